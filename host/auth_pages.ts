@@ -22,7 +22,11 @@ const FILES: Record<string, { type: string; body: string }> = {
  * second window with the app would take the database from the first. Only `CALLBACK` answers other sites, because the
  * login page leads there.
  */
-export function sendAuthPage(request: IncomingMessage, response: ServerResponse, path: string, origin: string) {
+export function sendAuthPage(
+  request: IncomingMessage,
+  response: ServerResponse,
+  { path, origin }: { path: string; origin: string },
+) {
   const { method, headers } = request;
   const file = method === 'GET' ? FILES[path] : undefined;
   const allowed = path === CALLBACK || headers['sec-fetch-site'] === 'same-origin';

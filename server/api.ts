@@ -106,7 +106,7 @@ async function run(chat: Chat, request: ServerRequest, actor?: ApiUser) {
     ? { user: actor, token: '', session: { id: '', create_at: 0, user_id: actor.id } }
     : sessionOf(chat, request.headers.authorization ?? '');
   if (!owner) throw signInFirst();
-  return found.target.signedIn(new Call(chat, { ...incoming, parts }, owner.user, owner.session, owner.token));
+  return found.target.signedIn(new Call(chat, { ...incoming, parts }, owner));
 }
 
 async function readBody({ headers, body }: ServerRequest): Promise<Pick<Incoming, 'body' | 'files'>> {

@@ -14,8 +14,8 @@ export class Links<Value> {
   }
 
   set(left: string, right: string, value: Value) {
-    put(this.#left, left, right, value);
-    put(this.#right, right, left, value);
+    mapOf(this.#left, left).set(right, value);
+    mapOf(this.#right, right).set(left, value);
     return value;
   }
 
@@ -35,8 +35,8 @@ export class Links<Value> {
   }
 }
 
-function put<Value>(maps: Map<string, Map<string, Value>>, outer: string, inner: string, value: Value) {
-  const map = maps.get(outer);
-  if (map) map.set(inner, value);
-  else maps.set(outer, new Map([[inner, value]]));
+function mapOf<Value>(maps: Map<string, Map<string, Value>>, id: string) {
+  const map = maps.get(id) ?? new Map<string, Value>();
+  maps.set(id, map);
+  return map;
 }

@@ -87,7 +87,7 @@ export class Store {
   readonly #clock: () => number;
   #lastTime = 0;
 
-  constructor(random: Random = Math.random, clock = Date.now) {
+  constructor({ random = Math.random, clock = Date.now }: { random?: Random; clock?: () => number } = {}) {
     this.#random = random;
     this.#clock = clock;
   }

@@ -37,7 +37,7 @@ test('two people hear each other, and the microphone closes with leaving and wit
   await button('Unmute').waitFor();
   await expectMedia({ microphones: ['muted'], peers: 1 });
 
-  const ann = await Caller.join(annsBrowser, chat.url, 'ann');
+  const ann = await Caller.join(annsBrowser, chat.url, { name: 'ann' });
   await ann.talk();
   await expectMedia({ hears: true, players: 1 });
   await button('Unmute').tap();

@@ -18,11 +18,11 @@ const receives = (caller: Caller, what: { voices?: number; screens?: number }) =
   expect.poll(caller.received, PATIENT).toMatchObject(what);
 
 test('everybody hears everybody else, whoever began to talk first and however they signal', async () => {
-  const ann = await Caller.join(browser, server.url, 'ann');
+  const ann = await Caller.join(browser, server.url, { name: 'ann' });
   await ann.talk();
-  const bob = await Caller.join(browser, server.url, 'bob', { dcSignaling: false });
+  const bob = await Caller.join(browser, server.url, { name: 'bob', dcSignaling: false });
   await receives(bob, { voices: 1 });
-  const cleo = await Caller.join(browser, server.url, 'cleo');
+  const cleo = await Caller.join(browser, server.url, { name: 'cleo' });
   await Promise.all([bob.talk(), cleo.talk()]);
   for (const caller of [ann, bob, cleo]) await receives(caller, { voices: 2 });
   const talking = () => new Set(ann.plain.heard('user_voice_on').map(({ session_id }) => session_id)).size;
@@ -30,13 +30,13 @@ test('everybody hears everybody else, whoever began to talk first and however th
 
   // Bob sends his voice over the same line that brought him Ann's. It has to go on when she leaves.
   ann.plain.say('leave');
-  await receives(await Caller.join(browser, server.url, 'max'), { voices: 2 });
+  await receives(await Caller.join(browser, server.url, { name: 'max' }), { voices: 2 });
 }, 240_000);
 
 test('a shared screen reaches who comes late, lets them talk, and another can follow it', async () => {
-  const ann = await Caller.join(browser, server.url, 'ann');
+  const ann = await Caller.join(browser, server.url, { name: 'ann' });
   await ann.shareScreen();
-  const bob = await Caller.join(browser, server.url, 'bob');
+  const bob = await Caller.join(browser, server.url, { name: 'bob' });
   await receives(bob, { screens: 1 });
   await bob.talk();
   await receives(ann, { voices: 1 });

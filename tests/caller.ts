@@ -18,7 +18,15 @@ export class Caller {
   readonly #page: Page;
 
   /** The browser has to be started with FAKE_MEDIA. */
-  static async join(browser: Browser, url: string, name: string, { channel = 'town-square', dcSignaling = true } = {}) {
+  static async join(
+    browser: Browser,
+    url: string,
+    {
+      name,
+      channel = 'town-square',
+      dcSignaling = true,
+    }: { name: string } & { channel?: string | undefined; dcSignaling?: boolean | undefined },
+  ) {
     const [plain, page] = await Promise.all([PlainCaller.connect(url, name, channel), browser.newPage()]);
     await page.goto(url);
     await page.exposeFunction('sendDescription', (description: Description) => plain.describe(description));

@@ -75,9 +75,11 @@ test('a file arrives whole, and a cancelled one fails', async () => {
           if (fraction >= cancelAt) cancel();
         };
         const file = { localPath };
-        const cancel = client.uploadAttachment(file, channel?.id ?? '', onProgress, resolve, (error) =>
-          resolve(String(error)),
-        );
+        const cancel = client.uploadAttachment(file, channel?.id ?? '', {
+          onProgress,
+          onComplete: resolve,
+          onError: (error) => resolve(String(error)),
+        });
       });
     return { whole: await upload(2), moved: fractions.length > 1, cancelled: await upload(0) };
   }, chat);

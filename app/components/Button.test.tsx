@@ -5,28 +5,48 @@ import { render } from 'vitest-browser-react';
 import { Preferences } from '@/constants';
 import { changeOpacity } from '@/utils/theme/color';
 import { Button } from './Button';
-import { buttonBackgroundStyle, buttonTextStyle } from './button_styles';
+import { type ButtonLook, buttonBackgroundStyle, buttonTextStyle } from './button_styles';
 
 const theme = Preferences.THEMES.denim;
 const { buttonBg, buttonColor, errorTextColor, sidebarText, sidebarTextActiveBorder } = theme;
 const flatten = (style: ViewStyle[]) => StyleSheet.flatten(style);
 
-test.each<[Parameters<typeof buttonBackgroundStyle>, ViewStyle, string]>([
-  [[theme], { height: 40, backgroundColor: buttonBg }, buttonColor],
-  [[theme, 'lg', 'primary', 'destructive'], { height: 48, backgroundColor: errorTextColor }, buttonColor],
-  [[theme, 's', 'primary', 'default', 'hover'], { backgroundColor: 'rgba(25,80,199,1)' }, buttonColor],
-  [[theme, 's', 'primary', 'inverted'], { backgroundColor: buttonColor }, buttonBg],
-  [[theme, 's', 'secondary', 'destructive'], { borderColor: errorTextColor, borderWidth: 1 }, errorTextColor],
+test.each<[ButtonLook, ViewStyle, string]>([
+  [{}, { height: 40, backgroundColor: buttonBg }, buttonColor],
   [
-    [theme, 's', 'secondary', 'default', 'focus'],
+    { size: 'lg', emphasis: 'primary', type: 'destructive' },
+    { height: 48, backgroundColor: errorTextColor },
+    buttonColor,
+  ],
+  [
+    { size: 's', emphasis: 'primary', type: 'default', state: 'hover' },
+    { backgroundColor: 'rgba(25,80,199,1)' },
+    buttonColor,
+  ],
+  [{ size: 's', emphasis: 'primary', type: 'inverted' }, { backgroundColor: buttonColor }, buttonBg],
+  [
+    { size: 's', emphasis: 'secondary', type: 'destructive' },
+    { borderColor: errorTextColor, borderWidth: 1 },
+    errorTextColor,
+  ],
+  [
+    { size: 's', emphasis: 'secondary', type: 'default', state: 'focus' },
     { backgroundColor: changeOpacity(buttonBg, 0), borderColor: sidebarTextActiveBorder, borderWidth: 2 },
     buttonBg,
   ],
-  [[theme, 's', 'tertiary', 'inverted'], { backgroundColor: changeOpacity(sidebarText, 0.12) }, sidebarText],
-  [[theme, 's', 'link', 'destructive', 'active'], { backgroundColor: 'transparent' }, errorTextColor],
-])('how a button looks (%#)', ([, size, emphasis, type, state], background, color) => {
-  expect(flatten(buttonBackgroundStyle(theme, size, emphasis, type, state))).toMatchObject(background);
-  expect(flatten(buttonTextStyle(theme, size, emphasis, type))).toMatchObject({ color });
+  [
+    { size: 's', emphasis: 'tertiary', type: 'inverted' },
+    { backgroundColor: changeOpacity(sidebarText, 0.12) },
+    sidebarText,
+  ],
+  [
+    { size: 's', emphasis: 'link', type: 'destructive', state: 'active' },
+    { backgroundColor: 'transparent' },
+    errorTextColor,
+  ],
+])('how a button looks (%#)', (look, background, color) => {
+  expect(flatten(buttonBackgroundStyle(theme, look))).toMatchObject(background);
+  expect(flatten(buttonTextStyle(theme, look))).toMatchObject({ color });
 });
 
 test('only a disabled button ignores presses; a look alone disables nothing', async () => {

@@ -49,7 +49,7 @@ interface Props {
 /** The app's usual button. With a larger text size it grows instead of cutting off its label. */
 export function Button({ text, onPress, disabled = false, buttonContainerStyle, hitSlop, testID, ...props }: Props) {
   const hasLargeText = useTextScale() > 1;
-  const background = useBackground(props, disabled);
+  const background = useBackground(props, { disabled });
   const label = useLabel(props);
   const { iconName, iconSize, iconComponent } = props;
   const glyph = iconName && (
@@ -81,9 +81,12 @@ export function Button({ text, onPress, disabled = false, buttonContainerStyle, 
 
 type Look = Pick<Props, 'theme' | 'size' | 'emphasis' | 'buttonType' | 'buttonState' | 'backgroundStyle' | 'textStyle'>;
 
-function useBackground({ theme, size, emphasis, buttonType, buttonState, backgroundStyle }: Look, disabled: boolean) {
+function useBackground(
+  { theme, size, emphasis, buttonType, buttonState, backgroundStyle }: Look,
+  { disabled }: { disabled: boolean },
+) {
   return useMemo(() => {
-    const own = buttonBackgroundStyle(theme, size, emphasis, buttonType, buttonState);
+    const own = buttonBackgroundStyle(theme, { size, emphasis, type: buttonType, state: buttonState });
     const style = flatten<ViewStyle>([own, backgroundStyle]);
     const { backgroundColor } = style;
     if (!disabled || typeof backgroundColor !== 'string' || backgroundColor === 'transparent') return style;
@@ -93,7 +96,7 @@ function useBackground({ theme, size, emphasis, buttonType, buttonState, backgro
 
 const useLabel = ({ theme, size, emphasis, buttonType, textStyle }: Look) =>
   useMemo(
-    () => flatten<TextStyle>([buttonTextStyle(theme, size, emphasis, buttonType), textStyle]),
+    () => flatten<TextStyle>([buttonTextStyle(theme, { size, emphasis, type: buttonType }), textStyle]),
     [theme, size, emphasis, buttonType, textStyle],
   );
 

@@ -7,21 +7,23 @@ export type ButtonEmphasis = 'primary' | 'secondary' | 'tertiary' | 'link';
 export type ButtonType = 'default' | 'destructive' | 'inverted' | 'disabled';
 export type ButtonState = 'default' | 'hover' | 'active' | 'focus';
 
+export interface ButtonLook {
+  size?: ButtonSize;
+  emphasis?: ButtonEmphasis;
+  type?: ButtonType;
+  state?: ButtonState;
+}
+
 /** The style of a button's background, for screens that draw buttons themselves. */
 export const buttonBackgroundStyle = (
   theme: Theme,
-  size: ButtonSize = 'm',
-  emphasis: ButtonEmphasis = 'primary',
-  type: ButtonType = 'default',
-  state: ButtonState = 'default',
-): ViewStyle[] => [buttonStyles.main, buttonSizeStyles[size], backgroundOf(theme, emphasis, type, state)];
+  { size = 'm', emphasis = 'primary', type = 'default', state = 'default' }: ButtonLook = {},
+): ViewStyle[] => [buttonStyles.main, buttonSizeStyles[size], backgroundOf(theme, emphasis, { type, state })];
 
 /** The style of a button's label. */
 export const buttonTextStyle = (
   theme: Theme,
-  size: ButtonSize = 'm',
-  emphasis: ButtonEmphasis = 'primary',
-  type: ButtonType = 'default',
+  { size = 'm', emphasis = 'primary', type = 'default' }: ButtonLook = {},
 ): TextStyle[] => [buttonTextStyles.main, buttonTextSizeStyles[size], { color: labelColorOf(theme, emphasis, type) }];
 
 export const buttonStyles = StyleSheet.create({
@@ -54,7 +56,11 @@ export const buttonTextSizeStyles = StyleSheet.create({
   lg: { fontSize: 16, lineHeight: 18 },
 });
 
-function backgroundOf(theme: Theme, emphasis: ButtonEmphasis, type: ButtonType, state: ButtonState): ViewStyle {
+function backgroundOf(
+  theme: Theme,
+  emphasis: ButtonEmphasis,
+  { type, state }: { type: ButtonType; state: ButtonState },
+): ViewStyle {
   if (emphasis === 'link') return { backgroundColor: 'transparent' };
   if (type === 'disabled') return disabledBackground(theme.centerChannelColor, emphasis);
 
@@ -84,7 +90,7 @@ function filled(color: string, state: ButtonState): ViewStyle {
     return { backgroundColor: color, borderColor: changeOpacity('#FFFFFF', 0.32), borderWidth: 2 };
   }
   if (state === 'default') return { backgroundColor: color };
-  return { backgroundColor: blendColors(color, '#000000', state === 'hover' ? 0.08 : 0.16) };
+  return { backgroundColor: blendColors(color, '#000000', { ratio: state === 'hover' ? 0.08 : 0.16 }) };
 }
 
 /** The colour that fills a primary button. Other buttons use it for their label, border and tint. */

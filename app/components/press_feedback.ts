@@ -1,8 +1,9 @@
 import { type PressableStateCallbackType, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 
-/** Returns the style of a `Pressable` that turns paler while it is pressed. */
+/** Returns the style of a `Pressable` that turns paler while it is pressed, also when it is pale already. */
 export const dimsOnPress =
   (style?: StyleProp<ViewStyle>) =>
-  ({ pressed }: PressableStateCallbackType) => [style, pressed && styles.pressed];
+  ({ pressed }: PressableStateCallbackType) =>
+    pressed ? [style, { opacity: opacityOf(style) / 2 }] : style;
 
-const styles = StyleSheet.create({ pressed: { opacity: 0.5 } });
+const opacityOf = (style: StyleProp<ViewStyle>) => Number(StyleSheet.flatten(style)?.opacity ?? 1);

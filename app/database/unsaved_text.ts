@@ -1,5 +1,8 @@
-/** A page that is closed takes the database's worker with it. What a composer held then waits here for the next start. */
-import { readNotes, removeNote, writeNote } from '@platform/files/notes';
+/**
+ * Keeps the texts of composers and forms outside the database, whose worker ends together with the page. A composer's
+ * text is restored at the next start, a form's values when the form opens again.
+ */
+import { readNote, readNotes, removeNote, writeNote } from '@platform/files/notes';
 import type { DraftPlace } from '@/types/draft';
 import { ensureNumber, ensureString, isRecord, safeParseJSON } from '@/utils/values';
 
@@ -28,10 +31,24 @@ export const getUnsavedTexts = (serverUrl: string): UnsavedText[] =>
 
 export const forgetUnsavedText = (place: DraftPlace): void => removeNote(keyOf(place));
 
+/** Deletes the texts of all the server's composers, and the values of its forms. */
 export function forgetUnsavedTexts(serverUrl: string): void {
-  for (const [key] of readNotes(prefixOf(serverUrl))) removeNote(key);
+  for (const prefix of [prefixOf(serverUrl), formKey(serverUrl, '')]) {
+    for (const [key] of readNotes(prefix)) removeNote(key);
+  }
+}
+
+/** The values of a form, as JSON. `form` names the form and what it is about. */
+export const getUnsavedForm = (serverUrl: string, form: string) => readNote(formKey(serverUrl, form));
+
+/** Stores the values of a form, or deletes them when `values` is missing. */
+export function keepUnsavedForm(serverUrl: string, form: string, values?: string): void {
+  if (values) writeNote(formKey(serverUrl, form), values);
+  else removeNote(formKey(serverUrl, form));
 }
 
 const prefixOf = (serverUrl: string) => `unsaved text ${serverUrl} `;
 
 const keyOf = ({ serverUrl, channelId, rootId }: DraftPlace) => `${prefixOf(serverUrl)}${channelId} ${rootId}`;
+
+const formKey = (serverUrl: string, form: string) => `unsaved form ${serverUrl} ${form}`;

@@ -25,7 +25,13 @@ interface Drag extends Record<string, unknown> {
  * open or closed, or calls `ownSnap` to do so. The header follows every scroll, whether a finger, a wheel, a screen
  * reader or code causes it.
  */
-export function useCollapsibleHeader<List extends Scroller>(isLargeTitle: boolean, ownSnap?: (offset: number) => void) {
+export function useCollapsibleHeader<List extends Scroller>({
+  isLargeTitle,
+  ownSnap,
+}: {
+  isLargeTitle: boolean;
+  ownSnap?: (offset: number) => void;
+}) {
   const { defaultHeight, largeHeight, headerOffset } = useHeaderHeight();
   const insets = useSafeAreaInsets();
   const scrollRef = useRef<List>(null);
@@ -34,13 +40,13 @@ export function useCollapsibleHeader<List extends Scroller>(isLargeTitle: boolea
   const [lockValue, setLockValue] = useState(0);
   const openHeight = isLargeTitle ? largeHeight : defaultHeight;
 
-  const scrollTo = useCallback((offset: number, animated: boolean) => {
+  const scrollTo = useCallback((offset: number, { animated }: { animated: boolean }) => {
     const list = scrollRef.current;
     if (list?.scrollToOffset) list.scrollToOffset({ offset, animated });
     else list?.scrollTo?.({ y: offset, animated });
   }, []);
 
-  const glideTo = useCallback((offset: number) => scrollTo(offset, true), [scrollTo]);
+  const glideTo = useCallback((offset: number) => scrollTo(offset, { animated: true }), [scrollTo]);
   const onSnap = ownSnap ?? glideTo;
 
   const onScroll = useAnimatedScrollHandler<Drag>(
@@ -50,7 +56,7 @@ export function useCollapsibleHeader<List extends Scroller>(isLargeTitle: boolea
       },
       onScroll: ({ contentOffset }) => {
         if (scrollEnabled.value) scrollValue.value = contentOffset.y;
-        else if (contentOffset.y !== headerOffset) scrollTo(headerOffset, false);
+        else if (contentOffset.y !== headerOffset) scrollTo(headerOffset, { animated: false });
       },
       onEndDrag: ({ contentOffset: { y } }, drag) => {
         if (drag.start === undefined || drag.isSettled) return;
@@ -84,7 +90,7 @@ export function useCollapsibleHeader<List extends Scroller>(isLargeTitle: boolea
         scrollEnabled.value = false;
         setLockValue(defaultHeight);
       }
-      if (Math.abs(scrollValue.value) <= insets.top) scrollTo(headerOffset, true);
+      if (Math.abs(scrollValue.value) <= insets.top) scrollTo(headerOffset, { animated: true });
     },
     [defaultHeight, headerOffset, insets.top, scrollEnabled, scrollTo, scrollValue],
   );

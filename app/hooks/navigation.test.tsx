@@ -38,7 +38,7 @@ test('the back button and the buttons of a top bar reach their own screen alone'
   expect(hidden).not.toHaveBeenCalled();
   expect(Navigation.openIds()).toEqual(['Settings', 'Home']);
 
-  await renderHook(() => useNavButtonPressed('save', 'Settings', pressed, []));
+  await renderHook(() => useNavButtonPressed('save', 'Settings', { callback: pressed, values: [] }));
   navigationView.pressButton('Home', 'save');
   navigationView.pressButton('Settings', 'close');
   expect(pressed).not.toHaveBeenCalled();

@@ -1,5 +1,5 @@
 import { Navigation } from '@platform/navigation/navigation';
-import { type DependencyList, useEffect } from 'react';
+import { type DependencyList, useEffect, useEffectEvent } from 'react';
 import { BackHandler } from 'react-native';
 import { buildNavigationButton, setButtons } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
@@ -8,14 +8,16 @@ import { changeOpacity } from '@/utils/theme/color';
 
 /** Runs `callback` in place of going back while the screen `componentId` is the visible one. */
 export function useAndroidHardwareBackHandler(componentId: string | undefined, callback: () => void): void {
+  const onBack = useEffectEvent(() => {
+    if (NavigationStoreSingleton.getVisibleScreen() !== componentId) return false;
+    callback();
+    return true;
+  });
+  // Not anew for each callback: the newest handler is asked first, and that may have to be an alert's.
   useEffect(() => {
-    const subscription = BackHandler.addEventListener('hardwareBackPress', () => {
-      if (NavigationStoreSingleton.getVisibleScreen() !== componentId) return false;
-      callback();
-      return true;
-    });
+    const subscription = BackHandler.addEventListener('hardwareBackPress', () => onBack());
     return () => subscription.remove();
-  }, [componentId, callback]);
+  }, []);
 }
 
 /**
@@ -25,8 +27,7 @@ export function useAndroidHardwareBackHandler(componentId: string | undefined, c
 export function useNavButtonPressed(
   navButtonId: string,
   componentId: string,
-  callback: () => void,
-  values: DependencyList,
+  { callback, values }: { callback: () => void; values: DependencyList },
 ): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: `values` stand for what `callback` reads.
   useEffect(() => {
@@ -52,9 +53,9 @@ export function useTopBarAction(componentId: string, action: TopBarAction): void
   const { id, testID, text, onPress, enabled = true, isShown = true, disabledOpacity = 0.32 } = action;
   const { sidebarHeaderTextColor: color } = useTheme();
   useEffect(() => {
-    const button = buildNavigationButton(id, testID, undefined, text);
+    const button = buildNavigationButton(id, testID, { text });
     const disabledColor = changeOpacity(color, disabledOpacity);
     setButtons(componentId, { rightButtons: isShown ? [{ ...button, color, disabledColor, enabled }] : [] });
   }, [componentId, id, testID, text, color, enabled, isShown, disabledOpacity]);
-  useNavButtonPressed(id, componentId, () => enabled && onPress(), [enabled, onPress]);
+  useNavButtonPressed(id, componentId, { callback: () => enabled && onPress(), values: [enabled, onPress] });
 }

@@ -50,28 +50,36 @@ test.each([
   ['the user dismissed it', 'G', dismissed, true],
   ['no group message is open', 'D', [], true],
 ])('no notice of group messages when %s', async (_, type, preferences, hasFeature) => {
-  await renderNotice(type, preferences, hasFeature);
+  await renderNotice(type, preferences, { hasFeature });
   expect(alertQueue.first()).toBeUndefined();
 });
 
 test('the notice of group messages shows once a start, until the user has enough of it', async () => {
-  const { save } = await renderNotice('G', [], true);
+  const { save } = await renderNotice('G', [], { hasFeature: true });
   press('Remind Me Later');
-  await renderNotice('G', [], true);
+  await renderNotice('G', [], { hasFeature: true });
   expect(alertQueue.first()).toBeUndefined();
   expect(save).not.toHaveBeenCalled();
 
   EphemeralStoreSingleton.reset();
-  const again = await renderNotice('G', [], true);
+  const again = await renderNotice('G', [], { hasFeature: true });
   press("Don't Show Again");
   expect(again.save).toHaveBeenCalledWith([{ ...dismissed[0], user_id: 'me' }]);
 });
 
-async function renderNotice(type: string, preferences: typeof dismissed, hasFeature: boolean) {
+async function renderNotice(type: string, preferences: typeof dismissed, { hasFeature }: { hasFeature: boolean }) {
   const save = vi.fn();
-  await renderHook(() => useGMasDMNotice('me', type, preferences, hasFeature, save), {
-    wrapper: ({ children }) => <IntlProvider locale="en">{children}</IntlProvider>,
-  });
+  await renderHook(
+    () =>
+      useGMasDMNotice('me', type, {
+        dismissedGMasDMNotice: preferences,
+        hasGMasDMFeature: hasFeature,
+        savePreferences: save,
+      }),
+    {
+      wrapper: ({ children }) => <IntlProvider locale="en">{children}</IntlProvider>,
+    },
+  );
   return { save };
 }
 

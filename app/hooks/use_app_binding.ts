@@ -5,7 +5,6 @@ import { handleGotoLocation } from '@/actions/remote/command';
 import { AppCallResponseTypes } from '@/constants/apps';
 import { showAppForm } from '@/navigation/navigation';
 import type { AppBinding, AppCallResponse, AppContext, AppForm } from '@/types/app';
-import { createCallContext } from '@/utils/integration/apps';
 import { useServerUrl } from './server_context';
 
 const { FORM, NAVIGATE, OK } = AppCallResponseTypes;
@@ -37,8 +36,9 @@ export function useAppBinding(place: AppBindingContext, handlers: AppBindingHand
   return useCallback(
     async (binding: AppBinding) => {
       const { channel_id, team_id, post_id, root_id } = place;
-      const context = createCallContext(binding.app_id, binding.location, channel_id, team_id, post_id, root_id);
-      const result = await handleBindingClick(serverUrl, binding, context, intl);
+      const { app_id, location } = binding;
+      const context = { app_id, location, channel_id, team_id, post_id, root_id };
+      const result = await handleBindingClick(serverUrl, binding, { context, intl });
       return async () => {
         await actOn(result, handlers, { serverUrl, intl, context });
       };

@@ -6,7 +6,7 @@ const { hostname } = new URL(BuildConfig.WebsiteURL);
 const reader = { userId: 'ann', telemetryId: '' };
 
 test('a link to the maker’s website tells who opens it, and keeps its own parameters', () => {
-  const [link] = useExternalLink(reader, `https://docs.${hostname}/a?utm_source=own#top`, '', { page: 'a b' });
+  const [link] = useExternalLink(reader, `https://docs.${hostname}/a?utm_source=own#top`, { page: 'a b' });
   expect(link).toBe(
     `https://docs.${hostname}/a?utm_source=own&utm_medium=in-product&utm_content=&uid=ann&sid=&page=a+b#top`,
   );

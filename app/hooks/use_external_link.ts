@@ -11,18 +11,13 @@ interface Reader {
  * Returns the link to open and the query parameters added to it. Only links to the maker's website get any. The link's
  * own parameters override `extra`, which overrides the usual ones.
  */
-export function useExternalLink(
-  { userId, telemetryId }: Reader,
-  link: string,
-  content = '',
-  extra: Query = {},
-): [string, Query] {
+export function useExternalLink({ userId, telemetryId }: Reader, link: string, extra: Query = {}): [string, Query] {
   const url = URL.canParse(link) ? new URL(link) : undefined;
   if (!url || !isMakersHost(url.hostname)) return [link, {}];
   const parameters = {
     utm_source: 'vorlinde',
     utm_medium: 'in-product',
-    utm_content: content,
+    utm_content: '',
     uid: userId,
     sid: telemetryId,
     ...extra,

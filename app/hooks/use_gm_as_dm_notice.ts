@@ -10,6 +10,12 @@ import { getPreferenceAsBool } from '@/utils/user/preference';
 const { SYSTEM_NOTICE } = Preferences.CATEGORIES;
 const { GM_AS_DM } = Preferences.NOTICES;
 
+interface UseGMasDMNoticeOptions {
+  dismissedGMasDMNotice: readonly Pick<ApiPreference, 'category' | 'name' | 'value'>[];
+  hasGMasDMFeature: boolean;
+  savePreferences: (preferences: ApiPreference[]) => unknown;
+}
+
 /**
  * Explains once, when the user opens a group message, that these now notify like direct messages. "Don't Show Again" is
  * stored by `savePreferences`.
@@ -17,9 +23,7 @@ const { GM_AS_DM } = Preferences.NOTICES;
 export function useGMasDMNotice(
   userId: string,
   channelType: string,
-  dismissedGMasDMNotice: readonly Pick<ApiPreference, 'category' | 'name' | 'value'>[],
-  hasGMasDMFeature: boolean,
-  savePreferences: (preferences: ApiPreference[]) => unknown,
+  { dismissedGMasDMNotice, hasGMasDMFeature, savePreferences }: UseGMasDMNoticeOptions,
 ): void {
   const intl = useIntl();
   const isChecked = useRef(false);
@@ -28,7 +32,7 @@ export function useGMasDMNotice(
     if (isChecked.current) return;
     isChecked.current = true;
     const { noticeShown } = EphemeralStoreSingleton;
-    const isDismissed = getPreferenceAsBool(dismissedGMasDMNotice, SYSTEM_NOTICE, GM_AS_DM);
+    const isDismissed = getPreferenceAsBool(dismissedGMasDMNotice, SYSTEM_NOTICE, { name: GM_AS_DM });
     if (!hasGMasDMFeature || isDismissed || channelType !== General.GM_CHANNEL || noticeShown.has(GM_AS_DM)) return;
 
     const title = { id: t('system_notice.title.gm_as_dm'), defaultMessage: 'Updates to Group Messages' };

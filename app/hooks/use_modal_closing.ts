@@ -15,6 +15,6 @@ export function useModalClosing({ componentId, closeButtonId }: Modal, serverUrl
     NetworkManagerSingleton.dropUnusedClient(serverUrl);
     void dismissModal({ componentId });
   }, [componentId, serverUrl]);
-  useNavButtonPressed(closeButtonId ?? '', componentId, close, [close]);
+  useNavButtonPressed(closeButtonId ?? '', componentId, { callback: close, values: [close] });
   useAndroidHardwareBackHandler(closeButtonId ? componentId : undefined, close);
 }

@@ -10,7 +10,7 @@ import { emptyFunction } from '@/utils/general';
 export function useObserved<Value>(
   observe: () => Observable<Value> | undefined,
   dependencies: DependencyList,
-  fallback: Value,
+  { fallback }: { fallback: Value },
 ): Value {
   const [value, setValue] = useState(fallback);
   useEffect(() => {

@@ -11,8 +11,10 @@ import { useRows } from './use_rows';
  * With `hasNeighbours`, a post by the same author as the one before it is shown as its continuation. Search results do
  * without.
  */
-export const usePostRows = (posts: readonly PostModel[], hasNeighbours = true): readonly PostRow[] | undefined =>
-  useRows(posts, hasNeighbours ? observePostRows : observeRowsApart);
+export const usePostRows = (
+  posts: readonly PostModel[],
+  { hasNeighbours = true }: { hasNeighbours?: boolean } = {},
+): readonly PostRow[] | undefined => useRows(posts, hasNeighbours ? observePostRows : observeRowsApart);
 
 const observeRowsApart = (database: Database, lists: Observable<readonly PostModel[]>) =>
-  observePostRows(database, lists, false);
+  observePostRows(database, lists, { hasNeighbours: false });

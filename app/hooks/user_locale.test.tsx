@@ -22,6 +22,6 @@ test('the page and the platform speak the catalogue of the screen on top', async
   await expect.poll(spoken).toEqual(['de', 'Zurück']);
   await Navigation.showModal({ name: 'B', props: { locale: 'fi' } });
   await expect.poll(spoken).toEqual(['en', 'Back']);
-  await Navigation.dismissModal('B');
+  await Navigation.dismissModal({ id: 'B' });
   await expect.poll(spoken).toEqual(['de', 'Zurück']);
 });

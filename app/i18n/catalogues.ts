@@ -1,7 +1,7 @@
 import { logError } from '@/utils/log';
 import { chunks } from './catalogue/chunks';
 import english from './catalogue/en.json';
-import { getLocaleFromLanguage, type Locale } from './locale';
+import { getLocaleFromLanguage, isRightToLeft, type Locale } from './locale';
 
 /** Texts in ICU message syntax, by message id. The text of a message that isn't translated yet is empty. */
 export type MessageCatalogue = Readonly<Record<string, string>>;
@@ -29,7 +29,8 @@ export const getSpokenLocale = (language: string): Locale =>
 export async function loadTranslation(language: string): Promise<MessageCatalogue> {
   const locale = getLocaleFromLanguage(language);
   try {
-    const catalogue = (await chunks[`./${locale}.json`]?.()) ?? english;
+    const loaded = (await chunks[`./${locale}.json`]?.()) ?? english;
+    const catalogue = isRightToLeft(locale) ? isolateMentions(loaded) : loaded;
     catalogues.set(locale, catalogue);
     return catalogue;
   } catch (error) {
@@ -37,3 +38,7 @@ export async function loadTranslation(language: string): Promise<MessageCatalogu
     return english;
   }
 }
+
+/** Puts marks around "@all" and the like. Without them, "@" would stand behind the word in a right-to-left text. */
+const isolateMentions = (catalogue: MessageCatalogue): MessageCatalogue =>
+  Object.fromEntries(Object.entries(catalogue).map(([id, text]) => [id, text.replace(/@\w+/g, '\u2066$&\u2069')]));

@@ -33,6 +33,8 @@ export function getLocaleFromLanguage(language: string): Locale {
   return findSupported(language) ?? findSupported(languagePart(language)) ?? 'en';
 }
 
+export const isRightToLeft = (locale: string) => getLocaleFromLanguage(locale) === 'fa';
+
 /** A tag that `Intl` accepts. A user's locale is free text on the server, and `Intl` throws for "es_MX". */
 export function toIntlLocale(locale: string) {
   try {

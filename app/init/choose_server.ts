@@ -16,13 +16,17 @@ export const COLD_START: LaunchOptions = { launchType: Launch.Normal, coldStart:
 export async function chooseServer(props: LaunchOptions): Promise<Choice> {
   const link = linkIn(props);
   const address = link && serverAddressOf(link);
-  if (address) return chooseServerOfLink(props, address, link.type === DeepLink.Server);
+  if (address) return chooseServerOfLink(props, address, { isBare: link.type === DeepLink.Server });
   const isNotification = props.launchType === Launch.Notification && !props.launchError;
   return { chosen: isNotification ? props.serverUrl : await findActiveServer(), props };
 }
 
 /** If the app doesn't know the link's server, the active one opens: its home screen offers to add the other. */
-async function chooseServerOfLink(props: LaunchOptions, address: string, isBare: boolean): Promise<Choice> {
+async function chooseServerOfLink(
+  props: LaunchOptions,
+  address: string,
+  { isBare }: { isBare: boolean },
+): Promise<Choice> {
   const known = DatabaseManagerSingleton.searchUrl(address);
   if (known && isBare) {
     return { chosen: known, props: { ...props, serverUrl: known, extra: undefined, launchType: Launch.Normal } };

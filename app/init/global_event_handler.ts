@@ -34,7 +34,7 @@ class GlobalEventHandler {
 async function onLink({ url }: { url: string }) {
   if (!url || url.startsWith(getAuthRedirect())) return;
   const { alertInvalidDeepLink, handleDeepLink } = await import('@/actions/remote/deep_link');
-  const { error } = await handleDeepLink(url, undefined, undefined, true);
+  const { error } = await handleDeepLink(url, { asServer: true });
   if (error) alertInvalidDeepLink(getIntlShape());
 }
 

@@ -86,7 +86,7 @@ test('whoever has a team comes to the home screen, in the colours of that team',
 
 test('a start brings the person back to the channel they were in, if it was on this server', async () => {
   await signInWithTeam();
-  await fetchAllMyChannelsForAllTeams(server.url, 0, false);
+  await fetchAllMyChannelsForAllTeams(server.url, 0, { isCRTEnabled: false });
   const { database } = databases.getServerDatabaseAndOperator(server.url);
   const [channelId = ''] = await database.get('MyChannel').query().fetchIds();
   await storeLastViewedChannelIdAndServer(channelId);
@@ -120,7 +120,7 @@ test('a notification that a session has ended is believed only when the server s
   const subscription = DeviceEventEmitter.addListener(Events.SESSION_EXPIRED, ended);
   const open = async (server_url: string) => {
     const notification = convertToNotificationData({ payload: { type: 'session', server_url } });
-    return launchApp(await getLaunchPropsFromNotification(notification, true));
+    return launchApp(await getLaunchPropsFromNotification(notification, { coldStart: true }));
   };
   await open('constructor');
   expect(await open(server.url)).toBe('Home');

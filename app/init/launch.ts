@@ -25,7 +25,7 @@ export async function initialLaunch() {
   const link = await Linking.getInitialURL();
   if (link) {
     const { getLaunchPropsFromDeepLink } = await import('@/actions/remote/deep_link');
-    return launchApp(getLaunchPropsFromDeepLink(link, true));
+    return launchApp(getLaunchPropsFromDeepLink(link, { coldStart: true }));
   }
   const opened = await Notifications.getInitialNotification();
   const { type } = opened?.payload ?? {};
@@ -33,12 +33,12 @@ export async function initialLaunch() {
 
   const notification = convertToNotificationData(opened);
   EphemeralStoreSingleton.setProcessingNotification(notification.identifier ?? '');
-  return launchApp(await getLaunchPropsFromNotification(notification, true));
+  return launchApp(await getLaunchPropsFromNotification(notification, { coldStart: true }));
 }
 
 export async function getLaunchPropsFromNotification(
   notification: ReceivedNotification,
-  coldStart = false,
+  { coldStart = false }: { coldStart?: boolean } = {},
 ): Promise<LaunchOptions> {
   const serverUrl = await PushNotificationsSingleton.getServerUrlFromNotification(notification);
   return {

@@ -42,7 +42,7 @@ export async function openServer(serverUrl: string, props: LaunchOptions, relaun
   if (isWhole) return launchToHome({ ...props, serverUrl });
 
   const { error } = await upgradeEntry(serverUrl);
-  if (error) return showFailedUpgrade(serverUrl, props, error, relaunch);
+  if (error) return showFailedUpgrade(serverUrl, props, { error, relaunch });
   await refetchCurrentUser(serverUrl);
   // `upgradeEntry` has connected the server that was active until now first.
   void WebsocketManagerSingleton.initializeClient(serverUrl, 'Cold Start');
@@ -91,7 +91,11 @@ async function showClosedServer(serverUrl: string, relaunch: Relaunch) {
   return '';
 }
 
-function showFailedUpgrade(serverUrl: string, props: LaunchOptions, error: unknown, relaunch: Relaunch) {
+function showFailedUpgrade(
+  serverUrl: string,
+  props: LaunchOptions,
+  { error, relaunch }: { error: unknown; relaunch: Relaunch },
+) {
   const forget = async () => {
     await DatabaseManagerSingleton.destroyServerDatabase(serverUrl);
     await removeServerCredentials(serverUrl);

@@ -13,7 +13,8 @@ vi.mock('@/utils/log');
 const { server, signIn, fault } = openTestApp();
 
 const switchFeature = (isOn: boolean) => storeConfig(server.url, { FeatureFlagAppsEnabled: String(isOn) });
-const labels = (forThread = false) => apps.getBindings(server.url, '/post_menu', forThread).map(({ label }) => label);
+const labels = (forThread = false) =>
+  apps.getBindings(server.url, { location: '/post_menu', forThread }).map(({ label }) => label);
 
 const MENU = ['Enter in the logbook', 'Book a berth'];
 
@@ -23,12 +24,12 @@ beforeEach(async () => {
 });
 
 /** Starts to fetch bindings. The answer waits until the returned function delivers it, with one entry of that label. */
-async function fetchSlowly(channelId: string, forThread = false) {
+async function fetchSlowly(channelId: string, { forThread = false }: { forThread?: boolean } = {}) {
   const getAppsBindings = vi.spyOn(network.getClient(server.url), 'getAppsBindings');
   const asked = new Promise<(bindings: AppBinding[]) => void>((onAsked) => {
     getAppsBindings.mockImplementationOnce(() => new Promise(onAsked));
   });
-  const fetching = apps.fetchBindings(server.url, channelId, forThread);
+  const fetching = apps.fetchBindings(server.url, channelId, { forThread });
   const answer = await asked;
   return (label: string) => {
     answer([{ app_id: 'a', location: '/post_menu', bindings: [{ label, submit: {} }] }]);
@@ -62,7 +63,7 @@ test('apps go with the server’s feature flag, and come back with it', async ()
 
 test('a refresh makes up for a thread’s lost request', async () => {
   await fault('GET', '/bindings', { status: 400 });
-  await apps.fetchBindings(server.url, 'elsewhere', true);
+  await apps.fetchBindings(server.url, 'elsewhere', { forThread: true });
   expect(labels(true)).toEqual([]);
   await apps.refreshAppBindings(server.url);
   expect(labels(true)).toEqual(MENU);
@@ -70,7 +71,7 @@ test('a refresh makes up for a thread’s lost request', async () => {
 
 test('only the newest wish counts, and a thread that was opened early gets its channel’s entries', async () => {
   const answerLeft = await fetchSlowly('left');
-  const answerOldThread = await fetchSlowly('elsewhere', true);
+  const answerOldThread = await fetchSlowly('elsewhere', { forThread: true });
   const answerShown = await fetchSlowly('shown');
   apps.copyMainBindingsToThread(server.url, 'shown');
   await answerShown('Shown');
@@ -80,7 +81,7 @@ test('only the newest wish counts, and a thread that was opened early gets its c
 });
 
 test('a removed server keeps nothing, not even of an answer that comes later', async () => {
-  await apps.fetchBindings(server.url, 'one', true);
+  await apps.fetchBindings(server.url, 'one', { forThread: true });
   const answer = await fetchSlowly('one');
   apps.removeServer(server.url);
   await answer('Late');

@@ -69,29 +69,47 @@ class AppsManager {
   }
 
   /** The entries at a top-level location, such as the menu of a post. Without `location`, those at all of them. */
-  observeBindings(serverUrl: string, location?: string, forThread = false): Observable<readonly AppBinding[]> {
-    return combineLatest([this.#offer(serverUrl, forThread).bindings, this.observeIsAppsEnabled(serverUrl)]).pipe(
+  observeBindings(serverUrl: string, location?: string): Observable<readonly AppBinding[]> {
+    return combineLatest([
+      this.#offer(serverUrl, { forThread: false }).bindings,
+      this.observeIsAppsEnabled(serverUrl),
+    ]).pipe(
       map(([bindings, isEnabled]) => (isEnabled ? entriesAt(bindings, location) : NONE)),
       distinctUntilChanged(),
     );
   }
 
   /** Like `observeBindings`, but only the present entries, and these also while apps are disabled. */
-  getBindings(serverUrl: string, location?: string, forThread = false): readonly AppBinding[] {
-    return entriesAt(this.#offer(serverUrl, forThread).bindings.value, location);
+  getBindings(
+    serverUrl: string,
+    { location, forThread = false }: { location?: string; forThread?: boolean } = {},
+  ): readonly AppBinding[] {
+    return entriesAt(this.#offer(serverUrl, { forThread }).bindings.value, location);
   }
 
-  getCommandForm(serverUrl: string, key: string, forThread = false): AppForm | undefined {
-    return this.#offer(serverUrl, forThread).commandForms.get(key);
+  getCommandForm(
+    serverUrl: string,
+    key: string,
+    { forThread = false }: { forThread?: boolean } = {},
+  ): AppForm | undefined {
+    return this.#offer(serverUrl, { forThread }).commandForms.get(key);
   }
 
   /** Keeps a form until the next bindings arrive. */
-  setCommandForm(serverUrl: string, key: string, form: AppForm, forThread = false): void {
-    this.#offer(serverUrl, forThread).commandForms.set(key, form);
+  setCommandForm(
+    serverUrl: string,
+    key: string,
+    { form, forThread = false }: { form: AppForm; forThread?: boolean },
+  ): void {
+    this.#offer(serverUrl, { forThread }).commandForms.set(key, form);
   }
 
   /** Fetches the bindings for a channel or a thread in it. Never fails: an outdated or lost answer changes nothing. */
-  async fetchBindings(serverUrl: string, channelId: string, forThread = false, groupLabel?: GroupLabel): Promise<void> {
+  async fetchBindings(
+    serverUrl: string,
+    channelId: string,
+    { forThread = false, groupLabel }: { forThread?: boolean; groupLabel?: GroupLabel } = {},
+  ): Promise<void> {
     const { enabled, main, thread } = this.#of(serverUrl);
     const offer = forThread ? thread : main;
     const isNewest = offer.want(channelId);
@@ -113,8 +131,8 @@ class AppsManager {
     try {
       const { enabled, thread } = this.#of(serverUrl);
       if (!enabled.value || !(await isFeatureOn(serverUrl))) return this.clearServer(serverUrl);
-      await this.fetchBindings(serverUrl, await getCurrentChannelId(databaseOf(serverUrl)), false, groupLabel);
-      if (thread.channelId) await this.fetchBindings(serverUrl, thread.channelId, true, groupLabel);
+      await this.fetchBindings(serverUrl, await getCurrentChannelId(databaseOf(serverUrl)), { groupLabel });
+      if (thread.channelId) await this.fetchBindings(serverUrl, thread.channelId, { forThread: true, groupLabel });
     } catch (error) {
       logDebug('Error refreshing apps', error);
     }
@@ -127,13 +145,13 @@ class AppsManager {
     thread.bindings.next(main.bindings.value);
   }
 
-  clearBindings(serverUrl: string, forThread = false): void {
-    this.#offer(serverUrl, forThread).clear();
+  clearBindings(serverUrl: string, { forThread = false }: { forThread?: boolean } = {}): void {
+    this.#offer(serverUrl, { forThread }).clear();
   }
 
   clearServer(serverUrl: string): void {
     this.clearBindings(serverUrl);
-    this.clearBindings(serverUrl, true);
+    this.clearBindings(serverUrl, { forThread: true });
   }
 
   /** Notes that the server has no apps plugin. It isn't asked again until the app restarts. */
@@ -159,7 +177,7 @@ class AppsManager {
     return apps;
   }
 
-  #offer(serverUrl: string, forThread: boolean) {
+  #offer(serverUrl: string, { forThread }: { forThread: boolean }) {
     return this.#of(serverUrl)[forThread ? 'thread' : 'main'];
   }
 }
@@ -169,7 +187,9 @@ export const AppsManagerSingleton = new AppsManager();
 const requestBindings = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
   attempt('error on fetchBindings', serverUrl, async ({ client, database }) => {
     const teamId = (await getChannelById(database, channelId))?.teamId || (await getCurrentTeamId(database));
-    return { answer: await client.getAppsBindings(await getCurrentUserId(database), channelId, teamId, groupLabel) };
+    return {
+      answer: await client.getAppsBindings({ userId: await getCurrentUserId(database), channelId, teamId, groupLabel }),
+    };
   });
 
 const saysNoPlugin = (error: Error) => isErrorWithStatusCode(error) && NO_PLUGIN.includes(error.status_code);

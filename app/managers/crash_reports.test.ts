@@ -37,7 +37,7 @@ test.each([
   await initializeSentry();
   expect(logWarning).toHaveBeenCalledTimes(warnings);
   configure({ SentryEnabled: false });
-  await captureUncaughtException(new Error('broken'), true);
+  await captureUncaughtException(new Error('broken'), { isFatal: true });
   expect(await sentEvents()).toEqual([]);
 });
 
@@ -45,8 +45,10 @@ test('a crash is reported with the failed requests before it, and lesser things 
   await initializeSentry();
   const url = `${SERVER}/api/v4/users/me`;
   const refusal = { message: 'Expired', url, server_error_id: 'session_expired', status_code: 401 };
-  await captureUncaughtException(new ClientError(SERVER, refusal), true);
-  await captureUncaughtException(new ClientError(SERVER, { message: 'Offline', url: '/api/v4/posts' }), false);
+  await captureUncaughtException(new ClientError(SERVER, refusal), { isFatal: true });
+  await captureUncaughtException(new ClientError(SERVER, { message: 'Offline', url: '/api/v4/posts' }), {
+    isFatal: false,
+  });
   captureMessage('lesser', 'warning');
   await captureException(new Error('broken'));
 

@@ -31,10 +31,10 @@ export async function initializeSentry(): Promise<void> {
 }
 
 /** Reports an error. A failed request (`ClientError`) isn't sent by itself, but as a breadcrumb of the next report. */
-export async function captureUncaughtException(error: unknown, isFatal: boolean): Promise<void> {
+export async function captureUncaughtException(error: unknown, { isFatal }: { isFatal: boolean }): Promise<void> {
   if (!BuildConfig.SentryEnabled) return;
   if (!error) logWarning('captureUncaughtException called with missing arguments', error);
-  else if (error instanceof ClientError) await addFailedRequest(error, isFatal);
+  else if (error instanceof ClientError) await addFailedRequest(error, { isFatal });
   else await captureException(error);
 }
 
@@ -86,7 +86,7 @@ async function startKit(dsn: string) {
   return loaded;
 }
 
-async function addFailedRequest(error: ClientError, isFatal: boolean) {
+async function addFailedRequest(error: ClientError, { isFatal }: { isFatal: boolean }) {
   const { server_error_id, status_code, url } = error;
   const [, path] = /^https?:\/\/[^/]+(\/.*)$/.exec(url) ?? [];
   try {

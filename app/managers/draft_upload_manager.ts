@@ -80,16 +80,14 @@ class DraftUploadManager {
 
   #start(upload: Upload): void {
     if (!this.#isCurrent(upload)) return;
-    const { cancel, error } = uploadFile(
-      upload.place.serverUrl,
-      upload.file,
-      upload.place.channelId,
-      (fraction) => {
+    const { cancel, error } = uploadFile(upload.place.serverUrl, upload.file, {
+      channelId: upload.place.channelId,
+      onProgress: (fraction) => {
         for (const listener of upload.onProgress) listener(fraction);
       },
-      (response) => void this.#handleComplete(upload, response),
-      (failure) => this.#handleError(upload, failure),
-    );
+      onComplete: (response) => void this.#handleComplete(upload, response),
+      onError: (failure) => this.#handleError(upload, failure),
+    });
     if (cancel) upload.cancel = cancel;
     else this.#handleError(upload, error);
   }
@@ -135,4 +133,4 @@ function listen<Listener>(listeners: Set<Listener>, listener: Listener) {
 }
 
 const store = ({ serverUrl, channelId, rootId }: DraftPlace, file: ApiFileInfo) =>
-  updateDraftFile(serverUrl, channelId, rootId, file);
+  updateDraftFile({ serverUrl, channelId, rootId }, file);

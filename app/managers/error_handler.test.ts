@@ -20,20 +20,22 @@ afterEach(() => {
 });
 
 test('a fatal error is told once and ends a call, and the app can begin anew', async () => {
+  // biome-ignore lint/plugin: the value of a global.
   vi.stubGlobal('__DEV__', false);
   ErrorHandlerSingleton.initializeErrorHandling();
-  const fail = ErrorUtils.getGlobalHandler();
-  fail(new Error('lost'), false);
-  fail('not an error', true);
+  const handler = ErrorUtils.getGlobalHandler();
+  const fail = (error: unknown, { isFatal }: { isFatal: boolean }) => handler(error, isFatal);
+  fail(new Error('lost'), { isFatal: false });
+  fail('not an error', { isFatal: true });
   expect(alertQueue.first()).toBeUndefined();
   expect(leaveAnyCall).not.toHaveBeenCalled();
-  fail(new Error('broken'), true);
+  fail(new Error('broken'), { isFatal: true });
   expect(leaveAnyCall).toHaveBeenCalled();
-  fail(new Error('broken, too'), true);
+  fail(new Error('broken, too'), { isFatal: true });
   expect(vi.mocked(captureUncaughtException).mock.calls).toEqual([
-    ['not an error', true],
-    [new Error('broken'), true],
-    [new Error('broken, too'), true],
+    ['not an error', { isFatal: true }],
+    [new Error('broken'), { isFatal: true }],
+    [new Error('broken, too'), { isFatal: true }],
   ]);
 
   const alert = alertQueue.first();

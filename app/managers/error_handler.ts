@@ -23,7 +23,7 @@ class ErrorHandler {
   errorHandler = (error: unknown, isFatal: boolean): void => {
     logWarning('Handling an uncaught error', error, { isFatal });
     if (isFatal) void storeLog();
-    if (isFatal || isBetaApp) void captureUncaughtException(error, isFatal);
+    if (isFatal || isBetaApp) void captureUncaughtException(error, { isFatal });
     if (isFatal && error instanceof Error) this.#offerRelaunch(error);
   };
 

@@ -34,7 +34,9 @@ test('a team’s commands are kept for a minute, a failure not at all', async ()
 
 test('the server knows the next steps of a command', async () => {
   const after = async (text: string) =>
-    (await fetchSuggestions(server.url, text, 't1', 'c1')).suggestions?.map(({ Complete }) => Complete);
+    (await fetchSuggestions(server.url, text, { teamId: 't1', channelId: 'c1' })).suggestions?.map(
+      ({ Complete }) => Complete,
+    );
   expect(await after('/tide ')).toEqual(['tide today', 'tide tomorrow']);
   expect(await after('/tide today h')).toEqual(['tide today high']);
   expect(await after('/echo hello')).toEqual([]);

@@ -49,7 +49,7 @@ class ServerIntegrationsManager {
     const config = this.storedDialog;
     if (!config) return;
     const title = ensureString(config.dialog.title);
-    void showModalOfServer(this.serverUrl, Screens.INTERACTIVE_DIALOG, title, { config });
+    void showModalOfServer(this.serverUrl, Screens.INTERACTIVE_DIALOG, { title, passProps: { config } });
   }
 
   #showExpectedDialog(): void {

@@ -69,9 +69,12 @@ class NetworkManager {
   async buildClient(serverUrl: string, token?: string): Promise<Client> {
     try {
       const config = await this.buildConfig();
-      const { client } = await getOrCreateAPIClient(serverUrl, config, this.clientErrorEventHandler);
+      const { client } = await getOrCreateAPIClient(serverUrl, {
+        configuration: config,
+        errorHandler: this.clientErrorEventHandler,
+      });
       const { Client } = await import('@/client/rest/client'); // loaded here, as the first screen needs no client
-      return new Client(client, token, await getCSRFFromCookie(serverUrl));
+      return new Client(client, { bearerToken: token, csrfToken: await getCSRFFromCookie(serverUrl) });
     } catch (error) {
       const intl = {
         id: t('apps.error.network.no_server'),

@@ -46,7 +46,7 @@ class PushNotifications {
       Notifications.addListener('registered', this.#onRegistered),
       Notifications.addListener('receivedInBackground', (notification, completion) => {
         if (!isVerified(notification)) return;
-        this.#start(convertToNotificationData(notification, false));
+        this.#start(convertToNotificationData(notification, { tapped: false }));
         completion();
       }),
       Notifications.addListener('receivedInForeground', this.#onReceivedInForeground),
@@ -119,7 +119,7 @@ class PushNotifications {
 
   #onReceivedInForeground = (received: Received, completion: (presentation: Presentation) => void) => {
     if (!isVerified(received)) return;
-    const notification = convertToNotificationData(received, false);
+    const notification = convertToNotificationData(received, { tapped: false });
     const { currentState } = AppState;
     notification.foreground = currentState === 'active' && isMainActivity();
     if (currentState !== 'inactive') this.#start(notification);

@@ -77,7 +77,7 @@ test('the device is asked at the start, after five minutes away, and for a serve
 });
 
 test('a login counts, until the server is removed', async () => {
-  security.addServer(HARBOUR, LOCKED, true);
+  security.addServer(HARBOUR, { config: LOCKED, authenticated: true });
   security.setActiveServer(HARBOUR);
   await start({ [HARBOUR]: LOCKED });
   expect(prompts()).toEqual([]);
@@ -102,10 +102,10 @@ test('whoever fails can only leave, and comes back to the lock of the server on 
 
   await device.press('Switch server');
   await device.press('Logout');
-  expect(logout).toHaveBeenCalledExactlyOnceWith(LIGHTHOUSE, expect.anything(), { logoutOnAlert: true });
+  expect(logout).toHaveBeenCalledExactlyOnceWith(LIGHTHOUSE, { intl: expect.anything(), logoutOnAlert: true });
   expect(prompts()).toHaveLength(5);
   await device.press('Logout');
-  expect(logout).toHaveBeenLastCalledWith(HARBOUR, expect.anything(), { logoutOnAlert: true });
+  expect(logout).toHaveBeenLastCalledWith(HARBOUR, { intl: expect.anything(), logoutOnAlert: true });
   expect([prompts().length, device.alert()]).toEqual([5, undefined]);
 });
 
@@ -170,8 +170,8 @@ test('screens are shielded as the server on screen asks for it', async () => {
   await start({ [HARBOUR]: { MobilePreventScreenCapture: 'true' }, [LIGHTHOUSE]: {} });
   const ids = () => [
     security.getShieldScreenId('Channel'),
-    security.getShieldScreenId('Login', false, true),
-    security.getShieldScreenId('Home', true),
+    security.getShieldScreenId('Login', { skip: true }),
+    security.getShieldScreenId('Home', { force: true }),
   ];
   expect(ids()).toEqual(['Channel.screen.shielded', 'Login.screen.skip.shielded', 'Home.screen.shielded']);
   security.setActiveServer(LIGHTHOUSE);

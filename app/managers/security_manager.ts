@@ -29,8 +29,8 @@ interface SecurityRecord {
 
 /** The actions by which a person can leave a locked server. */
 interface WaysOut {
-  logout(serverUrl: string, intl: IntlShape, options: { logoutOnAlert: boolean }): Promise<unknown>;
-  switchToServer(serverUrl: string, theme: Theme, intl: IntlShape): Promise<void>;
+  logout(serverUrl: string, options: { intl: IntlShape; logoutOnAlert: boolean }): Promise<unknown>;
+  switchToServer(serverUrl: string, theme: Theme, options: { intl: IntlShape }): Promise<void>;
 }
 
 const setLocked = (isLocked: boolean) => Navigation.setLocked('server', isLocked);
@@ -59,7 +59,7 @@ class SecurityManager {
     if (this.#initialized && activeServerUrl === this.#activeServer) return;
     this.#initialized = true;
     const added = Object.keys(configs).filter((serverUrl) => !this.#servers.has(serverUrl));
-    for (const serverUrl of added) this.addServer(serverUrl, configs[serverUrl]);
+    for (const serverUrl of added) this.addServer(serverUrl, { config: configs[serverUrl] });
     if (!activeServerUrl) return;
     const server = this.#servers.get(activeServerUrl);
     if (server && this.isLocked(activeServerUrl)) server.authenticated = false;
@@ -70,7 +70,10 @@ class SecurityManager {
     void this.authenticateWithBiometricsIfNeeded(activeServerUrl);
   }
 
-  addServer(serverUrl: string, config: ApiClientConfig = {}, authenticated = false): void {
+  addServer(
+    serverUrl: string,
+    { config = {}, authenticated = false }: { config?: ApiClientConfig; authenticated?: boolean } = {},
+  ): void {
     this.#servers.set(serverUrl, {
       isKnown: Object.keys(config).length > 0,
       siteName: config.SiteName,
@@ -84,7 +87,7 @@ class SecurityManager {
   completeServer(serverUrl: string, config: ApiClientConfig): void {
     const { isKnown, authenticated } = this.#servers.get(serverUrl) ?? {};
     if (isKnown) return;
-    this.addServer(serverUrl, config, authenticated);
+    this.addServer(serverUrl, { config, authenticated });
     if (serverUrl !== this.#activeServer) return;
     this.setScreenCapturePolicy(serverUrl);
     void this.#holdLock();
@@ -138,7 +141,7 @@ class SecurityManager {
 
   async goToPreviousServer(serverUrls: readonly string[]): Promise<void> {
     const serverUrl = this.getLastAccessedServer(serverUrls);
-    if (serverUrl) await this.#waysOut?.switchToServer(serverUrl, Preferences.THEMES.denim, getIntlShape());
+    if (serverUrl) await this.#waysOut?.switchToServer(serverUrl, Preferences.THEMES.denim, { intl: getIntlShape() });
   }
 
   /** If the device is compromised, `EmmModule` tells the person. */
@@ -165,7 +168,10 @@ class SecurityManager {
   }
 
   /** The `nativeID` for a screen's root view. Its ending says whether the screen may be captured. */
-  getShieldScreenId(screenId: string, force = false, skip = false): string {
+  getShieldScreenId(
+    screenId: string,
+    { force = false, skip = false }: { force?: boolean; skip?: boolean } = {},
+  ): string {
     const isShielded = force || (this.#activeServer && this.isScreenCapturePrevented(this.#activeServer));
     if (!isShielded) return `${screenId}.screen`;
     return skip ? `${screenId}.screen.skip.shielded` : `${screenId}.screen.shielded`;
@@ -183,13 +189,15 @@ class SecurityManager {
     this.#barriers++;
     try {
       const isSecured = await EmmModule.isDeviceSecured();
-      const authenticated = isSecured && (await this.#isOwner(hasBlur, this.#vendorOf(serverUrl, siteName)));
+      const authenticated =
+        isSecured &&
+        (await this.#isOwner({ blurOnAuthenticate: hasBlur, vendor: this.#vendorOf(serverUrl, siteName) }));
       const server = this.#servers.get(serverUrl);
       if (server) server.authenticated = authenticated;
       this.#coverIfLocked();
       if (!isMainActivity()) return authenticated; // in a share, the alerts' buttons would log out or open the app
       if (!isSecured) await this.showNotSecuredAlert(serverUrl, siteName);
-      else if (!authenticated) await this.showBiometricFailureAlert(serverUrl, hasBlur, siteName);
+      else if (!authenticated) await this.showBiometricFailureAlert(serverUrl, { hasBlur, siteName });
       return authenticated;
     } finally {
       this.#barriers--;
@@ -213,7 +221,10 @@ class SecurityManager {
     this.#block(blockedBy(vendor), notSecuredText(vendor), buttons);
   }
 
-  async showBiometricFailureAlert(serverUrl: string, hasBlur: boolean, siteName?: string): Promise<void> {
+  async showBiometricFailureAlert(
+    serverUrl: string,
+    { hasBlur, siteName }: { hasBlur: boolean; siteName?: string },
+  ): Promise<void> {
     const buttons = await this.buildAlertOptions(serverUrl, hasBlur ? EmmModule.removeBlurEffect : undefined);
     const title = blockedBy(this.#vendorOf(serverUrl, siteName));
     this.#block(title, lockText(t('mobile.managed.biometric_failed')), buttons);
@@ -271,7 +282,7 @@ class SecurityManager {
 
   /** Forgets the server right after the logout: nobody must be asked for its lock while its data is being deleted. */
   async #logOut(serverUrl: string) {
-    await this.#waysOut?.logout(serverUrl, getIntlShape(), { logoutOnAlert: true });
+    await this.#waysOut?.logout(serverUrl, { intl: getIntlShape(), logoutOnAlert: true });
     this.removeServer(serverUrl);
   }
 
@@ -287,7 +298,7 @@ class SecurityManager {
     Alert.alert(title, text, opening, { cancelable: false, overLock: true });
   }
 
-  async #isOwner(blurOnAuthenticate: boolean, vendor?: string) {
+  async #isOwner({ blurOnAuthenticate, vendor }: { blurOnAuthenticate: boolean; vendor?: string }) {
     const reason = lockText(t('mobile.managed.secured_by'), vendor);
     try {
       const options = { reason, fallback: true, supressEnterPassword: true, blurOnAuthenticate };

@@ -56,8 +56,7 @@ export class ServerLink {
   constructor(
     serverUrl: string,
     token: string,
-    state: BehaviorSubject<WebsocketConnectionState>,
-    work: ConnectionWork,
+    { state, work }: { state: BehaviorSubject<WebsocketConnectionState>; work: ConnectionWork },
   ) {
     this.#serverUrl = serverUrl;
     this.#state = state;

@@ -109,9 +109,8 @@ class SessionManager {
   async #logOut({ serverUrl, removeServer = false, isRefused = false }: ServerLogout) {
     const activeUrl = await DatabaseManagerSingleton.getActiveServerUrl();
     const activeName = await DatabaseManagerSingleton.getActiveServerDisplayName();
-    // Its screens must not stay above those of the next server.
-    if (serverUrl === activeUrl) await dismissAllModalsAndPopToRoot();
-    await terminateSession(serverUrl, removeServer);
+    if (serverUrl === activeUrl) await dismissAllModalsAndPopToRoot(); // another server takes its place there
+    await terminateSession(serverUrl, { removeServer });
     if (serverUrl !== activeUrl || !isMainActivity()) return;
 
     const isLast = !Object.keys(DatabaseManagerSingleton.serverDatabases).length;
@@ -122,23 +121,23 @@ class SessionManager {
     const relaunched = this.#relaunch(options);
     if (!isRefused || isLast) return;
     await relaunched;
-    await addNewServer(getThemeFromState(), serverUrl, activeName); // explains why another server is on screen now
+    await addNewServer(getThemeFromState(), { serverUrl, displayName: activeName }); // or nobody would say why it is another server
   }
 
   /** Ends an expired session. The server stays in the list, and the person is asked to log in again. */
   async #expire(serverUrl: string) {
-    await terminateSession(serverUrl, false);
+    await terminateSession(serverUrl, { removeServer: false });
     if (!isMainActivity()) return;
     const activeUrl = await DatabaseManagerSingleton.getActiveServerUrl();
     const displayName = await getServerDisplayName(serverUrl);
     if (!activeUrl) EphemeralStoreSingleton.theme = undefined;
     await this.#relaunch({ launchType: Launch.Normal, serverUrl, displayName });
-    if (activeUrl) await addNewServer(getThemeFromState(), serverUrl, displayName);
+    if (activeUrl) await addNewServer(getThemeFromState(), { serverUrl, displayName });
   }
 }
 
 /** Deletes everything that belongs to the session from this device. If one step fails, the others still run. */
-async function terminateSession(serverUrl: string, removeServer: boolean) {
+async function terminateSession(serverUrl: string, { removeServer }: { removeServer: boolean }) {
   void cancelSessionNotification(serverUrl);
   await removeServerCredentials(serverUrl).catch((error) => logError('error on removing credentials', error));
   void PushNotificationsSingleton.removeServerNotifications(serverUrl);

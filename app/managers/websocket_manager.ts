@@ -55,7 +55,10 @@ class WebsocketManager {
   createClient(serverUrl: string, token: string): void {
     this.invalidateClient(serverUrl);
     if (!this.#work) return;
-    this.#links.set(serverUrl, new ServerLink(serverUrl, token, this.getConnectedSubject(serverUrl), this.#work));
+    this.#links.set(
+      serverUrl,
+      new ServerLink(serverUrl, token, { state: this.getConnectedSubject(serverUrl), work: this.#work }),
+    );
   }
 
   getClient = (serverUrl: string): ServerWebSocket | undefined => this.#links.get(serverUrl)?.client;

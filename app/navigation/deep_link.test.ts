@@ -32,7 +32,7 @@ test.each([
   ['chat.example/%', undefined],
   ['chat.example/?a=1', undefined],
 ])('as a server, %s is %s', (path, serverUrl) => {
-  expect(parseDeepLink(`https://${path}`, true).data?.serverUrl).toBe(serverUrl);
+  expect(parseDeepLink(`https://${path}`, { asServer: true }).data?.serverUrl).toBe(serverUrl);
 });
 
 test.each([

@@ -23,7 +23,7 @@ export const matchServerDeepLink = matcher('(?<host>[a-zA-Z\\d.-]+(?::\\d+)?)(?<
 const OWN_PAGES: readonly (string | undefined)[] = ['login', 'signup', 'admin_console'];
 
 /** With `asServer`, the bare address of a server counts as a link, too. */
-export function parseDeepLink(url: string, asServer = false): ParsedDeepLink {
+export function parseDeepLink(url: string, { asServer = false }: { asServer?: boolean } = {}): ParsedDeepLink {
   const path = removeProtocol(url);
   const inServer = readChannelLink(path) ?? readPermalink(path);
   if (inServer) return { ...inServer, url };
@@ -49,7 +49,11 @@ export function extractServerUrl(link: string): string | null {
 }
 
 /** Reads a link in a message. Gives null if it leads out of the app. `siteUrl` is used only without `serverUrl`. */
-export function matchDeepLink(link?: string, serverUrl?: string, siteUrl?: string): ParsedDeepLink | null {
+export function matchDeepLink(
+  link: string | undefined,
+  serverUrl: string | undefined,
+  siteUrl?: string,
+): ParsedDeepLink | null {
   const base = serverUrl || siteUrl;
   if (!link || !base) return null;
   const isInServer = /^\/(?!\/)/.test(link);

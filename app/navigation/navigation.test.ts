@@ -33,7 +33,7 @@ test.each<[string, () => unknown, string]>([
   ['the modal closed', () => helpers.dismissModal(), 'Home'],
   ['a modal closed that is not open', () => helpers.dismissModal({ componentId: 'Invite' }), 'Settings Home'],
   ['a pop without anything below', () => helpers.popTopScreen(), 'Settings Home'],
-  ['back to a screen', () => helpers.dismissAllModalsAndPopToScreen('Home', '', { tab: 1 }), 'Home'],
+  ['back to a screen', () => helpers.dismissAllModalsAndPopToScreen('Home', '', { passProps: { tab: 1 } }), 'Home'],
   ['on to a screen', () => helpers.dismissAllModalsAndPopToScreen('Thread', 'Thread'), 'Thread Home'],
   ['another root', () => resetToSelectServer({ launchType: 'normal' }), 'Server'],
 ])('%s: the store knows what is open', async (_, move, expected) => {
@@ -78,7 +78,7 @@ test.each<[string, (name: string) => unknown]>([
 
 test('a caller has the last word on how a screen looks', async () => {
   const { sidebarHeaderTextColor, sidebarBg } = Preferences.THEMES.denim;
-  await helpers.goToScreen('Channel', 'Town Square', {}, { topBar: { background: { color: 'red' } } });
+  await helpers.goToScreen('Channel', 'Town Square', { options: { topBar: { background: { color: 'red' } } } });
   expect(screen('Channel')?.options.topBar).toMatchObject({
     background: { color: 'red' },
     title: { text: 'Town Square', color: sidebarHeaderTextColor },

@@ -1,5 +1,5 @@
 /** Opens and closes screens. Their names are those in `Screens`, and also their ids. None of these functions fails. */
-import { Navigation } from '@platform/navigation/navigation';
+import { Navigation, type OpenScreen } from '@platform/navigation/navigation';
 import { mergeOptions, type ScreenOptions, type TopBarButton } from '@platform/navigation/screen_options';
 import type { ReactNode } from 'react';
 import { Alert } from 'react-native';
@@ -48,7 +48,11 @@ const names: ReadonlySet<string> = new Set(Object.values(Screens));
 // Showing.
 
 /** Opens a screen on the visible stack. Gives its id, or "" when there is no stack or no such screen. */
-export async function goToScreen(name: string, title: string, passProps: object = {}, options: ScreenOptions = {}) {
+export async function goToScreen(
+  name: string,
+  title: string,
+  { passProps = {}, options = {} }: { passProps?: object; options?: ScreenOptions } = {},
+) {
   if (!isAvailable(name)) return '';
   if (!NavigationStoreSingleton.getVisibleScreen()) {
     logError('Trying to go to screen without any screen on the navigation store');
@@ -61,7 +65,11 @@ export async function goToScreen(name: string, title: string, passProps: object 
 }
 
 /** Opens a screen in a stack of its own, unless it's the visible modal. */
-export async function showModal(name: string, title: string, passProps: object = {}, options: ScreenOptions = {}) {
+export async function showModal(
+  name: string,
+  title: string,
+  { passProps = {}, options = {} }: { passProps?: object; options?: ScreenOptions } = {},
+) {
   if (!isAvailable(name) || NavigationStoreSingleton.getVisibleModal() === name) return;
   const look = mergeOptions(modalOptions(title, getThemeFromState()), options);
   await Navigation.showModal({ name, props: { ...passProps, isModal: true }, options: look });
@@ -71,16 +79,31 @@ export async function showModal(name: string, title: string, passProps: object =
  * Opens a form from a server, unless the person has switched to another one: a modal belongs to the active server,
  * which would get the input.
  */
-export async function showModalOfServer(serverUrl: string, name: string, title: string, passProps: object) {
+export async function showModalOfServer(
+  serverUrl: string,
+  name: string,
+  { title, passProps }: { title: string; passProps: object },
+) {
   const active = await DatabaseManagerSingleton.getActiveServerUrl();
-  if (!active || active === serverUrl) await showModal(name, title, passProps);
+  if (!active || active === serverUrl) await showModal(name, title, { passProps });
 }
 
-export const showModalOverCurrentContext = (name: string, passProps: object = {}, options: ScreenOptions = {}) =>
-  showModal(name, '', passProps, mergeOptions(overContextOptions(), options));
+export const showModalOverCurrentContext = (
+  name: string,
+  { passProps = {}, options = {} }: { passProps?: object; options?: ScreenOptions } = {},
+) => showModal(name, '', { passProps, options: mergeOptions(overContextOptions(), options) });
+
+/** Opens a screen that has closed as it was opened before. */
+export function reopenScreen({ key, name, options, props, stack }: OpenScreen) {
+  const open = stack === key ? showModal : goToScreen;
+  return open(name, options.topBar?.title?.text ?? '', { passProps: props, options });
+}
 
 /** Opens a screen above everything. Touches beside what it shows go to the screens below, unless the options say no. */
-export async function showOverlay(name: string, passProps: object = {}, options: ScreenOptions = {}, id = name) {
+export async function showOverlay(
+  name: string,
+  { passProps = {}, options = {}, id = name }: { passProps?: object; options?: ScreenOptions; id?: string } = {},
+) {
   if (isAvailable(name)) await Navigation.showOverlay({ name, id, props: passProps, options });
 }
 
@@ -92,28 +115,34 @@ export function bottomSheet({ title, theme, closeButtonId, initialSnapIndex = 1,
 /** Opens a screen as a bottom sheet; on a tablet as a window, whose cross the screen handles under `closeButtonId`. */
 export function openAsBottomSheet({ closeButtonId, screen, theme, title, props }: ScreenAsBottomSheet) {
   return isTablet()
-    ? showModal(screen, title, { closeButtonId, ...props }, bottomSheetModalOptions(theme, closeButtonId))
-    : showModalOverCurrentContext(screen, props, {
-        ...bottomSheetModalOptions(theme),
-        topBar: { title: { text: title } }, // not visible, but screen readers name the dialog by it
+    ? showModal(screen, title, {
+        passProps: { closeButtonId, ...props },
+        options: bottomSheetModalOptions(theme, closeButtonId),
+      })
+    : showModalOverCurrentContext(screen, {
+        passProps: props,
+        options: {
+          ...bottomSheetModalOptions(theme),
+          topBar: { title: { text: title } }, // unseen, but the dialog's name
+        },
       });
 }
 
 export const findChannels = (title: string, theme: Theme) =>
-  showModal(
-    Screens.FIND_CHANNELS,
-    title,
-    { closeButtonId: CLOSE_FIND_CHANNELS },
-    { topBar: { leftButtons: [closeButton(CLOSE_FIND_CHANNELS, theme.sidebarHeaderTextColor)] } },
-  );
+  showModal(Screens.FIND_CHANNELS, title, {
+    passProps: { closeButtonId: CLOSE_FIND_CHANNELS },
+    options: { topBar: { leftButtons: [closeButton(CLOSE_FIND_CHANNELS, theme.sidebarHeaderTextColor)] } },
+  });
 
 export const showAppForm = (serverUrl: string, form: AppForm, context: AppContext) =>
-  showModalOfServer(serverUrl, Screens.APPS_FORM, form.title ?? '', { form, context });
+  showModalOfServer(serverUrl, Screens.APPS_FORM, { title: form.title ?? '', passProps: { form, context } });
 
 /** Opens the terms of service. They close only with the person's answer or the end of the session. */
 export function openToS() {
   NavigationStoreSingleton.setToSOpen(true);
-  return showOverlay(Screens.TERMS_OF_SERVICE, {}, { overlay: { interceptTouchOutside: true, needsAnswer: true } });
+  return showOverlay(Screens.TERMS_OF_SERVICE, {
+    options: { overlay: { interceptTouchOutside: true, needsAnswer: true } },
+  });
 }
 
 export function closeToS() {
@@ -122,9 +151,9 @@ export function closeToS() {
 }
 
 export const showReviewOverlay = (hasAskedBefore: boolean) =>
-  showOverlay(Screens.REVIEW_APP, { hasAskedBefore }, TAKES_ALL_TOUCHES);
+  showOverlay(Screens.REVIEW_APP, { passProps: { hasAskedBefore }, options: TAKES_ALL_TOUCHES });
 
-export const showShareFeedbackOverlay = () => showOverlay(Screens.SHARE_FEEDBACK, {}, TAKES_ALL_TOUCHES);
+export const showShareFeedbackOverlay = () => showOverlay(Screens.SHARE_FEEDBACK, { options: TAKES_ALL_TOUCHES });
 
 function isAvailable(name: string) {
   if (names.has(name) && !NOT_READY.includes(name)) return true;
@@ -137,13 +166,14 @@ function isAvailable(name: string) {
 /** Closes the modal that the screen `componentId` belongs to; by default the visible one. */
 export async function dismissModal({ componentId, ...options }: ScreenOptions & { componentId?: string } = {}) {
   const id = componentId ?? NavigationStoreSingleton.getVisibleModal();
-  if (id && NavigationStoreSingleton.hasModalsOpened()) await Navigation.dismissModal(id, options).catch(emptyFunction);
+  if (id && NavigationStoreSingleton.hasModalsOpened())
+    await Navigation.dismissModal({ id, options }).catch(emptyFunction);
 }
 
 export async function dismissAllModals() {
   try {
     for (const id of [...NavigationStoreSingleton.getModalsInStack()]) {
-      await Navigation.dismissModal(id, { animations: { dismissModal: { enabled: false } } });
+      await Navigation.dismissModal({ id, options: { animations: { dismissModal: { enabled: false } } } });
     }
   } catch (error) {
     logError('error on dismissAllModals', error);
@@ -176,13 +206,12 @@ export async function dismissAllModalsAndPopToRoot() {
 export async function dismissAllModalsAndPopToScreen(
   name: string,
   title: string,
-  passProps: object = {},
-  options: ScreenOptions = {},
+  { passProps = {}, options = {} }: { passProps?: object; options?: ScreenOptions } = {},
 ) {
   await dismissAllModals();
   await dismissAllOverlays();
   if (!NavigationStoreSingleton.getScreensInStack().includes(name)) {
-    await goToScreen(name, title, passProps, options);
+    await goToScreen(name, title, { passProps, options });
     return;
   }
   const titled = title ? mergeOptions({ topBar: { title: { text: title } } }, options) : options;
@@ -205,8 +234,7 @@ export const setButtons = (id: string, buttons: Buttons = { leftButtons: [], rig
 export const buildNavigationButton = (
   id: string,
   testID: string,
-  icon?: TopBarButton['icon'],
-  text?: string,
+  { icon, text }: { icon?: TopBarButton['icon']; text?: string } = {},
 ): TopBarButton => ({
   fontSize: 16,
   fontFamily: 'OpenSans-SemiBold, System',

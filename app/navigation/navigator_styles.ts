@@ -25,7 +25,7 @@ export const appearanceControlledScreens: ReadonlySet<string> = new Set([
 ]);
 
 /** Makes a theme the current one, and draws the bars of all open screens in it. */
-export function updateThemeIfNeeded(theme: Theme, force = false): void {
+export function updateThemeIfNeeded(theme: Theme, { force = false }: { force?: boolean } = {}): void {
   if (!force && isSame(theme, EphemeralStoreSingleton.theme)) return;
   EphemeralStoreSingleton.theme = theme;
   requestAnimationFrame(() => setNavigationStackStyles(theme)); // after the screens themselves were drawn

@@ -10,17 +10,12 @@ import { dismissAllModals, showModalOverCurrentContext } from './navigation';
 import { NavigationStoreSingleton } from './navigation_store';
 
 /** Shows a post and those around it. Without `teamName` it takes the current team. */
-export async function showPermalink(
-  serverUrl: string,
-  teamName: string,
-  postId: string,
-  isPermalink = true,
-): Promise<{ error?: unknown }> {
+export async function showPermalink(serverUrl: string, teamName: string, postId: string): Promise<{ error?: unknown }> {
   try {
     const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
     const isNamed = teamName && teamName !== DeepLink.Redirect;
     const name = isNamed ? teamName : ((await getCurrentTeam(database))?.name ?? teamName);
-    await displayPermalink(name, postId, isPermalink);
+    await displayPermalink(name, postId);
     return {};
   } catch (error) {
     return { error };
@@ -28,11 +23,11 @@ export async function showPermalink(
 }
 
 /** Replaces a permalink that is open already. */
-export async function displayPermalink(teamName: string, postId: string, isPermalink = true): Promise<void> {
+export async function displayPermalink(teamName: string, postId: string): Promise<void> {
   Keyboard.dismiss();
   if (NavigationStoreSingleton.getModalsInStack().includes(Screens.PERMALINK)) await dismissAllModals();
   const options = { backgroundColor: changeOpacity('#000000', 0.2) };
-  await showModalOverCurrentContext(Screens.PERMALINK, { isPermalink, teamName, postId }, options);
+  await showModalOverCurrentContext(Screens.PERMALINK, { passProps: { teamName, postId }, options });
 }
 
 /** Asks someone who may join a private channel, but wasn't added to it, whether to do so. */

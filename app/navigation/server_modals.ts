@@ -16,8 +16,7 @@ const CLOSE_EDIT_SERVER = 'close-server-edit';
 export async function loginToServer(
   theme: Theme,
   serverUrl: string,
-  serverDisplayName: string,
-  config: ApiClientConfig,
+  { serverDisplayName, config }: { serverDisplayName: string; config: ApiClientConfig },
 ) {
   await dismissBottomSheet();
   const { enabledSSOs, hasLoginForm, ssoOptions } = loginOptions(config);
@@ -34,24 +33,28 @@ export async function loginToServer(
     theme,
     ...(isSsoOnly && { ssoType }),
   };
-  await showModal(isSsoOnly ? Screens.SSO : Screens.LOGIN, '', props, modalOptions(theme, CLOSE_SERVER));
+  await showModal(isSsoOnly ? Screens.SSO : Screens.LOGIN, '', {
+    passProps: props,
+    options: modalOptions(theme, CLOSE_SERVER),
+  });
 }
 
 /** `extra` is the link that led here. */
-export async function addNewServer(theme: Theme, serverUrl?: string, displayName?: string, extra?: object) {
+export async function addNewServer(
+  theme: Theme,
+  { serverUrl, displayName, extra }: { serverUrl?: string; displayName?: string; extra?: object } = {},
+) {
   await dismissBottomSheet();
   const launchType = extra ? Launch.AddServerFromDeepLink : Launch.AddServer;
   const props = { closeButtonId: CLOSE_SERVER, displayName, launchType, serverUrl, theme, extra };
-  await showModal(Screens.SERVER, '', props, modalOptions(theme, CLOSE_SERVER));
+  await showModal(Screens.SERVER, '', { passProps: props, options: modalOptions(theme, CLOSE_SERVER) });
 }
 
 export const editServer = (theme: Theme, server: ServersModel) =>
-  showModal(
-    Screens.EDIT_SERVER,
-    '',
-    { closeButtonId: CLOSE_EDIT_SERVER, server, theme },
-    modalOptions(theme, CLOSE_EDIT_SERVER),
-  );
+  showModal(Screens.EDIT_SERVER, '', {
+    passProps: { closeButtonId: CLOSE_EDIT_SERVER, server, theme },
+    options: modalOptions(theme, CLOSE_EDIT_SERVER),
+  });
 
 function modalOptions(theme: Theme, closeButtonId: string): ScreenOptions {
   const buttonColor = changeOpacity(theme.centerChannelColor, 0.56);

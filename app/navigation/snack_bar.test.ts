@@ -10,16 +10,16 @@ test.each([showFavoriteChannelSnackbar, showMuteChannelSnackbar, showThreadFollo
   async (showBar) => {
     const { mock } = vi.mocked(showOverlay).mockClear();
     await showBar(
-      true,
       vi
         .fn()
         .mockResolvedValueOnce({})
         .mockResolvedValue({ error: new Error('offline') }),
+      { favorited: true, following: true, muted: true },
     );
-    const { onAction } = fieldsOf(mock.lastCall?.[1]);
+    const { onAction } = fieldsOf(mock.lastCall?.[1]?.passProps);
     if (typeof onAction !== 'function') throw new Error('The bar has no undo');
     await onAction();
     await onAction();
-    expect(mock.calls.slice(1).map(([, props]) => props)).toEqual([{ barType: 'UNDO_FAILED' }]);
+    expect(mock.calls.slice(1).map(([, options]) => options?.passProps)).toEqual([{ barType: 'UNDO_FAILED' }]);
   },
 );

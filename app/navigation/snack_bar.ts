@@ -20,15 +20,15 @@ type Undo = () => unknown;
 const { FAVORITE_CHANNEL, FOLLOW_THREAD, MUTE_CHANNEL, UNFAVORITE_CHANNEL, UNFOLLOW_THREAD, UNMUTE_CHANNEL } =
   SNACK_BAR_TYPE;
 
-export const showSnackBar = (props: SnackBarProps) => showOverlay(Screens.SNACK_BAR, { ...props });
+export const showSnackBar = (props: SnackBarProps) => showOverlay(Screens.SNACK_BAR, { passProps: { ...props } });
 
-export const showMuteChannelSnackbar = (muted: boolean, undo: Undo) =>
+export const showMuteChannelSnackbar = (undo: Undo, { muted }: { muted: boolean }) =>
   showSnackBar({ barType: muted ? MUTE_CHANNEL : UNMUTE_CHANNEL, onAction: tellingFailure(undo) });
 
-export const showFavoriteChannelSnackbar = (favorited: boolean, undo: Undo) =>
+export const showFavoriteChannelSnackbar = (undo: Undo, { favorited }: { favorited: boolean }) =>
   showSnackBar({ barType: favorited ? FAVORITE_CHANNEL : UNFAVORITE_CHANNEL, onAction: tellingFailure(undo) });
 
-export const showThreadFollowingSnackbar = (following: boolean, undo: Undo) =>
+export const showThreadFollowingSnackbar = (undo: Undo, { following }: { following: boolean }) =>
   showSnackBar({ barType: following ? FOLLOW_THREAD : UNFOLLOW_THREAD, onAction: tellingFailure(undo) });
 
 export const showAddChannelMembersSnackbar = (numMembers: number) =>

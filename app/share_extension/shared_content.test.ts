@@ -64,7 +64,7 @@ test.each([
   [200, 12000, 48, 156],
   [40, 30, 40, 30],
 ])('a picture of %i × %i is shown as %i × %i', (fullWidth, fullHeight, width, height) => {
-  expect(imageDimensions(fullHeight, fullWidth, 156, 360)).toEqual({ width, height });
+  expect(imageDimensions(fullHeight, fullWidth, { maxHeight: 156, maxWidth: 360 })).toEqual({ width, height });
 });
 
 test('a picked channel stays until another server is chosen, and never goes with that one', () => {

@@ -15,12 +15,12 @@ export const channelState = {
 
   /** Emits `LOADING_CHANNEL_POSTS` before `isLoadingMessagesForChannel` changes. */
   addLoadingMessagesForChannel(serverUrl: string, channelId: string): void {
-    announceLoading(serverUrl, channelId, true);
+    announceLoading(serverUrl, channelId, { isLoading: true });
     loading.set(serverUrl, (loading.get(serverUrl) ?? new Set()).add(channelId));
   },
 
   stopLoadingMessagesForChannel(serverUrl: string, channelId: string): void {
-    announceLoading(serverUrl, channelId, false);
+    announceLoading(serverUrl, channelId, { isLoading: false });
     loading.get(serverUrl)?.delete(channelId);
   },
 
@@ -49,5 +49,5 @@ export function resetChannelState(): void {
   unloaded.clear();
 }
 
-const announceLoading = (serverUrl: string, channelId: string, value: boolean) =>
-  DeviceEvents.emit(Events.LOADING_CHANNEL_POSTS, { serverUrl, channelId, value });
+const announceLoading = (serverUrl: string, channelId: string, { isLoading }: { isLoading: boolean }) =>
+  DeviceEvents.emit(Events.LOADING_CHANNEL_POSTS, { serverUrl, channelId, value: isLoading });

@@ -12,7 +12,7 @@ let changeCount = 0;
 
 export const postState = {
   /** Notes that an event has changed a post, which may not be stored. */
-  addPostChange(serverUrl: string, postId: string, deleted = false): void {
+  addPostChange(serverUrl: string, postId: string, { deleted = false }: { deleted?: boolean } = {}): void {
     const key = `${serverUrl} ${postId}`;
     changes.delete(key);
     changes.set(key, { number: ++changeCount, deleted });

@@ -18,14 +18,15 @@ interface Props {
 
 /**
  * Draws a glyph of the icon font. It doesn't grow with the text size. Screen readers skip it unless it has an
- * `accessibilityLabel`.
+ * `accessibilityLabel`. It has a direction of its own because a glyph counts as a left-to-right letter: the first letter
+ * of a text decides how that runs.
  */
 export function GlimmarkIcon({ name, size = 12, color, style, testID, onPress, accessibilityLabel }: Props) {
   const look = [getSizes(size).glyph, color ? { color } : null, style, styles.font];
   if (onPress) {
     return (
       <Pressable accessibilityRole="button" accessibilityLabel={accessibilityLabel} onPress={onPress} testID={testID}>
-        <Text aria-hidden selectable={false} style={look}>
+        <Text aria-hidden dir="ltr" selectable={false} style={look}>
           {glyphCharacter(name)}
         </Text>
       </Pressable>
@@ -33,7 +34,7 @@ export function GlimmarkIcon({ name, size = 12, color, style, testID, onPress, a
   }
   const reading = accessibilityLabel ? ({ role: 'img', accessibilityLabel } as const) : { 'aria-hidden': true };
   return (
-    <Text {...reading} selectable={false} style={look} testID={testID}>
+    <Text {...reading} dir="ltr" selectable={false} style={look} testID={testID}>
       {glyphCharacter(name)}
     </Text>
   );

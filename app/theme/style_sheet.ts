@@ -1,4 +1,4 @@
-import { StyleSheet } from 'react-native';
+import { type StyleProp, StyleSheet, type TextStyle } from 'react-native';
 import type { Theme } from '@/constants/preferences';
 import { onceForEach } from '@/utils/async/once_for_each';
 import { isDark } from '@/utils/theme/color';
@@ -20,6 +20,16 @@ export function makeStyleSheetFromSize<Styles extends NamedStyles>(
     sheets.set(size, sheet);
     return sheet;
   };
+}
+
+/** Joins styles and lists of styles. Later ones override earlier ones. Runs for each text, where `flat` is too slow. */
+export function concatStyles(...styles: StyleProp<TextStyle>[]): StyleProp<TextStyle>[] {
+  const all: StyleProp<TextStyle>[] = [];
+  for (const style of styles) {
+    if (Array.isArray(style)) all.push(...style);
+    else all.push(style);
+  }
+  return all;
 }
 
 export const getKeyboardAppearanceFromTheme = ({ centerChannelBg }: Theme) =>

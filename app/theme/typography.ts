@@ -24,11 +24,11 @@ type TextWeight = keyof typeof WEIGHTS;
 
 /** The style of a text. Headings are semibold and all else is regular unless `weight` says otherwise. */
 export const typography = (
-  type: 'Heading' | 'Body' = 'Body',
-  size: TextSize = 100,
+  type: 'Heading' | 'Body',
+  size: TextSize,
   weight: TextWeight = type === 'Heading' ? 'SemiBold' : 'Regular',
 ) => ({
-  fontFamily: familiesOf(type === 'Heading' && size > 100, weight),
+  fontFamily: familiesOf(weight, { isTitle: type === 'Heading' && size > 100 }),
   ...SIZES[size],
   fontWeight: WEIGHTS[weight],
 });
@@ -47,7 +47,7 @@ export const fixedSize = (style: ReturnType<typeof typography>) => ({
 });
 
 /** Lists the fonts in which the browser looks for a letter. The page's language chooses the first one of headings. */
-function familiesOf(isTitle: boolean, weight: TextWeight): string {
+function familiesOf(weight: TextWeight, { isTitle }: { isTitle: boolean }): string {
   const suffix = weight === 'Regular' ? '' : `-${weight}`;
   return `${isTitle ? 'var(--heading-font), ' : ''}OpenSans${suffix}, System`;
 }

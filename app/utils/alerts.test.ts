@@ -16,19 +16,25 @@ test.each([
   [new Error(''), 'Ann could not be added.'],
   [undefined, 'Ann could not be added.'],
 ])('the alert for %o says "%s"', (error, message) => {
-  alerts.alertErrorWithFallback(
-    intl,
-    error,
-    { id: 'x', defaultMessage: '{name} could not be added.' },
-    { name: 'Ann' },
-  );
+  alerts.alertErrorWithFallback(intl, error, {
+    fallback: { id: 'x', defaultMessage: '{name} could not be added.' },
+    values: { name: 'Ann' },
+  });
   expect(alertQueue.first()).toMatchObject({ title: '', message });
 });
 
+type Answer = () => void;
+
 test.each([
-  ['Attachment failure', alerts.alertAttachmentFail.bind(null, intl)],
-  ['Confirm sending notifications to entire channel', alerts.alertChannelWideMention.bind(null, intl, 'Sure?')],
-  ['Confirm sending notifications to groups', alerts.alertSendToGroups.bind(null, intl, 'Sure?')],
+  ['Attachment failure', (yes: Answer, no: Answer) => alerts.alertAttachmentFail(intl, yes, no)],
+  [
+    'Confirm sending notifications to entire channel',
+    (onConfirm: Answer, onCancel: Answer) => alerts.alertChannelWideMention(intl, 'Sure?', { onConfirm, onCancel }),
+  ],
+  [
+    'Confirm sending notifications to groups',
+    (onConfirm: Answer, onCancel: Answer) => alerts.alertSendToGroups(intl, 'Sure?', { onConfirm, onCancel }),
+  ],
 ])('"%s" is answered no, also by going back, or yes', (title, ask) => {
   const answers: string[] = [];
   const askAndAnswer = (answer: (alert: PendingAlert) => void) => {

@@ -14,9 +14,7 @@ import { fieldsOf } from './values';
 export function alertErrorWithFallback(
   intl: IntlShape,
   error: unknown,
-  fallback: CatalogueText,
-  values?: CatalogueText['values'],
-  buttons?: AlertButton[],
+  { fallback, values, buttons }: { fallback: CatalogueText; values?: CatalogueText['values']; buttons?: AlertButton[] },
 ) {
   const tells = isErrorWithMessage(error) && error.message && !isNetworkFailure(error) && !isErrorWithIntl(error);
   Alert.alert('', tells ? getErrorMessage(error, intl) : intl.formatMessage(fallback, values), buttons);
@@ -25,16 +23,16 @@ export function alertErrorWithFallback(
 /** Alerts if an action's `result` holds an error. For actions that close the sheet or screen that started them. */
 export function alertFailedChange(intl: IntlShape, result: unknown) {
   const { error } = fieldsOf(result);
-  if (error) alertErrorWithFallback(intl, error, CHANGE_FAILED);
+  if (error) alertErrorWithFallback(intl, error, { fallback: CHANGE_FAILED });
 }
 
-const CHANGE_FAILED = {
+export const CHANGE_FAILED = {
   id: t('channel_info.change_failed'),
   defaultMessage: 'We couldn’t save this change. Please check your connection and try again.',
 };
 
 export const alertNoDirectMessage = (intl: IntlShape, error: unknown, displayName: string) =>
-  alertErrorWithFallback(intl, error, NO_DIRECT_MESSAGE, { displayName });
+  alertErrorWithFallback(intl, error, { fallback: NO_DIRECT_MESSAGE, values: { displayName } });
 
 const NO_DIRECT_MESSAGE = {
   id: t('mobile.open_dm.error'),
@@ -63,8 +61,10 @@ export const errorUnkownUser = (intl: IntlShape, error?: unknown) =>
  */
 export const permalinkBadTeam = (intl: IntlShape) =>
   alertErrorWithFallback(intl, undefined, {
-    id: t('mobile.server_link.unreachable_team.error'),
-    defaultMessage: 'This link belongs to a deleted team or to a team to which you do not have access.',
+    fallback: {
+      id: t('mobile.server_link.unreachable_team.error'),
+      defaultMessage: 'This link belongs to a deleted team or to a team to which you do not have access.',
+    },
   });
 
 export function alertSlashCommandFailed(intl: IntlShape, reason: string) {
@@ -89,34 +89,35 @@ export function alertAttachmentFail(intl: IntlShape, onAccept: () => void, onCan
 export function alertChannelWideMention(
   intl: IntlShape,
   question: string,
-  onConfirm: () => void,
-  onCancel: () => void,
+  { onConfirm, onCancel }: { onConfirm: () => void; onCancel: () => void },
 ) {
   const title = {
     id: t('mobile.post_textbox.entire_channel.title'),
     defaultMessage: 'Confirm sending notifications to entire channel',
   };
-  alertMessage(intl, title, question, onConfirm, onCancel);
+  alertMessage(intl, title, { question, onConfirm, onCancel });
 }
 
 /**
  * Asks whether a message may notify whole groups. Nothing in the app uses it yet.
  * @public
  */
-export function alertSendToGroups(intl: IntlShape, question: string, onConfirm: () => void, onCancel: () => void) {
+export function alertSendToGroups(
+  intl: IntlShape,
+  question: string,
+  { onConfirm, onCancel }: { onConfirm: () => void; onCancel: () => void },
+) {
   const title = {
     id: t('mobile.post_textbox.groups.title'),
     defaultMessage: 'Confirm sending notifications to groups',
   };
-  alertMessage(intl, title, question, onConfirm, onCancel);
+  alertMessage(intl, title, { question, onConfirm, onCancel });
 }
 
 function alertMessage(
   intl: IntlShape,
   title: CatalogueText,
-  question: string,
-  onConfirm: () => void,
-  onCancel: () => void,
+  { question, onConfirm, onCancel }: { question: string; onConfirm: () => void; onCancel: () => void },
 ) {
   const cancel = { id: t('mobile.post_textbox.entire_channel.cancel'), defaultMessage: 'Cancel' };
   const confirm = { id: t('mobile.post_textbox.entire_channel.confirm'), defaultMessage: 'Confirm' };

@@ -9,12 +9,7 @@ test.each([
   [true, ['a', 'done'], ['a', 'done', 'd', 'done']],
 ])('a burst of calls runs once (at the first call: %s)', (immediate, duringBurst, afterwards) => {
   const runs: string[] = [];
-  const run = debounce(
-    (name: string) => runs.push(name),
-    200,
-    immediate,
-    () => runs.push('done'),
-  );
+  const run = debounce((name: string) => runs.push(name), 200, { immediate, callback: () => runs.push('done') });
   for (const name of ['a', 'b', 'c']) {
     run(name);
     vi.advanceTimersByTime(100);

@@ -16,8 +16,7 @@ export const identity = <T>(value: T) => value;
 export function debounce<This, Args extends unknown[]>(
   func: (this: This, ...args: Args) => unknown,
   wait: number,
-  immediate = false,
-  callback: () => void = emptyFunction,
+  { immediate = false, callback = emptyFunction }: { immediate?: boolean; callback?: () => void } = {},
 ) {
   let timer: ReturnType<typeof setTimeout> | undefined;
   return function debounced(this: This, ...args: Args) {

@@ -13,7 +13,7 @@ test.each([
 
 test('only known fields come through, whoever sent them', () => {
   const payload = { type: 'message', post_id: 'p1', is_crt_enabled: 'false', serverUrl: 'https://evil.example' };
-  const converted = convertToNotificationData({ identifier: 'n1', body: 'Hello', payload }, false);
+  const converted = convertToNotificationData({ identifier: 'n1', body: 'Hello', payload }, { tapped: false });
   expect(converted).toMatchObject({ identifier: 'n1', userInteraction: false, foreground: false });
   expect(converted.payload).toMatchObject({ identifier: 'n1', post_id: 'p1', isCRTEnabled: false });
   expect(converted.payload).not.toHaveProperty('serverUrl');

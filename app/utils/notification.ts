@@ -63,7 +63,7 @@ const ERROR_DELAY_MS = 500;
 
 export function convertToNotificationData(
   notification: Partial<PushNotification>,
-  tapped = true,
+  { tapped = true }: { tapped?: boolean } = {},
 ): ReceivedNotification {
   const { payload: sent, ...others } = notification;
   if (!sent) return others;

@@ -14,7 +14,7 @@ test('the user’s order comes first, then names, numbers by their value', () =>
 });
 
 test('the primary team is opened before any other', () => {
-  expect(selectDefaultTeam(teams, 'en', 'd', 'NAME-C')?.id).toBe('c');
-  expect(selectDefaultTeam(teams, 'en', 'd', 'gone')?.id).toBe('d');
-  expect(selectDefaultTeam([], 'en')).toBeUndefined();
+  expect(selectDefaultTeam(teams, { locale: 'en', teamsOrder: 'd', primaryTeamName: 'NAME-C' })?.id).toBe('c');
+  expect(selectDefaultTeam(teams, { locale: 'en', teamsOrder: 'd', primaryTeamName: 'gone' })?.id).toBe('d');
+  expect(selectDefaultTeam([], { locale: 'en' })).toBeUndefined();
 });

@@ -31,9 +31,11 @@ export function sortTeamsByUserPreference<T extends Team>(
 /** The team to open first: the one that the server calls its primary team, else the first in the user's order. */
 export function selectDefaultTeam<T extends Team>(
   teams: readonly T[],
-  locale: string = DEFAULT_LOCALE,
-  teamsOrder = '',
-  primaryTeamName = '',
+  {
+    locale = DEFAULT_LOCALE,
+    teamsOrder = '',
+    primaryTeamName = '',
+  }: { locale?: string; teamsOrder?: string; primaryTeamName?: string } = {},
 ): T | undefined {
   const primary = primaryTeamName.toLowerCase();
   return (

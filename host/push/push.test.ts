@@ -59,11 +59,11 @@ test('a stream that isn’t read is ended, and only the newest messages wait', {
 test('devices and the bytes that wait for all of them are limited', async () => {
   await startHost({ limits: { devices: 2, totalBytes: 100_000 } });
   const [flooded] = [await listen('flooded'), await listen(SECRET)];
-  expect((await ask('GET', '/push/events', undefined, 'third')).statusCode).toBe(503);
+  expect((await ask('GET', '/push/events', { secret: 'third' })).statusCode).toBe(503);
   flooded.close();
   await expect.poll(() => push({ device_id: idOf('flooded'), message: 'x'.repeat(60_000) })).toBe(404);
   expect(await push({})).toBe(200);
-  expect((await ask('GET', '/push/events', undefined, 'third')).statusCode).toBe(200);
+  expect((await ask('GET', '/push/events', { secret: 'third' })).statusCode).toBe(200);
 });
 
 test('a flood for a device holds up neither its other servers nor other devices', async () => {
@@ -197,7 +197,11 @@ async function startHost(options: PushOptions = {}, mostDevices?: number) {
   ({ port } = host.address() as AddressInfo);
 }
 
-async function ask(method: string, path: string, body?: object, secret = SECRET): Promise<IncomingMessage> {
+async function ask(
+  method: string,
+  path: string,
+  { body, secret = SECRET }: { body?: object; secret?: string } = {},
+): Promise<IncomingMessage> {
   const fromApp = { host: 'app.test', 'sec-fetch-site': 'same-origin', 'sec-fetch-dest': 'empty' };
   const headers = { ...fromApp, 'content-type': 'application/json', 'push-device': secret };
   const request = http.request({ port, method, path, headers, agent: false }).end(JSON.stringify(body));
@@ -209,7 +213,7 @@ async function ask(method: string, path: string, body?: object, secret = SECRET)
 }
 
 async function listen(secret: string) {
-  const stream = await ask('GET', '/push/events', undefined, secret);
+  const stream = await ask('GET', '/push/events', { secret });
   const lines: { offer?: string; payload: Record<string, unknown> }[] = [];
   createInterface(stream)
     .on('line', (line) => line && lines.push(JSON.parse(line)))
@@ -220,12 +224,12 @@ async function listen(secret: string) {
 async function push(fields: object, serviceStatus = service.status) {
   service.status = serviceStatus;
   const payload = { type: 'message', device_id: `android_rn-v2:${idOf(SECRET)}`, ...fields };
-  return (await ask('POST', '/push', payload)).resume().statusCode;
+  return (await ask('POST', '/push', { body: payload })).resume().statusCode;
 }
 
 async function subscribe(fields = {}, secret = SECRET) {
   const subscription = { ...service.subscription, senders: [{ id: idOf(secret) }], ...fields };
-  return (await ask('PUT', '/push/subscription', subscription, secret)).resume().statusCode;
+  return (await ask('PUT', '/push/subscription', { body: subscription, secret })).resume().statusCode;
 }
 
 /** Sets the clock forward, and lets the host look at it. */

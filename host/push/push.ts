@@ -87,7 +87,7 @@ export class Push {
     return 200;
   }
 
-  async #followUp(offer?: string, sendByWebPush?: () => Promise<void>) {
+  async #followUp(offer: string | undefined, sendByWebPush: (() => Promise<void>) | undefined) {
     const isClaimed = offer !== undefined && (await this.#awaitClaim(offer));
     if (!isClaimed) await sendByWebPush?.().catch(report);
   }

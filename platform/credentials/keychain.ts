@@ -95,7 +95,9 @@ function encryptionKey() {
 async function findOrMakeKey(): Promise<CryptoKey> {
   const stored = await finished((await table(KEYS)).get('encryption'));
   if (stored instanceof CryptoKey) return stored;
-  const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);
+  const isExtractable = false;
+  const method = { name: 'AES-GCM', length: 256 };
+  const made = await crypto.subtle.generateKey(method, isExtractable, ['encrypt', 'decrypt']);
   // A page and the service worker may both get here. Then both use the key that was stored first.
   const keys = await table(KEYS);
   const first = await finished(keys.get('encryption'));

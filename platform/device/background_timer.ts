@@ -34,8 +34,8 @@ function watch() {
   if (watching || !globalThis.window) return;
   watching = true;
   // In the capture phase, so that due work has run before listeners of `AppState` hear that the app is active.
-  window.addEventListener('visibilitychange', runDue, true);
-  window.addEventListener('pageshow', runDue, true);
+  window.addEventListener('visibilitychange', runDue, { capture: true });
+  window.addEventListener('pageshow', runDue, { capture: true });
 }
 
 function runDue() {

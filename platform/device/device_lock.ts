@@ -31,7 +31,7 @@ export async function isDeviceSecured() {
  * while a prompt is open gets the answer to that prompt.
  */
 export function authenticate({ reason, blurOnAuthenticate = false }: AuthenticateOptions) {
-  running ??= behindCover(blurOnAuthenticate, () => proveOwner(reason)).finally(() => {
+  running ??= behindCover(() => proveOwner(reason), { blurred: blurOnAuthenticate }).finally(() => {
     running = undefined;
   });
   return running;
@@ -46,7 +46,7 @@ export async function coverWhile(work: Promise<unknown>) {
   await work.finally(() => ownCover.hide());
 }
 
-async function behindCover(blurred: boolean, prompt: () => Promise<boolean>) {
+async function behindCover(prompt: () => Promise<boolean>, { blurred }: { blurred: boolean }) {
   cover.show({ blurred });
   let proved = false;
   try {

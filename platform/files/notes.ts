@@ -11,6 +11,9 @@ export function removeNote(key: string): void {
   withStorage((storage) => storage.removeItem(key));
 }
 
+export const readNote = (key: string): string | undefined =>
+  withStorage((storage) => storage.getItem(key)) ?? undefined;
+
 /** Key and text of every note whose key begins with `prefix`. */
 export const readNotes = (prefix: string): [string, string][] =>
   withStorage((storage) => Object.entries<string>(storage).filter(([key]) => key.startsWith(prefix))) ?? [];

@@ -12,7 +12,10 @@ let client: APIClient;
 
 beforeEach(async () => {
   vi.useFakeTimers();
-  ({ client } = await getOrCreateAPIClient('https://chat.test/sub', { retryPolicyConfiguration }, onError));
+  ({ client } = await getOrCreateAPIClient('https://chat.test/sub', {
+    configuration: { retryPolicyConfiguration },
+    errorHandler: onError,
+  }));
   send.mockImplementation(async () => Response.json({}));
 });
 afterEach(() => {

@@ -46,11 +46,15 @@ type ErrorHandler = (error: ClientErrorEvent) => void;
 
 const clients = new Map<string, APIClient>();
 
+interface GetOrCreateAPIClientOptions {
+  configuration?: APIClientConfiguration;
+  errorHandler?: ErrorHandler;
+}
+
 /** The client for a server's URL. There is one for each URL, and it takes on the newest configuration. */
 export async function getOrCreateAPIClient(
   serverUrl: string,
-  configuration: APIClientConfiguration = {},
-  errorHandler: ErrorHandler = () => {},
+  { configuration = {}, errorHandler = () => {} }: GetOrCreateAPIClientOptions = {},
 ) {
   const client = clients.get(serverUrl) ?? new APIClient(serverUrl);
   client.configure(configuration, errorHandler);

@@ -29,7 +29,7 @@ export const FileViewer = {
     const file = await read(path);
     const name = displayName || file.name;
     const content = await contentOf(file, addressOf(path));
-    if (content) return show(name, content, () => download(file, name), { labels, onDismiss });
+    if (content) return show(name, content, { onSave: () => download(file, name), labels, onDismiss });
     download(file, name);
     setTimeout(() => onDismiss?.(), DOUBLE_TAP_MS);
   },
@@ -55,7 +55,7 @@ const loaded = (content: HTMLElement, event: string) =>
     content.addEventListener('error', () => resolve(undefined));
   });
 
-function show(name: string, content: HTMLElement, onSave: () => void, { labels, onDismiss }: Options) {
+function show(name: string, content: HTMLElement, { onSave, labels, onDismiss }: { onSave: () => void } & Options) {
   const dialog = element('dialog', looks.dialog, { ariaLabel: name });
   const close = () => dialog.close();
   const bar = element('div', looks.bar);

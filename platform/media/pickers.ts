@@ -23,11 +23,17 @@ export const launchCamera = ({ mediaType }: CameraOptions) =>
   choose({ accept: mediaType === 'video' ? 'video/*' : 'image/*', capture: 'environment' });
 
 /** A browser lets the person choose either one file or any number, so the caller has to enforce a limit. */
-export const launchImageLibrary = (multiple: boolean, mediaType: 'photo' | 'mixed' = 'mixed') =>
-  choose({ accept: mediaType === 'photo' ? 'image/*' : 'image/*,video/*', multiple });
+export const launchImageLibrary = ({
+  multiple,
+  mediaType = 'mixed',
+}: {
+  multiple: boolean;
+  mediaType?: 'photo' | 'mixed';
+}) => choose({ accept: mediaType === 'photo' ? 'image/*' : 'image/*,video/*', multiple });
 
 /** `type` is a MIME type, or a family of them such as "image/*". Without one, any file will do. */
-export const pickDocuments = (type: string | undefined, multiple: boolean) => choose({ accept: type, multiple });
+export const pickDocuments = (type: string | undefined, { multiple }: { multiple: boolean }) =>
+  choose({ accept: type, multiple });
 
 /** Copies the files, which the browser would forget with the page. `failures` tells why some are missing. */
 export async function keepFiles(files: readonly File[]) {

@@ -12,7 +12,7 @@ import { useHeading } from './use_heading';
 export const OverlayFrame = memo(function OverlayFrame({ screen, covered }: { screen: OpenScreen; covered: boolean }) {
   const element = useRef<HTMLDivElement>(null);
   const takesAll = screen.options.overlay?.interceptTouchOutside === true;
-  const heading = useHeading(element, takesAll);
+  const heading = useHeading(element, { isNeeded: takesAll });
   useEffect(() => {
     if (takesAll || !element.current) return;
     const frame = element.current;

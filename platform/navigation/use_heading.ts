@@ -1,7 +1,10 @@
 import { type RefObject, useEffect, useState } from 'react';
 
 /** What the first heading inside an element says, for as long as it `isNeeded`. It names a dialog without a title. */
-export function useHeading(element: RefObject<HTMLElement | null>, isNeeded: boolean): string | undefined {
+export function useHeading(
+  element: RefObject<HTMLElement | null>,
+  { isNeeded }: { isNeeded: boolean },
+): string | undefined {
   const [heading, setHeading] = useState<string>();
   useEffect(() => {
     const frame = element.current;

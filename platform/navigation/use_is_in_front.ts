@@ -12,3 +12,9 @@ export function useIsInFront(): () => boolean {
   const key = use(ScreenKeyContext);
   return useCallback(() => key === undefined || navigationView.isInFront(key), [key]);
 }
+
+/** Gives a function that reads how the component's screen stands now. Undefined once that has closed. */
+export function useOwnScreen(): () => OpenScreen | undefined {
+  const key = use(ScreenKeyContext);
+  return useCallback(() => navigationView.display().screens.find((screen) => screen.key === key), [key]);
+}

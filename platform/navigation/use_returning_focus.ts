@@ -1,7 +1,7 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react';
 
 /** Gives the focus to a screen that comes into view, and back to where it was when the screen above has gone. */
-export function useReturningFocus(element: RefObject<HTMLElement | null>, covered: boolean) {
+export function useReturningFocus(element: RefObject<HTMLElement | null>, { covered }: { covered: boolean }) {
   const before = useRef<Element | null>(null);
   useLayoutEffect(() => {
     const screen = element.current;

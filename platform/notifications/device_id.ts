@@ -20,7 +20,8 @@ export const deviceToken = async () => asPart(await crypto.subtle.digest('SHA-25
 
 export async function serverMark(serverUrl: string) {
   const method = { name: 'HMAC', hash: 'SHA-256' };
-  const key = await crypto.subtle.importKey('raw', bytesOf(await listeningSecret()), method, false, ['sign']);
+  const isExtractable = false;
+  const key = await crypto.subtle.importKey('raw', bytesOf(await listeningSecret()), method, isExtractable, ['sign']);
   return asPart(await crypto.subtle.sign(method, key, bytesOf(serverUrl)));
 }
 

@@ -195,7 +195,10 @@ const reportFailure = (error: unknown) => emit('registrationFailed', error);
  * Reports a message that failed. Never as fatal, or a server could stop the app with a message that the system refuses
  * to show.
  */
-const reportLostMessage = (error: unknown) => ErrorUtils.getGlobalHandler()(error, false);
+function reportLostMessage(error: unknown) {
+  const isFatal = false;
+  ErrorUtils.getGlobalHandler()(error, isFatal);
+}
 
 /**
  * Hands a message to the app and shows it, or removes what "clear" names. If the push proxy couldn't verify it, only

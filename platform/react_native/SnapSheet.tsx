@@ -54,7 +54,7 @@ export function SnapSheet(props: Props) {
   const { ref, handle, footer, style, children } = props;
   const frame = useRef<HTMLDivElement>(null);
   const { height, overlap } = useKeyboardOverlap(frame);
-  const { close, expand, ...parts } = useSheetMotion(props, height > 0);
+  const { close, expand, ...parts } = useSheetMotion(props, { staysHighest: height > 0 });
   useImperativeHandle(ref, () => ({ close }));
   return (
     <div ref={frame} style={fill}>
@@ -75,7 +75,7 @@ export function SnapSheet(props: Props) {
   );
 }
 
-function useSheetMotion(props: Props, staysHighest: boolean) {
+function useSheetMotion(props: Props, { staysHighest }: { staysHighest: boolean }) {
   const room = useRef<HTMLDivElement>(null);
   const backdrop = useRef<HTMLDivElement>(null);
   const sheet = useRef<HTMLDivElement>(null);
@@ -86,7 +86,7 @@ function useSheetMotion(props: Props, staysHighest: boolean) {
   const latest = useRef({ ...props, staysHighest });
   useLayoutEffect(() => {
     latest.current = { ...props, staysHighest };
-    motion.current?.fit(props.snapPoints, staysHighest);
+    motion.current?.fit(props.snapPoints, { staysHighest });
   });
   useLayoutEffect(() => {
     const parts = {
@@ -103,7 +103,9 @@ function useSheetMotion(props: Props, staysHighest: boolean) {
       onRest: (index) => latest.current.onRest(index),
     });
     motion.current = made;
-    const observer = new ResizeObserver(() => made.fit(latest.current.snapPoints, latest.current.staysHighest));
+    const observer = new ResizeObserver(() =>
+      made.fit(latest.current.snapPoints, { staysHighest: latest.current.staysHighest }),
+    );
     observer.observe(parts.room);
     const endDrags = made.followDrags();
     return () => {

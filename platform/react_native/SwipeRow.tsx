@@ -57,7 +57,7 @@ export function SwipeRow({ ref, actions, actionsWidth, onOpen, children }: Props
   });
   useImperativeHandle(ref, () => motion, [motion]);
   useLayoutEffect(() => followSwipes(frame.current, latest, motion.settle), [motion]);
-  useFocusWhereItIsOpen(isOpen, content, panel);
+  useFocusWhereItIsOpen(content, panel, { isOpen });
 
   return (
     <div ref={frame} style={box}>
@@ -124,7 +124,11 @@ function followSwipes(frame: HTMLElement | null, latest: Latest, settle: (opens:
 }
 
 /** Moves the focus to the actions when the row opens, and back to where it was when it closes. */
-function useFocusWhereItIsOpen(isOpen: boolean, content: RefObject<HTMLElement | null>, panel: typeof content) {
+function useFocusWhereItIsOpen(
+  content: RefObject<HTMLElement | null>,
+  panel: typeof content,
+  { isOpen }: { isOpen: boolean },
+) {
   const before = useRef<Element>(null);
   useLayoutEffect(() => {
     const focused = document.activeElement;

@@ -25,7 +25,7 @@ export function followDrags(element: HTMLElement, { takes, onMove, onEnd }: Drag
   const on = <Name extends keyof HTMLElementEventMap>(
     name: Name,
     listener: (event: HTMLElementEventMap[Name]) => void,
-    capture = false,
+    { capture = false }: { capture?: boolean } = {},
   ) => element.addEventListener(name, listener, { capture, passive: false, signal: ended.signal });
   let drag: Drag | undefined;
   let wasDragged = false;
@@ -67,7 +67,8 @@ export function followDrags(element: HTMLElement, { takes, onMove, onEnd }: Drag
   window.addEventListener('pointercancel', end, { signal: ended.signal });
   on('touchmove', (event) => drag?.isTaken && event.preventDefault());
   on('dragstart', (event) => event.preventDefault());
-  on('click', (event) => wasDragged && event.detail > 0 && event.stopPropagation(), true); // `detail` is 0 for keys
+  // Keys and screen readers have the detail 0.
+  on('click', (event) => wasDragged && event.detail > 0 && event.stopPropagation(), { capture: true });
   return () => ended.abort();
 }
 

@@ -49,7 +49,7 @@ export class SheetMotion {
   }
 
   /** Moves the sheet when the room, the snap points or `staysHighest` have changed. */
-  fit(snapPoints: readonly SnapPoint[], staysHighest: boolean) {
+  fit(snapPoints: readonly SnapPoint[], { staysHighest }: { staysHighest: boolean }) {
     const { clientHeight } = this.#parts.room;
     const fitted = [clientHeight, staysHighest, ...snapPoints].join();
     if (fitted === this.#fitted) return;
@@ -100,7 +100,7 @@ export class SheetMotion {
   #goTo(index: number, speed = 0) {
     const target = this.#heights[index] ?? 0;
     const seen = this.#begin(Math.max(target, this.#parts.body.offsetHeight));
-    const path = springPath(seen, target, speed * 1000, this.#options.spring);
+    const path = springPath(seen, target, { speed: speed * 1000, spring: this.#options.spring });
     this.#parts.room.inert = index === 0;
     this.#place(target);
     const timing = { duration: (path.length - 1) * FRAME_MS };

@@ -11,7 +11,7 @@ const FRAME = 1 / 60; // seconds
  * The places of a spring at each frame of its way from `from` to `to`. It never swings beyond its end. `speed` is per
  * second.
  */
-export function springPath(from: number, to: number, speed: number, spring: Spring): number[] {
+export function springPath(from: number, to: number, { speed, spring }: { speed: number; spring: Spring }): number[] {
   const { mass, stiffness, restDisplacementThreshold } = spring;
   const frequency = Math.sqrt(stiffness / mass);
   const gap = from - to;

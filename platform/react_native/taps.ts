@@ -47,13 +47,13 @@ export function followTaps(isPressable: (element: Element) => boolean) {
     if (isClick && !isDropped && tap.on instanceof HTMLElement) press(tap.on, event);
   }
 
-  for (const type of ['mousedown', 'click'] as const) document.addEventListener(type, direct, true);
+  for (const type of ['mousedown', 'click'] as const) document.addEventListener(type, direct, { capture: true });
   document.addEventListener(
     'pointerdown',
     ({ pointerType, timeStamp: time, clientX: x, clientY: y }) => {
       finger = pointerType === 'touch' ? { time, x, y, on: pressableAt({ x, y }) } : undefined;
     },
-    true,
+    { capture: true },
   );
 }
 

@@ -47,7 +47,7 @@ export const show = (form: AppForm): AppCallResponse => ({ type: FORM, form });
 export const navigate = (url: string): AppCallResponse => ({ type: NAVIGATE, navigate_to_url: url });
 
 /** `errors` has a text for each field, by its name. */
-export const refuse = (text?: string, errors?: Record<string, string>): AppCallResponse => ({
+export const refuse = ({ text, errors }: { text?: string; errors?: Record<string, string> } = {}): AppCallResponse => ({
   type: ERROR,
   text,
   data: errors && { errors },

@@ -39,7 +39,7 @@ export const berths: App = {
 };
 
 /** `label` equals `name`, since commands use it as a flag. Forms show `modal_label`. */
-const field = (name: string, modal_label: string, type: string, more?: AppField): AppField => ({
+const field = (name: string, modal_label: string, { type, ...more }: { type: string } & AppField): AppField => ({
   name,
   label: name,
   modal_label,
@@ -48,35 +48,46 @@ const field = (name: string, modal_label: string, type: string, more?: AppField)
 });
 
 const FIELDS = [
-  field('boat', 'Boat', TEXT, {
+  field('boat', 'Boat', {
+    type: TEXT,
     position: 1,
     is_required: true,
     refresh: true,
     max_length: 30,
     description: 'Her name',
   }),
-  field('pier', 'Pier', STATIC_SELECT, {
+  field('pier', 'Pier', {
+    type: STATIC_SELECT,
     is_required: true,
     refresh: true,
     options: optionsOf(...BERTHS.keys()),
     description: 'Where she is to lie',
   }),
-  field('berth', 'Berth', DYNAMIC_SELECT, { lookup: { path: '/free' }, description: 'One that is free at that pier' }),
-  field('nights', 'Nights', TEXT, { subtype: 'number', value: '1', description: `${MOST_NIGHTS} at most` }),
-  field('services', 'Services', STATIC_SELECT, {
+  field('berth', 'Berth', {
+    type: DYNAMIC_SELECT,
+    lookup: { path: '/free' },
+    description: 'One that is free at that pier',
+  }),
+  field('nights', 'Nights', { type: TEXT, subtype: 'number', value: '1', description: `${MOST_NIGHTS} at most` }),
+  field('services', 'Services', {
+    type: STATIC_SELECT,
     multiselect: true,
     options: optionsOf('Water', 'Fuel', 'Hull wash'),
     description: 'Paid at the office',
   }),
-  field('power', 'Shore power', BOOL, { value: true, hint: 'Connect her', description: '230 V, 16 A' }),
-  field('skipper', 'Skipper', USER, { description: 'Who answers for her' }),
-  field('crew', 'Crew', USER, { multiselect: true, description: 'Who else is on board' }),
-  field('channel', 'Channel', CHANNEL, { description: 'Where the crew can be reached' }),
-  field('email', 'Email', TEXT, { subtype: 'email', description: 'For the bill' }),
-  field('remarks', 'Remarks', TEXT, { subtype: 'textarea', position: -1, description: 'For the harbour master' }),
-  field('fee', 'Fee for a night', TEXT, { readonly: true, value: '24 €' }),
-  field('rules', '', MARKDOWN, { description: 'Berths are to be cleared by **noon**.' }),
-  field('action', '', STATIC_SELECT, { options: optionsOf('Book', 'Review'), description: 'Book at once, or review' }),
+  field('power', 'Shore power', { type: BOOL, value: true, hint: 'Connect her', description: '230 V, 16 A' }),
+  field('skipper', 'Skipper', { type: USER, description: 'Who answers for her' }),
+  field('crew', 'Crew', { type: USER, multiselect: true, description: 'Who else is on board' }),
+  field('channel', 'Channel', { type: CHANNEL, description: 'Where the crew can be reached' }),
+  field('email', 'Email', { type: TEXT, subtype: 'email', description: 'For the bill' }),
+  field('remarks', 'Remarks', { type: TEXT, subtype: 'textarea', position: -1, description: 'For the harbour master' }),
+  field('fee', 'Fee for a night', { type: TEXT, readonly: true, value: '24 €' }),
+  field('rules', '', { type: MARKDOWN, description: 'Berths are to be cleared by **noon**.' }),
+  field('action', '', {
+    type: STATIC_SELECT,
+    options: optionsOf('Book', 'Review'),
+    description: 'Book at once, or review',
+  }),
 ];
 
 /** The form with everything that was filled in, except the berth if the pier has changed. */
@@ -103,17 +114,17 @@ function lookUpBerths(call: Call) {
   const [pier = ''] = chosenIn(call, 'pier');
   const query = call.body.text('query').toLowerCase();
   const free = BERTHS.get(pier)?.filter((berth) => berth.toLowerCase().includes(query));
-  return free ? found(free.map((berth) => ({ label: berth, value: berth }))) : refuse('Choose a pier first.');
+  return free ? found(free.map((berth) => ({ label: berth, value: berth }))) : refuse({ text: 'Choose a pier first.' });
 }
 
 function book(call: Call) {
   const values = call.body.fields('values');
   const nights = Number(values.text('nights', '1'));
   if (!(nights >= 1 && nights <= MOST_NIGHTS)) {
-    return refuse('This stay can’t be booked.', { nights: `From 1 to ${MOST_NIGHTS} nights.` });
+    return refuse({ text: 'This stay can’t be booked.', errors: { nights: `From 1 to ${MOST_NIGHTS} nights.` } });
   }
   // For testing, two boats cause faulty answers: an error for a field that the form lacks, and an error without a text.
-  if (values.text('boat') === 'Flying Dutchman') return refuse(undefined, { curse: 'She may never make port.' });
+  if (values.text('boat') === 'Flying Dutchman') return refuse({ errors: { curse: 'She may never make port.' } });
   if (values.text('boat') === 'Mary Celeste') return refuse();
   // A form sends the value of the pressed button, a command the whole option.
   const action = values.text('action') || values.fields('action').text('value');
@@ -132,7 +143,7 @@ const reviewForm = (summary: string): AppForm => ({
   title: 'Review the booking',
   header: summary,
   submit: { path: '/confirm' },
-  fields: [field('payment', 'Payment', STATIC_SELECT, { is_required: true, options: optionsOf('Card', 'Cash') })],
+  fields: [field('payment', 'Payment', { type: STATIC_SELECT, is_required: true, options: optionsOf('Card', 'Cash') })],
 });
 
 function confirm(call: Call) {

@@ -11,10 +11,10 @@ const ANSWERS: Record<string, (call: Call) => AppCallResponse> = {
   form: () => show(askingForm()),
   navigate: (call) => navigate(logbookOf(call).address),
   call: () => ({ type: AppCallResponseTypes.CALL }),
-  error: () => refuse('The drill has failed.'),
+  error: () => refuse({ text: 'The drill has failed.' }),
   mute: () => refuse(),
-  field: () => refuse(undefined, { answer: 'Not this one.' }),
-  stranger: () => refuse(undefined, { lifeboat: 'It leaks.' }),
+  field: () => refuse({ errors: { answer: 'Not this one.' } }),
+  stranger: () => refuse({ errors: { lifeboat: 'It leaks.' } }),
 };
 
 const askingForm = (): AppForm => ({
@@ -45,5 +45,5 @@ export const drill: App = {
 
 function answerAsAsked(call: Call) {
   const [asked = ''] = chosenIn(call, 'answer');
-  return new Map(Object.entries(ANSWERS)).get(asked)?.(call) ?? refuse('There is no such drill.');
+  return new Map(Object.entries(ANSWERS)).get(asked)?.(call) ?? refuse({ text: 'There is no such drill.' });
 }

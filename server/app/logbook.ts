@@ -56,7 +56,7 @@ function noteRound(call: Call, finding: string) {
 }
 
 function write(call: Call, text: string) {
-  if (!text) return refuse('This message has no text.');
+  if (!text) return refuse({ text: 'This message has no text.' });
   const { bot, channel } = logbookOf(call);
   addPost(call.chat, { channel_id: channel.id, user_id: bot.id, message: `From ${call.user.username}: ${text}` });
   return ok(`Entered in ~${LOGBOOK}.`);

@@ -64,7 +64,8 @@ export const weather: App = {
 function forecast(call: Call) {
   const [city = ''] = chosenIn(call, 'city');
   const days = Number(call.body.fields('values').text('days'));
-  if (!Number.isInteger(days) || days < 1 || days > MOST_DAYS) return refuse(`I can see 1 to ${MOST_DAYS} days ahead.`);
+  if (!Number.isInteger(days) || days < 1 || days > MOST_DAYS)
+    return refuse({ text: `I can see 1 to ${MOST_DAYS} days ahead.` });
   const lines = Array.from({ length: days }, (_, day) => {
     const luck = city.length + day * 3;
     return `${day + 1}. ${SKIES[luck % SKIES.length]}, ${11 + (luck % 7)} °C`;

@@ -64,7 +64,7 @@ function addBookmark(call: Call<'channel'>) {
   const file = store.files.get(body.text('file_id'));
   const link = body.text('link_url');
   if (!body.text('display_name') || (!file && !link)) throw invalid('bookmark');
-  const bookmark = newBookmark(store, channel.id, user.id, body.text('display_name'));
+  const bookmark = newBookmark(store, channel.id, { owner_id: user.id, display_name: body.text('display_name') });
   Object.assign(bookmark, file ? { type: 'file', file_id: file.info.id, file: file.info } : { link_url: link });
   body.patch(bookmark, ['image_url', 'emoji']);
   announce(call, WebsocketEvents.CHANNEL_BOOKMARK_CREATED, { bookmark: JSON.stringify(bookmark) });
@@ -79,7 +79,11 @@ function replaceFile({ store, body }: Call, bookmark: ApiChannelBookmark) {
   Object.assign(bookmark, { file_id: fileId, file: file.info });
 }
 
-export function newBookmark(store: Store, channel_id: string, owner_id: string, display_name: string) {
+export function newBookmark(
+  store: Store,
+  channel_id: string,
+  { owner_id, display_name }: { owner_id: string; display_name: string },
+) {
   const now = store.now();
   const bookmark: ApiChannelBookmark = {
     id: store.newId(),
@@ -114,7 +118,7 @@ function findBookmark(call: Call<'bookmark' | 'channel'>, right: 'delete' | 'edi
 
 function demandRight({ chat, user }: Call, channel: ApiChannel, right: keyof typeof RIGHTS) {
   const [ofPublic, ofPrivate] = RIGHTS[right];
-  demand(chat, user.id, byType(channel, ofPublic, ofPrivate), { channel });
+  demand(chat, user.id, { permission: byType(channel, ofPublic, ofPrivate), channel });
 }
 
 const announce = (call: Call<'channel'>, event: string, data: Record<string, unknown>) =>

@@ -25,7 +25,7 @@ const IN_CALL = new Map<string, (chat: Chat, participant: Participant, data: Fie
   ['sdp', signal],
 ]);
 
-export function receiveCallMessage(chat: Chat, connection: Connection, name: string, data: Fields) {
+export function receiveCallMessage(chat: Chat, connection: Connection, { name, data }: { name: string; data: Fields }) {
   try {
     if (name === 'join') return join(chat, connection, data);
     if (name === 'reconnect') return rejoin(chat, connection, data);
@@ -40,13 +40,13 @@ export function receiveCallMessage(chat: Chat, connection: Connection, name: str
 function setUnmuted(chat: Chat, participant: Participant, unmuted: boolean) {
   participant.session.unmuted = unmuted;
   const event = unmuted ? WebsocketEvents.CALLS_USER_UNMUTED : WebsocketEvents.CALLS_USER_MUTED;
-  tellChannel(chat, participant.call, event, namesOf(participant));
+  tellChannel(chat, participant.call, { event, data: namesOf(participant) });
 }
 
 function setHand(chat: Chat, participant: Participant, raised_hand: number) {
   participant.session.raised_hand = raised_hand;
   const event = raised_hand ? WebsocketEvents.CALLS_USER_RAISE_HAND : WebsocketEvents.CALLS_USER_UNRAISE_HAND;
-  tellChannel(chat, participant.call, event, { ...namesOf(participant), raised_hand });
+  tellChannel(chat, participant.call, { event, data: { ...namesOf(participant), raised_hand } });
 }
 
 function react(chat: Chat, participant: Participant, data: Fields) {
@@ -54,7 +54,7 @@ function react(chat: Chat, participant: Participant, data: Fields) {
   const emoji = { name: sent.text('name'), unified: sent.text('unified'), literal: sent.text('literal') || undefined };
   if (!emoji.name) return;
   const reaction = { ...namesOf(participant), emoji, timestamp: chat.store.now() };
-  tellParticipants(chat, participant.call, WebsocketEvents.CALLS_USER_REACTED, reaction);
+  tellParticipants(chat, participant.call, { event: WebsocketEvents.CALLS_USER_REACTED, data: reaction });
 }
 
 function signal(_chat: Chat, participant: Participant, data: Fields) {

@@ -60,7 +60,7 @@ test.each([
 test("a channel's switch goes before the default, and isn't for plain members", async () => {
   const [ann, bob] = [await connect('ann'), await connect('bob')];
   const enable = ({ client, channelId }: PlainCaller) =>
-    client.fetch('POST', `${CALLS_PATH}/${channelId}`, { enabled: true });
+    client.fetch('POST', `${CALLS_PATH}/${channelId}`, { body: { enabled: true } });
   expect((await enable(bob)).status).toBe(403);
   await server.control('config', { DefaultEnabled: false });
   expect(await bob.join()).toBe('Calls are disabled in this channel.');

@@ -90,7 +90,8 @@ function switchCalls(request: Request) {
   const { chat, store, user, body } = request;
   const channel = readableChannel(request);
   const { AllowEnableCalls, DefaultEnabled } = store.callSettings;
-  const leads = isConversation(channel) || may(chat, user.id, Permissions.MANAGE_CHANNEL_ROLES, { channel });
+  const leads =
+    isConversation(channel) || may(chat, user.id, { permission: Permissions.MANAGE_CHANNEL_ROLES, channel });
   if (!isAdmin(request) && !(AllowEnableCalls && DefaultEnabled && leads)) throw forbidden();
   const enabled = body.all.enabled;
   if (typeof enabled !== 'boolean') throw invalid('enabled');
@@ -104,7 +105,11 @@ function dismiss(request: Request) {
   const call = runningCall(request);
   const userID = request.user.id;
   call.dismissed.add(userID);
-  tellUser(request.chat, call, userID, WebsocketEvents.CALLS_USER_DISMISSED_NOTIFICATION, { userID, callID: call.id });
+  tellUser(request.chat, call, {
+    userId: userID,
+    event: WebsocketEvents.CALLS_USER_DISMISSED_NOTIFICATION,
+    data: { userID, callID: call.id },
+  });
 }
 
 /** Sets the states of a recording one after the other, but records nothing. */
@@ -125,7 +130,7 @@ function stopRecording(request: Request) {
 
 function setRecording({ chat }: Request, call: VoiceCall, jobState: ApiCallJob) {
   call.recording = jobState;
-  tellChannel(chat, call, WebsocketEvents.CALLS_JOB_STATE, { callID: call.channelId, jobState });
+  tellChannel(chat, call, { event: WebsocketEvents.CALLS_JOB_STATE, data: { callID: call.channelId, jobState } });
   return jobState;
 }
 
@@ -133,7 +138,7 @@ const recordingRefused = (message: string) => new Refusal(400, 'plugin.calls.rec
 
 /** Tells a device what the host wants. It obeys, and reports the change as if its user had made it. */
 function command({ chat }: Request, { call, session: { session_id, user_id } }: Participant, event: string) {
-  tellUser(chat, call, user_id, event, { session_id, user_id });
+  tellUser(chat, call, { userId: user_id, event, data: { session_id, user_id } });
 }
 
 function target(request: Request) {
@@ -159,4 +164,4 @@ function runningCall(request: Request) {
   return call;
 }
 
-const isAdmin = ({ chat, user }: Request) => may(chat, user.id, Permissions.MANAGE_SYSTEM);
+const isAdmin = ({ chat, user }: Request) => may(chat, user.id, { permission: Permissions.MANAGE_SYSTEM });

@@ -6,18 +6,28 @@ import type { MediaPeer } from './media_peer';
 import { isPresent, namesOf, type Participant, tellChannel, tellConnection, tellParticipants } from './voice_call';
 
 /** WebRTC is loaded with the first call: most runs of the server have none. */
-export function openMedia(chat: Chat, participant: Participant, dcSignaling: boolean, onFailure: () => void) {
+export function openMedia(
+  chat: Chat,
+  participant: Participant,
+  { dcSignaling, onFailure }: { dcSignaling: boolean; onFailure: () => void },
+) {
   const { CALLS_USER_VOICE_ON, CALLS_USER_VOICE_OFF } = WebsocketEvents;
   const { call } = participant;
   participant.peer = import('./media_peer').then(
     ({ MediaPeer }) =>
-      new MediaPeer(dcSignaling, {
-        onSignal: (text) => tellConnection(participant.connection, 'signal', text),
-        onFeed: (feed) => publish(participant, feed),
-        onVoice: (isOn) =>
-          tellParticipants(chat, call, isOn ? CALLS_USER_VOICE_ON : CALLS_USER_VOICE_OFF, namesOf(participant)),
-        onFailure,
-      }),
+      new MediaPeer(
+        {
+          onSignal: (text) => tellConnection(participant.connection, 'signal', text),
+          onFeed: (feed) => publish(participant, feed),
+          onVoice: (isOn) =>
+            tellParticipants(chat, call, {
+              event: isOn ? CALLS_USER_VOICE_ON : CALLS_USER_VOICE_OFF,
+              data: namesOf(participant),
+            }),
+          onFailure,
+        },
+        { dcSignaling },
+      ),
   );
   participant.peer.catch((error) => {
     console.error(error);
@@ -43,7 +53,7 @@ export function startScreen(chat: Chat, participant: Participant) {
   const { call } = participant;
   if (call.presenter || !chat.store.callSettings.AllowScreenSharing) return;
   call.presenter = participant;
-  tellChannel(chat, call, WebsocketEvents.CALLS_SCREEN_ON, namesOf(participant));
+  tellChannel(chat, call, { event: WebsocketEvents.CALLS_SCREEN_ON, data: namesOf(participant) });
 }
 
 export function stopScreen(chat: Chat, participant: Participant) {
@@ -55,7 +65,7 @@ export function stopScreen(chat: Chat, participant: Participant) {
     feed.end();
     feeds.delete(feed);
   }
-  tellChannel(chat, call, WebsocketEvents.CALLS_SCREEN_OFF, namesOf(participant));
+  tellChannel(chat, call, { event: WebsocketEvents.CALLS_SCREEN_OFF, data: namesOf(participant) });
 }
 
 function publish(participant: Participant, feed: Feed) {

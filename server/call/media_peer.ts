@@ -71,7 +71,7 @@ export class MediaPeer {
   #isOffering = false;
   #isClosed = false;
 
-  constructor(dcSignaling: boolean, events: PeerEvents) {
+  constructor(events: PeerEvents, { dcSignaling }: { dcSignaling: boolean }) {
     this.#events = events;
     this.#dcSignaling = dcSignaling;
     this.#connection.onDataChannel.subscribe((channel) => this.#adopt(channel));

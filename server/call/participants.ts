@@ -32,15 +32,15 @@ export function join(chat: Chat, connection: Connection, wish: Fields) {
   const channel = findChannel(chat, wish.text('channelID'));
   if (participantOn(chat.store, connection)) throw refused('This connection is in a call already.');
   demandEntry(chat, channel, user_id);
-  const call = chat.store.calls.get(channel.id) ?? startCall(chat, channel, user_id, wish);
+  const call = chat.store.calls.get(channel.id) ?? startCall(chat, channel, { userId: user_id, wish });
   const session = { session_id, user_id, unmuted: false, raised_hand: 0 };
   const participant: Participant = { call, session, connection, feeds: new Set() };
   call.participants.set(session_id, participant);
   call.visitors.add(user_id);
 
-  openMedia(chat, participant, wish.flag('dcSignaling'), () => leave(chat, participant));
+  openMedia(chat, participant, { dcSignaling: wish.flag('dcSignaling'), onFailure: () => leave(chat, participant) });
   tellConnection(connection, 'join');
-  tellChannel(chat, call, WebsocketEvents.CALLS_USER_JOINED, namesOf(participant));
+  tellChannel(chat, call, { event: WebsocketEvents.CALLS_USER_JOINED, data: namesOf(participant) });
 }
 
 /** Continues a session over this connection, and sends its user the call's state, since events may have been missed. */
@@ -50,7 +50,11 @@ export function rejoin(chat: Chat, connection: Connection, wish: Fields) {
   clearTimeout(participant.absence);
   participant.connection = connection;
   const { call } = participant;
-  tellUser(chat, call, connection.userId, WebsocketEvents.CALLS_CALL_STATE, { call: JSON.stringify(showCall(call)) });
+  tellUser(chat, call, {
+    userId: connection.userId,
+    event: WebsocketEvents.CALLS_CALL_STATE,
+    data: { call: JSON.stringify(showCall(call)) },
+  });
 }
 
 /** The last participant to leave ends the call. If the host leaves, the one who came first becomes the host. */
@@ -59,7 +63,7 @@ export function leave(chat: Chat, participant: Participant) {
   const { call } = participant;
   stopScreen(chat, participant);
   release(participant);
-  tellChannel(chat, call, WebsocketEvents.CALLS_USER_LEFT, namesOf(participant));
+  tellChannel(chat, call, { event: WebsocketEvents.CALLS_USER_LEFT, data: namesOf(participant) });
   const users = usersIn(call);
   const [first] = users;
   if (!first) endCall(chat, call);
@@ -70,7 +74,7 @@ export function endCall(chat: Chat, call: VoiceCall) {
   const { store } = chat;
   call.participants.forEach(release);
   store.calls.delete(call.channelId);
-  tellChannel(chat, call, WebsocketEvents.CALLS_CALL_END);
+  tellChannel(chat, call, { event: WebsocketEvents.CALLS_CALL_END });
   const post = store.posts.get(call.postId);
   if (!post || post.delete_at) return;
   post.props = { ...post.props, end_at: store.now(), participants: [...call.visitors] };
@@ -79,7 +83,7 @@ export function endCall(chat: Chat, call: VoiceCall) {
 
 export function makeHost(chat: Chat, call: VoiceCall, userId: string) {
   call.hostId = userId;
-  tellChannel(chat, call, WebsocketEvents.CALLS_HOST_CHANGED, { hostID: userId, call_id: call.id });
+  tellChannel(chat, call, { event: WebsocketEvents.CALLS_HOST_CHANGED, data: { hostID: userId, call_id: call.id } });
 }
 
 /** For a connection that has lost its websocket: its participant leaves after `ABSENCE`, or at once after a logout. */
@@ -110,18 +114,19 @@ export const participantOn = ({ calls }: Store, connection: Connection) =>
 function demandEntry(chat: Chat, channel: ApiChannel, userId: string) {
   const { calls, callSettings, callSwitches } = chat.store;
   const { pluginEnabled, DefaultEnabled, GroupCallsAllowed, MaxCallParticipants } = callSettings;
-  demand(chat, userId, Permissions.CREATE_POST, { channel });
+  demand(chat, userId, { permission: Permissions.CREATE_POST, channel });
   if (!pluginEnabled || channel.delete_at) throw refused('Calls are not available.');
   if (!GroupCallsAllowed && channel.type !== 'D') throw refused('Calls are only available in direct messages.');
 
   const call = calls.get(channel.id);
-  const mayStart = callSwitches.get(channel.id) ?? (DefaultEnabled || may(chat, userId, Permissions.MANAGE_SYSTEM));
+  const mayStart =
+    callSwitches.get(channel.id) ?? (DefaultEnabled || may(chat, userId, { permission: Permissions.MANAGE_SYSTEM }));
   if (!call && !mayStart) throw refused('Calls are disabled in this channel.');
   const isFull = call && MaxCallParticipants > 0 && call.participants.size >= MaxCallParticipants;
   if (isFull) throw refused('This call is at capacity.');
 }
 
-function startCall(chat: Chat, { id: channelId }: ApiChannel, userId: string, wish: Fields) {
+function startCall(chat: Chat, { id: channelId }: ApiChannel, { userId, wish }: { userId: string; wish: Fields }) {
   const { store } = chat;
   const rootId = wish.text('threadID');
   const root = store.posts.get(rootId);
@@ -150,7 +155,7 @@ function startCall(chat: Chat, { id: channelId }: ApiChannel, userId: string, wi
   store.calls.set(channelId, call);
   const { id, start_at, thread_id, owner_id, host_id } = showCall(call);
   const data = { id, channelID: channelId, post_id: post.id, start_at, thread_id, owner_id, host_id };
-  tellChannel(chat, call, WebsocketEvents.CALLS_CALL_START, data);
+  tellChannel(chat, call, { event: WebsocketEvents.CALLS_CALL_START, data });
   return call;
 }
 

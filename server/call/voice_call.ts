@@ -65,18 +65,26 @@ export const isPresent = (participant: Participant) =>
 export const usersIn = (call: VoiceCall) =>
   new Set(Array.from(call.participants.values(), (one) => one.session.user_id));
 
-export function tellChannel({ hub }: Chat, { channelId }: VoiceCall, event: string, data: WebSocketData = {}) {
+export function tellChannel(
+  { hub }: Chat,
+  { channelId }: VoiceCall,
+  { event, data = {} }: { event: string; data?: WebSocketData },
+) {
   hub.send(event, data, { channel_id: channelId });
 }
 
 /** Sends an event to all devices of a user. */
-export function tellUser({ hub }: Chat, { channelId }: VoiceCall, userId: string, event: string, data: WebSocketData) {
+export function tellUser(
+  { hub }: Chat,
+  { channelId }: VoiceCall,
+  { userId, event, data }: { userId: string; event: string; data: WebSocketData },
+) {
   hub.send(event, { channel_id: channelId, ...data }, { channel_id: channelId, user_id: userId });
 }
 
 /** Sends an event only to those who are in the call. */
-export function tellParticipants(chat: Chat, call: VoiceCall, event: string, data: WebSocketData) {
-  for (const userId of usersIn(call)) tellUser(chat, call, userId, event, data);
+export function tellParticipants(chat: Chat, call: VoiceCall, { event, data }: { event: string; data: WebSocketData }) {
+  for (const userId of usersIn(call)) tellUser(chat, call, { userId, event, data });
 }
 
 export function tellConnection(connection: Connection, name: 'join' | 'signal' | 'error', data?: string) {

@@ -13,8 +13,8 @@ export function findChannel({ store }: Chat, id: string) {
 
 /** Members may read a channel. Everybody in the team may read its public channels. */
 export const canRead = (chat: Chat, userId: string, channel: ApiChannel) =>
-  may(chat, userId, Permissions.READ_CHANNEL, { channel }) ||
-  (channel.type === 'O' && may(chat, userId, Permissions.READ_PUBLIC_CHANNEL, { channel }));
+  may(chat, userId, { permission: Permissions.READ_CHANNEL, channel }) ||
+  (channel.type === 'O' && may(chat, userId, { permission: Permissions.READ_PUBLIC_CHANNEL, channel }));
 
 function demandRead(chat: Chat, userId: string, channel: ApiChannel) {
   if (!canRead(chat, userId, channel)) throw forbidden();

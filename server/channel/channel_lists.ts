@@ -9,7 +9,7 @@ import { canRead, isConversation } from './channel_access';
 
 export const channelListRoutes = routes({
   'GET /channels': (call) => {
-    demand(call.chat, call.user.id, Permissions.MANAGE_SYSTEM);
+    demand(call.chat, call.user.id, { permission: Permissions.MANAGE_SYSTEM });
     return call.page([...call.store.channels.values()].filter((channel) => !isConversation(channel)).sort(byName));
   },
   'POST /channels/search': (call) => {
@@ -26,7 +26,7 @@ export const channelListRoutes = routes({
   'GET /users/:user/teams/:team/channels/members': (call) => memberships(call, mine(call, call.part('team'))),
 
   'GET /teams/:team/channels': (call) => {
-    demand(call.chat, call.user.id, Permissions.LIST_TEAM_CHANNELS, { teamId: call.part('team') });
+    demand(call.chat, call.user.id, { permission: Permissions.LIST_TEAM_CHANNELS, teamId: call.part('team') });
     return call.page(visible(call, call.part('team')).filter(isOpen));
   },
   'GET /teams/:team/channels/deleted': (call) =>

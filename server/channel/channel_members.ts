@@ -43,13 +43,13 @@ export const channelMemberRoutes = routes({
     const channel = findChannel(call.chat, call.part('channel'));
     const user = findUser(call.store, call.body.text('user_id'));
     demandAdding(call, channel, user);
-    return created(joinChannel(call.chat, channel, user, call.user));
+    return created(joinChannel(call.chat, channel, { user, actor: call.user }));
   },
   'DELETE /channels/:channel/members/:user': (call) => {
     const channel = findChannel(call.chat, call.part('channel'));
     const user = findUser(call.store, findMember(call).user_id);
-    demandRemoving(call.chat, channel, user, call.user);
-    leaveChannel(call.chat, channel, user, call.user);
+    demandRemoving(call.chat, channel, { user, actor: call.user });
+    leaveChannel(call.chat, channel, { user, actor: call.user });
   },
 
   'PUT /channels/:channel/members/:user/notify_props': (call) => {
@@ -61,7 +61,7 @@ export const channelMemberRoutes = routes({
   },
   'PUT /channels/:channel/members/:user/schemeRoles': (call) => {
     const channel = findChannel(call.chat, call.part('channel'));
-    demand(call.chat, call.user.id, Permissions.MANAGE_CHANNEL_ROLES, { channel });
+    demand(call.chat, call.user.id, { permission: Permissions.MANAGE_CHANNEL_ROLES, channel });
     const member = findMember(call);
     member.scheme_admin = call.body.flag('scheme_admin');
     member.roles = memberRoles('channel', member);
@@ -70,7 +70,7 @@ export const channelMemberRoutes = routes({
 });
 
 /** Also gives a membership that exists already. */
-export function joinChannel(chat: Chat, channel: ApiChannel, user: ApiUser, actor: ApiUser) {
+export function joinChannel(chat: Chat, channel: ApiChannel, { user, actor }: { user: ApiUser; actor: ApiUser }) {
   const known = chat.store.channelMembers.get(channel.id, user.id);
   if (known) return known;
   const member = addMember(chat, channel, user);
@@ -91,14 +91,18 @@ export function joinChannel(chat: Chat, channel: ApiChannel, user: ApiUser, acto
 
 /** Adds a member without posting a message. */
 export function addMember(chat: Chat, channel: ApiChannel, user: ApiUser) {
-  const member = enrol(chat.store, channel, user);
+  const member = enrol(chat.store, channel, { user });
   const data = { user_id: user.id, team_id: channel.team_id };
   chat.hub.send(WebsocketEvents.USER_ADDED, data, { channel_id: channel.id });
   return member;
 }
 
 /** Adds a member without sending an event. */
-export function enrol(store: Store, channel: ApiChannel, user: ApiUser, scheme_admin = false) {
+export function enrol(
+  store: Store,
+  channel: ApiChannel,
+  { user, scheme_admin = false }: { user: ApiUser; scheme_admin?: boolean },
+) {
   const scheme_guest = isGuest(user);
   const member: ApiChannelMembership = {
     channel_id: channel.id,
@@ -118,8 +122,8 @@ export function enrol(store: Store, channel: ApiChannel, user: ApiUser, scheme_a
   return member;
 }
 
-export function leaveChannel(chat: Chat, channel: ApiChannel, user: ApiUser, actor: ApiUser) {
-  const data = removeMember(chat, channel, user, actor);
+export function leaveChannel(chat: Chat, channel: ApiChannel, { user, actor }: { user: ApiUser; actor: ApiUser }) {
+  const data = removeMember(chat, channel, { user, actor });
   chat.hub.send(WebsocketEvents.USER_REMOVED, data, { user_id: user.id });
   const itself = actor.id === user.id;
   addPost(chat, {
@@ -132,7 +136,7 @@ export function leaveChannel(chat: Chat, channel: ApiChannel, user: ApiUser, act
 }
 
 /** Removes a member and tells those who stay, but not the removed user. */
-export function removeMember(chat: Chat, channel: ApiChannel, user: ApiUser, actor: ApiUser) {
+export function removeMember(chat: Chat, channel: ApiChannel, { user, actor }: { user: ApiUser; actor: ApiUser }) {
   const { store, hub } = chat;
   store.channelMembers.delete(channel.id, user.id);
   store.unreadByHand.delete(channel.id, user.id);
@@ -167,7 +171,7 @@ function demandAdding({ chat, store, user: actor }: Call, channel: ApiChannel, u
     actor.id === user.id && channel.type === 'O'
       ? Permissions.JOIN_PUBLIC_CHANNELS
       : byType(channel, Permissions.MANAGE_PUBLIC_CHANNEL_MEMBERS, Permissions.MANAGE_PRIVATE_CHANNEL_MEMBERS);
-  demand(chat, actor.id, needed, { channel });
+  demand(chat, actor.id, { permission: needed, channel });
   demandGroup(store, channel, user);
 }
 
@@ -179,16 +183,14 @@ function demandGroup(store: Store, channel: ApiChannel, user: ApiUser) {
   throw new Refusal(400, 'api.channel.add_members.user_denied', 'Membership is managed by linked groups.');
 }
 
-export function demandRemoving(chat: Chat, channel: ApiChannel, user: ApiUser, actor: ApiUser) {
+export function demandRemoving(chat: Chat, channel: ApiChannel, { user, actor }: { user: ApiUser; actor: ApiUser }) {
   if (isConversation(channel)) throw forbidden();
   if (channel.name === 'town-square' && !isGuest(user)) {
     throw new Refusal(400, 'api.channel.remove.default.app_error', 'Unable to remove user from the default channel.');
   }
   if (actor.id === user.id) return;
-  demand(
-    chat,
-    actor.id,
-    byType(channel, Permissions.MANAGE_PUBLIC_CHANNEL_MEMBERS, Permissions.MANAGE_PRIVATE_CHANNEL_MEMBERS),
-    { channel },
-  );
+  demand(chat, actor.id, {
+    permission: byType(channel, Permissions.MANAGE_PUBLIC_CHANNEL_MEMBERS, Permissions.MANAGE_PRIVATE_CHANNEL_MEMBERS),
+    channel,
+  });
 }

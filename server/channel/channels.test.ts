@@ -67,8 +67,10 @@ test('a conversation is made once, and a group can become a private channel of a
 
   const convert = (name: string) =>
     bob.fetch('POST', `/channels/${group.id}/convert_to_channel?team-id=${boats.team_id}`, {
-      name,
-      display_name: 'Us',
+      body: {
+        name,
+        display_name: 'Us',
+      },
     });
   expect(await (await convert('boats')).json()).toMatchObject({ id: ServerErrors.DUPLICATE_CHANNEL_NAME });
   expect(await (await convert('us')).json()).toMatchObject({ id: group.id, type: 'P', team_id: boats.team_id });

@@ -64,12 +64,12 @@ function createChannel({ chat, store, user, body }: Call) {
   const team_id = body.text('team_id');
   const type = body.text('type') === 'P' ? 'P' : 'O';
   const permission = type === 'O' ? Permissions.CREATE_PUBLIC_CHANNEL : Permissions.CREATE_PRIVATE_CHANNEL;
-  demand(chat, user.id, permission, { teamId: team_id });
+  demand(chat, user.id, { permission, teamId: team_id });
   const names = readNames(store, team_id, body);
   const channel = newChannel(store, { team_id, type, ...names });
   channel.creator_id = user.id;
   body.patch(channel, ['header', 'purpose']);
-  enrol(store, channel, user, true);
+  enrol(store, channel, { user, scheme_admin: true });
   chat.hub.send(WebsocketEvents.CHANNEL_CREATED, { channel_id: channel.id, team_id }, { user_id: user.id });
   return channel;
 }
@@ -93,7 +93,7 @@ function changeChannel(call: Call<'channel'>) {
   const { MANAGE_PUBLIC_CHANNEL_PROPERTIES, MANAGE_PRIVATE_CHANNEL_PROPERTIES } = Permissions;
   if (!isConversation(channel)) {
     const needed = byType(channel, MANAGE_PUBLIC_CHANNEL_PROPERTIES, MANAGE_PRIVATE_CHANNEL_PROPERTIES);
-    demand(chat, user.id, needed, { channel });
+    demand(chat, user.id, { permission: needed, channel });
   }
   const before = { ...channel };
   body.patch(channel, isConversation(channel) ? ['header'] : ['display_name', 'header', 'purpose']);
@@ -132,7 +132,7 @@ export function announceChannel({ store, hub }: Chat, channel: ApiChannel) {
 function changePrivacy(call: Call<'channel'>) {
   const { chat, store, user } = call;
   const channel = findChannel(chat, call.part('channel'));
-  demand(chat, user.id, Permissions.CONVERT_PUBLIC_CHANNEL_TO_PRIVATE, { channel });
+  demand(chat, user.id, { permission: Permissions.CONVERT_PUBLIC_CHANNEL_TO_PRIVATE, channel });
   const type = call.body.text('privacy');
   if (isConversation(channel) || (type !== 'P' && type !== 'O')) throw invalid('privacy');
   if (channel.name === 'town-square') {
@@ -156,7 +156,7 @@ function archive(call: Call<'channel'>) {
   const { chat, store, user } = call;
   const channel = findChannel(chat, call.part('channel'));
   const needed = byType(channel, Permissions.DELETE_PUBLIC_CHANNEL, Permissions.DELETE_PRIVATE_CHANNEL);
-  demand(chat, user.id, needed, { channel });
+  demand(chat, user.id, { permission: needed, channel });
   if (isConversation(channel) || channel.name === 'town-square') {
     throw new Refusal(400, 'api.channel.delete_channel.cannot.app_error', 'Unable to delete this channel.');
   }
@@ -179,7 +179,7 @@ function archive(call: Call<'channel'>) {
 function restore(call: Call<'channel'>) {
   const { chat, store, user } = call;
   const channel = findChannel(chat, call.part('channel'));
-  demand(chat, user.id, Permissions.MANAGE_TEAM, { channel });
+  demand(chat, user.id, { permission: Permissions.MANAGE_TEAM, channel });
   if (!channel.delete_at) throw notFound('archived channel');
   Object.assign(channel, { delete_at: 0, update_at: store.now() });
   chat.hub.send(WebsocketEvents.CHANNEL_UNARCHIVED, { channel_id: channel.id }, { channel_id: channel.id });

@@ -23,7 +23,7 @@ import { announceChannel, newChannel, readNames } from './channels';
 /** Direct and group messages. */
 export const conversationRoutes = routes({
   'POST /channels/direct': (call) => {
-    demand(call.chat, call.user.id, Permissions.CREATE_DIRECT_CHANNEL);
+    demand(call.chat, call.user.id, { permission: Permissions.CREATE_DIRECT_CHANNEL });
     const [one = '', other = one, ...more] = call.body.list();
     if (more.length || ![one, other].includes(call.user.id)) throw invalid('user_ids');
     const users = [findUser(call.store, one), findUser(call.store, other)];
@@ -31,7 +31,7 @@ export const conversationRoutes = routes({
     return created(directChannel(call.chat, users));
   },
   'POST /channels/group': (call) => {
-    demand(call.chat, call.user.id, Permissions.CREATE_GROUP_CHANNEL);
+    demand(call.chat, call.user.id, { permission: Permissions.CREATE_GROUP_CHANNEL });
     const ids = [...new Set([call.user.id, ...call.body.list()])];
     if (ids.length < General.MIN_USERS_IN_GM || ids.length > General.MAX_USERS_IN_GM + 1) {
       throw new Refusal(
@@ -74,7 +74,7 @@ function conversation(chat: Chat, names: Pick<ApiChannel, 'display_name' | 'name
     if (known?.name === names.name) return known;
   }
   const channel = newChannel(store, { team_id: '', ...names });
-  for (const user of users) enrol(store, channel, user);
+  for (const user of users) enrol(store, channel, { user });
   const event = names.type === 'D' ? WebsocketEvents.DIRECT_ADDED : WebsocketEvents.GROUP_ADDED;
   for (const user of new Set(users)) {
     const others = users.filter((other) => other !== user).map(({ id }) => id);
@@ -113,7 +113,7 @@ function convert(call: Call<'channel'>) {
   const { chat, store, user, body } = call;
   const channel = groupOf(call);
   const team = findTeam(store, call.query.get('team-id') || body.text('team_id'));
-  demand(chat, user.id, Permissions.CREATE_PRIVATE_CHANNEL, { teamId: team.id });
+  demand(chat, user.id, { permission: Permissions.CREATE_PRIVATE_CHANNEL, teamId: team.id });
   if (!commonTeams(store, channel.id).includes(team)) throw forbidden();
   Object.assign(channel, readNames(store, team.id, body), { type: 'P', team_id: team.id });
   for (const member of usersOf(store, store.channelMembers.ofLeft(channel.id).keys())) {

@@ -10,12 +10,17 @@ export function collapsesThreads(store: Store, userId: string) {
   const { CollapsedThreads } = store.config;
   if (!CollapsedThreads || CollapsedThreads === Config.DISABLED) return false;
   const standard = CollapsedThreads === Config.DEFAULT_ON ? 'on' : 'off';
-  const choice = preference(store, userId, 'display_settings', 'collapsed_reply_threads') || standard;
+  const choice =
+    preference(store, userId, { category: 'display_settings', name: 'collapsed_reply_threads' }) || standard;
   return CollapsedThreads === Config.ALWAYS_ON || choice === 'on';
 }
 
 /** Counts a new post: in the channel, for the people whom it mentions, and as read for its author. */
-export function countPost(store: Store, channel: ApiChannel, post: ApiPost, mentioned: ReadonlySet<string>) {
+export function countPost(
+  store: Store,
+  channel: ApiChannel,
+  { post, mentioned }: { post: ApiPost; mentioned: ReadonlySet<string> },
+) {
   const root = post.root_id ? 0 : 1;
   channel.last_post_at = post.create_at;
   if (root) channel.last_root_post_at = post.create_at;
@@ -29,10 +34,10 @@ export function countPost(store: Store, channel: ApiChannel, post: ApiPost, ment
     member.mention_count++;
     member.mention_count_root = (member.mention_count_root ?? 0) + root;
   }
-  readOwn(store, channel, post, root);
+  readOwn(store, channel, { post, root });
 }
 
-function readOwn(store: Store, channel: ApiChannel, post: ApiPost, root: number) {
+function readOwn(store: Store, channel: ApiChannel, { post, root }: { post: ApiPost; root: number }) {
   const author = store.channelMembers.get(channel.id, post.user_id);
   const byPerson = !post.type.startsWith(PostTypes.SYSTEM_MESSAGE_PREFIX) && post.props?.from_webhook !== 'true';
   if (!author || !byPerson) return;
@@ -79,7 +84,11 @@ export function viewChannel(store: Store, channelId: string, userId: string) {
 }
 
 /** Marks a channel as unread from this post on. */
-export function markUnreadFrom(store: Store, member: ApiChannelMembership, channel: ApiChannel, post: ApiPost) {
+export function markUnreadFrom(
+  store: Store,
+  member: ApiChannelMembership,
+  { channel, post }: { channel: ApiChannel; post: ApiPost },
+) {
   const later = store.posts
     .inChannel(channel.id)
     .filter((one) => one.create_at >= post.create_at && !one.delete_at && !Post.IGNORE_POST_TYPES.includes(one.type));

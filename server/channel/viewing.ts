@@ -13,7 +13,8 @@ export const viewingRoutes = routes({
   'POST /channels/members/:user/view': (call) => {
     demandSelf(call.chat, call.user.id, call.part('user'));
     const ids = [call.body.text('channel_id'), call.body.text('prev_channel_id')].filter(Boolean);
-    for (const id of ids) if (isUnread(call.store, id, call.part('user'))) pushRead(call.chat, call.session, id);
+    for (const id of ids)
+      if (isUnread(call.store, id, call.part('user'))) pushRead(call.chat, call.session, { channelId: id });
     return { status: 'OK', last_viewed_at_times: view(call.chat, call.part('user'), ids) };
   },
   'POST /users/:user/posts/:post/set_unread': (call) => {
@@ -41,7 +42,7 @@ function setUnread(call: Call<'post' | 'user'>) {
   const { post, channel } = readablePost(call);
   const member = store.channelMembers.get(channel.id, call.part('user'));
   if (!member) throw forbidden();
-  markUnreadFrom(store, member, channel, post);
+  markUnreadFrom(store, member, { channel, post });
   const { msg_count, msg_count_root, mention_count, mention_count_root, last_viewed_at } = member;
   const place = { user_id: member.user_id, channel_id: channel.id, team_id: channel.team_id };
   const counts = { msg_count, msg_count_root, mention_count, mention_count_root, last_viewed_at };

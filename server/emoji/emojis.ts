@@ -27,7 +27,7 @@ export const emojiRoutes = routes({
     return show(picture);
   },
   'POST /emoji': (call) => {
-    demand(call.chat, call.user.id, Permissions.CREATE_EMOJIS);
+    demand(call.chat, call.user.id, { permission: Permissions.CREATE_EMOJIS });
     const name = call.body.fields('emoji').text('name') || nameIn(call.body.text('emoji'));
     if (!/^[a-z0-9_+-]{1,64}$/.test(name)) throw invalid('name');
     if (call.store.emojis.has(name)) {
@@ -37,19 +37,23 @@ export const emojiRoutes = routes({
         'Another emoji with the same name already exists.',
       );
     }
-    const emoji = addEmoji(call.store, name, call.user.id, uploaded(call.files));
+    const emoji = addEmoji(call.store, name, { creator_id: call.user.id, picture: uploaded(call.files) });
     call.chat.hub.send(WebsocketEvents.EMOJI_ADDED, { emoji: JSON.stringify(emoji) });
     return created(emoji);
   },
   'DELETE /emoji/:emoji': (call) => {
     const emoji = findEmoji(call);
     const own = emoji.creator_id === call.user.id;
-    demand(call.chat, call.user.id, own ? Permissions.DELETE_EMOJIS : Permissions.DELETE_OTHERS_EMOJIS);
+    demand(call.chat, call.user.id, { permission: own ? Permissions.DELETE_EMOJIS : Permissions.DELETE_OTHERS_EMOJIS });
     call.store.emojis.delete(emoji.name);
   },
 });
 
-export function addEmoji(store: Store, name: string, creator_id: string, picture: Picture) {
+export function addEmoji(
+  store: Store,
+  name: string,
+  { creator_id, picture }: { creator_id: string; picture: Picture },
+) {
   const now = store.now();
   const emoji: ApiCustomEmoji = { id: store.newId(), name, creator_id, create_at: now, update_at: now, delete_at: 0 };
   store.emojis.set(name, emoji);

@@ -21,7 +21,7 @@ test('a picture is uploaded, posted, and read whole, in part and by those who ma
   expect(post.metadata?.files).toMatchObject([{ id: file?.id, post_id: post.id }]);
   const path = `/files/${file?.id}`;
   expect(Buffer.from(await (await bob.fetch('GET', path)).arrayBuffer())).toEqual(picture);
-  const part = await bob.fetch('GET', path, undefined, { range: 'bytes=1-3' });
+  const part = await bob.fetch('GET', path, { headers: { range: 'bytes=1-3' } });
   expect([part.status, part.headers.get('content-range'), await part.text()]).toEqual([
     206,
     `bytes 1-3/${picture.length}`,
@@ -30,7 +30,7 @@ test('a picture is uploaded, posted, and read whole, in part and by those who ma
   expect((await cleo.fetch('GET', `${path}/thumbnail`)).status).toBe(403);
 
   await server.control('config', { MaxFileSize: '10' });
-  expect((await bob.fetch('POST', '/files', form)).status).toBe(413);
+  expect((await bob.fetch('POST', '/files', { body: form })).status).toBe(413);
 });
 
 test('a form that ends within a file is refused', async () => {

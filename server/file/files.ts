@@ -21,7 +21,7 @@ export const openFileRoutes = openRoutes({
 export const fileRoutes = routes({
   'POST /files': (call) => {
     const channel = findChannel(call.chat, call.body.text('channel_id') || (call.query.get('channel_id') ?? ''));
-    demand(call.chat, call.user.id, Permissions.UPLOAD_FILE, { channel });
+    demand(call.chat, call.user.id, { permission: Permissions.UPLOAD_FILE, channel });
     if (!call.files.length) throw invalid('files');
     const stored = call.files.map((part) => keep(call, channel.id, part));
     const client_ids = call.body.text('client_ids').split(',').filter(Boolean);
@@ -38,7 +38,7 @@ export const fileRoutes = routes({
     const file = readableFile(call);
     const { config } = call.store;
     const place = { channel: findChannel(call.chat, file.info.channel_id) };
-    demand(call.chat, call.user.id, Permissions.GET_PUBLIC_LINK, place);
+    demand(call.chat, call.user.id, { permission: Permissions.GET_PUBLIC_LINK, ...place });
     if (config.EnablePublicLink !== 'true') {
       throw new Refusal(403, 'api.file.get_public_link.disabled.app_error', 'Public links have been disabled.');
     }

@@ -23,16 +23,19 @@ export const groupRoutes = routes({
   },
   'GET /channels/:channel/groups': (call) => listed(call, call.store.groupChannels.ofRight(readableChannel(call).id)),
   'GET /teams/:team/groups': (call) => {
-    demand(call.chat, call.user.id, Permissions.VIEW_TEAM, { teamId: call.part('team') });
+    demand(call.chat, call.user.id, { permission: Permissions.VIEW_TEAM, teamId: call.part('team') });
     return listed(call, call.store.groupTeams.ofRight(call.part('team')));
   },
   'GET /users/:user/groups': (call) => listed(call, call.store.groupMembers.ofRight(call.part('user'))).groups,
 
   'POST /groups': (call) => {
-    demand(call.chat, call.user.id, Permissions.MANAGE_SYSTEM);
+    demand(call.chat, call.user.id, { permission: Permissions.MANAGE_SYSTEM });
     const name = call.body.text('name').toLowerCase();
     if (!/^[a-z0-9._-]+$/.test(name)) throw invalid('name');
-    const group = addGroup(call.store, name, call.body.text('display_name') || name, call.body.texts('user_ids'));
+    const group = addGroup(call.store, name, {
+      display_name: call.body.text('display_name') || name,
+      userIds: call.body.texts('user_ids'),
+    });
     announceGroup(call, group);
     return created(group);
   },
@@ -61,13 +64,19 @@ export const groupRoutes = routes({
     announceGroup(call, group);
   },
 
-  'POST /groups/:group/teams/:team/link': (call) => link(call, 'team', call.part('team'), true),
-  'DELETE /groups/:group/teams/:team/link': (call) => link(call, 'team', call.part('team'), false),
-  'POST /groups/:group/channels/:channel/link': (call) => link(call, 'channel', call.part('channel'), true),
-  'DELETE /groups/:group/channels/:channel/link': (call) => link(call, 'channel', call.part('channel'), false),
+  'POST /groups/:group/teams/:team/link': (call) => link(call, 'team', { id: call.part('team'), linked: true }),
+  'DELETE /groups/:group/teams/:team/link': (call) => link(call, 'team', { id: call.part('team'), linked: false }),
+  'POST /groups/:group/channels/:channel/link': (call) =>
+    link(call, 'channel', { id: call.part('channel'), linked: true }),
+  'DELETE /groups/:group/channels/:channel/link': (call) =>
+    link(call, 'channel', { id: call.part('channel'), linked: false }),
 });
 
-export function addGroup(store: Store, name: string, display_name: string, userIds: string[]) {
+export function addGroup(
+  store: Store,
+  name: string,
+  { display_name, userIds }: { display_name: string; userIds: string[] },
+) {
   const now = store.now();
   const group: ApiGroup = {
     id: store.newId(),
@@ -100,7 +109,7 @@ function listed(call: Call, links: ReadonlyMap<string, true>) {
 }
 
 function managedGroup(call: Call<'group'>) {
-  demand(call.chat, call.user.id, Permissions.MANAGE_SYSTEM);
+  demand(call.chat, call.user.id, { permission: Permissions.MANAGE_SYSTEM });
   const group = call.store.groups.get(call.part('group'));
   if (!group) throw notFound('group');
   return group;
@@ -116,7 +125,7 @@ const LINK_EVENTS = {
   channel: [WebsocketEvents.GROUP_DISSOCIATED_TO_CHANNEL, WebsocketEvents.GROUP_ASSOCIATED_TO_CHANNEL],
 } as const;
 
-function link(call: Call<'group'>, kind: Link, id: string, linked: boolean) {
+function link(call: Call<'group'>, kind: Link, { id, linked }: { id: string; linked: boolean }) {
   const group = managedGroup(call);
   const links = kind === 'team' ? call.store.groupTeams : call.store.groupChannels;
   if (linked) links.set(group.id, id, true);

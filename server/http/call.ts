@@ -66,7 +66,11 @@ export class Call<Name extends string = string> extends OpenCall<Name> {
   readonly session: ApiSession;
   readonly token: string;
 
-  constructor(chat: Chat, incoming: Incoming, user: ApiUser, session: ApiSession, token: string) {
+  constructor(
+    chat: Chat,
+    incoming: Incoming,
+    { user, session, token }: { user: ApiUser; session: ApiSession; token: string },
+  ) {
     super(chat, incoming);
     this.user = user;
     this.session = session;

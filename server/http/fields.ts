@@ -27,9 +27,8 @@ export class Fields {
     return typeof value === 'number' ? value : otherwise;
   }
 
-  flag(name: string, otherwise = false) {
-    const value = this.#record[name];
-    return typeof value === 'boolean' ? value : otherwise;
+  flag(name: string) {
+    return this.#record[name] === true;
   }
 
   texts(name: string) {

@@ -45,7 +45,7 @@ export class Router<Target> {
 
   find(method: string, path: string) {
     const parts: Record<string, string> = {};
-    const target = search(this.#root, method, path.split('/').slice(1), parts);
+    const target = search(this.#root, method, { segments: path.split('/').slice(1), parts });
     return target && { target, parts };
   }
 }
@@ -64,13 +64,12 @@ function branch<Target>(node: Node<Target>, segment: string): Node<Target> {
 function search<Target>(
   node: Node<Target>,
   method: string,
-  [segment, ...rest]: string[],
-  parts: Record<string, string>,
+  { segments: [segment, ...rest], parts }: { segments: string[]; parts: Record<string, string> },
 ): Target | undefined {
   if (segment === undefined) return node.targets.get(method);
   const word = node.words.get(segment);
-  const found = word && search(word, method, rest, parts);
+  const found = word && search(word, method, { segments: rest, parts });
   if (found || !node.name) return found;
   parts[node.name.text] = decodeURIComponent(segment);
-  return search(node.name.node, method, rest, parts);
+  return search(node.name.node, method, { segments: rest, parts });
 }

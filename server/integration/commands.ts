@@ -109,7 +109,7 @@ const suggestion = (words: string[], Suggestion: string, { hint = '', about }: S
 
 function execute({ chat, store, user, body }: Call) {
   const channel = findChannel(chat, body.text('channel_id'));
-  demand(chat, user.id, Permissions.USE_SLASH_COMMANDS, { channel });
+  demand(chat, user.id, { permission: Permissions.USE_SLASH_COMMANDS, channel });
   const [, word = '', rest = ''] = /^\/(\S*)\s?([\s\S]*)$/.exec(body.text('command')) ?? [];
   const command = entryOf(COMMANDS, word);
   if (!command) {
@@ -122,12 +122,12 @@ function execute({ chat, store, user, body }: Call) {
 }
 
 function changeStatus(order: Order, status: string) {
-  setStatus(order.chat, order.user.id, status, true);
+  setStatus(order.chat, order.user.id, { status, manual: true });
   return whisper(order, `Your status is now ${status}.`);
 }
 
 function say({ chat, user, channel, root_id }: Order, text: string, type = '') {
-  demand(chat, user.id, Permissions.CREATE_POST, { channel });
+  demand(chat, user.id, { permission: Permissions.CREATE_POST, channel });
   addPost(chat, { channel_id: channel.id, user_id: user.id, root_id, message: text, type });
   return {};
 }
@@ -155,7 +155,7 @@ function notHere(order: Order) {
 }
 
 function changeHeader({ chat, user, channel, rest }: Order) {
-  demand(chat, user.id, Permissions.MANAGE_PUBLIC_CHANNEL_PROPERTIES, { channel });
+  demand(chat, user.id, { permission: Permissions.MANAGE_PUBLIC_CHANNEL_PROPERTIES, channel });
   channel.header = rest;
   announceChannel(chat, channel);
   return {};
@@ -165,13 +165,13 @@ function join({ chat, user, teamId, rest }: Order) {
   const name = rest.trim().replace(/^~/, '');
   const channel = [...chat.store.channels.values()].find((one) => one.team_id === teamId && one.name === name);
   if (!channel || !canRead(chat, user.id, channel)) throw notFound('channel');
-  joinChannel(chat, channel, user, user);
+  joinChannel(chat, channel, { user, actor: user });
   return goTo(chat, teamId, `channels/${channel.name}`);
 }
 
 function leave({ chat, user, channel, teamId }: Order) {
-  demandRemoving(chat, channel, user, user);
-  leaveChannel(chat, channel, user, user);
+  demandRemoving(chat, channel, { user, actor: user });
+  leaveChannel(chat, channel, { user, actor: user });
   return goTo(chat, teamId, 'channels/town-square');
 }
 

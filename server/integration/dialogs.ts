@@ -61,18 +61,18 @@ export const dialogRoutes = routes({
 /** Sends a dialog. The answer has the same `trigger_id`, by which the device knows that the dialog is its own. */
 export function openDialog(chat: Chat, user: ApiUser): ApiPostActionResponse {
   const trigger_id = chat.store.newId();
-  sendDialog(chat, user, trigger_id, REPORT);
+  sendDialog(chat, user, { trigger_id, dialog: REPORT });
   return { trigger_id };
 }
 
 /** Acts like a slow integration, whose dialog arrives only after the answer. */
 export function openLateDialog(chat: Chat, user: ApiUser): ApiPostActionResponse {
   const trigger_id = chat.store.newId();
-  setTimeout(() => sendDialog(chat, user, trigger_id, GAUGE), LATE_MS).unref();
+  setTimeout(() => sendDialog(chat, user, { trigger_id, dialog: GAUGE }), LATE_MS).unref();
   return { trigger_id };
 }
 
-function sendDialog({ hub }: Chat, user: ApiUser, trigger_id: string, dialog: ApiDialog) {
+function sendDialog({ hub }: Chat, user: ApiUser, { trigger_id, dialog }: { trigger_id: string; dialog: ApiDialog }) {
   const request = JSON.stringify({ trigger_id, url: URL, dialog });
   hub.send(WebsocketEvents.OPEN_DIALOG, { dialog: request }, { user_id: user.id });
 }
@@ -81,7 +81,7 @@ function submit(call: Call): ApiDialogSubmissionResponse {
   const { chat, user, body } = call;
   if (body.text('url') !== URL) throw invalid('url');
   const channel = findChannel(chat, body.text('channel_id'));
-  demand(chat, user.id, Permissions.CREATE_POST, { channel });
+  demand(chat, user.id, { permission: Permissions.CREATE_POST, channel });
   const about = { channel_id: channel.id, user_id: user.id };
   if (body.flag('cancelled')) {
     sendEphemeral(chat, user.id, { ...about, message: 'No report today, then.' });

@@ -20,7 +20,7 @@ interface HubEvents {
   /** The connection has lost its websocket. The device may come back with another. */
   onLoss(connection: Connection): void;
   /** A user's first device has connected, or the last one has gone. */
-  onPresence(userId: string, present: boolean): void;
+  onPresence(userId: string): void;
   version(): string;
 }
 
@@ -54,7 +54,7 @@ export class Hub {
   }
 
   /** Continues a device's connection. If it has missed more events than are kept, it gets a new one. */
-  connect(socket: WebSocket, userId: string, token: string, place: Place) {
+  connect(socket: WebSocket, userId: string, { token, place }: { token: string; place: Place }) {
     const known = this.#connections.get(place.connectionId);
     const resumed = known?.token === token && known.remembers(place.sequence) ? known : undefined;
     const connection = resumed ?? new Connection(randomUUID(), userId, token);
@@ -67,7 +67,7 @@ export class Hub {
     socket.on('close', () => this.#lose(connection, socket));
     const hello: WebSocketHello = { connection_id: connection.id, server_version: this.#events.version() };
     connection.send(WebsocketEvents.HELLO, { ...hello }, { user_id: userId });
-    if (!wasPresent) this.#events.onPresence(userId, true);
+    if (!wasPresent) this.#events.onPresence(userId);
     return connection;
   }
 
@@ -118,7 +118,7 @@ export class Hub {
     };
     if (this.#connections.has(connection.id)) this.#forgetting.set(connection, setTimeout(forget, KEPT).unref());
     this.#events.onLoss(connection);
-    if (!this.isPresent(connection.userId)) this.#events.onPresence(connection.userId, false);
+    if (!this.isPresent(connection.userId)) this.#events.onPresence(connection.userId);
   }
 
   #of(userId?: string) {

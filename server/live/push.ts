@@ -30,19 +30,27 @@ let sending: Promise<unknown> = Promise.resolve();
 let lastComplaint = '';
 
 /** Notifies the devices of all users who want to hear of a post. */
-export function pushPost(chat: Chat, channel: ApiChannel, post: ApiPost, mentioned: ReadonlySet<string>) {
+export function pushPost(
+  chat: Chat,
+  channel: ApiChannel,
+  { post, mentioned }: { post: ApiPost; mentioned: ReadonlySet<string> },
+) {
   for (const session of devices(chat)) {
     const user = chat.store.users.get(session.user_id);
     const member = chat.store.channelMembers.get(channel.id, session.user_id);
     if (!user || !member || user.id === post.user_id) continue;
-    if (wants(chat, user, member, post, mentioned.has(user.id))) {
+    if (wants(chat, user, { member, post, isMentioned: mentioned.has(user.id) })) {
       send(chat, session, { type: NOTIFICATION_TYPE.MESSAGE, ...describe(chat, channel, post) });
     }
   }
 }
 
 /** Removes a channel's notifications from the user's other devices, because it was read on one of them. */
-export function pushRead(chat: Chat, { id, user_id }: ApiSession, channelId: string, rootId?: string) {
+export function pushRead(
+  chat: Chat,
+  { id, user_id }: ApiSession,
+  { channelId, rootId }: { channelId: string; rootId?: string },
+) {
   const payload = { type: NOTIFICATION_TYPE.CLEAR, channel_id: channelId, root_id: rootId };
   for (const session of devices(chat)) {
     if (session.user_id === user_id && session.id !== id) send(chat, session, payload);
@@ -52,7 +60,11 @@ export function pushRead(chat: Chat, { id, user_id }: ApiSession, channelId: str
 const devices = ({ settings, store }: Chat) =>
   settings.pushProxy ? [...store.sessions.values()].filter(({ device_id }) => device_id) : [];
 
-function wants(chat: Chat, user: ApiUser, member: ApiChannelMembership, post: ApiPost, isMentioned: boolean) {
+function wants(
+  chat: Chat,
+  user: ApiUser,
+  { member, post, isMentioned }: { member: ApiChannelMembership; post: ApiPost; isMentioned: boolean },
+) {
   const own = user.notify_props ?? {};
   const { mark_unread, push, push_threads } = member.notify_props;
   const isMuted = mark_unread === 'mention';

@@ -13,9 +13,13 @@ import type { Place } from './hub';
 const PATIENCE = 5000;
 
 /** Connects a websocket whose token came with its request or comes with its first message. Any other is closed. */
-export function greet(chat: Chat, socket: WebSocket, authorization: string, place: Place) {
+export function greet(
+  chat: Chat,
+  socket: WebSocket,
+  { authorization, place }: { authorization: string; place: Place },
+) {
   const owner = sessionOf(chat, authorization);
-  if (owner) return void chat.hub.connect(socket, owner.user.id, owner.token, place);
+  if (owner) return void chat.hub.connect(socket, owner.user.id, { token: owner.token, place });
   if (authorization) return socket.close();
   const timer = setTimeout(() => socket.close(), PATIENCE).unref();
   socket.once('message', (text) => {
@@ -23,7 +27,7 @@ export function greet(chat: Chat, socket: WebSocket, authorization: string, plac
     const { action, data, seq } = readMessage(text.toString());
     const challenged = action === 'authentication_challenge' ? sessionOf(chat, data.text('token')) : undefined;
     if (!challenged) return socket.close();
-    const connection = chat.hub.connect(socket, challenged.user.id, challenged.token, place);
+    const connection = chat.hub.connect(socket, challenged.user.id, { token: challenged.token, place });
     connection.reply({ status: 'OK', seq_reply: seq });
   });
 }
@@ -31,7 +35,7 @@ export function greet(chat: Chat, socket: WebSocket, authorization: string, plac
 export function receive(chat: Chat, connection: Connection, frame: Frame) {
   const { action, data, seq } = readMessage(frame);
   if (action.startsWith(CALLS_PREFIX))
-    return receiveCallMessage(chat, connection, action.slice(CALLS_PREFIX.length), data);
+    return receiveCallMessage(chat, connection, { name: action.slice(CALLS_PREFIX.length), data });
   if (action === WebsocketEvents.PING) {
     return connection.reply({ status: 'OK', seq_reply: seq, data: { text: WebsocketEvents.PONG } });
   }

@@ -18,7 +18,8 @@ export function mentionedIn(chat: Chat, channel: ApiChannel, post: ApiPost): Rea
   const names = atNames(post.message);
   const groupMembers = membersOfGroups(store, names);
   const everybody = EVERYBODY.filter((name) => names.has(name));
-  const mayCallAll = everybody.length > 0 && may(chat, post.user_id, Permissions.USE_CHANNEL_MENTIONS, { channel });
+  const mayCallAll =
+    everybody.length > 0 && may(chat, post.user_id, { permission: Permissions.USE_CHANNEL_MENTIONS, channel });
   const conversation = channel.type === 'D' || channel.type === 'G';
 
   const mentioned = new Set<string>();

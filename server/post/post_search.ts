@@ -78,11 +78,11 @@ function searchedChannels({ store, user, body }: Call, teamId: string, { filters
     .flatMap((id) => store.channels.get(id) ?? [])
     .filter(({ team_id }) => !teamId || !team_id || team_id === teamId)
     .filter(({ delete_at }) => !delete_at || body.flag('include_deleted_channels'))
-    .filter((channel) => !named.length || named.some((name) => isCalled(store, channel, name, user.id)));
+    .filter((channel) => !named.length || named.some((name) => isCalled(store, channel, { name, userId: user.id })));
 }
 
 /** Whether a channel is meant by a name. For a direct message, that is the other person's. */
-function isCalled(store: Store, channel: ApiChannel, name: string, userId: string) {
+function isCalled(store: Store, channel: ApiChannel, { name, userId }: { name: string; userId: string }) {
   if (channel.name === name || channel.id === name) return true;
   if (channel.type !== 'D') return false;
   const [otherId = userId] = channel.name.split('__').filter((id) => id !== userId);

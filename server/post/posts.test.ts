@@ -59,7 +59,7 @@ test('what cannot be posted says why', async () => {
     { channel_id: square.id, message: 'Hello' },
     { channel_id: channel.id, message: 'x'.repeat(11) },
     { channel_id: channel.id, message: ' ' },
-  ].map(async (post) => (await (await bob.fetch('POST', '/posts', post)).json()).id);
+  ].map(async (post) => (await (await bob.fetch('POST', '/posts', { body: post })).json()).id);
   expect(await Promise.all(refusals)).toEqual([
     ServerErrors.DELETED_ROOT_POST_ERROR,
     ServerErrors.TOWN_SQUARE_READ_ONLY_ERROR,

@@ -37,11 +37,14 @@ export const postRoutes = routes({
   'DELETE /posts/:post': (call) => {
     const { post, channel } = readablePost(call);
     const own = post.user_id === call.user.id;
-    demand(call.chat, call.user.id, own ? Permissions.DELETE_POST : Permissions.DELETE_OTHERS_POSTS, { channel });
+    demand(call.chat, call.user.id, {
+      permission: own ? Permissions.DELETE_POST : Permissions.DELETE_OTHERS_POSTS,
+      channel,
+    });
     deletePost(call.chat, post);
   },
-  'POST /posts/:post/pin': (call) => pin(call, true),
-  'POST /posts/:post/unpin': (call) => pin(call, false),
+  'POST /posts/:post/pin': (call) => pin(call, { is_pinned: true }),
+  'POST /posts/:post/unpin': (call) => pin(call, { is_pinned: false }),
   'GET /posts/:post/files/info': (call) => showPost(call.store, readablePost(call).post).metadata?.files ?? [],
 });
 
@@ -54,12 +57,12 @@ export function addPost(chat: Chat, draft: PostDraft): ApiPost {
   store.mentions.set(post.id, mentioned);
   store.posts.add(post);
   for (const id of post.file_ids ?? []) Object.assign(store.files.get(id)?.info ?? {}, { post_id: post.id });
-  countPost(store, channel, post, mentioned);
+  countPost(store, channel, { post, mentioned });
 
-  announcePosted(chat, channel, post, mentioned);
+  announcePosted(chat, channel, { post, mentioned });
   const root = store.posts.get(post.root_id);
-  if (root) threadGrew(chat, root, post, mentioned);
-  pushPost(chat, channel, post, mentioned);
+  if (root) threadGrew(chat, root, { reply: post, mentioned });
+  pushPost(chat, channel, { post, mentioned });
   return post;
 }
 
@@ -97,7 +100,11 @@ function channelMentions(store: Store, { team_id }: ApiChannel, message: string)
   return entries.length ? { channel_mentions: Object.fromEntries(entries) } : {};
 }
 
-function announcePosted({ store, hub }: Chat, channel: ApiChannel, post: ApiPost, mentioned: ReadonlySet<string>) {
+function announcePosted(
+  { store, hub }: Chat,
+  channel: ApiChannel,
+  { post, mentioned }: { post: ApiPost; mentioned: ReadonlySet<string> },
+) {
   const data = {
     post: JSON.stringify(showPost(store, post)),
     channel_display_name: channel.display_name,
@@ -124,7 +131,7 @@ function createPost(call: Call) {
   if (known?.user_id === user.id) return showPost(store, known, user.id);
 
   const channel = findChannel(chat, body.text('channel_id'));
-  demand(chat, user.id, Permissions.CREATE_POST, { channel });
+  demand(chat, user.id, { permission: Permissions.CREATE_POST, channel });
   const draft = readDraft(call);
   checkDraft(chat, channel, draft);
   const post = addPost(chat, draft);
@@ -164,7 +171,7 @@ function checkDraft(chat: Chat, channel: ApiChannel, { user_id, root_id, message
     throw new Refusal(400, 'api.post.create_post.can_not_post_to_deleted.error', 'Can not post to deleted channel.');
   }
   const readOnly = channel.name === 'town-square' && store.config.ExperimentalTownSquareIsReadOnly === 'true';
-  if (readOnly && !may(chat, user_id, Permissions.MANAGE_SYSTEM)) {
+  if (readOnly && !may(chat, user_id, { permission: Permissions.MANAGE_SYSTEM })) {
     throw new Refusal(403, ServerErrors.TOWN_SQUARE_READ_ONLY_ERROR, 'This channel is read-only.');
   }
   const root = root_id ? store.posts.get(root_id) : undefined;
@@ -210,7 +217,7 @@ function editPost(call: Call<'post'>) {
   const { chat, store, user, body } = call;
   const { post, channel } = readablePost(call);
   const own = post.user_id === user.id;
-  demand(chat, user.id, own ? Permissions.EDIT_POST : Permissions.EDIT_OTHERS_POSTS, { channel });
+  demand(chat, user.id, { permission: own ? Permissions.EDIT_POST : Permissions.EDIT_OTHERS_POSTS, channel });
   checkEditTime(store, post);
   const { message } = post;
   body.patch(post, ['message', 'props', 'file_ids', 'is_pinned']);
@@ -254,9 +261,9 @@ function deletePost(chat: Chat, post: ApiPost) {
   announceThread(chat, root);
 }
 
-function pin(call: Call<'post'>, is_pinned: boolean) {
+function pin(call: Call<'post'>, { is_pinned }: { is_pinned: boolean }) {
   const { post, channel } = readablePost(call);
-  demand(call.chat, call.user.id, Permissions.CREATE_POST, { channel });
+  demand(call.chat, call.user.id, { permission: Permissions.CREATE_POST, channel });
   post.is_pinned = is_pinned;
   announceEdited(call.chat, post);
 }

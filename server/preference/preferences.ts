@@ -33,7 +33,7 @@ export const preferenceRoutes = routes({
 
 export const preferencesOf = (store: Store, userId: string) => [...(store.preferences.get(userId)?.values() ?? [])];
 
-export const preference = (store: Store, userId: string, category: string, name: string) =>
+export const preference = (store: Store, userId: string, { category, name }: { category: string; name: string }) =>
   store.preferences.get(userId)?.get(keyOf({ category, name }))?.value;
 
 function setPreferences(store: Store, preferences: ApiPreference[]) {

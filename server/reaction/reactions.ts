@@ -22,15 +22,15 @@ export const reactionRoutes = routes({
     const emoji = body.text('emoji_name');
     if (!post || post.delete_at) throw invalid('post_id');
     if (!/^[\w+-]+$/.test(emoji)) throw invalid('emoji_name');
-    demand(chat, user.id, Permissions.ADD_REACTION, { channel: findChannel(chat, post.channel_id) });
-    return created(react(chat, post, user.id, emoji));
+    demand(chat, user.id, { permission: Permissions.ADD_REACTION, channel: findChannel(chat, post.channel_id) });
+    return created(react(chat, post, { userId: user.id, emoji }));
   },
   'GET /posts/:post/reactions': (call) => call.store.reactions.get(readablePost(call).post.id) ?? [],
   'DELETE /users/:user/posts/:post/reactions/:emoji': (call) => {
     demandSelf(call.chat, call.user.id, call.part('user'));
     const { post, channel } = readablePost(call);
-    demand(call.chat, call.user.id, Permissions.REMOVE_REACTION, { channel });
-    unreact(call.chat, post, call.part('user'), call.part('emoji'));
+    demand(call.chat, call.user.id, { permission: Permissions.REMOVE_REACTION, channel });
+    unreact(call.chat, post, { userId: call.part('user'), emoji: call.part('emoji') });
   },
 
   'POST /users/:user/posts/:post/ack': (call) => {
@@ -43,7 +43,11 @@ export const reactionRoutes = routes({
   },
 });
 
-export function react({ store, hub }: Chat, post: ApiPost, userId: string, emoji: string): ApiReaction {
+export function react(
+  { store, hub }: Chat,
+  post: ApiPost,
+  { userId, emoji }: { userId: string; emoji: string },
+): ApiReaction {
   const reactions = store.reactions.get(post.id) ?? [];
   const known = reactions.find(({ user_id, emoji_name }) => user_id === userId && emoji_name === emoji);
   if (known) return known;
@@ -59,7 +63,7 @@ export function react({ store, hub }: Chat, post: ApiPost, userId: string, emoji
   return reaction;
 }
 
-function unreact({ store, hub }: Chat, post: ApiPost, userId: string, emoji: string) {
+function unreact({ store, hub }: Chat, post: ApiPost, { userId, emoji }: { userId: string; emoji: string }) {
   const reactions = store.reactions.get(post.id) ?? [];
   const reaction = reactions.find(({ user_id, emoji_name }) => user_id === userId && emoji_name === emoji);
   if (!reaction) return;
@@ -78,7 +82,7 @@ function acknowledge(call: Call<'post' | 'user'>): ApiPostAcknowledgement {
   if (known) return known;
   const entry = { user_id: call.part('user'), post_id: post.id, acknowledged_at: call.store.now() };
   setAcknowledgements(call, post, [...acknowledgementsOf(post), entry]);
-  announce(call, WebsocketEvents.POST_ACKNOWLEDGEMENT_ADDED, post, entry);
+  announce(call, WebsocketEvents.POST_ACKNOWLEDGEMENT_ADDED, { post, acknowledgement: entry });
   return entry;
 }
 
@@ -92,7 +96,10 @@ function takeBack(call: Call<'post' | 'user'>) {
     post,
     acknowledgementsOf(post).filter((other) => other !== entry),
   );
-  announce(call, WebsocketEvents.POST_ACKNOWLEDGEMENT_REMOVED, post, { ...entry, acknowledged_at: 0 });
+  announce(call, WebsocketEvents.POST_ACKNOWLEDGEMENT_REMOVED, {
+    post,
+    acknowledgement: { ...entry, acknowledged_at: 0 },
+  });
 }
 
 const acknowledgementsOf = (post: ApiPost) => post.metadata?.acknowledgements ?? [];
@@ -102,5 +109,8 @@ function setAcknowledgements({ store }: Call, post: ApiPost, acknowledgements: A
   post.update_at = store.now();
 }
 
-const announce = ({ chat }: Call, event: string, post: ApiPost, acknowledgement: ApiPostAcknowledgement) =>
-  chat.hub.send(event, { acknowledgement: JSON.stringify(acknowledgement) }, { channel_id: post.channel_id });
+const announce = (
+  { chat }: Call,
+  event: string,
+  { post, acknowledgement }: { post: ApiPost; acknowledgement: ApiPostAcknowledgement },
+) => chat.hub.send(event, { acknowledgement: JSON.stringify(acknowledgement) }, { channel_id: post.channel_id });

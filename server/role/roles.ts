@@ -89,7 +89,7 @@ export interface Place {
 }
 
 /** Whether one of the user's roles on the server, in the team or in the channel grants the permission. */
-export function may({ store }: Chat, userId: string, permission: string, { channel, teamId }: Place = {}) {
+export function may({ store }: Chat, userId: string, { permission, channel, teamId }: { permission: string } & Place) {
   const team = store.teamMembers.get(channel?.team_id || teamId || '', userId);
   const names = [
     store.users.get(userId)?.roles,
@@ -101,13 +101,13 @@ export function may({ store }: Chat, userId: string, permission: string, { chann
     .some((name) => store.roles.get(name)?.permissions.includes(permission));
 }
 
-export function demand(chat: Chat, userId: string, permission: string, place?: Place) {
-  if (!may(chat, userId, permission, place)) throw forbidden();
+export function demand(chat: Chat, userId: string, { permission, ...place }: { permission: string } & Place) {
+  if (!may(chat, userId, { permission, ...place })) throw forbidden();
 }
 
 /** Refuses access to another user's data, except for those who may edit other users. */
 export function demandSelf(chat: Chat, userId: string, ownerId: string) {
-  if (userId !== ownerId) demand(chat, userId, Permissions.EDIT_OTHER_USERS);
+  if (userId !== ownerId) demand(chat, userId, { permission: Permissions.EDIT_OTHER_USERS });
 }
 
 /** Picks between two permissions by the channel's type. */
@@ -124,7 +124,7 @@ export const roleRoutes = routes({
   'POST /roles/names': ({ store, body }) => body.list().flatMap((name) => store.roles.get(name) ?? []),
 
   'PUT /roles/:role/patch': (call) => {
-    demand(call.chat, call.user.id, Permissions.MANAGE_ROLES);
+    demand(call.chat, call.user.id, { permission: Permissions.MANAGE_ROLES });
     const role = findRole(call.store, call.part('role'));
     call.body.patch(role, ['permissions']);
     call.chat.hub.send(WebsocketEvents.ROLE_UPDATED, { role: JSON.stringify(role) });

@@ -59,7 +59,7 @@ class Company {
     for (const other of people.slice(0, CONVERSATIONS)) {
       const name = [this.#ann.id, other.id].sort().join('__');
       const channel = newChannel(this.#store, { team_id: '', type: 'D', name, display_name: '' });
-      for (const user of [this.#ann, other]) enrol(this.#store, channel, user);
+      for (const user of [this.#ann, other]) enrol(this.#store, channel, { user });
     }
     this.#talk();
   }
@@ -83,12 +83,13 @@ class Company {
       const names = { name: words.replaceAll(' ', '-'), display_name: capital(words) };
       return newChannel(this.#store, { team_id: team.id, type: this.#random() < 0.2 ? 'P' : 'O', ...names });
     });
-    enrolInTeam(this.#store, team, this.#ann, true);
-    for (const channel of [...common, ...channels]) enrol(this.#store, channel, this.#ann, true);
+    enrolInTeam(this.#store, team, { user: this.#ann, scheme_admin: true });
+    for (const channel of [...common, ...channels])
+      enrol(this.#store, channel, { user: this.#ann, scheme_admin: true });
     for (const user of people) {
-      enrolInTeam(this.#store, team, user);
+      enrolInTeam(this.#store, team, { user });
       const some = [this.#pick(channels), this.#pick(channels), this.#pick(channels)];
-      for (const channel of new Set([...common, ...some])) enrol(this.#store, channel, user);
+      for (const channel of new Set([...common, ...some])) enrol(this.#store, channel, { user });
     }
   }
 
@@ -116,7 +117,7 @@ class Company {
     const draft = { channel_id: channel.id, user_id, root_id: root?.id ?? '', message: this.#pick(this.#sentences) };
     const post = newPost(this.#store, channel, draft);
     posts.add(post);
-    countPost(this.#store, channel, post, NOBODY);
+    countPost(this.#store, channel, { post, mentioned: NOBODY });
     if (!root) return;
     const member = { following: true, last_viewed_at: post.create_at, update_at: post.create_at };
     for (const id of [root.user_id, user_id]) threadMembers.set(root.id, id, { ...member });

@@ -31,13 +31,13 @@ export function seedFile(name: string) {
 
 const FILES: Record<string, () => SeedFile> = {
   'anchor.png': () => ({ type: 'image/png', content: png(96, 96, anchorAt) }),
-  'boats.png': () => photo([120, 180, 220], [30, 90, 120], 0.2),
-  'pier.png': () => photo([250, 220, 190], [90, 130, 150], 0.7),
-  'rails.png': () => photo([190, 190, 195], [80, 80, 85], 0.5),
-  'sunset.png': () => photo([250, 150, 90], [60, 40, 90], 0.5),
-  'dawn.png': () => photo([240, 190, 210], [70, 110, 140], 0.3),
-  'panorama.png': () => photo([150, 200, 235], [20, 100, 110], 0.15, 1200, 200),
-  'mast.png': () => photo([110, 150, 230], [30, 70, 120], 0.25, 240, 720),
+  'boats.png': () => photo([120, 180, 220], [30, 90, 120], { sun: 0.2 }),
+  'pier.png': () => photo([250, 220, 190], [90, 130, 150], { sun: 0.7 }),
+  'rails.png': () => photo([190, 190, 195], [80, 80, 85], { sun: 0.5 }),
+  'sunset.png': () => photo([250, 150, 90], [60, 40, 90], { sun: 0.5 }),
+  'dawn.png': () => photo([240, 190, 210], [70, 110, 140], { sun: 0.3 }),
+  'panorama.png': () => photo([150, 200, 235], [20, 100, 110], { sun: 0.15, width: 1200, height: 200 }),
+  'mast.png': () => photo([110, 150, 230], [30, 70, 120], { sun: 0.25, width: 240, height: 720 }),
   'scan.png': () => ({ type: 'image/png', content: png(240, 240, anchorAt), isUnmeasured: true }),
   'swell.gif': () => inlined('image/gif', swell),
   'burgee.svg': () => text('image/svg+xml', BURGEE),
@@ -53,7 +53,11 @@ const FILES: Record<string, () => SeedFile> = {
 };
 
 /** Sky, sun, sea and a sail. */
-function photo(sky: Colour, sea: Colour, sun: number, width = 720, height = 480): SeedFile {
+function photo(
+  sky: Colour,
+  sea: Colour,
+  { sun, width = 720, height = 480 }: { sun: number; width?: number; height?: number },
+): SeedFile {
   const colourAt = (x: number, y: number): Colour => {
     if (y < 0.85 && y > 0.35 && Math.abs(x - 0.7) < (y - 0.35) * 0.22) return [250, 248, 240];
     if (y > 0.6) return shade(sea, 1 + 0.12 * Math.sin(y * 90 + Math.sin(x * 14)));

@@ -51,7 +51,7 @@ export function seedHarbour(chat: Chat, setClock: (time: number) => void) {
   setClock(now - 30 * DAY);
   const channels = addPlaces(chat);
   const happenings: Happening[] = Object.entries(TALK).flatMap(([key, text], at) =>
-    playTalk(chat, find(channels, key), text, now - (45 + at * 7) * MINUTE, UNREAD.includes(key)),
+    playTalk(chat, find(channels, key), { text, end: now - (45 + at * 7) * MINUTE, unread: UNREAD.includes(key) }),
   );
   happenings.push(...playWeather(chat, find(channels, 'logbook'), now));
   happenings.push(...playLamps(chat, find(channels, 'lamps'), now));
@@ -82,13 +82,13 @@ function addPlaces(chat: Chat) {
   // `wes` has no team yet.
   for (const name of ACCOUNTS.filter((one) => one !== 'wes')) {
     const user = person(store, name);
-    enrolInTeam(store, harbour, user, name === 'ann');
+    enrolInTeam(store, harbour, { user, scheme_admin: name === 'ann' });
     for (const channel of channels.values()) {
       const members = CHANNELS[channel.name]?.members?.split(' ');
-      if (members?.includes(name) ?? name !== 'gus') enrol(store, channel, user, name === 'ann');
+      if (members?.includes(name) ?? name !== 'gus') enrol(store, channel, { user, scheme_admin: name === 'ann' });
     }
   }
-  enrol(store, find(channels, 'boats'), person(store, 'gus'));
+  enrol(store, find(channels, 'boats'), { user: person(store, 'gus') });
   channels.set('lamps', addLighthouse(store));
   channels.set('customs', addCoastGuard(store));
 
@@ -103,7 +103,7 @@ function addPlaces(chat: Chat) {
 function addLighthouse(store: Store) {
   const team = newTeam(store, 'lighthouse', 'Lighthouse');
   const lamps = newChannel(store, { team_id: team.id, type: 'P', name: 'lamps', display_name: 'Lamps' });
-  enrolAll(store, team, [...addDefaultChannels(store, team), lamps], ['kim', 'lea', 'max']);
+  enrolAll(store, team, { channels: [...addDefaultChannels(store, team), lamps], names: ['kim', 'lea', 'max'] });
   return lamps;
 }
 
@@ -111,15 +111,15 @@ function addLighthouse(store: Store) {
 function addCoastGuard(store: Store) {
   const team = Object.assign(newTeam(store, 'coast-guard', 'Coast Guard'), { type: 'I', allow_open_invite: false });
   const customs = newChannel(store, { team_id: team.id, type: 'O', name: 'customs', display_name: 'Customs' });
-  enrolAll(store, team, [...addDefaultChannels(store, team), customs], ['tess', 'vic']);
+  enrolAll(store, team, { channels: [...addDefaultChannels(store, team), customs], names: ['tess', 'vic'] });
   return customs;
 }
 
 /** The first one is the team's admin. */
-function enrolAll(store: Store, team: ApiTeam, channels: ApiChannel[], names: string[]) {
+function enrolAll(store: Store, team: ApiTeam, { channels, names }: { channels: ApiChannel[]; names: string[] }) {
   for (const name of names) {
-    enrolInTeam(store, team, person(store, name), name === names[0]);
-    for (const channel of channels) enrol(store, channel, person(store, name));
+    enrolInTeam(store, team, { user: person(store, name), scheme_admin: name === names[0] });
+    for (const channel of channels) enrol(store, channel, { user: person(store, name) });
   }
 }
 
@@ -129,13 +129,13 @@ function addExtras(chat: Chat, channels: Map<string, ApiChannel>) {
   find(channels, 'summer-fair').delete_at = store.now();
   addEmojis(store, ann);
   const idsOf = (names: string) => names.split(' ').map((name) => person(store, name).id);
-  addGroup(store, 'builders', 'Boat builders', idsOf('bob hal ivy nia'));
-  addGroup(store, 'crew', 'Ferry crew', idsOf('max sam vic'));
+  addGroup(store, 'builders', { display_name: 'Boat builders', userIds: idsOf('bob hal ivy nia') });
+  addGroup(store, 'crew', { display_name: 'Ferry crew', userIds: idsOf('max sam vic') });
   for (const [name, link_url] of [
     ['Tides', 'https://example.com/tides'],
     ['Slipway plan', 'https://example.com/slipway'],
   ] as const) {
-    Object.assign(newBookmark(store, find(channels, 'boats').id, ann, name), { link_url });
+    Object.assign(newBookmark(store, find(channels, 'boats').id, { owner_id: ann, display_name: name }), { link_url });
   }
   describePeople(store);
   const text = 'Be kind, wear a life vest, and **never** feed the gulls.';

@@ -17,7 +17,11 @@ export interface Happening {
 }
 
 /** The talk of one channel, a day for each paragraph. With `unread`, nobody has read the last one. */
-export function playTalk(chat: Chat, channel: ApiChannel, text: string, end: number, unread: boolean): Happening[] {
+export function playTalk(
+  chat: Chat,
+  channel: ApiChannel,
+  { text, end, unread }: { text: string; end: number; unread: boolean },
+): Happening[] {
   const days = text.trim().split('\n\n');
   return days.flatMap((day, at) => {
     const lines = day.split('\n');
@@ -26,7 +30,7 @@ export function playTalk(chat: Chat, channel: ApiChannel, text: string, end: num
     const said = lines.map((line, place) => ({
       time: start + place * 3 * MINUTE,
       happen() {
-        const post = say(chat, channel, line, root);
+        const post = say(chat, channel, { line, root });
         if (!post.root_id) root = post;
       },
     }));
@@ -58,17 +62,17 @@ export function playLamps(chat: Chat, channel: ApiChannel, now: number): Happeni
   return Array.from({ length: LAMPS }, (_, at) => ({
     time: now - (LAMPS - at) * 5 * HOUR,
     happen() {
-      const root = say(chat, channel, `kim: Is lamp ${at + 1} burning?`);
+      const root = say(chat, channel, { line: `kim: Is lamp ${at + 1} burning?` });
       const replies = at === LAMPS - 1 ? LONG_TALK : 1;
       for (let turn = 1; turn <= replies; turn++) {
-        say(chat, channel, `  ${turn % 2 ? 'lea' : 'max'}: Round ${turn}: it burns.`, root);
+        say(chat, channel, { line: `  ${turn % 2 ? 'lea' : 'max'}: Round ${turn}: it burns.`, root });
       }
       if (at === LAMPS - 3) readByAll(chat, channel);
     },
   }));
 }
 
-function say(chat: Chat, channel: ApiChannel, line: string, root?: ApiPost) {
+function say(chat: Chat, channel: ApiChannel, { line, root }: { line: string; root?: ApiPost }) {
   const [, indent = '', name = '', text = ''] = /^( *)(\w+): (.*)$/.exec(line) ?? [];
   const author = person(chat.store, name);
   const marks = Array.from(text.matchAll(/\{([^\s}]+) ?([^}]*)\}/g), ([, mark = '', rest = '']) => ({ mark, rest }));
@@ -91,7 +95,7 @@ function say(chat: Chat, channel: ApiChannel, line: string, root?: ApiPost) {
   post.is_pinned = ofKind('pin').length > 0;
   for (const reaction of ofKind('react')) {
     const [emoji = '', ...names] = reaction.split(' ');
-    for (const one of names) react(chat, post, person(chat.store, one).id, emoji);
+    for (const one of names) react(chat, post, { userId: person(chat.store, one).id, emoji });
   }
   return post;
 }

@@ -9,13 +9,10 @@ import { addPeople } from './people';
 import { seededRandom } from './random';
 
 /** What a server starts with, under the same ids each time. Its messages link to pictures at `siteUrl`. */
-export function seed(siteUrl: string, big = false) {
+export function seed(siteUrl: string, { big = false }: { big?: boolean } = {}) {
   let random = seededRandom(1);
   let clock = Date.now;
-  const store = new Store(
-    () => random(),
-    () => clock(),
-  );
+  const store = new Store({ random: () => random(), clock: () => clock() });
   const setClock = (time: number) => {
     clock = () => time;
   };

@@ -69,7 +69,7 @@ function show(chat: Chat, channel: ApiChannel, exhibit: Exhibit) {
   if (isEdited) post.edit_at = store.now();
   if (acknowledgedBy) acknowledge(store, post, acknowledgedBy.map(idOf));
   for (const [emoji = '', ...names] of reactions.map((reaction) => reaction.split(' '))) {
-    for (const name of names) react(chat, post, idOf(name), emoji);
+    for (const name of names) react(chat, post, { userId: idOf(name), emoji });
   }
   for (const [name, message] of replies) {
     addPost(chat, { channel_id: channel.id, user_id: idOf(name), root_id: post.id, message });
@@ -83,7 +83,7 @@ function acknowledge(store: Store, post: ApiPost, userIds: string[]) {
 
 /** Messages that the server itself writes. */
 function notes(store: Store): Exhibit[] {
-  const note = (by: string, type: string, message: string, props = {}) => ({
+  const note = (by: string, type: string, { message, props = {} }: { message: string; props?: object }) => ({
     by,
     type,
     message: `${by} ${message}`,
@@ -92,12 +92,18 @@ function notes(store: Store): Exhibit[] {
   const { CHANNEL_DELETED, CHANNEL_UNARCHIVED, DISPLAYNAME_CHANGE, HEADER_CHANGE, PURPOSE_CHANGE } = PostTypes;
   const call = { start_at: store.now(), end_at: store.now() + 12 * MINUTE };
   return [
-    note('oli', PostTypes.JOIN_CHANNEL, 'joined the channel.'),
-    note('ann', DISPLAYNAME_CHANGE, 'renamed the channel.', { old_displayname: 'Shed', new_displayname: 'Showroom' }),
-    note('ann', HEADER_CHANGE, 'updated the header.', { old_header: '', new_header: TEXTS.HEADER }),
-    note('ann', PURPOSE_CHANGE, 'updated the purpose.', { old_purpose: '', new_purpose: TEXTS.PURPOSE }),
-    note('ann', CHANNEL_DELETED, 'archived the channel.'),
-    note('ann', CHANNEL_UNARCHIVED, 'unarchived the channel.'),
+    note('oli', PostTypes.JOIN_CHANNEL, { message: 'joined the channel.' }),
+    note('ann', DISPLAYNAME_CHANGE, {
+      message: 'renamed the channel.',
+      props: { old_displayname: 'Shed', new_displayname: 'Showroom' },
+    }),
+    note('ann', HEADER_CHANGE, { message: 'updated the header.', props: { old_header: '', new_header: TEXTS.HEADER } }),
+    note('ann', PURPOSE_CHANGE, {
+      message: 'updated the purpose.',
+      props: { old_purpose: '', new_purpose: TEXTS.PURPOSE },
+    }),
+    note('ann', CHANNEL_DELETED, { message: 'archived the channel.' }),
+    note('ann', CHANNEL_UNARCHIVED, { message: 'unarchived the channel.' }),
     { by: 'max', type: PostTypes.CUSTOM_CALLS, message: 'max started a call', props: call },
   ];
 }

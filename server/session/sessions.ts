@@ -13,7 +13,10 @@ const THIRTY_DAYS = 30 * 24 * 60 * 60_000;
 export const openSessionRoutes = openRoutes({
   'POST /users/login': (call) => {
     const user = identify(call);
-    const { token, session } = startSession(call.chat, user, call.body.text('device_id'), call.header('user-agent'));
+    const { token, session } = startSession(call.chat, user, {
+      deviceId: call.body.text('device_id'),
+      agent: call.header('user-agent'),
+    });
     return new Answer(200, user, { Token: token, 'Set-Cookie': `VLCSRF=${session.props?.csrf}; Path=/; SameSite=Lax` });
   },
   'POST /users/mfa': ({ store, body }) => {
@@ -44,7 +47,11 @@ export const sessionRoutes = routes({
   },
 });
 
-export function startSession({ store, settings }: Chat, user: ApiUser, deviceId = '', agent = '') {
+export function startSession(
+  { store, settings }: Chat,
+  user: ApiUser,
+  { deviceId = '', agent = '' }: { deviceId?: string; agent?: string } = {},
+) {
   const token = randomUUID().replaceAll('-', '').slice(0, 26);
   const now = Date.now();
   const session: ApiSession = {

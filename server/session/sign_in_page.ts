@@ -4,20 +4,21 @@ import type { OpenCall } from '@server/http/call';
 import { openRoutes } from '@server/http/router';
 import { checkPassword, startSession } from './sessions';
 
-const show = (message = '', status = 200) =>
+/** In the place of another service that knows who people are: takes the same names and passwords, without a code. */
+const show = ({ message = '', status = 200 }: { message?: string; status?: number } = {}) =>
   new Answer(status, pageWith(message), { 'content-type': 'text/html; charset=utf-8' });
 
 function signIn(call: OpenCall) {
   const target = call.query.get('redirect_to') ?? '';
   if (!URL.canParse(target)) throw invalid('redirect_to');
   try {
-    const { token, session } = startSession(call.chat, checkPassword(call), '', call.header('user-agent'));
+    const { token, session } = startSession(call.chat, checkPassword(call), { agent: call.header('user-agent') });
     const back = new URL(target);
     back.searchParams.set('VLAUTHTOKEN', token);
     back.searchParams.set('VLCSRF', session.props?.csrf ?? '');
     return new Answer(303, '', { location: back.href });
   } catch (error) {
-    if (error instanceof Refusal) return show(error.message, error.status);
+    if (error instanceof Refusal) return show({ message: error.message, status: error.status });
     throw error;
   }
 }

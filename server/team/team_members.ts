@@ -51,14 +51,14 @@ export const teamMemberRoutes = routes({
   'POST /teams/members/invite': (call) => {
     const team = [...call.store.teams.values()].find(({ invite_id }) => invite_id === call.query.get('invite_id'));
     if (!team || team.delete_at) throw invalid('invite_id');
-    return created(joinTeam(call.chat, team, call.user, call.user));
+    return created(joinTeam(call.chat, team, { user: call.user, actor: call.user }));
   },
   'POST /teams/:team/invite/email': (call): ApiTeamInviteWithError[] => {
-    demand(call.chat, call.user.id, Permissions.INVITE_USER, { teamId: call.part('team') });
+    demand(call.chat, call.user.id, { permission: Permissions.INVITE_USER, teamId: call.part('team') });
     return call.body.list().map((email) => mailInvitation(call.store, email.toLowerCase()));
   },
   'PUT /teams/:team/members/:user/schemeRoles': (call) => {
-    demand(call.chat, call.user.id, Permissions.MANAGE_TEAM_ROLES, { teamId: call.part('team') });
+    demand(call.chat, call.user.id, { permission: Permissions.MANAGE_TEAM_ROLES, teamId: call.part('team') });
     const member = members(call).get(call.part('user'));
     if (!member) throw notFound('team_member');
     member.scheme_admin = call.body.flag('scheme_admin');
@@ -71,18 +71,18 @@ export const teamMemberRoutes = routes({
     const team = findTeam(call.store, call.part('team'));
     const user = findUser(call.store, call.part('user'));
     if (user.id !== call.user.id) {
-      demand(call.chat, call.user.id, Permissions.REMOVE_USER_FROM_TEAM, { teamId: team.id });
+      demand(call.chat, call.user.id, { permission: Permissions.REMOVE_USER_FROM_TEAM, teamId: team.id });
     }
-    leaveTeam(call.chat, team, user, call.user);
+    leaveTeam(call.chat, team, { user, actor: call.user });
   },
 });
 
 /** Also gives a membership that exists already. */
-export function joinTeam(chat: Chat, team: ApiTeam, user: ApiUser, actor: ApiUser) {
+export function joinTeam(chat: Chat, team: ApiTeam, { user, actor }: { user: ApiUser; actor: ApiUser }) {
   const { store, hub } = chat;
   const known = store.teamMembers.get(team.id, user.id);
   if (known?.delete_at === 0) return known;
-  const member = enrolInTeam(store, team, user);
+  const member = enrolInTeam(store, team, { user });
   hub.send(WebsocketEvents.ADDED_TO_TEAM, { team_id: team.id, user_id: user.id }, { user_id: user.id });
   if (!isGuest(user)) for (const channel of defaultChannels(store, team)) addMember(chat, channel, user);
   const itself = user.id === actor.id;
@@ -96,7 +96,11 @@ export function joinTeam(chat: Chat, team: ApiTeam, user: ApiUser, actor: ApiUse
 }
 
 /** Adds a member without sending an event. */
-export function enrolInTeam(store: Store, { id }: ApiTeam, user: ApiUser, scheme_admin = false) {
+export function enrolInTeam(
+  store: Store,
+  { id }: ApiTeam,
+  { user, scheme_admin = false }: { user: ApiUser; scheme_admin?: boolean },
+) {
   const scheme_guest = isGuest(user);
   const member: ApiTeamMembership = {
     team_id: id,
@@ -116,7 +120,7 @@ export const addDefaultChannels = (store: Store, team: ApiTeam) =>
   );
 
 function createTeam({ chat, store, user, body }: Call) {
-  demand(chat, user.id, Permissions.CREATE_TEAM);
+  demand(chat, user.id, { permission: Permissions.CREATE_TEAM });
   const name = body.text('name');
   if (!/^[a-z][a-z0-9-]{1,63}$/.test(name)) throw invalid('name');
   if ([...store.teams.values()].some((team) => team.name === name)) {
@@ -124,8 +128,8 @@ function createTeam({ chat, store, user, body }: Call) {
   }
   const team = newTeam(store, name, body.text('display_name') || name);
   body.patch(team, ['description', 'allow_open_invite', 'type']);
-  enrolInTeam(store, team, user, true);
-  for (const channel of addDefaultChannels(store, team)) enrol(store, channel, user, true);
+  enrolInTeam(store, team, { user, scheme_admin: true });
+  for (const channel of addDefaultChannels(store, team)) enrol(store, channel, { user, scheme_admin: true });
   chat.hub.send(WebsocketEvents.ADDED_TO_TEAM, { team_id: team.id, user_id: user.id }, { user_id: user.id });
   return team;
 }
@@ -133,12 +137,13 @@ function createTeam({ chat, store, user, body }: Call) {
 function add(call: Call, team: ApiTeam, userId: string) {
   const { chat, store, user: actor } = call;
   const user = findUser(store, userId);
-  const opens = userId === actor.id && team.allow_open_invite && may(chat, actor.id, Permissions.JOIN_PUBLIC_TEAMS);
-  if (!opens) demand(chat, actor.id, Permissions.ADD_USER_TO_TEAM, { teamId: team.id });
+  const opens =
+    userId === actor.id && team.allow_open_invite && may(chat, actor.id, { permission: Permissions.JOIN_PUBLIC_TEAMS });
+  if (!opens) demand(chat, actor.id, { permission: Permissions.ADD_USER_TO_TEAM, teamId: team.id });
   if (team.group_constrained && !isInLinkedGroup(store, team, userId)) {
     throw new Refusal(400, ServerErrors.TEAM_MEMBERSHIP_DENIAL_ERROR_ID, 'Membership is managed by linked groups.');
   }
-  return joinTeam(chat, team, user, actor);
+  return joinTeam(chat, team, { user, actor });
 }
 
 /** Adds a user, or gives the error if that is refused, as for a bot: the other users are still added. */
@@ -177,14 +182,14 @@ const errorOf = ({ id, message, status }: Refusal): ApiError => ({
 const isInLinkedGroup = (store: Store, team: ApiTeam, userId: string) =>
   [...store.groupTeams.ofRight(team.id).keys()].some((id) => store.groupMembers.has(id, userId));
 
-function leaveTeam(chat: Chat, team: ApiTeam, user: ApiUser, actor: ApiUser) {
+function leaveTeam(chat: Chat, team: ApiTeam, { user, actor }: { user: ApiUser; actor: ApiUser }) {
   const { store, hub } = chat;
   const member = store.teamMembers.get(team.id, user.id);
   if (member?.delete_at !== 0) throw notFound('team_member');
   hub.send(WebsocketEvents.LEAVE_TEAM, { user_id: user.id, team_id: team.id }, { team_id: team.id });
   for (const channelId of [...store.channelMembers.ofRight(user.id).keys()]) {
     const channel = store.channels.get(channelId);
-    if (channel?.team_id === team.id) removeMember(chat, channel, user, actor);
+    if (channel?.team_id === team.id) removeMember(chat, channel, { user, actor });
   }
   Object.assign(member, { delete_at: store.now(), roles: '' });
   store.categories.delete(user.id, team.id);
@@ -208,6 +213,6 @@ const defaultChannels = (store: Store, team: ApiTeam) =>
   );
 
 const members = (call: Call<'team'>) => {
-  demand(call.chat, call.user.id, Permissions.VIEW_TEAM, { teamId: call.part('team') });
+  demand(call.chat, call.user.id, { permission: Permissions.VIEW_TEAM, teamId: call.part('team') });
   return call.store.teamMembers.ofLeft(call.part('team'));
 };

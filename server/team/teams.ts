@@ -35,7 +35,7 @@ export const teamRoutes = routes({
     return team;
   },
   'GET /teams/:team/stats': (call): ApiTeamStats => {
-    demand(call.chat, call.user.id, Permissions.VIEW_TEAM, { teamId: call.part('team') });
+    demand(call.chat, call.user.id, { permission: Permissions.VIEW_TEAM, teamId: call.part('team') });
     const members = [...call.store.teamMembers.ofLeft(call.part('team')).values()].filter((one) => !one.delete_at);
     const users = usersOf(
       call.store,
@@ -47,8 +47,8 @@ export const teamRoutes = routes({
 
   'PUT /teams/:team': (call) => changeTeam(call),
   'PUT /teams/:team/patch': (call) => changeTeam(call),
-  'DELETE /teams/:team': (call) => archive(call, true),
-  'POST /teams/:team/restore': (call) => archive(call, false),
+  'DELETE /teams/:team': (call) => archive(call, { archived: true }),
+  'POST /teams/:team/restore': (call) => archive(call, { archived: false }),
 });
 
 export function findTeam(store: Store, id: string) {
@@ -94,20 +94,20 @@ export function announceTeam({ store, hub }: Chat, team: ApiTeam, event: string 
 
 /** Members can see their team. Others can see it only if it is open. */
 const isVisible = ({ chat, user }: Call, { id, allow_open_invite, delete_at }: ApiTeam) =>
-  may(chat, user.id, Permissions.VIEW_TEAM, { teamId: id }) ||
-  (!delete_at && allow_open_invite && may(chat, user.id, Permissions.LIST_PUBLIC_TEAMS));
+  may(chat, user.id, { permission: Permissions.VIEW_TEAM, teamId: id }) ||
+  (!delete_at && allow_open_invite && may(chat, user.id, { permission: Permissions.LIST_PUBLIC_TEAMS }));
 
 function changeTeam(call: Call<'team'>) {
   const team = findTeam(call.store, call.part('team'));
-  demand(call.chat, call.user.id, Permissions.MANAGE_TEAM, { teamId: team.id });
+  demand(call.chat, call.user.id, { permission: Permissions.MANAGE_TEAM, teamId: team.id });
   call.body.patch(team, ['display_name', 'description', 'allowed_domains', 'allow_open_invite', 'group_constrained']);
   announceTeam(call.chat, team);
   return team;
 }
 
-function archive(call: Call<'team'>, archived: boolean) {
+function archive(call: Call<'team'>, { archived }: { archived: boolean }) {
   const team = findTeam(call.store, call.part('team'));
-  demand(call.chat, call.user.id, Permissions.MANAGE_TEAM, { teamId: team.id });
+  demand(call.chat, call.user.id, { permission: Permissions.MANAGE_TEAM, teamId: team.id });
   team.delete_at = archived ? call.store.now() : 0;
   announceTeam(call.chat, team, archived ? WebsocketEvents.DELETE_TEAM : WebsocketEvents.RESTORE_TEAM);
   return team;

@@ -51,7 +51,7 @@ export class PlainCaller {
 
   /** The status of the answer. */
   async request(action: string, body?: unknown) {
-    return (await this.client.fetch('POST', `${CALLS_PATH}/calls/${this.channelId}/${action}`, body)).status;
+    return (await this.client.fetch('POST', `${CALLS_PATH}/calls/${this.channelId}/${action}`, { body })).status;
   }
 
   async call() {

@@ -26,7 +26,11 @@ export class PlainClient {
     this.id = id;
   }
 
-  fetch(method: string, path: string, body?: unknown, headers: Record<string, string> = {}) {
+  fetch(
+    method: string,
+    path: string,
+    { body, headers = {} }: { body?: unknown; headers?: Record<string, string> } = {},
+  ) {
     const content = body === undefined || body instanceof FormData ? body : JSON.stringify(body);
     const authorization = `BEARER ${this.#token}`;
     const base = path.startsWith('/plugins/com.') ? this.#url : `${this.#url}/api/v4`;
@@ -34,7 +38,7 @@ export class PlainClient {
   }
 
   async ask<Body>(method: string, path: string, body?: unknown): Promise<Body> {
-    const answer = await this.fetch(method, path, body);
+    const answer = await this.fetch(method, path, { body });
     if (!answer.ok) throw new Error(`${method} ${path}: ${answer.status} ${await answer.text()}`);
     return answer.json();
   }

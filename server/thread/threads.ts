@@ -20,7 +20,7 @@ export const threadRoutes = routes({
   'PUT /users/:user/teams/:team/threads/read': (call) => readAll(call),
   'GET /users/:user/teams/:team/threads/:thread': (call) => {
     const { root, userId } = ownThread(call);
-    return showThread(call.chat, root, userId, call.flag('extended'));
+    return showThread(call.chat, root, { userId, extended: call.flag('extended') });
   },
   'PUT /users/:user/teams/:team/threads/:thread/read/:time': (call) => {
     const time = Number(call.part('time'));
@@ -32,23 +32,27 @@ export const threadRoutes = routes({
     if (!post) throw notFound('post');
     return readUntil(call, post.create_at - 1);
   },
-  'PUT /users/:user/teams/:team/threads/:thread/following': (call) => choose(call, true),
-  'DELETE /users/:user/teams/:team/threads/:thread/following': (call) => choose(call, false),
+  'PUT /users/:user/teams/:team/threads/:thread/following': (call) => choose(call, { following: true }),
+  'DELETE /users/:user/teams/:team/threads/:thread/following': (call) => choose(call, { following: false }),
 });
 
 /**
  * After a reply its author, the thread's author and everybody mentioned follow the thread, and all followers are told.
  */
-export function threadGrew(chat: Chat, root: ApiPost, reply: ApiPost, mentioned: ReadonlySet<string>) {
+export function threadGrew(
+  chat: Chat,
+  root: ApiPost,
+  { reply, mentioned }: { reply: ApiPost; mentioned: ReadonlySet<string> },
+) {
   const { store } = chat;
   const members = store.channelMembers.ofLeft(root.channel_id);
   const concerned = [root.user_id, ...(store.mentions.get(root.id) ?? [])];
   for (const [userId, { notify_props }] of members) {
     if (notify_props.channel_auto_follow_threads === 'on') concerned.push(userId);
   }
-  for (const userId of concerned) if (members.has(userId)) follow(store, root, userId, reply);
-  for (const userId of mentioned) follow(store, root, userId, reply).following = true;
-  const author = follow(store, root, reply.user_id, reply);
+  for (const userId of concerned) if (members.has(userId)) follow(store, root, { userId, post: reply });
+  for (const userId of mentioned) follow(store, root, { userId, post: reply }).following = true;
+  const author = follow(store, root, { userId: reply.user_id, post: reply });
   Object.assign(author, { following: true, last_viewed_at: reply.create_at, update_at: reply.create_at });
   root.update_at = reply.create_at;
   announceThread(chat, root);
@@ -60,19 +64,19 @@ export function announceThread(chat: Chat, root: ApiPost) {
   const team_id = store.channels.get(root.channel_id)?.team_id ?? '';
   for (const [userId, { following }] of store.threadMembers.ofLeft(root.id)) {
     if (!following || !hub.isListening(userId) || !collapsesThreads(store, userId)) continue;
-    const thread = JSON.stringify(showThread(chat, root, userId, true));
+    const thread = JSON.stringify(showThread(chat, root, { userId, extended: true }));
     hub.send(WebsocketEvents.THREAD_UPDATED, { thread }, { user_id: userId, team_id });
   }
 }
 
 /** Makes someone follow a thread, unless they have stopped doing so. Gives their membership. */
-function follow(store: Store, root: ApiPost, userId: string, { create_at }: ApiPost) {
+function follow(store: Store, root: ApiPost, { userId, post: { create_at } }: { userId: string; post: ApiPost }) {
   const known = store.threadMembers.get(root.id, userId);
   const member: ThreadMember = { following: true, last_viewed_at: create_at - 1, update_at: create_at };
   return known ?? store.threadMembers.set(root.id, userId, member);
 }
 
-function showThread(chat: Chat, root: ApiPost, userId: string, extended: boolean): ApiThread {
+function showThread(chat: Chat, root: ApiPost, { userId, extended }: { userId: string; extended: boolean }): ApiThread {
   const { store } = chat;
   const { participants, ...summary } = threadOf(store, root.id);
   const people = usersOf(
@@ -87,12 +91,12 @@ function showThread(chat: Chat, root: ApiPost, userId: string, extended: boolean
     participants: extended ? showUsers(chat, people, userId) : participants,
     post: showPost(store, root, userId),
     is_following: member?.following ?? false,
-    ...unreadIn(store, root, userId, member),
+    ...unreadIn(store, root, { userId, member }),
     delete_at: root.delete_at,
   };
 }
 
-function unreadIn(store: Store, root: ApiPost, userId: string, member?: ThreadMember) {
+function unreadIn(store: Store, root: ApiPost, { userId, member }: { userId: string; member?: ThreadMember }) {
   const since = member?.last_viewed_at ?? 0;
   const unread = member?.following
     ? store.posts.repliesTo(root.id).filter(({ create_at, delete_at }) => create_at > since && !delete_at)
@@ -108,7 +112,7 @@ function listThreads(call: Call<'team' | 'user'>): ApiThreads {
   demandSelf(chat, call.user.id, userId);
   const since = call.number('since');
   const followed = threadsIn(call).filter(({ root, member }) => member.following && !root.delete_at);
-  const unread = followed.map(({ root, member }) => unreadIn(store, root, userId, member));
+  const unread = followed.map(({ root, member }) => unreadIn(store, root, { userId, member }));
   const totals = {
     total: followed.length,
     total_unread_threads: unread.filter(({ unread_replies }) => unread_replies > 0).length,
@@ -119,7 +123,7 @@ function listThreads(call: Call<'team' | 'user'>): ApiThreads {
   const wanted = threadsIn(call)
     .filter(({ root, member }) => (member.following || since) && (!root.delete_at || call.flag('deleted')))
     .filter(({ root, member }) => !since || Math.max(root.update_at, member.update_at) >= since)
-    .filter(({ root, member }) => !call.flag('unread') || unreadIn(store, root, userId, member).unread_replies > 0)
+    .filter(({ root, member }) => !call.flag('unread') || unreadIn(store, root, { userId, member }).unread_replies > 0)
     .sort((a, b) => b.activity - a.activity);
   const size = call.number('per_page') || call.number('pageSize', 60);
   const before = query.get('before');
@@ -128,7 +132,10 @@ function listThreads(call: Call<'team' | 'user'>): ApiThreads {
   const threads = after
     ? rest.filter(({ activity }) => activity > activityOf(store, after)).slice(-size)
     : rest.slice(0, size);
-  return { ...totals, threads: threads.map(({ root }) => showThread(chat, root, userId, call.flag('extended'))) };
+  return {
+    ...totals,
+    threads: threads.map(({ root }) => showThread(chat, root, { userId, extended: call.flag('extended') })),
+  };
 }
 
 /** All threads in a team that the user follows or has followed. Conversations belong to every team. */
@@ -158,18 +165,19 @@ function readUntil(call: ThreadCall, time: number) {
   const { chat, store } = call;
   const { root, userId } = ownThread(call);
   const { following = false } = store.threadMembers.get(root.id, userId) ?? {};
-  const before = unreadIn(store, root, userId, store.threadMembers.get(root.id, userId));
+  const before = unreadIn(store, root, { userId, member: store.threadMembers.get(root.id, userId) });
   const member = { following, last_viewed_at: time, update_at: store.now() };
   store.threadMembers.set(root.id, userId, member);
-  const now = unreadIn(store, root, userId, member);
-  if (before.unread_replies && !now.unread_replies) pushRead(chat, call.session, root.channel_id, root.id);
+  const now = unreadIn(store, root, { userId, member });
+  if (before.unread_replies && !now.unread_replies)
+    pushRead(chat, call.session, { channelId: root.channel_id, rootId: root.id });
   const data = { thread_id: root.id, channel_id: root.channel_id, timestamp: time };
   chat.hub.send(
     WebsocketEvents.THREAD_READ_CHANGED,
     { ...data, ...now },
     { user_id: userId, team_id: call.part('team') },
   );
-  return showThread(chat, root, userId, false);
+  return showThread(chat, root, { userId, extended: false });
 }
 
 function readAll(call: Call<'team' | 'user'>) {
@@ -181,10 +189,10 @@ function readAll(call: Call<'team' | 'user'>) {
   chat.hub.send(WebsocketEvents.THREAD_READ_CHANGED, { timestamp: now }, broadcast);
 }
 
-function choose(call: ThreadCall, following: boolean) {
+function choose(call: ThreadCall, { following }: { following: boolean }) {
   const { chat, store } = call;
   const { root, userId } = ownThread(call);
-  const member = follow(store, root, userId, root);
+  const member = follow(store, root, { userId, post: root });
   Object.assign(member, { following, update_at: store.now() });
   const { reply_count } = threadOf(store, root.id);
   chat.hub.send(

@@ -20,7 +20,7 @@ export function findUserByName(store: Store, name: string) {
 
 /** A person as this viewer may see them. */
 export function showUser(chat: Chat, user: ApiUser, viewerId: string): ApiUser {
-  if (user.id === viewerId || may(chat, viewerId, Permissions.EDIT_OTHER_USERS)) return user;
+  if (user.id === viewerId || may(chat, viewerId, { permission: Permissions.EDIT_OTHER_USERS })) return user;
   return withoutPrivateParts(chat.store, user);
 }
 

@@ -36,7 +36,7 @@ export const pictureRoutes = routes({
   },
   'POST /teams/:team/image': (call) => {
     const team = findTeam(call.store, call.part('team'));
-    demand(call.chat, call.user.id, Permissions.MANAGE_TEAM, { teamId: team.id });
+    demand(call.chat, call.user.id, { permission: Permissions.MANAGE_TEAM, teamId: team.id });
     call.store.pictures.set(team.id, uploaded(call.files));
     team.last_team_icon_update = call.store.now();
     announceTeam(call.chat, team);

@@ -17,7 +17,10 @@ export const statusRoutes = routes({
   'PUT /users/:user/status': (call) => {
     demandSelf(call.chat, call.user.id, call.part('user'));
     const status = call.body.text('status');
-    return setStatus(call.chat, call.part('user'), STATUSES.includes(status) ? status : General.ONLINE, true);
+    return setStatus(call.chat, call.part('user'), {
+      status: STATUSES.includes(status) ? status : General.ONLINE,
+      manual: true,
+    });
   },
   'PUT /users/:user/status/custom': (call) => {
     demandSelf(call.chat, call.user.id, call.part('user'));
@@ -44,7 +47,7 @@ export function statusOf({ store, hub }: Chat, userId: string): ApiUserStatus {
   };
 }
 
-export function setStatus(chat: Chat, userId: string, status: string, manual: boolean) {
+export function setStatus(chat: Chat, userId: string, { status, manual }: { status: string; manual: boolean }) {
   // Choosing "online" ends a chosen status: from now on the connection decides.
   const byHand = manual && status !== General.ONLINE;
   chat.store.statuses.set(userId, { user_id: userId, status, manual: byHand, last_activity_at: Date.now() });
@@ -60,7 +63,7 @@ export const announceStatus = ({ hub }: Chat, userId: string, status: string) =>
 export function followAutoResponder(chat: Chat, { id, notify_props }: ApiUser) {
   const active = notify_props?.auto_responder_active === 'true';
   const away = statusOf(chat, id).status === General.OUT_OF_OFFICE;
-  if (active !== away) setStatus(chat, id, active ? General.OUT_OF_OFFICE : General.ONLINE, true);
+  if (active !== away) setStatus(chat, id, { status: active ? General.OUT_OF_OFFICE : General.ONLINE, manual: true });
 }
 
 const customStatus = (body: Fields): ApiCustomStatus => ({

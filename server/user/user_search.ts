@@ -43,7 +43,7 @@ export const userSearchRoutes = routes({
       withoutTeam: body.flag('without_team'),
       byGroups: body.flag('group_constrained'),
     });
-    const found = matching(users, body.text('term'), body.flag('allow_inactive'));
+    const found = matching(users, body.text('term'), { inactive: body.flag('allow_inactive') });
     return showUsers(call.chat, found.slice(0, body.number('limit', 100)), call.user.id);
   },
 
@@ -52,7 +52,7 @@ export const userSearchRoutes = routes({
     const team = query.get('in_team');
     const channel = query.get('in_channel');
     const find = (where: Where) => {
-      const found = matching(usersWhere(call, where), query.get('name') ?? '', false);
+      const found = matching(usersWhere(call, where), query.get('name') ?? '', { inactive: false });
       return showUsers(call.chat, found.slice(0, call.number('limit', 25)), call.user.id);
     };
     if (!channel) return { users: find({ team }) };
@@ -61,7 +61,8 @@ export const userSearchRoutes = routes({
 });
 
 function usersWhere({ chat, store, user }: Call, where: Where) {
-  if (where.channel) demand(chat, user.id, Permissions.READ_CHANNEL, { channel: store.channels.get(where.channel) });
+  if (where.channel)
+    demand(chat, user.id, { permission: Permissions.READ_CHANNEL, channel: store.channels.get(where.channel) });
   const known = isGuest(user) ? knownIds(store, user.id) : undefined;
   const allowed = where.byGroups ? allowedByGroups(store, where) : undefined;
   return candidates(store, where).filter(
@@ -103,7 +104,7 @@ function allowedByGroups(store: Store, { notTeam, notChannel }: Where) {
 }
 
 /** The users with a name that begins with the term. */
-function matching(users: ApiUser[], term: string, inactive: boolean) {
+function matching(users: ApiUser[], term: string, { inactive }: { inactive: boolean }) {
   const wanted = term.trim().toLowerCase().replace(/^@/, '');
   return users
     .filter((user) => (inactive || !user.delete_at) && namesOf(user).some((name) => name.startsWith(wanted)))

@@ -55,7 +55,7 @@ export const openUserRoutes = openRoutes({
     if (body.text('password').length < 8) throw invalid('password');
     store.users.set(user.id, user);
     store.passwords.set(user.id, body.text('password'));
-    if (team) joinTeam(chat, team, user, user);
+    if (team) joinTeam(chat, team, { user, actor: user });
     return created(user);
   },
 });
@@ -93,15 +93,15 @@ export const userRoutes = routes({
   'PUT /users/:user/patch': (call) => changeUser(call),
 
   'PUT /users/:user/roles': (call) => {
-    demand(call.chat, call.user.id, Permissions.MANAGE_ROLES);
+    demand(call.chat, call.user.id, { permission: Permissions.MANAGE_ROLES });
     changeRoles(call.chat, findUser(call.store, call.part('user')), call.body.text('roles'));
   },
   'POST /users/:user/demote': (call) => {
-    demand(call.chat, call.user.id, Permissions.DEMOTE_TO_GUEST);
+    demand(call.chat, call.user.id, { permission: Permissions.DEMOTE_TO_GUEST });
     makeGuest(call.chat, findUser(call.store, call.part('user')));
   },
   'PUT /users/:user/active': (call) => {
-    demand(call.chat, call.user.id, Permissions.MANAGE_SYSTEM);
+    demand(call.chat, call.user.id, { permission: Permissions.MANAGE_SYSTEM });
     const user = findUser(call.store, call.part('user'));
     user.delete_at = call.body.flag('active') ? 0 : call.store.now();
     if (user.delete_at) endSessions(call.chat, user.id);

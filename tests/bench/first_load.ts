@@ -32,7 +32,7 @@ export const firstLoadTask: Measure = {
   unit: 'ms',
   async take() {
     const times = [];
-    for (let round = 0; round < ROUNDS; round++) times.push(await withServer(true, measureLoad));
+    for (let round = 0; round < ROUNDS; round++) times.push(await withServer({ big: true }, measureLoad));
     return SLOWDOWN * Math.min(...times);
   },
 };
@@ -44,7 +44,7 @@ async function measureLoad(page: Page, url: string): Promise<number> {
 }
 
 const timeLoads = () =>
-  withServer(true, async (page, url) => {
+  withServer({ big: true }, async (page, url) => {
     const times = [];
     for (let round = 0; round < ROUNDS; round++) {
       times.push(await page.evaluate(async (url) => (await parts.loadFirstLoad()).timeFirstLoad(url), url));

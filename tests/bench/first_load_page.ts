@@ -75,7 +75,10 @@ async function leave(url: string) {
 /** Asks for what a first load asks for. Memberships come page by page until one isn't full. */
 async function fetchAll(client: Client) {
   const fetchMembers = async (page = 0): Promise<void> => {
-    const members = await client.getAllMyChannelMembersFromAllTeams(page, General.CHANNEL_MEMBERS_CHUNK_SIZE);
+    const members = await client.getAllMyChannelMembersFromAllTeams({
+      page,
+      perPage: General.CHANNEL_MEMBERS_CHUNK_SIZE,
+    });
     if (members.length === General.CHANNEL_MEMBERS_CHUNK_SIZE) await fetchMembers(page + 1);
   };
   const fetchTeams = async () => {
@@ -87,7 +90,7 @@ async function fetchAll(client: Client) {
     client.getMyPreferences(),
     client.getMe(),
     client.getMyTeamMembers(),
-    client.getAllChannelsFromAllTeams(0, false),
+    client.getAllChannelsFromAllTeams({ lastDeleteAt: 0, includeDeleted: false }),
     fetchTeams(),
     fetchMembers(),
   ]);

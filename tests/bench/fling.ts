@@ -13,7 +13,7 @@ export const fling: Measure = {
   aim: 1.3,
   unit: '',
   take: () =>
-    withServer(false, async (page, url) => {
+    withServer({ big: false }, async (page, url) => {
       await page.evaluate(async (url) => (await parts.loadFling()).prepare(url), url);
       const device = await page.context().newCDPSession(page);
       const missed = { list: [] as number[], plain: [] as number[] };

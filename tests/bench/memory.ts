@@ -12,7 +12,8 @@ import { withServer } from './with_server';
 export const memory: Measure = {
   aim: 1.2,
   unit: '',
-  take: async () => Math.max(await withServer(false, visitScreens), await withServer(false, workWithoutScreens)),
+  take: async () =>
+    Math.max(await withServer({ big: false }, visitScreens), await withServer({ big: false }, workWithoutScreens)),
 };
 
 /** Measures 3,000 steps of two people, one of them with the app, against the first 100. */
@@ -26,9 +27,12 @@ async function workWithoutScreens(page: Page, url: string) {
   if (!ann || !bob) throw new Error('Nobody is there');
   const random = seededRandom(1);
   const act = async ([url, number]: readonly [string, number]) => (await parts.loadDevice()).act(url, number);
-  return measureGrowth(page, 100, 3000, async () => {
-    await doSomething(ann, [bob.id], random);
-    await page.evaluate(act, [url, random()] as const);
+  return measureGrowth(page, 100, {
+    steps: 3000,
+    takeStep: async () => {
+      await doSomething(ann, [bob.id], random);
+      await page.evaluate(act, [url, random()] as const);
+    },
   });
 }
 
@@ -44,21 +48,24 @@ async function visitScreens(_page: Page, url: string, app: HostedApp) {
   await postPicture(url);
   await app.signIn(url, 'bob');
   let isFirst = true;
-  return measureGrowth(page, 3, 30, async () => {
-    await page.getByText('Showroom', { exact: true }).tap();
-    await button(PICTURE).tap();
-    await button('Close').tap();
-    await page.getByTestId('gallery.backdrop').waitFor({ state: 'detached' });
-    await button('Add Reaction').last().tap();
-    if (isFirst) await button('Close').tap(); // the tooltip
-    isFirst = false;
-    await page.getByRole('tab', { name: 'Flags' }).tap();
-    await button(':checkered_flag:').waitFor();
-    await page.goBack();
-    await picker.waitFor({ state: 'detached' });
-    await page.goBack();
-    await page.getByText('And this one has reactions.').waitFor({ state: 'detached' });
-    await makeCall(page);
+  return measureGrowth(page, 3, {
+    steps: 30,
+    takeStep: async () => {
+      await page.getByText('Showroom', { exact: true }).tap();
+      await button(PICTURE).tap();
+      await button('Close').tap();
+      await page.getByTestId('gallery.backdrop').waitFor({ state: 'detached' });
+      await button('Add Reaction').last().tap();
+      if (isFirst) await button('Close').tap(); // the tooltip
+      isFirst = false;
+      await page.getByRole('tab', { name: 'Flags' }).tap();
+      await button(':checkered_flag:').waitFor();
+      await page.goBack();
+      await picker.waitFor({ state: 'detached' });
+      await page.goBack();
+      await page.getByText('And this one has reactions.').waitFor({ state: 'detached' });
+      await makeCall(page);
+    },
   });
 }
 
@@ -92,7 +99,11 @@ async function postPicture(url: string) {
 }
 
 /** The heap's data after the last step, as a multiple of that after the first few. */
-async function measureGrowth(page: Page, firstSteps: number, steps: number, takeStep: () => Promise<void>) {
+async function measureGrowth(
+  page: Page,
+  firstSteps: number,
+  { steps, takeStep }: { steps: number; takeStep: () => Promise<void> },
+) {
   const device = await page.context().newCDPSession(page);
   let first = 0;
   for (let step = 1; step <= steps; step++) {

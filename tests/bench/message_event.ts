@@ -18,4 +18,5 @@ export const messageShown: Measure = {
   take: async () => median((await timeMessages()).shown),
 };
 
-const timeMessages = () => withServer(false, (page, url) => page.evaluate((url) => parts.timeMessageEvents(url), url));
+const timeMessages = () =>
+  withServer({ big: false }, (page, url) => page.evaluate((url) => parts.timeMessageEvents(url), url));

@@ -43,7 +43,7 @@ export async function timeMessageEvents(url: string): Promise<Times> {
   database.changes.subscribe(({ tables }) => {
     if (tables.has(VL_TABLES.SERVER.POST)) writtenAt = performance.now();
   });
-  queryPostsChunk(database, place.channel_id, 0, Number.MAX_SAFE_INTEGER)
+  queryPostsChunk(database, place.channel_id, { earliest: 0, latest: Number.MAX_SAFE_INTEGER })
     .observe()
     .subscribe(() => {
       shownAt = performance.now();

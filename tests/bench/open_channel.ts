@@ -14,7 +14,7 @@ export const openChannel: Measure = {
   aim: 1.3,
   unit: '',
   take: () =>
-    withServer(false, async (page, url, app) => {
+    withServer({ big: false }, async (page, url, app) => {
       await writePosts(url);
       await app.signIn(url, 'bob');
       const twin = await HostedApp.start([url]);

@@ -23,15 +23,11 @@ export async function prepare(url: string) {
 
   async function open() {
     await setCurrentChannelId(operator, channelId);
-    const page = queryPostsChunk(
-      database,
-      channelId,
-      0,
-      Number.MAX_SAFE_INTEGER,
-      false,
-      false,
-      General.POST_CHUNK_SIZE,
-    );
+    const page = queryPostsChunk(database, channelId, {
+      earliest: 0,
+      latest: Number.MAX_SAFE_INTEGER,
+      limit: General.POST_CHUNK_SIZE,
+    });
     return readPlainPosts(database, url, (await page.fetch()).reverse());
   }
   const close = () => setCurrentChannelId(operator, '');

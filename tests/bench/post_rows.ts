@@ -6,7 +6,7 @@ export const postRows: Measure = {
   aim: 2,
   unit: '',
   async take() {
-    const { rows, plain } = await withServer(false, (page, url) =>
+    const { rows, plain } = await withServer({ big: false }, (page, url) =>
       page.evaluate((url) => parts.timePostRows(url), url),
     );
     return median(rows) / median(plain);

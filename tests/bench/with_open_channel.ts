@@ -12,7 +12,7 @@ export interface OpenChannel {
 
 /** Does work in the app, in a channel with `postCount` posts that are all loaded. */
 export const withOpenChannel = <T>(postCount: number, work: (channel: OpenChannel) => Promise<T>): Promise<T> =>
-  withServer(false, async (page, url, app) => {
+  withServer({ big: false }, async (page, url, app) => {
     const ann = await PlainClient.signIn(url, 'ann');
     const { id } = await ann.channel('boats');
     const post = (message: string) => ann.post(id, message);

@@ -5,7 +5,7 @@ import { HostedApp } from '../hosted_app';
 
 /** Does work in a page, with a chat server: the small one, or that with 20 teams and 5,000 channels. */
 export async function withServer<T>(
-  big: boolean,
+  { big }: { big: boolean },
   work: (page: Page, url: string, app: HostedApp) => Promise<T>,
 ): Promise<T> {
   const server = new ChatServer('secret', { big, control: true }).createServer();

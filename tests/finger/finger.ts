@@ -52,7 +52,7 @@ export class Finger {
     if (!target) return 'nothing to press yet';
     if (chance < 0.12) return this.swipe(target);
     if (target.isField) return this.#type(target);
-    if (chance < 0.22) return this.press(target, 'hold', HOLD_MS);
+    if (chance < 0.22) return this.press(target, 'hold', { ms: HOLD_MS });
     return chance < 0.32 ? this.tapTwice(target) : this.press(target, 'tap');
   }
 
@@ -86,7 +86,7 @@ export class Finger {
     return target;
   }
 
-  async press(target: Target, verb: string, ms = 0, time?: number) {
+  async press(target: Target, verb: string, { ms = 0, time }: { ms?: number; time?: number } = {}) {
     await this.touch(target, ms, time);
     return `${verb} "${target.name}"`;
   }
@@ -100,9 +100,9 @@ export class Finger {
   /** To the page, `pause` is exact even when it was too busy to hear of the second tap in time. */
   async tapTwice(target: Target, pause = this.#random() * 150) {
     const time = Date.now();
-    await this.press(target, 'tap', 0, time);
+    await this.press(target, 'tap', { time });
     await wait(time + pause - Date.now());
-    return this.press(target, 'tap twice', 0, time + pause);
+    return this.press(target, 'tap twice', { time: time + pause });
   }
 
   /** Moves five times as far as the direction says. */

@@ -28,7 +28,7 @@ export async function show(tags: string[]) {
 }
 
 const takePictures = (tag: string, texts: Record<string, string>, size: { width: number; height: number }) =>
-  withServer(false, async (page, url, app) => {
+  withServer({ big: false }, async (page, url, app) => {
     const figures: string[] = [];
     async function take(name: string) {
       const picture = (await page.screenshot({ type: 'jpeg' })).toString('base64');

@@ -22,6 +22,7 @@ export const STOPS: Record<string, Step[]> = {
   invite: [PLUS, { text: 'plus_menu.invite_people_to_team.title' }],
   find: [{ id: 'channel_list.search_field.find_channels.button' }],
   threads: [{ text: 'threads' }],
+  intro: [{ words: 'Board' }],
   channel: [BOATS],
   post_menu: [BOATS, { words: 'Happy to hear it', hold: true }],
   profile: [BOATS, { words: 'cleo' }],

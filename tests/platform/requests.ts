@@ -8,7 +8,7 @@ export const requests: Block = {
   title: 'Requests',
   actions: {
     Ping: async (serverUrl) => {
-      const { client } = await getOrCreateAPIClient(serverUrl, withMetrics);
+      const { client } = await getOrCreateAPIClient(serverUrl, { configuration: withMetrics });
       return client.get('/api/v4/system/ping', { timeoutInterval: 5000 });
     },
     Cookies: (serverUrl) => Cookies.get(serverUrl),

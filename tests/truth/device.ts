@@ -84,10 +84,10 @@ async function open({ url }: Hand, id: string) {
 }
 
 const DEEDS: Record<string, Deed> = {
-  post: withOne(LIVE_CHANNEL, ({ url, chance }, id) => send(url, sentence(chance), id)),
+  post: withOne(LIVE_CHANNEL, ({ url, chance }, id) => send(url, sentence(chance), { channelId: id })),
   reply: withOne(`${LIVE_POST} and root_id = ''`, async ({ url, chance, pick }, rootId) => {
     const channelId = await pick('select channel_id from Post where id = ?', rootId);
-    return channelId && send(url, sentence(chance), channelId, rootId);
+    return channelId && send(url, sentence(chance), { channelId, rootId });
   }),
   edit: withOne(OWN_POST, ({ url, chance }, id) => editPost(url, id, sentence(chance))),
   delete: withOne(OWN_POST, ({ url }, id) => deletePost(url, { id, type: '' })),
@@ -117,9 +117,9 @@ const DEEDS: Record<string, Deed> = {
     const isIn = await pick('select id from MyTeam where id = ?', id);
     return isIn ? removeCurrentUserFromTeam(url, id) : addCurrentUserToTeam(url, id);
   },
-  direct: withOne(OTHER_USER, ({ url }, id) => makeDirectChannel(url, id, '', false)),
+  direct: withOne(OTHER_USER, ({ url }, id) => makeDirectChannel(url, id, { shouldSwitchToChannel: false })),
   group: withOne(OTHER_USER, async ({ url, pick }, id) =>
-    makeGroupChannel(url, [id, (await pick(OTHER_USER)) ?? id], false),
+    makeGroupChannel(url, [id, (await pick(OTHER_USER)) ?? id], { shouldSwitchToChannel: false }),
   ),
   open: withOne(LIVE_CHANNEL, open),
   pageBack: withOne('select channel_id from PostsInChannel', async ({ url, pick }, id) => {
@@ -128,18 +128,18 @@ const DEEDS: Record<string, Deed> = {
        and create_at = (select max(earliest) from PostsInChannel where channel_id = ?1)`,
       id,
     );
-    return oldest && fetchPostsBefore(url, id, oldest);
+    return oldest && fetchPostsBefore(url, id, { postId: oldest });
   }),
   join: withOne('select id from MyTeam', async ({ url, chance }, teamId) => {
     const { channels = [] } = await fetchChannels(url, teamId);
     const channel = channels[Math.floor(chance() * channels.length)];
-    return channel && joinChannel(url, teamId, channel.id);
+    return channel && joinChannel(url, teamId, { channelId: channel.id });
   }),
   leave: withOne(`${LIVE_CHANNEL} and c.type in ('O', 'P')`, ({ url }, id) => leaveChannel(url, id)),
   look: withOne(LIVE_CHANNEL, ({ url }, id) => fetchPostsForChannel(url, id)),
   read: withOne(LIVE_CHANNEL, async ({ url }, id) => {
     await fetchPostsForChannel(url, id);
-    return markChannelAsRead(url, id, true);
+    return markChannelAsRead(url, id, { updateLocal: true });
   }),
   readLater: withOne(LIVE_POST, ({ url }, id) => markPostAsUnread(url, id)),
   mute: withOne(
@@ -154,15 +154,15 @@ const DEEDS: Record<string, Deed> = {
   restore: withOne('select id from Channel where delete_at > 0', ({ url }, id) => unarchiveChannel(url, id)),
   follow: withOne('select id from Thread where reply_count > 0', async ({ url, pick }, id) => {
     const isFollowing = await pick('select id from Thread where is_following and id = ?', id);
-    return updateThreadFollowing(url, undefined, id, !isFollowing, false);
+    return updateThreadFollowing(url, undefined, { threadId: id, following: !isFollowing, showSnackBar: false });
   }),
   openThread: withOne(FOLLOWED, async ({ url }, id) => {
     await fetchPostThread(url, id);
-    return markThreadAsRead(url, undefined, id);
+    return markThreadAsRead(url, undefined, { threadId: id });
   }),
   unreadThread: withOne(FOLLOWED, async ({ url, pick }, id) => {
     const reply = await pick('select id from Post where root_id = ? and id <> pending_post_id', id);
-    return reply && markThreadAsUnread(url, undefined, id, reply);
+    return reply && markThreadAsUnread(url, undefined, { threadId: id, postId: reply });
   }),
   goAway: async () => WebsocketManagerSingleton.closeAll(),
   readThreads: async ({ url, pick }) => {

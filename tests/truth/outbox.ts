@@ -6,7 +6,7 @@ import { readRows, storeOf } from './stored';
 const read = (): Sent[] => JSON.parse(sessionStorage.getItem('outbox') ?? '[]');
 const write = (sent: Sent[]) => sessionStorage.setItem('outbox', JSON.stringify(sent));
 
-export function send(url: string, message: string, channelId: string, rootId = '') {
+export function send(url: string, message: string, { channelId, rootId = '' }: { channelId: string; rootId?: string }) {
   const id = crypto.randomUUID();
   write([...read(), { id, channelId, rootId }]);
   return createPost(url, { channel_id: channelId, root_id: rootId, message, pending_post_id: id, props: { sent: id } });

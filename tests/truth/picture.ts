@@ -33,7 +33,7 @@ export interface Sent {
 
 const MANY = 'per_page=1000';
 
-export async function askPicture(person: PlainClient, isCollapsed: boolean): Promise<Picture> {
+export async function askPicture(person: PlainClient, { isCollapsed }: { isCollapsed: boolean }): Promise<Picture> {
   const [config, teams, listed, members, preferences] = await Promise.all([
     person.ask<ApiClientConfig>('GET', '/config/client'),
     person.ask<ApiTeam[]>('GET', '/users/me/teams'),
@@ -41,7 +41,7 @@ export async function askPicture(person: PlainClient, isCollapsed: boolean): Pro
     person.ask<ApiChannelMembership[]>('GET', `/users/me/channel_members?${MANY}`),
     person.ask<ApiPreference[]>('GET', '/users/me/preferences'),
   ]);
-  const nameFormat = getTeammateNameDisplaySetting(preferences);
+  const nameFormat = getTeammateNameDisplaySetting(preferences, undefined);
   const channels = await Promise.all(listed.map((channel) => withShownName(person, channel, nameFormat)));
   const teamNames = new Map(teams.map(({ id, name }) => [id, name]));
   const teamIds = new Map(channels.map(({ id, team_id }) => [id, team_id]));
@@ -61,7 +61,7 @@ export async function askPicture(person: PlainClient, isCollapsed: boolean): Pro
     channels: channels
       .map(
         (channel) =>
-          `${teamNames.get(channel.team_id) ?? '-'} ${describe(channel, memberships.get(channel.id), isCollapsed)}`,
+          `${teamNames.get(channel.team_id) ?? '-'} ${describe(channel, memberships.get(channel.id), { isCollapsed })}`,
       )
       .sort(),
     categories: ofTeams
@@ -91,10 +91,21 @@ export async function askPicture(person: PlainClient, isCollapsed: boolean): Pro
 async function withShownName(person: PlainClient, channel: ApiChannel, nameFormat: string): Promise<ApiChannel> {
   if (channel.team_id) return channel;
   const users = await person.ask<ApiUser[]>('GET', `/users?in_channel=${channel.id}`);
-  return { ...channel, display_name: displayGroupMessageName(users, 'en', nameFormat, person.id) };
+  return {
+    ...channel,
+    display_name: displayGroupMessageName(users, {
+      locale: 'en',
+      teammateNameDisplay: nameFormat,
+      excludeUserId: person.id,
+    }),
+  };
 }
 
-function describe(channel: ApiChannel, member: ApiChannelMembership | undefined, isCollapsed: boolean): string {
+function describe(
+  channel: ApiChannel,
+  member: ApiChannelMembership | undefined,
+  { isCollapsed }: { isCollapsed: boolean },
+): string {
   const { display_name, header, name, type } = channel;
   const [total, read, mentions] = isCollapsed
     ? [channel.total_msg_count_root, member?.msg_count_root, member?.mention_count_root]
@@ -110,8 +121,7 @@ function describe(channel: ApiChannel, member: ApiChannelMembership | undefined,
 export async function askStretches(
   person: PlainClient,
   stretches: Stretch[],
-  isCollapsed: boolean,
-  wereOpened: boolean,
+  { isCollapsed, wereOpened }: { isCollapsed: boolean; wereOpened: boolean },
 ): Promise<Stretch[]> {
   const newest = new Map<string | undefined, number>();
   for (const { channelId, latest = 0 } of stretches) {

@@ -67,17 +67,17 @@ export async function sail(voyage: Voyage, log: Log): Promise<Difference[]> {
   const people = await Promise.all(devices.map(({ name }) => PlainClient.signIn(url, name)));
   const crew = { ...voyage, people, ann: await PlainClient.signIn(url, 'ann'), random: seededRandom(seed), log };
   for (const losesEvents of [true, false]) {
-    const untrue = await sailLeg(crew, losesEvents);
+    const untrue = await sailLeg(crew, { losesEvents });
     if (untrue.length) return untrue;
   }
   return [];
 }
 
-async function sailLeg(crew: Crew, losesEvents: boolean): Promise<Difference[]> {
+async function sailLeg(crew: Crew, { losesEvents }: { losesEvents: boolean }): Promise<Difference[]> {
   const { url, devices, isCollapsed, log } = crew;
   const start = Date.now();
   const connections = await Promise.all(devices.map((device) => device.getConnectionId()));
-  await act(crew, losesEvents);
+  await act(crew, { losesEvents });
   await control(url, 'calm', {});
   await Promise.all(devices.map((device) => device.comeBack()));
   log('calm');
@@ -92,9 +92,9 @@ async function sailLeg(crew: Crew, losesEvents: boolean): Promise<Difference[]> 
       unseen: (await hasHeardAll(device)) ? await device.readStretches(start) : [],
     }),
     ask: async (person, { sent, unseen }) => ({
-      picture: await askPicture(person, isCollapsed),
+      picture: await askPicture(person, { isCollapsed }),
       sent: await askSent(person, sent),
-      unseen: await askStretches(person, unseen, isCollapsed, false),
+      unseen: await askStretches(person, unseen, { isCollapsed, wereOpened: false }),
     }),
   });
   if (untrue.length) return untrue;
@@ -104,14 +104,14 @@ async function sailLeg(crew: Crew, losesEvents: boolean): Promise<Difference[]> 
       return { seen: await device.readStretches(), saved: await device.readSaved() };
     },
     ask: async (person, { seen }) => ({
-      seen: await askStretches(person, seen, isCollapsed, true),
+      seen: await askStretches(person, seen, { isCollapsed, wereOpened: true }),
       saved: await askSaved(person),
     }),
   });
 }
 
 /** Everybody does one thing after another, but nobody waits for the others. */
-async function act(crew: Crew, losesEvents: boolean) {
+async function act(crew: Crew, { losesEvents }: { losesEvents: boolean }) {
   const { ann, devices, people, steps, random, log } = crew;
   const ids = people.map(({ id }) => id);
   const use = (device: Device, number: number) =>
@@ -125,13 +125,13 @@ async function act(crew: Crew, losesEvents: boolean) {
     const at = Math.floor(random() * actors.length);
     const number = random();
     done[at] = Promise.resolve(done[at]).then(async () => log(`${step} ${await actors[at]?.(number)}`));
-    if (random() < 0.08) log(`${step} ${await makeTrouble(crew, losesEvents)}`);
+    if (random() < 0.08) log(`${step} ${await makeTrouble(crew, { losesEvents })}`);
     await wait(random() * PAUSE);
   }
   await Promise.all(done);
 }
 
-async function makeTrouble({ url, random, isRough }: Crew, losesEvents: boolean): Promise<string> {
+async function makeTrouble({ url, random, isRough }: Crew, { losesEvents }: { losesEvents: boolean }): Promise<string> {
   const pick = <Entry>(list: readonly Entry[]) => list[Math.floor(random() * list.length)];
   if (random() < 0.2) {
     for (const SiteName of ['Mole', pick(['Harbour', 'Port'])]) await control(url, 'config', { SiteName });

@@ -29,12 +29,12 @@ beforeEach(async () => {
   await signIn();
   await storeConfig(server.url, { FeatureFlagAppsEnabled: 'true' });
   boats = await (await server.signIn('bob')).channel('boats');
-  await fetchChannelByName(server.url, boats.team_id, 'boats');
+  await fetchChannelByName(server.url, boats.team_id, { channelName: 'boats' });
   await apps.fetchBindings(server.url, boats.id);
-  parser = new AppCommandParser(server.url, intl, boats.id, boats.team_id);
+  parser = new AppCommandParser(server.url, intl, { channelId: boats.id, teamId: boats.team_id });
 });
 
-const send = (text: string, rootId?: string) => executeCommand(server.url, intl, text, boats.id, rootId);
+const send = (text: string, rootId?: string) => executeCommand(server.url, intl, { text, channelId: boats.id, rootId });
 const option = (label: string, value: unknown = label.toLowerCase()) => ({ label, value });
 const someone = (label: string) => option(label, expect.stringMatching(/^\w{26}$/));
 
@@ -141,7 +141,7 @@ test('commands are offered by their first letters, in any case', () => {
 
 const BOOK = '/berth book Ida';
 
-// What the text is after each row has been picked, less the blank at its end.
+// The text after each suggestion has been picked, without the blank that a pick adds at the end.
 test.each([
   ['/weather FO', ['/weather forecast']],
   ['/weather warning ', ['/weather warning raise', '/weather warning lower']],

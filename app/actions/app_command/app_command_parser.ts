@@ -12,15 +12,23 @@ import { beginsLike, type CommandSuggestion, wordRow } from './suggestion_rows';
 import { suggest } from './suggestions';
 import { addDefaultAndReadOnlyValues, type ComposedCall, composeCallRequest, getMissingFields } from './values';
 
-/** Reads the commands that a server's apps offer in one channel or thread. It keeps nothing between two texts. */
+/**
+ * Parses the commands that a server's apps offer in one channel or thread. Keeps no state from one text to the next.
+ */
 export class AppCommandParser implements CommandPlace, FormsCache {
+  readonly channelId: string;
+  readonly teamId: string;
+  readonly rootId: string;
+
   constructor(
     readonly serverUrl: string,
     readonly intl: IntlShape,
-    readonly channelId: string,
-    readonly teamId = '',
-    readonly rootId = '',
-  ) {}
+    { channelId, teamId = '', rootId = '' }: { channelId: string; teamId?: string; rootId?: string },
+  ) {
+    this.channelId = channelId;
+    this.teamId = teamId;
+    this.rootId = rootId;
+  }
 
   isAppCommand(text: string): boolean {
     return this.getCommandBindings().some((binding) => {
@@ -29,7 +37,7 @@ export class AppCommandParser implements CommandPlace, FormsCache {
     });
   }
 
-  /** The commands whose word begins like the text, which includes its slash. */
+  /** The commands whose word begins like the text. The text includes the slash. */
   getSuggestionsBase(text: string): ApiCommandSuggestion[] {
     return this.getCommandBindings().flatMap((binding) => {
       const word = commandWord(binding);
@@ -38,12 +46,12 @@ export class AppCommandParser implements CommandPlace, FormsCache {
     });
   }
 
-  /** What may come next in a command. Never fails: a problem is one of the suggestions. */
+  /** Suggests what may come next in a command. Never rejects: an error is shown as one of the suggestions. */
   async getSuggestions(text: string): Promise<CommandSuggestion[]> {
-    return suggest(this, await this.#parse(text, true));
+    return suggest(this, await this.#parse(text, { autocompleteMode: true }));
   }
 
-  /** The request that runs the command, or why there is none. */
+  /** Gives the request that runs the command, or an `errorMessage`. */
   async composeCommandSubmitCall(text: string): Promise<ComposedCall> {
     const { intl } = this;
     const parsed = await this.#parse(text.replace(/\n+$/, ''));
@@ -59,27 +67,33 @@ export class AppCommandParser implements CommandPlace, FormsCache {
   }
 
   getCommandBindings(): readonly AppBinding[] {
-    return AppsManagerSingleton.getBindings(this.serverUrl, AppBindingLocations.COMMAND, Boolean(this.rootId));
+    return AppsManagerSingleton.getBindings(this.serverUrl, {
+      location: AppBindingLocations.COMMAND,
+      forThread: Boolean(this.rootId),
+    });
   }
 
-  /** Fetches a form once for each channel, thread and command, so that keystrokes don't. */
+  /**
+   * Fetches a command's form from its app, only once for each channel and thread, so that typing doesn't cause
+   * requests.
+   */
   async getSubmittableForm(location: string, binding: AppBinding): Promise<FormResult> {
     const { serverUrl, intl, channelId, rootId } = this;
     const key = `${channelId}-${rootId}-${location}`;
-    const kept = AppsManagerSingleton.getCommandForm(serverUrl, key, Boolean(rootId));
+    const kept = AppsManagerSingleton.getCommandForm(serverUrl, key, { forThread: Boolean(rootId) });
     if (kept) return { form: kept };
     if (!binding.form?.source) return { error: intl.formatMessage(CallErrors.MISSING_SOURCE) };
 
     const request = createCallRequest(binding.form.source, await getAppContext(this, binding));
     const { data, error = {} } = await doAppFetchForm(serverUrl, request, intl);
     if (!data?.form) return { error: appErrorText(intl, error) };
-    AppsManagerSingleton.setCommandForm(serverUrl, key, data.form, Boolean(rootId));
+    AppsManagerSingleton.setCommandForm(serverUrl, key, { form: data.form, forThread: Boolean(rootId) });
     return { form: data.form };
   }
 
-  async #parse(text: string, autocompleteMode = false) {
+  async #parse(text: string, { autocompleteMode = false }: { autocompleteMode?: boolean } = {}) {
     const parsed = new ParsedCommand(text, this, this.intl);
-    await parsed.matchBinding(this.getCommandBindings(), autocompleteMode);
+    await parsed.matchBinding(this.getCommandBindings(), { autocompleteMode });
     return parsed.parseForm(autocompleteMode);
   }
 }

@@ -5,22 +5,25 @@ import type { CommandPlace } from './command_place';
 import { RowTexts } from './messages';
 import { type CommandSuggestion, row } from './suggestion_rows';
 
-/** The members of the channel come first. */
+/** Suggests users, members of the channel first. */
 export async function getUserSuggestions(place: CommandPlace, typed: string): Promise<CommandSuggestion[]> {
   const { serverUrl, intl, teamId, channelId } = place;
-  const { users: found } = await searchUsers(serverUrl, typed.trim().replace(/^@/, ''), teamId, channelId);
+  const { users: found } = await searchUsers(serverUrl, typed.trim().replace(/^@/, ''), { teamId, channelId });
   const users = [...(found?.users ?? []), ...(found?.out_of_channel ?? [])];
   if (!users.length) return [row({ Description: intl.formatMessage(RowTexts.NO_USER) })];
   return users.map((item) => ({ ...row({ Complete: `@${item.username}` }), type: COMMAND_SUGGESTION_USER, item }));
 }
 
 export async function getChannelSuggestions(place: CommandPlace, typed: string): Promise<CommandSuggestion[]> {
-  const { channels } = await searchChannels(place.serverUrl, typed.trim().replace(/^~/, ''), place.teamId);
+  const { channels } = await searchChannels(place.serverUrl, typed.trim().replace(/^~/, ''), { teamId: place.teamId });
   if (!channels?.length) return [row({ Description: place.intl.formatMessage(RowTexts.NO_CHANNEL) })];
   return channels.map((item) => ({ ...row({ Complete: `~${item.name}` }), type: COMMAND_SUGGESTION_CHANNEL, item }));
 }
 
-/** For a text that ends in a mention, else nothing. A quoted text stays open, so that one can type on. */
+/**
+ * Suggests users or channels when the text ends in a mention; otherwise resolves to undefined. Completions leave a
+ * quoted text open, so that the user can go on typing.
+ */
 export async function inTextMentionSuggestions(place: CommandPlace, text: string, delimiter = '') {
   const head = text.slice(0, text.lastIndexOf(' ') + 1);
   const word = text.slice(head.length);

@@ -26,8 +26,8 @@ const COMMANDS: AppBinding[] = [
   { label: 'far', form: { source: submit } },
 ];
 
-async function parse(text: string, autocompleteMode = false) {
-  const parsed = await new ParsedCommand(text, forms, intl).matchBinding(COMMANDS, autocompleteMode);
+async function parse(text: string, { autocompleteMode = false }: { autocompleteMode?: boolean } = {}) {
+  const parsed = await new ParsedCommand(text, forms, intl).matchBinding(COMMANDS, { autocompleteMode });
   return parsed.parseForm(autocompleteMode);
 }
 
@@ -84,7 +84,7 @@ test.each([
   ['/cmd "new y', 'QuotedValue', 'new y', 5],
   ['/cmd --tags [a, b', 'MultiselectEndValue', 'b', 16],
 ])('while %s is typed, the parse stops in %s', async (text, state, incomplete, incompleteStart) => {
-  expect(await parse(text, true)).toMatchObject({ state, incomplete, incompleteStart });
+  expect(await parse(text, { autocompleteMode: true })).toMatchObject({ state, incomplete, incompleteStart });
 });
 
 test('no text makes the parse loop, or reach a state that can’t be', async () => {
@@ -96,7 +96,7 @@ test('no text makes the parse loop, or reach a state that can’t be', async () 
   };
   for (let round = 0; round < 10_000; round++) {
     const text = `/${round % 3 ? 'cmd' : 'echo'} ${Array.from({ length: round % 13 }, draw).join('')}`;
-    const { error } = await parse(text, round % 2 === 0);
+    const { error } = await parse(text, { autocompleteMode: round % 2 === 0 });
     if (/Unreachable|Field/.test(error)) expect.fail(`${text}: ${error}`);
   }
 });

@@ -26,7 +26,10 @@ afterEach(() => {
 });
 
 const join = (channel: ApiChannel, member: Partial<ApiChannelMembership> = {}) =>
-  actions.storeMyChannelsForTeam(serverUrl, 't1', [channel], [apiMember(channel.id, member)], false, false);
+  actions.storeMyChannelsForTeam(serverUrl, [channel], {
+    memberships: [apiMember(channel.id, member)],
+    isCRTEnabled: false,
+  });
 const system = () => store.read("select id, value from System where id != 'currentUserId' order by id");
 const myChannel = async () => (await store.database.select('select * from MyChannel'))[0];
 const names = () => store.read('select id, display_name from Channel order by id');
@@ -47,9 +50,11 @@ test('a channel that is opened becomes current and read, in one write', async ()
   expect(await getTeamChannelHistory(store.database, 't1')).toEqual(['c1']);
   expect(await myChannel()).toMatchObject({ is_unread: 0, mentions_count: 0, message_count: 3, viewed_at: 50 });
   expect(EphemeralStoreSingleton.isSwitchingToChannel('c1')).toBe(true);
-  expect(dismissAllModalsAndPopToScreen).toHaveBeenCalledWith('Channel', '', undefined, { topBar: { visible: false } });
+  expect(dismissAllModalsAndPopToScreen).toHaveBeenCalledWith('Channel', '', {
+    options: { topBar: { visible: false } },
+  });
 
-  await actions.switchToChannel(serverUrl, 'c1', undefined, true, true);
+  await actions.switchToChannel(serverUrl, 'c1', { clearLastUnread: true, prepareRecordsOnly: true });
   expect(writes).toHaveLength(1);
   expect(dismissAllModalsAndPopToScreen).toHaveBeenCalledTimes(2);
 });
@@ -78,7 +83,7 @@ test('of two switches at once the later one holds, also when it leads back to th
 test('a channel without membership, or a direct message in an unknown team, opens nothing', async () => {
   expect(await actions.switchToChannel(serverUrl, 'c1')).toEqual({ models: [] });
   await join(apiChannel('d1', { type: 'D', team_id: '' }));
-  const { error } = await actions.switchToChannel(serverUrl, 'd1', 't9');
+  const { error } = await actions.switchToChannel(serverUrl, 'd1', { teamId: 't9' });
   expect(error?.message).toBe('team with id t9 not found');
   expect(await system()).toEqual([]);
   expect(dismissAllModalsAndPopToScreen).not.toHaveBeenCalled();
@@ -88,11 +93,11 @@ test('view times move when a channel is read, and can be kept', async () => {
   vi.spyOn(Date, 'now').mockReturnValue(900);
   const remove = vi.spyOn(PushNotificationsSingleton, 'removeChannelNotifications').mockResolvedValue();
   await join(apiChannel('c1'));
-  await actions.markChannelAsUnread(serverUrl, 'c1', 4, 1, 701);
+  await actions.markChannelAsUnread(serverUrl, 'c1', { messageCount: 4, mentionsCount: 1, lastViewedAt: 701 });
   const unread = { is_unread: 1, manually_unread: 1, message_count: 4, mentions_count: 1 };
   expect(await myChannel()).toMatchObject({ ...unread, viewed_at: 700, last_viewed_at: 700 });
   const read = { is_unread: 0, manually_unread: 0, message_count: 4, mentions_count: 0 };
-  await actions.markChannelAsViewed(serverUrl, 'c1', true);
+  await actions.markChannelAsViewed(serverUrl, 'c1', { keepViewTimes: true });
   expect(await myChannel()).toMatchObject({ ...read, viewed_at: 700, last_viewed_at: 700 });
   await actions.markChannelAsViewed(serverUrl, 'c1');
   expect(await myChannel()).toMatchObject({ ...read, viewed_at: 700, last_viewed_at: 900 });
@@ -102,9 +107,9 @@ test('view times move when a channel is read, and can be kept', async () => {
 
 test('a channel’s times only rise', async () => {
   await join(apiChannel('c1', { last_post_at: 100 }));
-  expect(await actions.updateLastPostAt(serverUrl, 'c1', 100)).toEqual({});
-  await actions.updateMyChannelLastFetchedAt(serverUrl, 'c1', 300, true);
-  await actions.updateLastPostAt(serverUrl, 'c1', 200);
+  expect(await actions.updateLastPostAt(serverUrl, 'c1', { lastPostAt: 100 })).toEqual({});
+  await actions.updateMyChannelLastFetchedAt(serverUrl, 'c1', { lastFetchedAt: 300, prepareRecordsOnly: true });
+  await actions.updateLastPostAt(serverUrl, 'c1', { lastPostAt: 200 });
   expect(await myChannel()).toMatchObject({ last_post_at: 200, last_fetched_at: 300 });
 });
 
@@ -143,7 +148,7 @@ test('group messages are named after their members, digits as numbers, whoever t
 test('stores the filter of the channel list and the time a channel was archived', async () => {
   await store.operator.handleTeam({ teams: [apiTeam('t1')], prepareRecordsOnly: false });
   await join(apiChannel('c1', { header: 'old' }));
-  await actions.showUnreadChannelsOnly(serverUrl, true);
+  await actions.showUnreadChannelsOnly(serverUrl, { onlyUnreads: true });
   await actions.setChannelDeleteAt(serverUrl, 'c1', 5);
   await actions.updateChannelInfoFromChannel(serverUrl, { id: 'c1', header: 'new', purpose: 'why' });
   await actions.updateMyChannelFromWebsocket(serverUrl, { channel_id: 'c1', roles: 'channel_admin' });

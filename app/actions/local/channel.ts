@@ -1,6 +1,6 @@
-/** Channels, and the user's own view of them, as the device keeps them. */
+/** Changes the stored channels and the user's view of them (`MyChannelModel`). The server isn't told. */
 
-import { attemptLocally } from '@/actions/attempt';
+import { attemptLocally, type PrepareOptions } from '@/actions/attempt';
 import { Events, General, Navigation, Screens } from '@/constants';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import type { ChannelModel } from '@/database/models/channel';
@@ -39,18 +39,23 @@ import { channelNaming, getNamedUserIds } from './channel_names';
 import { readChannelAhead } from './channel_reader';
 import { inPostTurn } from './post_turn';
 
-// `prepareRecordsOnly` leaves the writing to the caller's batch. All else that an action does, it does all the same.
+// With `prepareRecordsOnly`, an action returns the prepared records, and the caller must write them. All other effects
+// of the action still happen.
+
+interface SwitchToChannelOptions extends PrepareOptions {
+  teamId?: string;
+  clearLastUnread?: boolean;
+}
 
 /**
- * Makes a channel the current one, read, and shows it. `teamId` is the team in which to open a direct or group message.
- * `clearLastUnread` lets the channel leave the unread section. Of two switches at once, the later one holds.
+ * Opens a channel: makes it the current one, marks it as read and shows it. `teamId` is the team in which a direct or
+ * group message opens. Unless `clearLastUnread` is set, a channel that was unread stays in the list's unread section
+ * while it is open. When called twice at once, the later call wins.
  */
 export const switchToChannel = (
   serverUrl: string,
   channelId: string,
-  teamId?: string,
-  clearLastUnread = false,
-  prepareRecordsOnly = false,
+  { teamId, clearLastUnread = false, prepareRecordsOnly = false }: SwitchToChannelOptions = {},
 ) =>
   attemptLocally(
     `Failed to switch to channelId ${channelId} teamId ${teamId} error`,
@@ -78,7 +83,7 @@ export const switchToChannel = (
           teamId: channel.teamId || teamId || currentTeamId,
           lastUnreadChannelId: myChannel.isUnread && !clearLastUnread ? channelId : '',
         });
-        const { member } = await markChannelAsViewed(serverUrl, channelId, false, true);
+        const { member } = await markChannelAsViewed(serverUrl, channelId, { prepareRecordsOnly: true });
         const models = [...prepared, ...(member ? [member] : [])];
         if (!prepareRecordsOnly) await operator.batchRecords(models, 'switchToChannel');
 
@@ -95,7 +100,7 @@ interface Visit {
   lastUnreadChannelId: string;
 }
 
-/** Channel and team become the current and the last visited ones, as far as they aren't. */
+/** Prepares the new current channel and team, and puts them first in the histories of visited ones. */
 async function prepareVisit(operator: ServerDataOperator, current: CommonSystemValues, visit: Visit) {
   const { channelId, teamId, lastUnreadChannelId } = visit;
   const isOtherTeam = teamId !== current.currentTeamId;
@@ -107,8 +112,10 @@ async function prepareVisit(operator: ServerDataOperator, current: CommonSystemV
   };
   const models: Model[][] = await Promise.all([
     prepareCommonSystemValues(operator, values),
-    isOtherTeam ? addTeamToTeamHistory(operator, teamId, true) : [],
-    teamId && (isOtherTeam || isOtherChannel) ? addChannelToTeamHistory(operator, teamId, channelId, true) : [],
+    isOtherTeam ? addTeamToTeamHistory(operator, teamId, { prepareRecordsOnly: true }) : [],
+    teamId && (isOtherTeam || isOtherChannel)
+      ? addChannelToTeamHistory(operator, teamId, { channelId, prepareRecordsOnly: true })
+      : [],
   ]);
   return models.flat();
 }
@@ -117,99 +124,119 @@ function showChannel(onTablet: boolean) {
   if (onTablet) {
     void dismissAllModalsAndPopToRoot();
     DeviceEvents.emit(Navigation.NAVIGATION_HOME, Screens.CHANNEL);
-    DeviceEvents.emit(Events.ACTIVE_SCREEN, Screens.CHANNEL); // or the list would go on marking threads or drafts
+    DeviceEvents.emit(Events.ACTIVE_SCREEN, Screens.CHANNEL); // otherwise the list would still mark threads or drafts as open
   } else {
-    void dismissAllModalsAndPopToScreen(Screens.CHANNEL, '', undefined, { topBar: { visible: false } });
+    void dismissAllModalsAndPopToScreen(Screens.CHANNEL, '', { options: { topBar: { visible: false } } });
   }
 }
 
-// The user's own view of a channel. Where they have none, these give the error "not a member".
+// The user's view of a channel. These return the error "not a member" when there is none.
 
-/** The line of new messages follows from the view times, which `keepViewTimes` leaves alone. */
+/**
+ * Marks a channel as read. `keepViewTimes` leaves the view times unchanged, and so the line above new messages in its
+ * place.
+ */
 export async function markChannelAsViewed(
   serverUrl: string,
   channelId: string,
-  keepViewTimes = false,
-  prepareRecordsOnly = false,
+  { keepViewTimes = false, prepareRecordsOnly = false }: PrepareOptions & { keepViewTimes?: boolean } = {},
 ) {
-  const result = await changeMyChannel('markChannelAsViewed', serverUrl, channelId, prepareRecordsOnly, (member) => {
-    member.isUnread = false;
-    member.mentionsCount = 0;
-    member.manuallyUnread = false;
-    if (keepViewTimes) return;
-    member.viewedAt = member.lastViewedAt;
-    member.lastViewedAt = Date.now();
+  const result = await changeMyChannel('markChannelAsViewed', serverUrl, {
+    channelId,
+    prepareRecordsOnly,
+    change: (member) => {
+      member.isUnread = false;
+      member.mentionsCount = 0;
+      member.manuallyUnread = false;
+      if (keepViewTimes) return;
+      member.viewedAt = member.lastViewedAt;
+      member.lastViewedAt = Date.now();
+    },
   });
   if (result.member) void PushNotificationsSingleton.removeChannelNotifications(serverUrl, channelId);
   return result;
 }
 
-/** By hand. `lastViewedAt` is the time of the first message that is to count as new. */
+/**
+ * Marks a channel as unread because the user asked for it. `lastViewedAt` is the time of the first message that counts
+ * as new.
+ */
 export const markChannelAsUnread = (
   serverUrl: string,
   channelId: string,
-  messageCount: number,
-  mentionsCount: number,
-  lastViewedAt: number,
-  prepareRecordsOnly = false,
+  { messageCount, mentionsCount, lastViewedAt }: { messageCount: number; mentionsCount: number; lastViewedAt: number },
 ) =>
-  changeMyChannel('markChannelAsUnread', serverUrl, channelId, prepareRecordsOnly, (member) => {
-    member.viewedAt = lastViewedAt - 1;
-    member.lastViewedAt = lastViewedAt - 1;
-    member.messageCount = messageCount;
-    member.mentionsCount = mentionsCount;
-    member.manuallyUnread = true;
-    member.isUnread = true;
+  changeMyChannel('markChannelAsUnread', serverUrl, {
+    channelId,
+    change: (member) => {
+      member.viewedAt = lastViewedAt - 1;
+      member.lastViewedAt = lastViewedAt - 1;
+      member.messageCount = messageCount;
+      member.mentionsCount = mentionsCount;
+      member.manuallyUnread = true;
+      member.isUnread = true;
+    },
   });
 
 export const resetMessageCount = (serverUrl: string, channelId: string) =>
-  changeMyChannel('resetMessageCount', serverUrl, channelId, false, (member) => {
-    member.messageCount = 0;
+  changeMyChannel('resetMessageCount', serverUrl, {
+    channelId,
+    change: (member) => {
+      member.messageCount = 0;
+    },
   });
 
-/** Gives no member when the stored time isn't earlier. */
+/** Only ever raises the time. Returns no `member` when the stored time isn't earlier. */
 export const updateLastPostAt = (
   serverUrl: string,
   channelId: string,
-  lastPostAt: number,
-  prepareRecordsOnly = false,
-) => raiseTime('updateLastPostAt', serverUrl, channelId, 'lastPostAt', lastPostAt, prepareRecordsOnly);
+  { lastPostAt, prepareRecordsOnly = false }: PrepareOptions & { lastPostAt: number },
+) =>
+  raiseTime('updateLastPostAt', serverUrl, { channelId, property: 'lastPostAt', time: lastPostAt, prepareRecordsOnly });
 
-/** Gives no member when the stored time isn't earlier. */
+/** Only ever raises the time. Returns no `member` when the stored time isn't earlier. */
 export const updateMyChannelLastFetchedAt = (
   serverUrl: string,
   channelId: string,
-  lastFetchedAt: number,
-  prepareRecordsOnly = false,
+  { lastFetchedAt, prepareRecordsOnly = false }: PrepareOptions & { lastFetchedAt: number },
 ) =>
-  raiseTime('updateMyChannelLastFetchedAt', serverUrl, channelId, 'lastFetchedAt', lastFetchedAt, prepareRecordsOnly);
+  raiseTime('updateMyChannelLastFetchedAt', serverUrl, {
+    channelId,
+    property: 'lastFetchedAt',
+    time: lastFetchedAt,
+    prepareRecordsOnly,
+  });
+
+interface RaiseTimeOptions extends PrepareOptions {
+  channelId: string;
+  property: 'lastPostAt' | 'lastFetchedAt';
+  time: number;
+}
 
 const raiseTime = (
   name: string,
   serverUrl: string,
-  channelId: string,
-  property: 'lastPostAt' | 'lastFetchedAt',
-  time: number,
-  prepareRecordsOnly: boolean,
+  { channelId, property, time, prepareRecordsOnly }: RaiseTimeOptions,
 ) =>
-  changeMyChannel(
-    name,
-    serverUrl,
+  changeMyChannel(name, serverUrl, {
     channelId,
     prepareRecordsOnly,
-    (member) => {
+    change: (member) => {
       member[property] = time;
     },
-    (member) => time > member[property],
-  );
+    isNeeded: (member) => time > member[property],
+  });
+
+interface ChangeMyChannelOptions extends PrepareOptions {
+  channelId: string;
+  change: (member: MyChannelModel) => void;
+  isNeeded?: (member: MyChannelModel) => boolean;
+}
 
 const changeMyChannel = (
   name: string,
   serverUrl: string,
-  channelId: string,
-  prepareRecordsOnly: boolean,
-  change: (member: MyChannelModel) => void,
-  isNeeded: (member: MyChannelModel) => boolean = () => true,
+  { channelId, prepareRecordsOnly = false, change, isNeeded = () => true }: ChangeMyChannelOptions,
 ) =>
   attemptLocally(`Failed ${name}`, serverUrl, async ({ database, operator }) => {
     const member = await getMyChannel(database, channelId);
@@ -220,11 +247,11 @@ const changeMyChannel = (
     return { member };
   });
 
-/** Takes over the roles. */
+/** Stores the user's new roles in the channel. */
 export const updateMyChannelFromWebsocket = (
   serverUrl: string,
   { channel_id, roles }: Pick<ApiChannelMembership, 'channel_id' | 'roles'>,
-  prepareRecordsOnly = false,
+  { prepareRecordsOnly = false }: PrepareOptions = {},
 ) =>
   attemptLocally('Failed updateMyChannelFromWebsocket', serverUrl, async ({ database, operator }) => {
     const model = await getMyChannel(database, channel_id);
@@ -238,7 +265,7 @@ export const updateMyChannelFromWebsocket = (
 
 // Channels.
 
-/** 0 restores an archived channel. */
+/** Marks a channel as archived or, with 0, as restored. */
 export const setChannelDeleteAt = (serverUrl: string, channelId: string, deleteAt: number) =>
   attemptLocally('FAILED TO BATCH CHANGES FOR CHANNEL DELETE AT', serverUrl, async ({ database, operator }) => {
     const channel = await getChannelById(database, channelId);
@@ -250,11 +277,11 @@ export const setChannelDeleteAt = (serverUrl: string, channelId: string, deleteA
     return { models: [channel] };
   });
 
-/** Takes over header and purpose. */
+/** Stores the channel's header and purpose. */
 export const updateChannelInfoFromChannel = (
   serverUrl: string,
   { id, header, purpose }: Pick<ApiChannel, 'id' | 'header' | 'purpose'>,
-  prepareRecordsOnly = false,
+  { prepareRecordsOnly = false }: PrepareOptions = {},
 ) =>
   attemptLocally('Failed updateChannelInfoFromChannel', serverUrl, async ({ operator }) => {
     const channelInfos = [{ id, header, purpose }];
@@ -263,8 +290,15 @@ export const updateChannelInfoFromChannel = (
     return { model };
   });
 
-/** Deletes the channel and all that hangs off it. Who only has it prepared does so, and writes it, within a post turn. */
-export const removeCurrentUserFromChannel = (serverUrl: string, channelId: string, prepareRecordsOnly = false) =>
+/**
+ * Deletes the channel and all that belongs to it. With `prepareRecordsOnly`, call this and write the records within
+ * `inPostTurn`.
+ */
+export const removeCurrentUserFromChannel = (
+  serverUrl: string,
+  channelId: string,
+  { prepareRecordsOnly = false }: PrepareOptions = {},
+) =>
   attemptLocally('failed to removeCurrentUserFromChannel', serverUrl, ({ database, operator }) => {
     const prepare = async () => {
       const myChannel = await getMyChannel(database, channelId);
@@ -282,58 +316,60 @@ export const removeCurrentUserFromChannel = (serverUrl: string, channelId: strin
     return (prepareRecordsOnly ? prepare() : inPostTurn(serverUrl, remove)).then((models) => ({ models }));
   });
 
-/** The filter of the channel list. */
-export const showUnreadChannelsOnly = (serverUrl: string, onlyUnreads: boolean) =>
+/** Switches the channel list's filter for unread channels on or off. */
+export const showUnreadChannelsOnly = (serverUrl: string, { onlyUnreads }: { onlyUnreads: boolean }) =>
   attemptLocally('Failed showUnreadChannelsOnly', serverUrl, async ({ operator }) => {
     const systems = [{ id: SYSTEM_IDENTIFIERS.ONLY_UNREADS, value: JSON.stringify(onlyUnreads) }];
     return { models: await operator.handleSystem({ systems, prepareRecordsOnly: false }) };
   });
 
-/** While threads are collapsed, `isCRTEnabled`, only root posts count. It's read from the store when it isn't given. */
+interface StoreMyChannelsOptions extends PrepareOptions {
+  memberships: ApiChannelMembership[];
+  isCRTEnabled?: boolean;
+}
+
+/**
+ * `isCRTEnabled` tells whether threads are collapsed, so that only root posts count. It is read from the store when it
+ * is missing.
+ */
 export const storeMyChannelsForTeam = (
   serverUrl: string,
-  teamId: string,
   channels: ApiChannel[],
-  memberships: ApiChannelMembership[],
-  prepareRecordsOnly = false,
-  isCRTEnabled?: boolean,
+  { memberships, isCRTEnabled, prepareRecordsOnly = false }: StoreMyChannelsOptions,
 ) =>
   attemptLocally('Failed storeMyChannelsForTeam', serverUrl, async ({ operator }) => {
-    const pending = await prepareMyChannelsForTeam(operator, teamId, channels, memberships, isCRTEnabled);
-    return storeAll(operator, pending, 'storeMyChannelsForTeam', prepareRecordsOnly);
+    const pending = await prepareMyChannelsForTeam(operator, channels, { channelMembers: memberships, isCRTEnabled });
+    return storeAll(operator, pending, { label: 'storeMyChannelsForTeam', prepareRecordsOnly });
   });
 
-/** Memberships of other channels than the given ones are left out. */
+/** Stores channels and the user's memberships. Ignores memberships of other channels. */
 export const storeAllMyChannels = (
   serverUrl: string,
   channels: ApiChannel[],
-  memberships: ApiChannelMembership[],
-  isCRTEnabled: boolean,
-  prepareRecordsOnly = false,
+  { memberships, isCRTEnabled, prepareRecordsOnly = false }: StoreMyChannelsOptions,
 ) =>
   attemptLocally(`Failed storeAllMyChannels of ${channels.length} channels`, serverUrl, async ({ operator }) => {
     const given = new Set(channels.map(({ id }) => id));
     const known = memberships.filter(({ channel_id }) => given.has(channel_id));
-    const pending = await prepareAllMyChannels(operator, channels, known, isCRTEnabled);
-    return storeAll(operator, pending, 'storeAllMyChannels', prepareRecordsOnly);
+    const pending = await prepareAllMyChannels(operator, channels, { channelMembers: known, isCRTEnabled });
+    return storeAll(operator, pending, { label: 'storeAllMyChannels', prepareRecordsOnly });
   });
 
 async function storeAll(
   operator: ServerDataOperator,
   pending: PendingRecords,
-  label: string,
-  prepareRecordsOnly: boolean,
+  { label, prepareRecordsOnly = false }: PrepareOptions & { label: string },
 ) {
   const models = (await Promise.all(pending)).flat();
   if (!prepareRecordsOnly) await operator.batchRecordsInSlices(models, label);
   return { models };
 }
 
-// The names of direct and group messages, which follow from their members'.
+// The names of direct and group messages, which are made of their members' names.
 
 /**
- * Works out their names anew from what is stored: of all of them, unless some are given. Of several calls the last one
- * holds, so call it after storing anything that names follow from.
+ * Makes the names of direct and group messages from the stored users, for all of them or only for `channelIds`. Call it
+ * after storing anything that may change names. Calls run one after the other.
  */
 export const updateDmGmDisplayName = (serverUrl: string, channelIds?: string[]) =>
   attemptLocally('Failed updateDmGmDisplayName', serverUrl, ({ database }) =>
@@ -348,17 +384,16 @@ export const updateDmGmDisplayName = (serverUrl: string, channelIds?: string[]) 
     }),
   );
 
-/** Channels without any of the users keep their names. */
+/** Renames direct and group messages that have any of `users` as a member. */
 export const updateChannelsDisplayName = (
   serverUrl: string,
   channels: ChannelModel[],
   users: (UserModel | ApiUser)[],
-  prepareRecordsOnly = false,
 ) =>
   attemptLocally('Failed updateChannelsDisplayName', serverUrl, async ({ database, operator }) => {
     const currentUser = await getCurrentUser(database);
     if (!currentUser) return {};
-    const nameOf = await channelNaming(database, currentUser, channels, users);
+    const nameOf = await channelNaming(database, currentUser, { channels, users });
     const models = channels.flatMap((channel) => {
       const name = nameOf(channel);
       if (!name || name === channel.displayName) return [];
@@ -366,6 +401,6 @@ export const updateChannelsDisplayName = (
         row.displayName = extractChannelDisplayName({ type: row.type, display_name: name, fake: true }, row);
       });
     });
-    if (!prepareRecordsOnly) await operator.batchRecords(models, 'updateChannelsDisplayName');
+    await operator.batchRecords(models, 'updateChannelsDisplayName');
     return { models };
   });

@@ -13,7 +13,7 @@ beforeEach(async () => {
   store = await openTestStore();
 });
 
-const at = [serverUrl, 'c1', ''] as const;
+const at = { serverUrl, channelId: 'c1', rootId: '' };
 const file = (clientId: string, id?: string): ApiFileInfo => ({ clientId, id, name: clientId, extension: '', size: 1 });
 /** Root id, text, the files' ids and what else there is. */
 const drafts = async () => {
@@ -25,73 +25,70 @@ const drafts = async () => {
 };
 
 test.each<[string, () => Promise<unknown>[], string[][]]>([
-  ['an empty text begins no draft', () => [actions.updateDraftMessage(...at, '')], []],
+  ['an empty text begins no draft', () => [actions.updateDraftMessage(at, '')], []],
   [
     'a cleared text ends the draft',
-    () => [actions.updateDraftMessage(...at, 'a'), actions.updateDraftMessage(...at, '')],
+    () => [actions.updateDraftMessage(at, 'a'), actions.updateDraftMessage(at, '')],
     [],
   ],
   [
     'a cleared text leaves the files',
     () => [
-      actions.updateDraftMessage(...at, 'a'),
-      actions.addFilesToDraft(...at, [file('f1')]),
-      actions.updateDraftMessage(...at, ''),
+      actions.updateDraftMessage(at, 'a'),
+      actions.addFilesToDraft(at, [file('f1')]),
+      actions.updateDraftMessage(at, ''),
     ],
     [['', '', 'f1']],
   ],
   [
     'the last file takes a draft without text along, whatever its priority',
     () => [
-      actions.updateDraftPriority(...at, { priority: 'urgent' }),
-      actions.addFilesToDraft(...at, [file('f1')]),
-      actions.removeDraftFile(...at, 'f1'),
+      actions.updateDraftPriority(at, { priority: 'urgent' }),
+      actions.addFilesToDraft(at, [file('f1')]),
+      actions.removeDraftFile(at, 'f1'),
     ],
     [],
   ],
   [
     'a priority begins a draft, which an empty text leaves alone',
-    () => [actions.updateDraftPriority(...at, { priority: 'urgent' }), actions.updateDraftMessage(...at, '')],
+    () => [actions.updateDraftPriority(at, { priority: 'urgent' }), actions.updateDraftMessage(at, '')],
     [['', '', '', 'priority']],
   ],
   [
     'a priority that is taken back leaves no empty draft',
-    () => [
-      actions.updateDraftPriority(...at, { priority: 'urgent' }),
-      actions.updateDraftPriority(...at, { priority: '' }),
-    ],
+    () => [actions.updateDraftPriority(at, { priority: 'urgent' }), actions.updateDraftPriority(at, { priority: '' })],
     [],
   ],
   [
     'a command that has run leaves the priority',
     () => [
-      actions.updateDraftPriority(...at, { priority: 'urgent' }),
-      actions.updateDraftMessage(...at, '/away'),
-      actions.removeDraftCommand(...at, '/away'),
+      actions.updateDraftPriority(at, { priority: 'urgent' }),
+      actions.updateDraftMessage(at, '/away'),
+      actions.removeDraftCommand(at, '/away'),
     ],
     [['', '', '', 'priority']],
   ],
   [
     'a thread’s draft goes without the channel’s',
     () => [
-      actions.updateDraftMessage(...at, 'a'),
-      actions.updateDraftMessage(serverUrl, 'c1', 'p1', 'b'),
-      actions.removeDraft(serverUrl, 'c1', 'p1'),
+      actions.updateDraftMessage(at, 'a'),
+      actions.updateDraftMessage({ serverUrl, channelId: 'c1', rootId: 'p1' }, 'b'),
+      actions.removeDraft({ serverUrl, channelId: 'c1', rootId: 'p1' }),
     ],
     [['', 'a', '']],
   ],
   [
     'uploads that end together keep each other’s files',
     () => [
-      actions.addFilesToDraft(...at, [file('f1'), file('f2')]),
-      actions.updateDraftFile(...at, file('f1', 'id1')),
-      actions.updateDraftFile(...at, file('f2', 'id2')),
+      actions.addFilesToDraft(at, [file('f1'), file('f2')]),
+      actions.updateDraftFile(at, file('f1', 'id1')),
+      actions.updateDraftFile(at, file('f2', 'id2')),
     ],
     [['', '', 'id1 id2']],
   ],
   [
     'a save that overlaps the sending doesn’t bring the text back',
-    () => [actions.updateDraftMessage(...at, 'sent'), actions.removeDraft(serverUrl, 'c1')],
+    () => [actions.updateDraftMessage(at, 'sent'), actions.removeDraft({ serverUrl, channelId: 'c1', rootId: '' })],
     [],
   ],
 ])('%s', async (_name, change, expected) => {
@@ -101,10 +98,10 @@ test.each<[string, () => Promise<unknown>[], string[][]]>([
 
 test('what isn’t there can’t be changed, and the same text changes nothing', async () => {
   const messageOf = async (result: Promise<{ error?: Error }>) => (await result).error?.message;
-  expect(await messageOf(actions.updateDraftFile(...at, file('f1')))).toBe('no draft');
-  await actions.updateDraftMessage(...at, 'a');
-  expect(await messageOf(actions.removeDraftFile(...at, 'f1'))).toBe('file not found');
-  expect(await actions.updateDraftMessage(...at, 'a')).toEqual({});
+  expect(await messageOf(actions.updateDraftFile(at, file('f1')))).toBe('no draft');
+  await actions.updateDraftMessage(at, 'a');
+  expect(await messageOf(actions.removeDraftFile(at, 'f1'))).toBe('file not found');
+  expect(await actions.updateDraftMessage(at, 'a')).toEqual({});
 });
 
 test('the images of a text are stored with their sizes', async () => {
@@ -126,7 +123,7 @@ test('the images of a text are stored with their sizes', async () => {
   const place = { serverUrl, channelId: 'c1', rootId: '', imageMetadata: images };
   await actions.updateDraftMarkdownImageMetadata(place);
   expect(await drafts()).toEqual([]);
-  await actions.updateDraftPriority(...at, { priority: 'important' });
+  await actions.updateDraftPriority(at, { priority: 'important' });
   const { draft } = await actions.updateDraftMarkdownImageMetadata(place);
   expect(draft?.metadata).toEqual({ priority: { priority: 'important' }, images });
 });

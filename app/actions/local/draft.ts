@@ -17,101 +17,67 @@ import { openInMainPane } from './main_pane';
 
 type ImageMetadata = Record<string, ApiPostImage>;
 
-interface DraftImages {
-  serverUrl: string;
-  channelId: string;
-  rootId: string;
+interface DraftImages extends DraftPlace {
   /** By the image's address. */
   imageMetadata: ImageMetadata;
-  prepareRecordsOnly?: boolean;
 }
 
 /** What is to become of a draft: new values for some of its fields, or that it goes, stays or can't be changed. */
 type Change = { message?: string; files?: ApiFileInfo[]; metadata?: ApiPostMetadata } | 'delete' | 'keep' | Error;
 
-// Where the draft isn't there, a change that has something to keep begins one. All give the draft that they changed.
+// These create the draft if there is none and the change has something to store. They resolve to the changed draft.
 
-export const updateDraftMessage = (
-  serverUrl: string,
-  channelId: string,
-  rootId: string,
-  message: string,
-  prepareRecordsOnly = false,
-) =>
-  changeDraft('updateDraftMessage', { serverUrl, channelId, rootId }, prepareRecordsOnly, (draft) =>
-    changeMessage(draft, message),
-  );
+export const updateDraftMessage = (place: DraftPlace, message: string) =>
+  changeDraft('updateDraftMessage', place, (draft) => changeMessage(draft, message));
 
-/** `refuse` hears how many files the draft holds when its turn has come. A text that it gives is the error. */
+/**
+ * Adds files to a draft. `refuse` is called with the number of files that the draft already has. If it returns a text,
+ * no file is added, and the text is the error's message.
+ */
 export const addFilesToDraft = (
-  serverUrl: string,
-  channelId: string,
-  rootId: string,
+  place: DraftPlace,
   files: ApiFileInfo[],
   refuse?: (held: number) => string | undefined,
 ) =>
-  changeDraft('addFilesToDraft', { serverUrl, channelId, rootId }, false, (draft) => {
+  changeDraft('addFilesToDraft', place, (draft) => {
     const held = draft?.files ?? [];
     const refusal = refuse?.(held.length);
     return refusal ? new Error(refusal) : { files: [...held, ...files] };
   });
 
 /** Puts the file in the place of the one with the same `clientId`. */
-export const updateDraftFile = (
-  serverUrl: string,
-  channelId: string,
-  rootId: string,
-  file: ApiFileInfo,
-  prepareRecordsOnly = false,
-) =>
-  changeDraft('updateDraftFile', { serverUrl, channelId, rootId }, prepareRecordsOnly, (draft) =>
+export const updateDraftFile = (place: DraftPlace, file: ApiFileInfo) =>
+  changeDraft('updateDraftFile', place, (draft) =>
     changeFile(draft, file.clientId, (files, index) => ({ files: files.with(index, file) })),
   );
 
-/** A draft without text goes with its last file. */
-export const removeDraftFile = (
-  serverUrl: string,
-  channelId: string,
-  rootId: string,
-  clientId: string,
-  prepareRecordsOnly = false,
-) =>
-  changeDraft('removeDraftFile', { serverUrl, channelId, rootId }, prepareRecordsOnly, (draft) =>
+/** Removes a file. Deletes the draft if it has no text and no other file. */
+export const removeDraftFile = (place: DraftPlace, clientId: string) =>
+  changeDraft('removeDraftFile', place, (draft) =>
     changeFile(draft, clientId, (files, index) =>
       files.length === 1 && !draft?.message ? 'delete' : { files: files.toSpliced(index, 1) },
     ),
   );
 
-/** The standard priority alone is nothing to keep. */
-export const updateDraftPriority = (
-  serverUrl: string,
-  channelId: string,
-  rootId: string,
-  priority: ApiPostPriority,
-  prepareRecordsOnly = false,
-) =>
-  changeDraft('updateDraftPriority', { serverUrl, channelId, rootId }, prepareRecordsOnly, (draft) =>
+/** Stores the priority. The standard priority alone isn't worth a draft. */
+export const updateDraftPriority = (place: DraftPlace, priority: ApiPostPriority) =>
+  changeDraft('updateDraftPriority', place, (draft) =>
     hasPriority(priority) || draft?.message || draft?.files?.length
       ? { metadata: { ...draft?.metadata, priority } }
       : 'delete',
   );
 
-export const updateDraftMarkdownImageMetadata = ({
-  imageMetadata: images,
-  prepareRecordsOnly = false,
-  ...place
-}: DraftImages) =>
-  changeDraft('updateDraftMarkdownImageMetadata', place, prepareRecordsOnly, (draft) =>
+export const updateDraftMarkdownImageMetadata = ({ imageMetadata: images, ...place }: DraftImages) =>
+  changeDraft('updateDraftMarkdownImageMetadata', place, (draft) =>
     draft ? { metadata: { ...draft.metadata, images } } : 'keep',
   );
 
-export const removeDraft = (serverUrl: string, channelId: string, rootId = '') =>
-  changeDraft('removeDraft', { serverUrl, channelId, rootId }, false, () => 'delete');
+export const removeDraft = (place: DraftPlace) => changeDraft('removeDraft', place, () => 'delete');
 
-/** The draft once all changes that were asked for until now are stored. */
-export async function readDraft(serverUrl: string, channelId: string, rootId: string) {
+/** Reads the draft after all earlier changes to it are stored. */
+export async function readDraft(place: DraftPlace) {
   let stored: DraftModel | undefined;
-  const { error } = await changeDraft('readDraft', { serverUrl, channelId, rootId }, false, (draft) => {
+  const { error } = await changeDraft('readDraft', place, (draft) => {
     stored = draft;
     return 'keep';
   });
@@ -119,7 +85,7 @@ export async function readDraft(serverUrl: string, channelId: string, rootId: st
   return stored;
 }
 
-interface Sent {
+interface Sent extends DraftPlace {
   value: string;
   files: readonly ApiFileInfo[];
   /** What the draft held at the press on Send. It may be older than `value`. */
@@ -127,8 +93,8 @@ interface Sent {
 }
 
 /** After a send: its text, the priority and its files go. What was typed or attached since the press on Send stays. */
-export const removeSentFromDraft = (serverUrl: string, channelId: string, rootId: string, sent: Sent) =>
-  changeDraft('removeSentFromDraft', { serverUrl, channelId, rootId }, false, (draft) => {
+export const removeSentFromDraft = (sent: Sent) =>
+  changeDraft('removeSentFromDraft', sent, (draft) => {
     if (!draft) return 'keep';
     const files = draft.files?.filter(({ clientId }) => !sent.files.some((file) => file.clientId === clientId)) ?? [];
     const message = draft.message === sent.storedText ? '' : withoutSent(draft.message, sent.value);
@@ -138,8 +104,8 @@ export const removeSentFromDraft = (serverUrl: string, channelId: string, rootId
 export const withoutSent = (text: string, sent: string) => (text.startsWith(sent) ? text.slice(sent.length) : text);
 
 /** After a command has run: its text goes, unless it has changed since. Files and priority stay. */
-export const removeDraftCommand = (serverUrl: string, channelId: string, rootId: string, command: string) =>
-  changeDraft('removeDraftCommand', { serverUrl, channelId, rootId }, false, (draft) => {
+export const removeDraftCommand = (place: DraftPlace, command: string) =>
+  changeDraft('removeDraftCommand', place, (draft) => {
     if (draft?.message !== command) return 'keep';
     return draft.files?.length || hasPriority(draft.metadata?.priority) ? { message: '' } : 'delete';
   });
@@ -151,8 +117,8 @@ interface Unsent {
 }
 
 /** Puts a message that couldn't become a post back, in front of what the draft has got since. */
-export const restoreDraft = (serverUrl: string, channelId: string, rootId: string, unsent: Unsent) =>
-  changeDraft('restoreDraft', { serverUrl, channelId, rootId }, false, (draft) => ({
+export const restoreDraft = (place: DraftPlace, unsent: Unsent) =>
+  changeDraft('restoreDraft', place, (draft) => ({
     message: joinTexts(unsent.message, draft?.message ?? ''),
     files: [...unsent.files, ...(draft?.files ?? [])],
     metadata: { ...unsent.metadata, ...draft?.metadata },
@@ -162,9 +128,9 @@ export const restoreDraft = (serverUrl: string, channelId: string, rootId: strin
 export const recoverUnsavedTexts = (serverUrl: string) => Promise.all(getUnsavedTexts(serverUrl).map(recoverText));
 
 async function recoverText({ message, keptAt, ...place }: UnsavedText) {
-  const { error } = await changeDraft('recoverText', place, false, (draft) => {
+  const { error } = await changeDraft('recoverText', place, (draft) => {
     if (!draft || draft.updateAt <= keptAt) return changeMessage(draft, message);
-    // Written to since, as by another window: neither text may go.
+    // The draft was changed later, for instance in another window, so keep both texts.
     return draft.message.includes(message) ? 'keep' : { message: joinTexts(message, draft.message) };
   });
   if (!error) forgetUnsavedText(place);
@@ -189,20 +155,15 @@ function changeFile(
 }
 
 /** Each change takes whole fields from what is stored, so the changes of one draft take turns. */
-const changeDraft = (
-  name: string,
-  place: DraftPlace,
-  prepareRecordsOnly: boolean,
-  decide: (draft: DraftModel | undefined) => Change,
-) =>
+const changeDraft = (name: string, place: DraftPlace, decide: (draft: DraftModel | undefined) => Change) =>
   inTurn(`draft ${place.serverUrl} ${place.channelId} ${place.rootId}`, () =>
     attemptLocally(`Failed ${name}`, place.serverUrl, async ({ database, operator }) => {
       const stored = await getDraft(database, place.channelId, place.rootId);
       const change = decide(stored);
       if (change instanceof Error) return { error: change };
-      const draft = await prepareChange(operator, place, stored, change);
+      const draft = await prepareChange(operator, place, { draft: stored, change });
       if (!draft) return {};
-      if (!prepareRecordsOnly) await operator.batchRecords([draft], name);
+      await operator.batchRecords([draft], name);
       return { draft };
     }),
   );
@@ -210,8 +171,7 @@ const changeDraft = (
 async function prepareChange(
   operator: ServerDataOperator,
   { channelId, rootId }: DraftPlace,
-  draft: DraftModel | undefined,
-  change: Exclude<Change, Error>,
+  { draft, change }: { draft: DraftModel | undefined; change: Exclude<Change, Error> },
 ): Promise<DraftModel | undefined> {
   if (change === 'keep') return undefined;
   if (change === 'delete') return draft?.prepareDestroyPermanently();

@@ -14,7 +14,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** The browser's chooser, in which the person picks these files, or cancels. */
+/** Simulates the browser's file chooser, in which the user picks these files, or cancels when there are none. */
 function openPicker(files: File[], { isPressed = true } = {}) {
   const press = { isActive: isPressed, hasBeenActive: true };
   vi.spyOn(navigator, 'userActivation', 'get').mockReturnValue(press);
@@ -35,7 +35,7 @@ test('picked files arrive together and in order, each with its own name and a co
     new File(['x'.repeat(1e6)], '50%25 off.pdf'),
     new File(['hi'], 'b', { type: 'image/png' }),
   ]);
-  expect(await picker.attachFileFromFiles(undefined, true)).toEqual({});
+  expect(await picker.attachFileFromFiles({ allowMultiSelection: true })).toEqual({});
   expect(receive.mock.calls).toMatchObject([
     [
       [
@@ -51,7 +51,7 @@ test('picked files arrive together and in order, each with its own name and a co
 test('a file that can’t be copied is told of, and the others arrive', async () => {
   vi.mocked(copyIn).mockRejectedValueOnce(new Error('The disk is full'));
   const { picker, receive } = openPicker([new File(['a'], 'film.mp4'), new File(['b'], 'note.txt')]);
-  await picker.attachFileFromFiles(undefined, true);
+  await picker.attachFileFromFiles({ allowMultiSelection: true });
   expect([alertQueue.first()?.title, receive.mock.lastCall]).toMatchObject([
     'Attachment failure',
     [[{ name: 'note.txt' }]],
@@ -62,8 +62,12 @@ test.each<[string, (picker: FilePickerUtil) => Promise<unknown>, unknown[]]>([
   ['a photo', (picker) => picker.attachFileFromCamera(), ['image/*', 'environment', false]],
   ['a video', (picker) => picker.attachFileFromCamera({ mediaType: 'video' }), ['video/*', 'environment', false]],
   ['one of the library', (picker) => picker.attachFileFromPhotoGallery(), ['image/*,video/*', null, false]],
-  ['several of it', (picker) => picker.attachFileFromPhotoGallery(7), ['image/*,video/*', null, true]],
-  ['a picture among the files', (picker) => picker.attachFileFromFiles('image/*'), ['image/*', null, false]],
+  [
+    'several of it',
+    (picker) => picker.attachFileFromPhotoGallery({ selectionLimit: 7 }),
+    ['image/*,video/*', null, true],
+  ],
+  ['a picture among the files', (picker) => picker.attachFileFromFiles({ type: 'image/*' }), ['image/*', null, false]],
 ])('the browser is asked for %s; cancelling leaves nothing behind', async (_what, attach, choice) => {
   const { picker, asked, receive } = openPicker([]);
   expect(await attach(picker)).toEqual({ error: 'cancelled' });

@@ -14,10 +14,14 @@ import { dismissBottomSheet } from '@/navigation/navigation';
 import { type ExtractedFileInfo, extractFileInfo } from '@/utils/file/file';
 import { logWarning } from '@/utils/log';
 
-/** Without `error`, the receiver has got at least one file. A cancelled pick is an error too. */
+/** Without `error`, `uploadFiles` was called with at least one file. Cancelling is an error too. */
 type Outcome = { error?: unknown };
 
-/** Hands what the person takes or picks to `uploadFiles`, which has to check number and size. Call it from a press. */
+/**
+ * Lets the user take a photo or pick files, and passes them to `uploadFiles`, which has to check their number and size.
+ * Call it directly from a press, since browsers only then open a file chooser:
+ * https://developer.mozilla.org/en-US/docs/Web/Security/User_activation
+ */
 export class FilePickerUtil {
   readonly #intl: IntlShape;
   readonly #uploadFiles: (files: ExtractedFileInfo[]) => void;
@@ -33,13 +37,25 @@ export class FilePickerUtil {
     return { error: 'no permission' };
   }
 
-  /** With a limit above 1 the person may pick any number. */
-  attachFileFromPhotoGallery(selectionLimit = 1, mediaType?: 'photo' | 'mixed'): Promise<Outcome> {
-    return this.#attach(launchImageLibrary(selectionLimit > 1, mediaType));
+  /** Any `selectionLimit` above 1 lets the user pick any number. */
+  attachFileFromPhotoGallery({
+    selectionLimit = 1,
+    mediaType,
+  }: {
+    selectionLimit?: number;
+    mediaType?: 'photo' | 'mixed';
+  } = {}): Promise<Outcome> {
+    return this.#attach(launchImageLibrary({ multiple: selectionLimit > 1, mediaType }));
   }
 
-  attachFileFromFiles(type?: string, allowMultiSelection = false): Promise<Outcome> {
-    return this.#attach(pickDocuments(type, allowMultiSelection));
+  attachFileFromFiles({
+    type,
+    allowMultiSelection = false,
+  }: {
+    type?: string;
+    allowMultiSelection?: boolean;
+  } = {}): Promise<Outcome> {
+    return this.#attach(pickDocuments(type, { multiple: allowMultiSelection }));
   }
 
   async #attach(picking: Promise<File[]>): Promise<Outcome> {

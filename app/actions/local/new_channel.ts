@@ -4,15 +4,14 @@ import type { ServerDataOperator } from '@/database/operator/server_operator';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import { addChannelToDefaultCategory } from './category';
 
-/** A channel that the user has come into, with its place in the channel list. */
+/** Prepares the records of a channel that the user has just joined, with its place in the channel list. */
 export async function prepareNewChannel(
   serverUrl: string,
   operator: ServerDataOperator,
-  channel: ApiChannel,
-  membership: ApiChannelMembership,
+  { channel, membership }: { channel: ApiChannel; membership: ApiChannelMembership },
 ): Promise<Model[]> {
-  const pending = await prepareMyChannelsForTeam(operator, channel.team_id, [channel], [membership]);
+  const pending = await prepareMyChannelsForTeam(operator, [channel], { channelMembers: [membership] });
   const rows = (await Promise.all(pending)).flat();
-  const { models = [] } = await addChannelToDefaultCategory(serverUrl, channel, true);
+  const { models = [] } = await addChannelToDefaultCategory(serverUrl, channel, { prepareRecordsOnly: true });
   return [...rows, ...models];
 }

@@ -10,7 +10,7 @@ vi.mock('@/utils/log');
 let store: Awaited<ReturnType<typeof openTestStore>>;
 beforeEach(async () => {
   store = await openTestStore();
-  await storeMyChannelsForTeam(serverUrl, 't1', [apiChannel('c1')], [apiMember('c1')], false, false);
+  await storeMyChannelsForTeam(serverUrl, [apiChannel('c1')], { memberships: [apiMember('c1')], isCRTEnabled: false });
 });
 
 const apiPost = (id: string, create_at: number, values: Partial<ApiPost> = {}): ApiPost => ({
@@ -30,7 +30,13 @@ const apiPost = (id: string, create_at: number, values: Partial<ApiPost> = {}): 
 });
 const receive = (...posts: ApiPost[]) => {
   const order = posts.map(({ id }) => id).reverse();
-  return actions.storePostsForChannel(serverUrl, 'c1', posts, order, '', 'RECEIVED_IN_CHANNEL', [apiUser('ann')]);
+  return actions.storePostsForChannel(serverUrl, 'c1', {
+    posts,
+    order,
+    previousPostId: '',
+    actionType: 'RECEIVED_IN_CHANNEL',
+    users: [apiUser('ann')],
+  });
 };
 const posts = () => store.read('select id from Post order by create_at');
 const times = () => store.read('select last_post_at, last_fetched_at from MyChannel');
@@ -77,9 +83,9 @@ test('posts go with all that hangs off them, one by one, as a row of several or 
 test('a person acknowledges a post once, and may take it back; a deletion leaves the bare post', async () => {
   await receive(apiPost('p1', 1, { metadata: { priority: { priority: 'urgent' } }, props: { a: 1 } }));
   const content = async () => (await store.read('select metadata from Post'))[0];
-  await actions.addPostAcknowledgement(serverUrl, 'p1', 'me', 5);
-  await actions.addPostAcknowledgement(serverUrl, 'p1', 'ann', 6);
-  await actions.addPostAcknowledgement(serverUrl, 'p1', 'me', 7);
+  await actions.addPostAcknowledgement(serverUrl, 'p1', { userId: 'me', acknowledgedAt: 5 });
+  await actions.addPostAcknowledgement(serverUrl, 'p1', { userId: 'ann', acknowledgedAt: 6 });
+  await actions.addPostAcknowledgement(serverUrl, 'p1', { userId: 'me', acknowledgedAt: 7 });
   await actions.removePostAcknowledgement(serverUrl, 'p1', 'ann');
   const acknowledgements = [{ user_id: 'me', acknowledged_at: 5, post_id: 'p1' }];
   expect(JSON.parse((await content()) ?? '')).toEqual({ priority: { priority: 'urgent' }, acknowledgements });
@@ -96,10 +102,16 @@ test('a person acknowledges a post once, and may take it back; a deletion leaves
 
 test('the device’s own posts come at the end of the channel, also by authors who can’t be fetched', async () => {
   await receive(apiPost('p1', 100));
-  const { post } = await actions.sendEphemeralPost(serverUrl, 'done', 'c1', '', 'bot');
+  const { post } = await actions.sendEphemeralPost(serverUrl, 'done', { channelId: 'c1', userId: 'bot' });
   const [first, second] =
-    (await actions.sendAddToChannelEphemeralPost(serverUrl, apiUser('me'), ['ann', 'bob'], ['a', 'b'], 'c1', 'p1'))
-      .posts ?? [];
+    (
+      await actions.sendAddToChannelEphemeralPost(serverUrl, apiUser('me'), {
+        addedUsernames: ['ann', 'bob'],
+        messages: ['a', 'b'],
+        channelId: 'c1',
+        rootId: 'p1',
+      })
+    ).posts ?? [];
   expect(await store.read('select message, type, user_id, root_id from Post order by type, message')).toEqual([
     'p1  ann ',
     'done system_ephemeral bot ',
@@ -110,7 +122,9 @@ test('the device’s own posts come at the end of the channel, also by authors w
   expect(second?.props).toEqual({ username: 'me', addedUsername: 'bob' });
   expect(await store.read('select earliest, latest from PostsInChannel')).toEqual([`100 ${second?.create_at}`]);
   expect(post?.id).not.toBe(first?.id);
-  expect((await actions.sendEphemeralPost(serverUrl, 'done', '')).error?.message).toBe('channel Id not defined');
+  expect((await actions.sendEphemeralPost(serverUrl, 'done', { channelId: '' })).error?.message).toBe(
+    'channel Id not defined',
+  );
 });
 
 test('reading gives nothing where there is no store', async () => {

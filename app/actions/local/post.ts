@@ -1,5 +1,5 @@
-/** Posts as the device keeps them. Where one isn't stored, the error is "Post not found". */
-import { attemptLocally } from '@/actions/attempt';
+/** Changes stored posts. The server isn't told. When a post isn't stored, the error is "Post not found". */
+import { attemptLocally, type PrepareOptions } from '@/actions/attempt';
 import { fetchPostAuthors } from '@/actions/remote/post_author';
 import { ActionType, Post } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
@@ -23,7 +23,7 @@ import { updateLastPostAt, updateMyChannelLastFetchedAt } from './channel';
 const { DRAFT, FILE, POST, POSTS_IN_THREAD, REACTION, THREAD, THREADS_IN_TEAM, THREAD_PARTICIPANT } = VL_TABLES.SERVER;
 const { EPHEMERAL, EPHEMERAL_ADD_TO_CHANNEL } = Post.POST_TYPES;
 
-/** Tables whose rows hang off a post, and the column with the post's id. */
+/** Tables with rows that belong to a post, and their column with the post's id. */
 const DEPENDANTS = [
   [REACTION, 'post_id'],
   [FILE, 'post_id'],
@@ -34,44 +34,60 @@ const DEPENDANTS = [
   [THREADS_IN_TEAM, 'thread_id'],
 ] as const;
 
+interface StorePostsForChannelOptions {
+  posts: ApiPost[];
+  order: string[];
+  previousPostId: string;
+  actionType: PostsActionType;
+  users: ApiUser[];
+}
+
 /**
- * Stores a page of a channel's posts with their authors, and moves the channel's times on. `order` has the newest first;
- * `previousPostId` is that of the post before the oldest, or "".
+ * Stores a page of a channel's posts with their authors, and updates the channel's `lastFetchedAt` and `lastPostAt`.
+ * `order` holds the ids, newest first. `previousPostId` is the id of the post before the oldest one, or "".
  */
 export const storePostsForChannel = (
   serverUrl: string,
   channelId: string,
-  posts: ApiPost[],
-  order: string[],
-  previousPostId: string,
-  actionType: PostsActionType,
-  users: ApiUser[],
-  prepareRecordsOnly = false,
+  { posts, order, previousPostId, actionType, users }: StorePostsForChannelOptions,
 ) =>
   attemptLocally('storePostsForChannel', serverUrl, async ({ database, operator }) => {
     const isCRTEnabled = await getIsCRTEnabled(database);
     const models = [
       ...(await operator.handlePosts({ actionType, order, posts, previousPostId, prepareRecordsOnly: true })),
       ...(users.length ? await operator.handleUsers({ users, prepareRecordsOnly: true }) : []),
-      ...(await prepareChannelTimes(serverUrl, channelId, posts, isCRTEnabled)),
-      ...(isCRTEnabled ? await prepareThreadsFromReceivedPosts(operator, posts, false) : []),
+      ...(await prepareChannelTimes(serverUrl, channelId, { posts, isCRTEnabled })),
+      ...(isCRTEnabled ? await prepareThreadsFromReceivedPosts(operator, posts, { updateLastFetchedAt: false }) : []),
     ];
-    if (!prepareRecordsOnly) await operator.batchRecords(models, 'storePostsForChannel');
+    await operator.batchRecords(models, 'storePostsForChannel');
     return { models };
   });
 
-/** While threads are collapsed, replies don't count as the channel's latest posts. */
-async function prepareChannelTimes(serverUrl: string, channelId: string, posts: ApiPost[], isCRTEnabled: boolean) {
+/** While threads are collapsed, replies don't change the channel's `lastPostAt`. */
+async function prepareChannelTimes(
+  serverUrl: string,
+  channelId: string,
+  { posts, isCRTEnabled }: { posts: ApiPost[]; isCRTEnabled: boolean },
+) {
   const fetchedAt = getLastFetchedAtFromPosts(posts);
   const shown = isCRTEnabled ? posts.filter(({ root_id }) => !root_id) : posts;
   const postedAt = Math.max(0, ...shown.map(({ create_at }) => create_at));
-  const { member: fetched } = await updateMyChannelLastFetchedAt(serverUrl, channelId, fetchedAt, true);
-  const { member: posted } = await updateLastPostAt(serverUrl, channelId, postedAt, true);
+  const { member: fetched } = await updateMyChannelLastFetchedAt(serverUrl, channelId, {
+    lastFetchedAt: fetchedAt,
+    prepareRecordsOnly: true,
+  });
+  const { member: posted } = await updateLastPostAt(serverUrl, channelId, {
+    lastPostAt: postedAt,
+    prepareRecordsOnly: true,
+  });
   const member = posted ?? fetched;
   return member ? [member] : [];
 }
 
-/** With all that hangs off it. A row that stands for several posts, about people coming and going, takes them along. */
+/**
+ * Deletes a post with all that belongs to it. For a row that combines several posts about people joining and leaving,
+ * deletes all of them.
+ */
 export const removePost = <P extends { id: string; type: string; props?: Record<string, unknown> | null }>(
   serverUrl: string,
   post: P,
@@ -87,17 +103,25 @@ export const removePost = <P extends { id: string; type: string; props?: Record<
     return { post };
   });
 
-/** The post stays, without its content. */
-export const markPostAsDeleted = (serverUrl: string, { id }: { id: string }, prepareRecordsOnly = false) =>
-  changePost('markPostAsDeleted', serverUrl, id, prepareRecordsOnly, (post) => {
-    post.deleteAt = Date.now();
-    post.message = '';
-    post.messageSource = '';
-    post.metadata = undefined;
-    post.props = undefined;
+/** Empties a post and marks it as deleted. Its row stays. */
+export const markPostAsDeleted = (
+  serverUrl: string,
+  { id }: { id: string },
+  { prepareRecordsOnly = false }: PrepareOptions = {},
+) =>
+  changePost('markPostAsDeleted', serverUrl, {
+    postId: id,
+    prepareRecordsOnly,
+    change: (post) => {
+      post.deleteAt = Date.now();
+      post.message = '';
+      post.messageSource = '';
+      post.metadata = undefined;
+      post.props = undefined;
+    },
   });
 
-/** With all that hangs off them, and without reading them first: for very many. */
+/** Deletes many posts with all that belongs to them, without reading them first. */
 export async function deletePosts(serverUrl: string, postIds: string[]): Promise<{ error?: unknown }> {
   try {
     const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
@@ -114,47 +138,50 @@ export async function deletePosts(serverUrl: string, postIds: string[]): Promise
   }
 }
 
-/** A second time changes nothing. */
+/** Does nothing when the user has already acknowledged the post. */
 export const addPostAcknowledgement = (
   serverUrl: string,
   postId: string,
-  userId: string,
-  acknowledgedAt: number,
-  prepareRecordsOnly = false,
+  { userId, acknowledgedAt }: { userId: string; acknowledgedAt: number },
 ) =>
-  changeAcknowledgements('addPostAcknowledgement', serverUrl, postId, prepareRecordsOnly, (acknowledgements) =>
-    acknowledgements.some(({ user_id }) => user_id === userId)
-      ? acknowledgements
-      : [...acknowledgements, { user_id: userId, acknowledged_at: acknowledgedAt, post_id: postId }],
-  );
+  changeAcknowledgements('addPostAcknowledgement', serverUrl, {
+    postId,
+    change: (acknowledgements) =>
+      acknowledgements.some(({ user_id }) => user_id === userId)
+        ? acknowledgements
+        : [...acknowledgements, { user_id: userId, acknowledged_at: acknowledgedAt, post_id: postId }],
+  });
 
-export const removePostAcknowledgement = (
-  serverUrl: string,
-  postId: string,
-  userId: string,
-  prepareRecordsOnly = false,
-) =>
-  changeAcknowledgements('removePostAcknowledgement', serverUrl, postId, prepareRecordsOnly, (acknowledgements) =>
-    acknowledgements.filter(({ user_id }) => user_id !== userId),
-  );
+export const removePostAcknowledgement = (serverUrl: string, postId: string, userId: string) =>
+  changeAcknowledgements('removePostAcknowledgement', serverUrl, {
+    postId,
+    change: (acknowledgements) => acknowledgements.filter(({ user_id }) => user_id !== userId),
+  });
 
 const changeAcknowledgements = (
   name: string,
   serverUrl: string,
-  postId: string,
-  prepareRecordsOnly: boolean,
-  change: (acknowledgements: ApiPostAcknowledgement[]) => ApiPostAcknowledgement[],
+  {
+    postId,
+    change,
+  }: { postId: string; change: (acknowledgements: ApiPostAcknowledgement[]) => ApiPostAcknowledgement[] },
 ) =>
-  changePost(name, serverUrl, postId, prepareRecordsOnly, (post) => {
-    post.metadata = { ...post.metadata, acknowledgements: change(post.metadata?.acknowledgements ?? []) };
+  changePost(name, serverUrl, {
+    postId,
+    change: (post) => {
+      post.metadata = { ...post.metadata, acknowledgements: change(post.metadata?.acknowledgements ?? []) };
+    },
   });
+
+interface ChangePostOptions extends PrepareOptions {
+  postId: string;
+  change: (post: PostModel) => void;
+}
 
 const changePost = (
   name: string,
   serverUrl: string,
-  postId: string,
-  prepareRecordsOnly: boolean,
-  change: (post: PostModel) => void,
+  { postId, prepareRecordsOnly = false, change }: ChangePostOptions,
 ) =>
   attemptLocally(`Failed ${name}`, serverUrl, async ({ database, operator }) => {
     const model = await getPostById(database, postId);
@@ -164,15 +191,13 @@ const changePost = (
     return { model };
   });
 
-// Posts that this device makes for itself. The server never hears of them.
+// Ephemeral posts, which only exist on this device.
 
-/** By the current user, unless another is named. */
+/** Shows a message in a channel that only this user sees. Its author is the current user, unless `userId` is given. */
 export const sendEphemeralPost = (
   serverUrl: string,
   message: string,
-  channelId: string,
-  rootId = '',
-  userId?: string,
+  { channelId, rootId = '', userId }: { channelId: string; rootId?: string; userId?: string },
 ) =>
   attemptLocally('Failed sendEphemeralPost', serverUrl, async ({ database, operator }) => {
     if (!channelId) throw new Error('channel Id not defined');
@@ -183,14 +208,18 @@ export const sendEphemeralPost = (
     return { post };
   });
 
-/** One post for each name, with the message in the same place. */
+interface SendAddToChannelEphemeralPostOptions {
+  addedUsernames: string[];
+  messages: string[];
+  channelId: string;
+  rootId?: string;
+}
+
+/** Creates a post for each name in `addedUsernames`, with the text at the same index of `messages`. */
 export const sendAddToChannelEphemeralPost = (
   serverUrl: string,
   user: Pick<ApiUser, 'id' | 'username'>,
-  addedUsernames: string[],
-  messages: string[],
-  channelId: string,
-  rootId = '',
+  { addedUsernames, messages, channelId, rootId = '' }: SendAddToChannelEphemeralPostOptions,
 ) =>
   attemptLocally('Failed sendAddToChannelEphemeralPost', serverUrl, async ({ operator }) => {
     const create_at = Date.now();
@@ -234,12 +263,12 @@ function ephemeralPost(values: Pick<ApiPost, Content> & Partial<ApiPost>): ApiPo
 const storeEphemeralPosts = (operator: ServerDataOperator, posts: ApiPost[]) =>
   operator.handlePosts({ actionType: ActionType.POSTS.RECEIVED_NEW, order: posts.map(({ id }) => id), posts });
 
-// These give nothing when the store can't be read.
+// These resolve to an empty list or 0 when the store can't be read.
 
 export const getPosts = (serverUrl: string, postIds: string[], sort?: 'asc' | 'desc'): Promise<PostModel[]> =>
   readOr([], serverUrl, (database) => queryPostsById(database, postIds, sort).fetch());
 
-/** How many people the names reach, with the members of groups. */
+/** Counts the users whom these mentions notify, including the members of groups. */
 export const getUsersCountFromMentions = (serverUrl: string, mentionKeys: string[]): Promise<number> =>
   readOr(0, serverUrl, (database) => countUsersFromMentions(database, mentionKeys));
 

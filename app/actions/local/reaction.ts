@@ -1,15 +1,15 @@
-import { attemptLocally } from '@/actions/attempt';
+import { attemptLocally, type PrepareOptions } from '@/actions/attempt';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import type { SystemModel } from '@/database/models/system';
 import { getRecentReactions } from '@/database/queries/system';
 
 const MOST_RECENT = 27;
 
-/** The name given last comes first. */
+/** Adds emoji to those used recently. The last of `emojiNames` comes first. */
 export async function addRecentReaction(
   serverUrl: string,
   emojiNames: string[],
-  prepareRecordsOnly = false,
+  { prepareRecordsOnly = false }: PrepareOptions = {},
 ): Promise<SystemModel[] | { error: Error }> {
   if (!emojiNames.length) return [];
   const { error, models } = await attemptLocally(

@@ -58,7 +58,7 @@ const threads = () =>
 test('a team’s threads are stored with posts and people, and read all at once', async () => {
   vi.spyOn(Date, 'now').mockReturnValue(500);
   const received = [thread('p1'), thread('p2', { is_following: false }), thread('p3', { unread_replies: 0 })];
-  await actions.processReceivedThreads(serverUrl, received, 't2');
+  await actions.processReceivedThreads(serverUrl, received, { teamId: 't2' });
   expect(await store.read('select username from User order by id')).toEqual(['ann', 'me']);
   expect(await store.read('select thread_id, team_id from ThreadsInTeam order by 1')).toEqual([
     'p1 t2',
@@ -70,7 +70,7 @@ test('a team’s threads are stored with posts and people, and read all at once'
   await actions.markTeamThreadsAsRead(serverUrl, 't2');
   expect(await threads()).toEqual(['p1 2 0 500 500', 'p2 2 1 0 100', 'p3 2 0 0 100']);
   await actions.markThreadAsViewed(serverUrl, 'p2');
-  await actions.updateThread(serverUrl, 'p3', { is_following: false, unread_replies: null });
+  await actions.updateThread(serverUrl, 'p3', { changes: { is_following: false, unread_replies: null } });
   expect(await threads()).toEqual(['p1 2 0 500 500', 'p2 2 1 100 500', 'p3 2 0 0 100']);
   expect((await actions.markThreadAsViewed(serverUrl, 'p9')).error?.message).toBe('Thread not found');
   vi.restoreAllMocks();
@@ -92,7 +92,7 @@ test.each([
   await save(store.database, newPost(store.database, 'p1', { channelId }));
   expect(await actions.switchToThread(serverUrl, 'p1')).toEqual({});
   const options = { topBar: { title: { text: 'Thread' }, subtitle: { text: subtitle } } };
-  expect(navigation.goToScreen).toHaveBeenCalledWith('Thread', '', { rootId: 'p1' }, options);
+  expect(navigation.goToScreen).toHaveBeenCalledWith('Thread', '', { passProps: { rootId: 'p1' }, options });
   expect(EphemeralStoreSingleton.getCurrentThreadId()).toBe('p1');
   expect(await store.read("select id, value from System where id != 'currentUserId' order by id")).toEqual(system);
 });
@@ -101,7 +101,7 @@ test('a notification about the thread on screen only clears what lies over it', 
   await save(store.database, newPost(store.database, 'p1'));
   for (const name of ['Home', 'Thread']) NavigationStoreSingleton.addScreenToStack(name);
   EphemeralStoreSingleton.setCurrentThreadId('p1');
-  await actions.switchToThread(serverUrl, 'p1', true);
+  await actions.switchToThread(serverUrl, 'p1', { isFromNotification: true });
   expect(navigation.dismissAllOverlays).toHaveBeenCalledOnce();
   expect(navigation.goToScreen).not.toHaveBeenCalled();
 
@@ -109,7 +109,7 @@ test('a notification about the thread on screen only clears what lies over it', 
     NavigationStoreSingleton.popTo('Home'),
   );
   EphemeralStoreSingleton.setCurrentThreadId('p0');
-  await actions.switchToThread(serverUrl, 'p1', true);
+  await actions.switchToThread(serverUrl, 'p1', { isFromNotification: true });
   expect(navigation.goToScreen).toHaveBeenCalledOnce();
 
   expect((await actions.switchToThread(serverUrl, 'p9')).error?.message).toBe('Post not found');
@@ -121,7 +121,7 @@ test('the threads of a team open in place of a channel', async () => {
   await actions.switchToGlobalThreads(serverUrl);
   expect(await store.read('select id, channel_ids from TeamChannelHistory')).toEqual(['t1 ["GlobalThreads"]']);
   expect(await store.read("select value from System where id = 'currentChannelId'")).toEqual(['""']);
-  expect(navigation.goToScreen).toHaveBeenCalledWith('GlobalThreads', '', {}, { topBar: { visible: false } });
+  expect(navigation.goToScreen).toHaveBeenCalledWith('GlobalThreads', '', { options: { topBar: { visible: false } } });
   await store.setSystem({ currentTeamId: '' });
   expect((await actions.switchToGlobalThreads(serverUrl)).error?.message).toBe('no team to switch to');
   expect(navigation.goToScreen).toHaveBeenCalledOnce();

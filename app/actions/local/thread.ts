@@ -1,7 +1,9 @@
-/** Threads as the device keeps them, and the ways to their screens. A thread has the id of its first post. */
+/**
+ * Changes the stored threads, and opens their screens. The server isn't told. A thread has the id of its first post.
+ */
 
 import type { ScreenOptions } from '@platform/navigation/screen_options';
-import { attemptLocally } from '@/actions/attempt';
+import { attemptLocally, type PrepareOptions } from '@/actions/attempt';
 import { ActionType, General, Navigation, Screens } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
 import type { ThreadModel } from '@/database/models/thread';
@@ -35,7 +37,7 @@ import { DeviceEvents } from '@/utils/device_events';
 import { changeOpacity } from '@/utils/theme/color';
 import { openInMainPane } from './main_pane';
 
-/** What is missing stays as it is stored. */
+/** Missing fields keep their stored values. */
 interface ThreadChanges {
   is_following?: boolean | null;
   reply_count?: number | null;
@@ -45,7 +47,11 @@ interface ThreadChanges {
   unread_replies?: number | null;
 }
 
-export const updateThread = (serverUrl: string, threadId: string, changes: ThreadChanges, prepareRecordsOnly = false) =>
+export const updateThread = (
+  serverUrl: string,
+  threadId: string,
+  { changes, prepareRecordsOnly = false }: PrepareOptions & { changes: ThreadChanges },
+) =>
   attemptLocally('Failed updateThread', serverUrl, async ({ database, operator }) => {
     const thread = await getThreadById(database, threadId);
     if (!thread) throw new Error('Thread not found');
@@ -61,19 +67,29 @@ export const updateThread = (serverUrl: string, threadId: string, changes: Threa
     return { model };
   });
 
-/** A reply adds to its thread; a first post begins one. Only for while threads are collapsed. */
-export const createThreadFromNewPost = (serverUrl: string, post: ApiPost, prepareRecordsOnly = false) =>
+/**
+ * Updates the thread of a new reply, or creates the thread of a new first post. Call it only while threads are
+ * collapsed.
+ */
+export const createThreadFromNewPost = (
+  serverUrl: string,
+  post: ApiPost,
+  { prepareRecordsOnly = false }: PrepareOptions = {},
+) =>
   attemptLocally('Failed createThreadFromNewPost', serverUrl, async ({ operator }) => {
     const models = post.root_id
       ? await prepareReply(serverUrl, operator, post)
-      : await prepareThreadsFromReceivedPosts(operator, [post], false);
+      : await prepareThreadsFromReceivedPosts(operator, [post], { updateLastFetchedAt: false });
     if (!prepareRecordsOnly) await operator.batchRecords(models, 'createThreadFromNewPost');
     return { models };
   });
 
 async function prepareReply(serverUrl: string, operator: ServerDataOperator, post: ApiPost): Promise<Model[]> {
   const { reply_count, root_id: thread_id, user_id: id } = post;
-  const { model: thread } = await updateThread(serverUrl, thread_id, { reply_count }, true);
+  const { model: thread } = await updateThread(serverUrl, thread_id, {
+    changes: { reply_count },
+    prepareRecordsOnly: true,
+  });
   const participants = await operator.handleThreadParticipants({
     threadsParticipants: [{ thread_id, participants: [{ thread_id, id }] }],
     prepareRecordsOnly: true,
@@ -82,10 +98,10 @@ async function prepareReply(serverUrl: string, operator: ServerDataOperator, pos
   return thread ? [thread, ...participants] : participants;
 }
 
-/** With those of direct and group messages, in whichever team they are listed. */
-export const markTeamThreadsAsRead = (serverUrl: string, teamId: string, prepareRecordsOnly = false) =>
+/** Marks all threads of a team as read, and also those of direct and group messages, which every team lists. */
+export const markTeamThreadsAsRead = (serverUrl: string, teamId: string) =>
   attemptLocally('Failed markTeamThreadsAsRead', serverUrl, async ({ database, operator }) => {
-    const unread = await queryThreads(database, teamId, true, true).fetch();
+    const unread = await queryThreads(database, { teamId, onlyUnread: true }).fetch();
     const now = Date.now();
     const models = unread.map((thread) =>
       thread.prepareUpdate((row) => {
@@ -95,12 +111,12 @@ export const markTeamThreadsAsRead = (serverUrl: string, teamId: string, prepare
         row.viewedAt = now;
       }),
     );
-    if (!prepareRecordsOnly) await operator.batchRecords(models, 'markTeamThreadsAsRead');
+    await operator.batchRecords(models, 'markTeamThreadsAsRead');
     return { models };
   });
 
-/** The line of new replies stays where the user last left off. */
-export const markThreadAsViewed = (serverUrl: string, threadId: string, prepareRecordsOnly = false) =>
+/** Marks a thread as seen. The line above new replies moves to where the user last stopped reading. */
+export const markThreadAsViewed = (serverUrl: string, threadId: string) =>
   attemptLocally('Failed markThreadAsViewed', serverUrl, async ({ database, operator }) => {
     const model = await getThreadById(database, threadId);
     if (!model) return { error: new Error('Thread not found') };
@@ -108,16 +124,15 @@ export const markThreadAsViewed = (serverUrl: string, threadId: string, prepareR
       row.viewedAt = row.lastViewedAt;
       row.lastViewedAt = Date.now();
     });
-    if (!prepareRecordsOnly) await operator.batchRecords([model], 'markThreadAsViewed');
+    await operator.batchRecords([model], 'markThreadAsViewed');
     return { model };
   });
 
-/** Stores what the server lists for a team, with first posts and participants. */
+/** Stores threads that the server has listed for a team, with their first posts and participants. */
 export const processReceivedThreads = (
   serverUrl: string,
   threads: ApiThread[],
-  teamId: string,
-  prepareRecordsOnly = false,
+  { teamId, prepareRecordsOnly = false }: PrepareOptions & { teamId: string },
 ) =>
   attemptLocally('Failed processReceivedThreads', serverUrl, async ({ database, operator }) => {
     const userId = await getCurrentUserId(database);
@@ -137,39 +152,54 @@ export const processReceivedThreads = (
     return { models };
   });
 
-/** A thread is listed in its channel's team, whichever it was followed in; that of a conversation in the open one. */
+/**
+ * The team that lists a thread: that of its channel. A thread of a direct or group message is listed in the open team.
+ */
 export async function getListingTeamId(database: Database, channelId: string | undefined, openTeamId?: string) {
   const channel = channelId ? await getChannelById(database, channelId) : undefined;
   return channel?.teamId || openTeamId || getCurrentTeamId(database);
 }
 
-/** Some servers name participants by their ids alone. */
+/** Whether the participant is a whole user: some servers only send ids. */
 const isWhole = (participant: ApiThreadParticipant): participant is ApiUser => participant.username !== undefined;
 
-/** Notes the stretch of the team's threads that the device has. */
-export const updateTeamThreadsSync = (serverUrl: string, data: RawTeamThreadsSync, prepareRecordsOnly = false) =>
+/** Stores the span of time from which the device has all threads of the team. */
+export const updateTeamThreadsSync = (
+  serverUrl: string,
+  data: RawTeamThreadsSync,
+  { prepareRecordsOnly = false }: PrepareOptions = {},
+) =>
   attemptLocally('Failed updateTeamThreadsSync', serverUrl, async ({ operator }) => {
     const models = await operator.handleTeamThreadsSync({ data: [data], prepareRecordsOnly: true });
     if (!prepareRecordsOnly) await operator.batchRecords(models, 'updateTeamThreadsSync');
     return { models };
   });
 
-/** Opens the threads of a team, or of the current one, after any channel that is still being opened. */
-export const switchToGlobalThreads = (serverUrl: string, teamId?: string, prepareRecordsOnly = false) =>
+/**
+ * Opens the threads screen of a team, by default of the current one. Waits for a channel switch that is still running.
+ */
+export const switchToGlobalThreads = (serverUrl: string, teamId?: string) =>
   inTurn(`switch ${serverUrl}`, () =>
     attemptLocally('Failed switchToGlobalThreads', serverUrl, async ({ database, operator }) => {
       const toTeamId = teamId || (await getCurrentTeamId(database));
       if (!toTeamId) throw new Error('no team to switch to');
       const { error } = await setCurrentTeamAndChannelId(operator, toTeamId, '');
       if (error) throw error;
-      const models = await addChannelToTeamHistory(operator, toTeamId, Screens.GLOBAL_THREADS, true);
-      if (!prepareRecordsOnly) await operator.batchRecords(models, 'switchToGlobalThreads');
+      const models = await addChannelToTeamHistory(operator, toTeamId, {
+        channelId: Screens.GLOBAL_THREADS,
+        prepareRecordsOnly: true,
+      });
+      await operator.batchRecords(models, 'switchToGlobalThreads');
       void openInMainPane(Screens.GLOBAL_THREADS);
       return { models };
     }),
   );
 
-export async function switchToThread(serverUrl: string, rootId: string, isFromNotification = false) {
+export async function switchToThread(
+  serverUrl: string,
+  rootId: string,
+  { isFromNotification = false }: { isFromNotification?: boolean } = {},
+) {
   const result = await attemptLocally('Failed switchToThread', serverUrl, async ({ database, operator }) => {
     const user = await getCurrentUser(database);
     if (!user) throw new Error('User not found');
@@ -191,7 +221,7 @@ export async function switchToThread(serverUrl: string, rootId: string, isFromNo
       await leaveForThread(teamId !== currentTeamId);
     }
     if (teamId !== currentTeamId) await makeCurrent(operator, teamId, channel.id);
-    await goToScreen(Screens.THREAD, '', { rootId }, threadOptions(user.locale, channel));
+    await goToScreen(Screens.THREAD, '', { passProps: { rootId }, options: threadOptions(user.locale, channel) });
     return {};
   });
   if (result.error) EphemeralStoreSingleton.setCurrentThreadId('');
@@ -206,7 +236,7 @@ async function leaveForThread(isOtherTeam: boolean) {
 
 async function makeCurrent(operator: ServerDataOperator, teamId: string, channelId: string) {
   const models = await Promise.all([
-    addTeamToTeamHistory(operator, teamId, true),
+    addTeamToTeamHistory(operator, teamId, { prepareRecordsOnly: true }),
     prepareCommonSystemValues(operator, { currentTeamId: teamId, currentChannelId: channelId }),
   ]);
   await operator.batchRecords(models.flat(), 'switchToThread');

@@ -1,4 +1,4 @@
-import { attemptLocally } from '@/actions/attempt';
+import { attemptLocally, type PrepareOptions } from '@/actions/attempt';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import type { SystemModel } from '@/database/models/system';
 import type { UserModel } from '@/database/models/user';
@@ -18,11 +18,15 @@ export const setCurrentUserStatus = (serverUrl: string, status: string) =>
     return {};
   });
 
-/** Without a status, there is none from now on. */
+/** Stores the user's custom status, or removes it when `customStatus` is missing. */
 export const updateLocalCustomStatus = (serverUrl: string, user: UserModel, customStatus?: ApiCustomStatus) =>
   attemptLocally('Failed updateLocalCustomStatus', serverUrl, async ({ operator }) => {
-    const recent = customStatus ? await updateRecentCustomStatuses(serverUrl, customStatus, true) : [];
-    const reactions = customStatus?.emoji ? await addRecentReaction(serverUrl, [customStatus.emoji], true) : [];
+    const recent = customStatus
+      ? await updateRecentCustomStatuses(serverUrl, customStatus, { prepareRecordsOnly: true })
+      : [];
+    const reactions = customStatus?.emoji
+      ? await addRecentReaction(serverUrl, [customStatus.emoji], { prepareRecordsOnly: true })
+      : [];
     user.prepareUpdate((row) => {
       row.props = { ...row.props, customStatus: customStatus ?? {} };
     });
@@ -31,12 +35,14 @@ export const updateLocalCustomStatus = (serverUrl: string, user: UserModel, cust
     return {};
   });
 
-/** Puts the status before the recent ones, or removes it from them. When it ends doesn't tell two apart. */
+/**
+ * Adds a status to the top of the recent ones, or removes it. Two statuses count as the same even if their `expires_at`
+ * differs.
+ */
 export async function updateRecentCustomStatuses(
   serverUrl: string,
   customStatus: ApiCustomStatus,
-  prepareRecordsOnly = false,
-  remove = false,
+  { prepareRecordsOnly = false, remove = false }: PrepareOptions & { remove?: boolean } = {},
 ): Promise<SystemModel[] | { error: Error }> {
   const { error, models } = await attemptLocally(
     'Failed updateRecentCustomStatuses',
@@ -56,7 +62,7 @@ export async function updateRecentCustomStatuses(
 const isSameStatus = (one: ApiCustomStatus, other: ApiCustomStatus) =>
   one.emoji === other.emoji && one.text === other.text && one.duration === other.duration;
 
-/** Stores what the record holds and leaves the rest. The current user's, unless told otherwise. */
+/** Stores some fields of a user, by default of the current one. */
 export const updateLocalUser = (serverUrl: string, changes: Partial<ApiUser>, userId?: string) =>
   attemptLocally('Failed updateLocalUser', serverUrl, async ({ database }) => {
     const user = await (userId ? getUserById(database, userId) : getCurrentUser(database));
@@ -84,7 +90,7 @@ export const updateLocalUser = (serverUrl: string, changes: Partial<ApiUser>, us
     return { user };
   });
 
-/** A user who is stored stays as stored. */
+/** Stores a user who isn't stored yet. Doesn't change one who is. */
 export const storeProfile = (serverUrl: string, profile: ApiUser) =>
   attemptLocally('Failed storeProfile', serverUrl, async ({ database, operator }) => {
     const stored = await getUserById(database, profile.id);

@@ -46,16 +46,18 @@ test.each([
   const send = appAnswers(answer);
   const calls = [doAppSubmit, doAppFetchForm, doAppLookup].map((call) => call(server.url, { context: {} }, intl));
   expect((await Promise.all(calls)).map(({ data, error }) => (error ? error.text : data.type))).toEqual(outcomes);
-  expect(send.mock.calls.map(([, isSubmit]) => isSubmit)).toEqual([true, false, false]);
+  expect(send.mock.calls.map(([, { trackAsSubmit }]) => trackAsSubmit)).toEqual([true, false, false]);
 });
 
 test('a binding’s form is fetched where it has a source and comes back cleaned; else it opens as it is', async () => {
-  const click = (binding: AppBinding) => handleBindingClick(server.url, binding, {}, intl);
+  const click = (binding: AppBinding) => handleBindingClick(server.url, binding, { context: {}, intl });
   const send = appAnswers({ type: 'form', form: { submit, fields: [{ name: 'two words' }, { name: 'pier' }] } });
   expect(await click({ form: { submit } })).toEqual({ data: { type: 'form', form: { submit } } });
   expect((await click({ form: {}, submit })).error?.text).toMatch('not properly formed');
   expect((await click({ form: { submit, source: { path: '/form' } } })).data?.form?.fields).toEqual([{ name: 'pier' }]);
-  expect(send).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ path: '/form' }), false);
+  expect(send).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ path: '/form' }), {
+    trackAsSubmit: false,
+  });
 });
 
 test('a card’s button reaches the server’s app, whose bot answers in the thread; a failure says why', async () => {
@@ -64,10 +66,13 @@ test('a card’s button reaches the server’s app, whose bot answers in the thr
   const { posts } = await bob.ask<ApiPostList>('GET', `/channels/${channelId}/posts`);
   const { id = '', props, user_id } = Object.values(posts).find((post) => post.props?.app_bindings) ?? {};
   const [button = {}] = bindingCardsOf(props)[0]?.bindings ?? [];
-  const press = () => handleBindingClick(server.url, button, { app_id: button.app_id, post_id: id }, intl);
+  const press = () => handleBindingClick(server.url, button, { context: { app_id: button.app_id, post_id: id }, intl });
 
   const { data = {} } = await press();
-  await postEphemeralCallResponseForPost(server.url, data, data.text ?? '', { id, channelId, rootId: '' });
+  await postEphemeralCallResponseForPost(server.url, data, {
+    message: data.text ?? '',
+    post: { id, channelId, rootId: '' },
+  });
   const stored = await read(`select message from Post where root_id = '${id}' and user_id = '${user_id}'`);
   expect(stored).toEqual(['Entered in ~logbook.']);
 
@@ -88,7 +93,7 @@ test('the server’s app has an entry for the menu of a post, which works only o
   });
   const enter = async (channelId: string) => {
     const { id } = await cleo.post(channelId, 'High water');
-    return handleBindingClick(server.url, entry, { app_id: entry.app_id, post_id: id }, intl);
+    return handleBindingClick(server.url, entry, { context: { app_id: entry.app_id, post_id: id }, intl });
   };
   expect((await enter(open)).data?.text).toBe('Entered in ~logbook.');
   expect((await enter(secret.id)).error?.text).toMatch('permissions');

@@ -15,24 +15,26 @@ import { isRecord, readTexts } from '@/utils/values';
 
 const { ERROR, FORM, NAVIGATE, OK } = AppCallResponseTypes;
 
-/** The answer to act on, which always has a `type`, or one whose `text` says what went wrong. */
+/** The app's answer, whose `type` is always set, or an error whose `text` says what went wrong. */
 export type AppCallResult = { data: AppCallResponse; error?: undefined } | { data?: undefined; error: AppCallResponse };
 
 export const doAppSubmit = (serverUrl: string, call: AppCallRequest, intl: IntlShape) =>
-  callApp(serverUrl, call, intl, { name: 'doAppSubmit', isSubmit: true, expects: [OK, FORM, NAVIGATE] });
+  callApp(serverUrl, call, { intl, purpose: { name: 'doAppSubmit', isSubmit: true, expects: [OK, FORM, NAVIGATE] } });
 
 export const doAppFetchForm = (serverUrl: string, call: AppCallRequest, intl: IntlShape) =>
-  callApp(serverUrl, call, intl, { name: 'doAppFetchForm', isSubmit: false, expects: [FORM] });
+  callApp(serverUrl, call, { intl, purpose: { name: 'doAppFetchForm', isSubmit: false, expects: [FORM] } });
 
 export const doAppLookup = (serverUrl: string, call: AppCallRequest, intl: IntlShape) =>
-  callApp(serverUrl, call, intl, { name: 'doAppLookup', isSubmit: false, expects: [OK] });
+  callApp(serverUrl, call, { intl, purpose: { name: 'doAppLookup', isSubmit: false, expects: [OK] } });
 
-/** Runs the entry that somebody chose. A form that it holds whole comes back without a request. */
+/**
+ * Runs an app's menu entry that the user has chosen. If the entry already contains its form, returns that without a
+ * request.
+ */
 export async function handleBindingClick(
   serverUrl: string,
   { form, submit }: AppBinding,
-  context: AppContext,
-  intl: IntlShape,
+  { context, intl }: { context: AppContext; intl: IntlShape },
 ): Promise<AppCallResult> {
   if (form?.source) return doAppFetchForm(serverUrl, createCallRequest(form.source, context), intl);
   if (form?.submit) return { data: { type: FORM, form } };
@@ -40,57 +42,67 @@ export async function handleBindingClick(
   return refusal(intl, MALFORMED);
 }
 
-/** For an answer of a type that the caller can do nothing with. */
+/** The error text for an answer whose type the caller can't handle. */
 export const unknownTypeText = (intl: IntlShape, type?: string) => intl.formatMessage(UNKNOWN_TYPE, { type });
 
-/** What to tell the user of an error answer, which may lack a text. */
+/** The text of an error answer, or a general one when it has none. */
 export const appErrorText = (intl: IntlShape, { text }: AppCallResponse) => text || intl.formatMessage(UNKNOWN);
 
 export const postEphemeralCallResponseForChannel = (
   serverUrl: string,
   response: AppCallResponse,
-  message: string,
-  channelId: string,
-) => postEphemeralCallResponseForContext(serverUrl, response, message, { channel_id: channelId });
+  { message, channelId }: { message: string; channelId: string },
+) => postEphemeralCallResponseForContext(serverUrl, response, { message, context: { channel_id: channelId } });
 
 export const postEphemeralCallResponseForCommandArgs = (
   serverUrl: string,
   response: AppCallResponse,
-  message: string,
-  { channel_id, root_id }: ApiCommandArguments,
-) => postEphemeralCallResponseForContext(serverUrl, response, message, { channel_id, root_id });
+  { message, place: { channel_id, root_id } }: { message: string; place: ApiCommandArguments },
+) => postEphemeralCallResponseForContext(serverUrl, response, { message, context: { channel_id, root_id } });
+
+interface PostEphemeralCallResponseForPostOptions {
+  message: string;
+  post: Pick<PostModel, 'id' | 'channelId' | 'rootId'>;
+}
 
 export const postEphemeralCallResponseForPost = (
   serverUrl: string,
   response: AppCallResponse,
-  message: string,
-  { id: post_id, channelId: channel_id, rootId: root_id }: Pick<PostModel, 'id' | 'channelId' | 'rootId'>,
-) => postEphemeralCallResponseForContext(serverUrl, response, message, { channel_id, post_id, root_id });
+  { message, post: { id: post_id, channelId: channel_id, rootId: root_id } }: PostEphemeralCallResponseForPostOptions,
+) => postEphemeralCallResponseForContext(serverUrl, response, { message, context: { channel_id, post_id, root_id } });
 
 export const postEphemeralCallResponseForContext = (
   serverUrl: string,
   { app_metadata }: AppCallResponse,
-  message: string,
-  { channel_id = '', post_id, root_id }: AppContext,
-) => sendEphemeralPost(serverUrl, message, channel_id, root_id || post_id, app_metadata?.bot_user_id);
+  { message, context: { channel_id = '', post_id, root_id } }: { message: string; context: AppContext },
+) =>
+  sendEphemeralPost(serverUrl, message, {
+    channelId: channel_id,
+    rootId: root_id || post_id,
+    userId: app_metadata?.bot_user_id,
+  });
 
 interface Purpose {
   name: string;
   isSubmit: boolean;
-  /** The types of answer that the caller can act on. */
+  /** The types of answers that the caller can handle. */
   expects: readonly string[];
 }
 
-async function callApp(serverUrl: string, call: AppCallRequest, intl: IntlShape, purpose: Purpose) {
+async function callApp(
+  serverUrl: string,
+  call: AppCallRequest,
+  { intl, purpose }: { intl: IntlShape; purpose: Purpose },
+) {
   const { answer, error } = await attempt(`error on ${purpose.name}`, serverUrl, async ({ client }) => ({
-    answer: readAnswer(await client.executeAppCall(call, purpose.isSubmit)),
+    answer: readAnswer(await client.executeAppCall(call, { trackAsSubmit: purpose.isSubmit })),
   }));
   if (!error) return judge(answer, purpose.expects, intl);
   const text = getFullErrorMessage(error, intl);
   return text ? failure(text) : refusal(intl, UNEXPECTED);
 }
 
-/** An app may answer anything: a value of the wrong type counts as absent. */
+/** Removes values of the wrong type from an app's answer. */
 const readAnswer = (answer: AppCallResponse) => ({
   ...answer,
   type: String(answer.type || OK),

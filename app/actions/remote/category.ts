@@ -15,30 +15,36 @@ import { isDMorGM } from '@/utils/channel/channel';
 
 const { CHANNELS_CATEGORY, DMS_CATEGORY, FAVORITES_CATEGORY } = Categories;
 
-/** With `prune`, categories of the team that the server no longer has go. */
-export const fetchCategories = (serverUrl: string, teamId: string, prune = false, fetchOnly = false) =>
+/** Fetches and stores a team's categories. `prune` deletes stored ones that the server no longer has. */
+export const fetchCategories = (serverUrl: string, teamId: string, { prune = false }: { prune?: boolean } = {}) =>
   attempt('error on fetchCategories', serverUrl, async ({ client }) => {
     const { categories } = await client.getCategories('me', teamId);
-    if (!fetchOnly) await storeCategories(serverUrl, categories, prune);
+    await storeCategories(serverUrl, categories, { prune });
     return { categories };
   });
 
 /**
- * For a channel of the team that the user has come into: the server gives it a place without a word. Conversations have
- * one in every team.
+ * Call it when the user has joined a channel: the server puts it into a category without sending an event. A direct or
+ * group message, which has an empty `channelTeamId`, is put into one in every team.
  */
 export const refreshCategories = (serverUrl: string, channelTeamId: string) =>
   attemptLocally('error on refreshCategories', serverUrl, async ({ database }) => {
     const refresh = (teamId: string) =>
       inNextTurn(`refresh categories ${serverUrl} ${teamId}`, () =>
-        inOrder(serverUrl, [about.categories()], () => orResync(serverUrl, fetchCategories(serverUrl, teamId, true))),
+        inOrder(serverUrl, [about.categories()], () =>
+          orResync(serverUrl, fetchCategories(serverUrl, teamId, { prune: true })),
+        ),
       );
     await Promise.all((channelTeamId ? [channelTeamId] : await queryMyTeams(database).fetchIds()).map(refresh));
     return {};
   });
 
-/** The store follows when the server tells of the new categories. */
-export const toggleFavoriteChannel = (serverUrl: string, channelId: string, showSnackBar = false) =>
+/** Adds a channel to the favorites or removes it. Only tells the server, whose event then updates the store. */
+export const toggleFavoriteChannel = (
+  serverUrl: string,
+  channelId: string,
+  { showSnackBar = false }: { showSnackBar?: boolean } = {},
+) =>
   attempt('error on toggleFavoriteChannel', serverUrl, async ({ client, database }) => {
     const channel = await getChannelById(database, channelId);
     if (!channel) return { error: new Error('channel not found') };
@@ -55,6 +61,7 @@ export const toggleFavoriteChannel = (serverUrl: string, channelId: string, show
 
     const [joined, left] = await Promise.all([withFirst(target, channelId), withoutChannel(current, channelId)]);
     await client.updateChannelCategories('me', teamId, isFavorite ? [joined, left] : [left, joined]);
-    if (showSnackBar) void showFavoriteChannelSnackbar(!isFavorite, () => toggleFavoriteChannel(serverUrl, channelId));
+    if (showSnackBar)
+      void showFavoriteChannelSnackbar(() => toggleFavoriteChannel(serverUrl, channelId), { favorited: !isFavorite });
     return { data: true };
   });

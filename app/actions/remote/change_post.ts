@@ -9,18 +9,16 @@ import { getCurrentUserId } from '@/database/queries/system';
 import { getPostIdsForCombinedUserActivityPost, isCombinedPost } from '@/utils/post/post_list';
 import { markUnreadFrom, refreshChannel } from './refresh_channel';
 
-// These leave a post alone that isn't stored, and give none.
+// These do nothing when the post isn't stored, and resolve to an undefined `post`.
 
 export const editPost = (serverUrl: string, postId: string, message: string) =>
   attempt('error on editPost', serverUrl, async ({ client, database, operator }) => {
     const post = await getPostById(database, postId);
     if (!post) return { post };
-    await storeAnswer(
-      serverUrl,
-      about.channel(post.channelId),
-      () => client.patchPost({ message, id: postId }),
-      (edited) => operator.handlePosts({ actionType: '', posts: [edited] }),
-    );
+    await storeAnswer(serverUrl, about.channel(post.channelId), {
+      ask: () => client.patchPost({ message, id: postId }),
+      store: (edited) => operator.handlePosts({ actionType: '', posts: [edited] }),
+    });
     return { post };
   });
 
@@ -29,35 +27,31 @@ export const togglePinPost = (serverUrl: string, postId: string) =>
     const post = await getPostById(database, postId);
     if (!post) return { post };
     const { isPinned } = post;
-    await storeAnswer(
-      serverUrl,
-      about.channel(post.channelId),
-      () => (isPinned ? client.unpinPost(postId) : client.pinPost(postId)),
-      () => {
+    await storeAnswer(serverUrl, about.channel(post.channelId), {
+      ask: () => (isPinned ? client.unpinPost(postId) : client.pinPost(postId)),
+      store: () => {
         post.prepareUpdate((row) => {
           row.isPinned = !isPinned;
         });
         return operator.batchRecords([post], 'togglePinPost');
       },
-    );
+    });
     return { post };
   });
 
-/** Everything from this post on is to be read another time. */
+/** Marks this post and all later ones of its channel as unread. */
 export const markPostAsUnread = (serverUrl: string, postId: string) =>
   attempt('error on markPostAsUnread', serverUrl, async ({ client, database }) => {
     const [userId, post] = await Promise.all([getCurrentUserId(database), getPostById(database, postId)]);
     if (!userId || !post) return { post };
     const { channelId, createAt } = post;
-    await storeAnswer(
-      serverUrl,
-      about.channel(channelId),
-      () => client.markPostAsUnread(userId, postId),
-      async () => {
+    await storeAnswer(serverUrl, about.channel(channelId), {
+      ask: () => client.markPostAsUnread(userId, postId),
+      store: async () => {
         const channel = await getMyChannel(database, channelId);
         if (channel) await markUnreadFrom(serverUrl, channel, createAt);
       },
-    );
+    });
     const { error } = await refreshChannel(serverUrl, channelId);
     return error ? { error } : { post };
   });
@@ -68,7 +62,7 @@ interface Deletable {
   props?: Record<string, unknown> | null;
 }
 
-/** A row that stands for several posts, about people coming and going, takes them along: all of them or none. */
+/** Deletes a post. For a row that combines several posts about people joining and leaving, deletes all of them. */
 export const deletePost = (serverUrl: string, post: Deletable) =>
   attempt('error on deletePost', serverUrl, async ({ client }) => {
     const ids = isCombinedPost(post) ? getPostIdsForCombinedUserActivityPost(post.id) : [post.id];
@@ -79,23 +73,20 @@ export const deletePost = (serverUrl: string, post: Deletable) =>
 export const acknowledgePost = (serverUrl: string, postId: string) =>
   attempt('error on acknowledgePost', serverUrl, async ({ client, database }) => {
     const userId = await getCurrentUserId(database);
-    await storeAnswer(
-      serverUrl,
-      await aboutPost(database, postId),
-      () => client.acknowledgePost(postId, userId),
-      ({ acknowledged_at }) => addPostAcknowledgement(serverUrl, postId, userId, acknowledged_at),
-    );
+    await storeAnswer(serverUrl, await aboutPost(database, postId), {
+      ask: () => client.acknowledgePost(postId, userId),
+      store: ({ acknowledged_at }) =>
+        addPostAcknowledgement(serverUrl, postId, { userId, acknowledgedAt: acknowledged_at }),
+    });
     return {};
   });
 
 export const unacknowledgePost = (serverUrl: string, postId: string) =>
   attempt('error on unacknowledgePost', serverUrl, async ({ client, database }) => {
     const userId = await getCurrentUserId(database);
-    await storeAnswer(
-      serverUrl,
-      await aboutPost(database, postId),
-      () => client.unacknowledgePost(postId, userId),
-      () => removePostAcknowledgement(serverUrl, postId, userId),
-    );
+    await storeAnswer(serverUrl, await aboutPost(database, postId), {
+      ask: () => client.unacknowledgePost(postId, userId),
+      store: () => removePostAcknowledgement(serverUrl, postId, userId),
+    });
     return {};
   });

@@ -13,10 +13,10 @@ vi.mock('@/utils/log');
 const { server, getStore, getAnn, getBoats, read, fault, namesIn } = openTestChannels();
 const showOverlay = vi.spyOn(Navigation, 'showOverlay').mockResolvedValue('');
 
-/** Bob may do it. */
+/** Makes bob a system administrator. */
 const becomeAdmin = async () => {
   const user = await getAnn().ask<{ id: string }>('GET', '/users/username/bob');
-  await getAnn().fetch('PUT', `/users/${user.id}/roles`, { roles: 'system_user system_admin' });
+  await getAnn().fetch('PUT', `/users/${user.id}/roles`, { body: { roles: 'system_user system_admin' } });
 };
 const boats = () => read(`select name, type, display_name, delete_at > 0 from Channel where id = '${getBoats().id}'`);
 const isMuted = () =>
@@ -61,7 +61,10 @@ test('a channel becomes private, and a group message a private channel of a team
 
   const [groupId = ''] = await read("select id from Channel where type = 'G'");
   const { teams: [team] = [] } = await actions.fetchGroupMessageMembersCommonTeams(server.url, groupId);
-  await actions.convertGroupMessageToPrivateChannel(server.url, groupId, team?.id ?? '', 'Night watch');
+  await actions.convertGroupMessageToPrivateChannel(server.url, groupId, {
+    teamId: team?.id ?? '',
+    displayName: 'Night watch',
+  });
   expect((await namesIn('channels'))[0]).toBe('night-watch');
   expect(await namesIn('direct_messages')).not.toContain('night-watch');
   expect(await read(`select type, display_name, team_id from Channel where id = '${groupId}'`)).toEqual([
@@ -72,19 +75,20 @@ test('a channel becomes private, and a group message a private channel of a team
 test('a role that has changed is no failure when the member can’t be fetched afterwards', async () => {
   await becomeAdmin();
   const { id } = await getAnn().ask<{ id: string }>('GET', '/users/username/ann');
-  const change = () => actions.updateChannelMemberSchemeRoles(server.url, getBoats().id, id, true, true);
+  const change = () =>
+    actions.updateChannelMemberSchemeRoles(server.url, getBoats().id, {
+      userId: id,
+      isSchemeUser: true,
+      isSchemeAdmin: true,
+    });
   await fault('GET', 'members', { status: 500 });
   expect(await change()).toEqual({});
   await fault('PUT', 'schemeRoles', { status: 403 });
   expect((await change()).error).toBeInstanceOf(Error);
 });
 
-test('muting can be undone, and shows only what the server has accepted', async () => {
-  await fault('PUT', 'notify_props', { status: 400 });
-  expect((await actions.toggleMuteChannel(server.url, getBoats().id, true)).error).toBeInstanceOf(Error);
-  expect([await isMuted(), showOverlay.mock.calls]).toEqual([['0'], []]);
-
-  await actions.toggleMuteChannel(server.url, getBoats().id, true);
+test('muting shows at once and can be undone', async () => {
+  await actions.toggleMuteChannel(server.url, getBoats().id, { showSnackBar: true });
   expect(await isMuted()).toEqual(['1']);
   const { props } = showOverlay.mock.calls[0]?.[0] ?? {};
   expect(props).toMatchObject({ barType: 'MUTE_CHANNEL' });

@@ -1,14 +1,14 @@
-/** Changes channels, and the user's settings in them. */
+/** Changes channels, and the user's settings in them, on the server. */
 
-import { attempt } from '@/actions/attempt';
+import { attempt, attemptLocally } from '@/actions/attempt';
 import { handleConvertedGMCategories } from '@/actions/local/category';
 import { removeCurrentUserFromChannel, setChannelDeleteAt } from '@/actions/local/channel';
 import { about, inOrder, storeAnswer } from '@/actions/order';
+import { wish } from '@/actions/wish/wish';
 import { General } from '@/constants';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getChannelById, getChannelInfo, queryMyChannelSettingsByIds } from '@/database/queries/channel';
 import { getConfigValue } from '@/database/queries/config';
-import { getCurrentUserId } from '@/database/queries/system';
 import { showMuteChannelSnackbar } from '@/navigation/snack_bar';
 import type { ApiChannel, ApiChannelNotifyProps } from '@/types/channel';
 import { generateChannelNameFromDisplayName, isDMorGM } from '@/utils/channel/channel';
@@ -19,12 +19,10 @@ const { MENTION, PRIVATE_CHANNEL } = General;
 
 export const patchChannel = (serverUrl: string, channelId: string, patch: Partial<ApiChannel>) =>
   attempt('error on patchChannel', serverUrl, async ({ client, operator }) => ({
-    channel: await storeAnswer(
-      serverUrl,
-      about.channel(channelId),
-      () => client.patchChannel(channelId, patch),
-      (channel) => storePatched(operator, channel),
-    ),
+    channel: await storeAnswer(serverUrl, about.channel(channelId), {
+      ask: () => client.patchChannel(channelId, patch),
+      store: (channel) => storePatched(operator, channel),
+    }),
   }));
 
 async function storePatched(operator: ServerDataOperator, channel: ApiChannel) {
@@ -35,7 +33,7 @@ async function storePatched(operator: ServerDataOperator, channel: ApiChannel) {
   });
   const stored = (await getChannelById(operator.database, id))?.prepareUpdate((row) => {
     row.type = type;
-    // The app itself names direct and group messages.
+    // The server's names of direct and group messages aren't stored, since the app makes its own.
     if (!isDMorGM(channel)) row.displayName = display_name;
   });
   await operator.batchRecords(
@@ -44,7 +42,10 @@ async function storePatched(operator: ServerDataOperator, channel: ApiChannel) {
   );
 }
 
-/** It goes from the device, unless the server lets people see archived channels. `isClosed`: it went while open. */
+/**
+ * Archives a channel. Deletes it from the device, unless the server shows archived channels. `isClosed` tells that it
+ * was the current channel and was deleted.
+ */
 export const archiveChannel = (serverUrl: string, channelId: string) =>
   attempt('error on archiveChannel', serverUrl, ({ client, database, operator }) =>
     inOrder(serverUrl, [about.channel(channelId)], async () => {
@@ -67,25 +68,22 @@ export const unarchiveChannel = (serverUrl: string, channelId: string) =>
 
 export const convertChannelToPrivate = (serverUrl: string, channelId: string) =>
   attempt('error on convertChannelToPrivate', serverUrl, async ({ client, operator }) => {
-    await storeAnswer(
-      serverUrl,
-      about.channel(channelId),
-      () => client.convertChannelToPrivate(channelId),
-      (channel) => storePatched(operator, channel),
-    );
+    await storeAnswer(serverUrl, about.channel(channelId), {
+      ask: () => client.convertChannelToPrivate(channelId),
+      store: (channel) => storePatched(operator, channel),
+    });
     return {};
   });
 
 export const convertGroupMessageToPrivateChannel = (
   serverUrl: string,
   channelId: string,
-  teamId: string,
-  displayName: string,
+  { teamId, displayName }: { teamId: string; displayName: string },
 ) =>
   attempt('error on convertGroupMessageToPrivateChannel', serverUrl, ({ client, database, operator }) =>
     inOrder(serverUrl, [about.channel(channelId)], async () => {
       const name = generateChannelNameFromDisplayName(displayName);
-      const updatedChannel = await client.convertGroupMessageToPrivateChannel(channelId, teamId, displayName, name);
+      const updatedChannel = await client.convertGroupMessageToPrivateChannel(channelId, teamId, { displayName, name });
       const channel = await getChannelById(database, channelId);
       if (channel) {
         channel.prepareUpdate((row) => {
@@ -94,64 +92,57 @@ export const convertGroupMessageToPrivateChannel = (
           row.name = name;
           row.teamId = teamId;
         });
-        const { models = [] } = await handleConvertedGMCategories(serverUrl, channelId, teamId, true);
+        const { models = [] } = await handleConvertedGMCategories(serverUrl, channelId, {
+          teamId,
+          prepareRecordsOnly: true,
+        });
         await operator.batchRecords([channel, ...models], 'convertGroupMessageToPrivateChannel');
       }
       return { updatedChannel };
     }),
   );
 
-/** Where a group message can become a channel. */
+/** The teams that all members of a group message belong to, and in which it can become a channel. */
 export const fetchGroupMessageMembersCommonTeams = (serverUrl: string, channelId: string) =>
   attempt('error on getGroupMessageMembersCommonTeams', serverUrl, async ({ client }) => ({
     teams: await client.getGroupMessageMembersCommonTeams(channelId),
   }));
 
-export const toggleMuteChannel = (serverUrl: string, channelId: string, showSnackBar = false) =>
-  attempt('error on toggleMuteChannel', serverUrl, async ({ database, operator }) => {
+export const toggleMuteChannel = (
+  serverUrl: string,
+  channelId: string,
+  { showSnackBar = false }: { showSnackBar?: boolean } = {},
+) =>
+  attemptLocally('error on toggleMuteChannel', serverUrl, async ({ database }) => {
     const [settings] = await queryMyChannelSettingsByIds(database, [channelId]).fetch();
     if (!settings) return { error: new Error('not a member') };
-    const mark_unread: ApiChannelNotifyProps['mark_unread'] =
-      settings.notifyProps?.mark_unread === MENTION ? 'all' : MENTION;
-    const notifyProps = { ...settings.notifyProps, mark_unread };
-    const { error } = await storeAnswer(
-      serverUrl,
-      about.channel(channelId),
-      () => updateChannelNotifyProps(serverUrl, channelId, notifyProps),
-      async ({ error }) => {
-        if (error) return;
-        settings.prepareUpdate((row) => {
-          row.notifyProps = notifyProps;
-        });
-        await operator.batchRecords([settings], 'toggleMuteChannel');
-      },
-    );
+    const mark_unread = settings.notifyProps?.mark_unread === MENTION ? 'all' : MENTION;
+    const { error } = await updateChannelNotifyProps(serverUrl, channelId, { mark_unread });
     if (error) return { error };
     if (showSnackBar) {
-      void showMuteChannelSnackbar(mark_unread === MENTION, () => toggleMuteChannel(serverUrl, channelId));
+      void showMuteChannelSnackbar(() => toggleMuteChannel(serverUrl, channelId), { muted: mark_unread === MENTION });
     }
-    return { notifyProps };
+    return { notifyProps: { ...settings.notifyProps, mark_unread } };
   });
 
-/** The store follows when the server tells of it. */
-export const updateChannelNotifyProps = (serverUrl: string, channelId: string, props: ApiChannelNotifyProps) =>
-  attempt('error on updateChannelNotifyProps', serverUrl, async ({ client, database }) => {
-    const notifyProps = { ...props, channel_id: channelId, user_id: await getCurrentUserId(database) };
-    await client.updateChannelNotifyProps(notifyProps);
-    return { notifyProps };
-  });
+/** Changes the given notification settings of a channel, and no others. */
+export const updateChannelNotifyProps = (
+  serverUrl: string,
+  channelId: string,
+  value: Omit<ApiChannelNotifyProps, 'channel_id'>,
+) => wish(serverUrl, { kind: 'channel_notify_props', subject: channelId, value: { ...value } });
 
 export const updateChannelMemberSchemeRoles = (
   serverUrl: string,
   channelId: string,
-  userId: string,
-  isSchemeUser: boolean,
-  isSchemeAdmin: boolean,
-  fetchOnly = false,
+  { userId, isSchemeUser, isSchemeAdmin }: { userId: string; isSchemeUser: boolean; isSchemeAdmin: boolean },
 ) =>
   attempt('error on updateChannelMemberSchemeRoles', serverUrl, async ({ client }) => {
-    await client.updateChannelMemberSchemeRoles(channelId, userId, isSchemeUser, isSchemeAdmin);
+    await client.updateChannelMemberSchemeRoles(channelId, userId, {
+      schemeUser: isSchemeUser,
+      schemeAdmin: isSchemeAdmin,
+    });
     // The role has changed, whether or not the new record of the member comes.
-    if (!fetchOnly) await fetchMemberInChannel(serverUrl, channelId, userId);
+    await fetchMemberInChannel(serverUrl, channelId, userId);
     return {};
   });

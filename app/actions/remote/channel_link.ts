@@ -14,19 +14,23 @@ import { fetchChannelByName } from './load_channels';
 import { removeCurrentUserFromTeam } from './team';
 import { enterLinkedTeam } from './team_link';
 
-/** The user's own answer, which needs no alert. */
+/** The user refused to join, which needs no error alert. */
 const REFUSED = new Error('Refused to join Private channel');
 
+interface SwitchToChannelByNameOptions {
+  teamName: string;
+  errorHandler: (intl: IntlShape, error: Error) => void;
+  intl: IntlShape;
+}
+
 /**
- * Opens the channel that a link names, and joins it and its team where the user isn't in them. Whoever doesn't get into
- * the channel doesn't stay in a team joined for it, and whoever has gone elsewhere meanwhile stays there.
+ * Opens the channel that a link names, and first joins it and its team if needed. If that fails, leaves a team that was
+ * joined for it. If the user has gone elsewhere meanwhile, doesn't open the channel.
  */
 export async function switchToChannelByName(
   serverUrl: string,
   channelName: string,
-  teamName: string,
-  errorHandler: (intl: IntlShape, error: Error) => void,
-  intl: IntlShape,
+  { teamName, errorHandler, intl }: SwitchToChannelByNameOptions,
 ) {
   let joinedTeamId: string | undefined;
   const result = await attempt('error on switchToChannelByName', serverUrl, async ({ database }) => {
@@ -39,8 +43,9 @@ export async function switchToChannelByName(
       if (hasJoined) joinedTeamId = team.id;
     }
     const channelId =
-      (await findMyChannel(database, teamId, channelName)) ?? (await askAndJoin(serverUrl, teamId, channelName, intl));
-    if (await isStillThere()) void switchToChannelById(serverUrl, channelId, teamId);
+      (await findMyChannel(database, teamId, channelName)) ??
+      (await askAndJoin(serverUrl, teamId, { channelName, intl }));
+    if (await isStillThere()) void switchToChannelById(serverUrl, channelId, { teamId });
     return {};
   });
   if (result.error) {
@@ -61,16 +66,20 @@ async function findMyChannel(database: Database, teamId: string, channelName: st
   return channel && (await getMyChannel(database, channel.id))?.id;
 }
 
-/** Only private channels need the user's consent. */
-async function askAndJoin(serverUrl: string, teamId: string, channelName: string, intl: IntlShape): Promise<string> {
-  const { error, channel } = await fetchChannelByName(serverUrl, teamId, channelName, true);
+/** Joins a channel. Asks the user first if it is private. */
+async function askAndJoin(
+  serverUrl: string,
+  teamId: string,
+  { channelName, intl }: { channelName: string; intl: IntlShape },
+): Promise<string> {
+  const { error, channel } = await fetchChannelByName(serverUrl, teamId, { channelName, fetchOnly: true });
   if (!channel) throw error ?? new Error('cannot fetch channel');
   const { id, display_name: displayName, type } = channel;
   if (type === General.PRIVATE_CHANNEL && !(await privateChannelJoinPrompt(displayName, intl)).join) {
     throw REFUSED;
   }
   logInfo('joining channel', displayName, id);
-  const joined = await joinChannel(serverUrl, teamId, undefined, channelName);
+  const joined = await joinChannel(serverUrl, teamId, { channelName });
   if (!joined.channel) throw joined.error ?? new Error('no channel returned from join');
   return id;
 }

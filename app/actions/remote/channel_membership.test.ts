@@ -34,7 +34,7 @@ const open = async (name: string) => {
   return id;
 };
 
-/** An open channel that bob isn't in. */
+/** Creates a public channel without bob. */
 const makePier = () =>
   getAnn().ask<ApiChannel>('POST', '/channels', {
     team_id: getBoats().team_id,
@@ -45,7 +45,9 @@ const makePier = () =>
 
 test('a channel that is joined, by id or name, comes first in the list', async () => {
   const { id, team_id } = await makePier();
-  expect((await actions.joinChannel(server.url, team_id, undefined, 'pier', true)).member?.channel_id).toBe(id);
+  expect(
+    (await actions.joinChannel(server.url, team_id, { channelName: 'pier', fetchOnly: true })).member?.channel_id,
+  ).toBe(id);
   expect(await isStored(id)).toBe(false);
   await actions.joinChannelIfNeeded(server.url, id);
   expect((await namesIn('channels'))[0]).toBe('pier');
@@ -59,7 +61,7 @@ test('joining a group message by name adds nobody', async () => {
     "select name from Channel where type = 'G' union all select id from Team",
   );
   await requests();
-  const { channel, member } = await actions.joinChannel(server.url, teamId, undefined, name);
+  const { channel, member } = await actions.joinChannel(server.url, teamId, { channelName: name });
   expect([channel?.name, member?.channel_id]).toEqual([name, channel?.id]);
   expect((await requests()).filter((request) => request.startsWith('POST /channels'))).toEqual([]);
 });
@@ -117,22 +119,30 @@ test('only who has the lost channel before them is told of it', async () => {
 });
 
 test('a new channel is stored with its place, or not at all', async () => {
-  const { channel } = await actions.createChannel(server.url, 'Low  Tide!', 'why', 'head', 'P');
+  const { channel } = await actions.createChannel(server.url, 'Low  Tide!', {
+    purpose: 'why',
+    header: 'head',
+    type: 'P',
+  });
   expect(channel).toMatchObject({ name: 'low-tide', type: 'P', purpose: 'why', header: 'head' });
   expect((await namesIn('channels'))[0]).toBe('low-tide');
-  expect((await actions.createChannel(server.url, 'Low Tide', '', '', 'P')).error).toBeInstanceOf(Error);
+  expect(
+    (await actions.createChannel(server.url, 'Low Tide', { purpose: '', header: '', type: 'P' })).error,
+  ).toBeInstanceOf(Error);
 });
 
 test('people are added all together, and removed', async () => {
   const { id } = await makePier();
-  await actions.joinChannel(server.url, '', id);
+  await actions.joinChannel(server.url, '', { channelId: id });
   const people = await getAnn().ask<{ id: string }[]>('POST', '/users/usernames', ['cleo', 'dan']);
   const userIds = people.map((user) => user.id).sort();
   const members = () => read(`select user_id from ChannelMembership where channel_id = '${id}' order by user_id`);
   const before = await members();
-  expect((await actions.addMembersToChannel(server.url, id, ['nobody', ...userIds])).error).toBeInstanceOf(Error);
+  expect((await actions.addMembersToChannel(server.url, id, { userIds: ['nobody', ...userIds] })).error).toBeInstanceOf(
+    Error,
+  );
   expect(await members()).toEqual(before);
-  await actions.addMembersToChannel(server.url, id, userIds);
+  await actions.addMembersToChannel(server.url, id, { userIds });
   expect(await members()).toEqual([...before, ...userIds].sort());
   for (const userId of userIds) await actions.removeMemberFromChannel(server.url, id, userId);
   expect(await members()).toEqual(before);

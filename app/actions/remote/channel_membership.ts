@@ -1,4 +1,4 @@
-/** Who is in a channel: joining, leaving, creating and adding. */
+/** Joins, leaves and creates channels, and adds and removes members. */
 
 import { type ActionResult, attempt } from '@/actions/attempt';
 import { removeCurrentUserFromChannel, updateDmGmDisplayName } from '@/actions/local/channel';
@@ -41,16 +41,20 @@ import { fetchRolesIfNeeded } from './role';
 import { syncThreadsOfNewChannel } from './thread';
 import { fetchUsersByIds, updateUsersNoLongerVisible } from './user';
 
-/** By its id or, within the team, by its name. A direct or group message can't be joined: the user is in it already. */
+/**
+ * Joins a channel, found by its id or by its name in the team. The user is always a member of their direct and group
+ * messages, so these are only fetched.
+ */
 export const joinChannel = (
   serverUrl: string,
   teamId: string,
-  channelId?: string,
-  channelName?: string,
-  fetchOnly = false,
+  { channelId, channelName, fetchOnly = false }: { channelId?: string; channelName?: string; fetchOnly?: boolean } = {},
 ): Promise<ActionResult<{ channel?: ApiChannel; member?: ApiChannelMembership }>> =>
   attempt('error on joinChannel', serverUrl, async ({ client, database, operator }) => {
-    const named = !channelId && channelName ? await client.getChannelByName(teamId, channelName, true) : undefined;
+    const named =
+      !channelId && channelName
+        ? await client.getChannelByName(teamId, channelName, { includeDeleted: true })
+        : undefined;
     const id = channelId || named?.id;
     if (!id) return {};
     return inOrder(serverUrl, [about.channel(id)], async () => {
@@ -59,8 +63,8 @@ export const joinChannel = (
       const member = await (isMember ? client.getChannelMember(id, userId) : client.addToChannel(userId, id));
       const channel = named ?? (await client.getChannel(id));
       if (!fetchOnly) {
-        // The user is in the channel by now, whether or not the device can store it.
-        await storeJoinedChannel(serverUrl, operator, channel, member).catch((error) =>
+        // The server has added the user, so the action succeeds even if the device can't store the channel.
+        await storeJoinedChannel(serverUrl, operator, { channel, member }).catch((error) =>
           logError('FAILED TO BATCH CHANNELS', error),
         );
       }
@@ -69,20 +73,26 @@ export const joinChannel = (
     });
   });
 
-/** Stores a channel that the user has come into; its roles, its true place in the list and its threads follow. */
+/**
+ * Stores a channel that the user has just joined. Then fetches its roles, its place in the categories and its threads,
+ * without waiting for them.
+ */
 export async function storeJoinedChannel(
   serverUrl: string,
   operator: ServerDataOperator,
-  channel: ApiChannel,
-  member: ApiChannelMembership,
+  { channel, member }: { channel: ApiChannel; member: ApiChannelMembership },
 ): Promise<void> {
   const { team_id: teamId } = channel;
   await inOrder(serverUrl, teamId ? [about.team(teamId)] : [], async () => {
-    // Not while a resync looks for the channels that its answer doesn't list.
+    // In a post turn, as `removeUnlisted` is: a resync that began earlier doesn't know this channel yet and might
+    // delete it.
     await inPostTurn(serverUrl, async () =>
-      operator.batchRecords(await prepareNewChannel(serverUrl, operator, channel, member), 'storeJoinedChannel'),
+      operator.batchRecords(
+        await prepareNewChannel(serverUrl, operator, { channel, membership: member }),
+        'storeJoinedChannel',
+      ),
     );
-    // Either the team is yet to be loaded, or the user has left it since the server answered.
+    // The team isn't stored yet, or the user has left it meanwhile.
     if (teamId && !(await getMyTeamById(operator.database, teamId))) WebsocketManagerSingleton.resync(serverUrl);
   });
   if (!teamId) await updateDmGmDisplayName(serverUrl, [channel.id]);
@@ -93,10 +103,10 @@ export async function storeJoinedChannel(
 
 export const joinChannelIfNeeded = (serverUrl: string, channelId: string) =>
   attempt('error on joinChannelIfNeeded', serverUrl, async ({ database }) =>
-    (await getMyChannel(database, channelId)) ? {} : joinChannel(serverUrl, '', channelId),
+    (await getMyChannel(database, channelId)) ? {} : joinChannel(serverUrl, '', { channelId }),
   );
 
-/** On a tablet the last channel takes its place. */
+/** Leaves a channel and deletes it from the device. A tablet then opens the last visited channel. */
 export const leaveChannel = (serverUrl: string, channelId: string) =>
   attempt('error on leaveChannel', serverUrl, ({ client, database, operator }) =>
     inOrder(serverUrl, [about.channel(channelId)], async () => {
@@ -104,9 +114,13 @@ export const leaveChannel = (serverUrl: string, channelId: string) =>
       if (!user) return { error: new Error('current user not found') };
       await client.removeFromChannel(user.id, channelId);
       leaveCallIn(serverUrl, channelId, userLeftChannelErr);
-      const { models: hidden = [] } = user.isGuest ? await updateUsersNoLongerVisible(serverUrl, true) : {};
+      const { models: hidden = [] } = user.isGuest
+        ? await updateUsersNoLongerVisible(serverUrl, { prepareRecordsOnly: true })
+        : {};
       await inPostTurn(serverUrl, async () => {
-        const { models: removed = [] } = await removeCurrentUserFromChannel(serverUrl, channelId, true);
+        const { models: removed = [] } = await removeCurrentUserFromChannel(serverUrl, channelId, {
+          prepareRecordsOnly: true,
+        });
         await operator.batchRecords([...hidden, ...removed], 'leaveChannel');
       });
       await closeGoneChannel(serverUrl, operator, channelId);
@@ -115,8 +129,8 @@ export const leaveChannel = (serverUrl: string, channelId: string) =>
   );
 
 /**
- * For a channel that the user has taken from the device: on a tablet the last one takes its place. Tells whether it was
- * still open; whoever has opened another meanwhile stays there.
+ * Call it after deleting a channel that the user left or archived. If that was the current channel, closes it, and a
+ * tablet opens the last visited one. Resolves to false if another channel is current by now.
  */
 export async function closeGoneChannel(serverUrl: string, operator: ServerDataOperator, channelId: string) {
   if ((await getCurrentChannelId(operator.database)) !== channelId) return false;
@@ -126,8 +140,8 @@ export async function closeGoneChannel(serverUrl: string, operator: ServerDataOp
 }
 
 /**
- * Takes the user out of the current channel, which is gone for them. Only who has it open is told: what others have
- * begun elsewhere stays open.
+ * Closes the current channel, which the user can no longer see. Only tells the user, and closes other screens, if the
+ * channel is open on the active server.
  */
 export const handleKickFromChannel = (
   serverUrl: string,
@@ -143,18 +157,24 @@ export const handleKickFromChannel = (
       await dismissAllModalsAndPopToRoot();
     }
     const teamId = await getCurrentTeamId(database);
-    const nextId = isTablet() ? await chooseNextChannel(database, operator, teamId, channelId) : '';
-    if (isShown && nextId) await switchToChannelById(serverUrl, nextId, teamId, true);
+    const nextId = isTablet() ? await chooseNextChannel(database, operator, { teamId, goneId: channelId }) : '';
+    if (isShown && nextId) await switchToChannelById(serverUrl, nextId, { teamId, skipLastUnread: true });
     else await setCurrentChannelId(operator, nextId === Screens.GLOBAL_THREADS ? '' : nextId);
     return {};
   });
 
-async function chooseNextChannel(database: Database, operator: ServerDataOperator, teamId: string, goneId: string) {
+async function chooseNextChannel(
+  database: Database,
+  operator: ServerDataOperator,
+  { teamId, goneId }: { teamId: string; goneId: string },
+) {
   await removeChannelFromTeamHistory(operator, teamId, goneId);
-  return getNthLastChannelFromTeam(database, teamId, 0, goneId);
+  return getNthLastChannelFromTeam(database, teamId, { ignoreChannelId: goneId });
 }
 
-/** For a channel that a load has stored while events told of it: the user may even have left it. */
+/**
+ * Checks a channel that a sync has stored while events about it arrived. Deletes it if the user is no longer a member.
+ */
 export async function refreshOrRemoveChannel(serverUrl: string, channelId: string, groupLabel?: GroupLabel) {
   if (!(await refreshChannel(serverUrl, channelId, groupLabel)).isGone) return;
   await inOrder(serverUrl, [about.channel(channelId)], async () => {
@@ -167,9 +187,7 @@ export async function refreshOrRemoveChannel(serverUrl: string, channelId: strin
 export const createChannel = (
   serverUrl: string,
   displayName: string,
-  purpose: string,
-  header: string,
-  type: 'O' | 'P',
+  { purpose, header, type }: { purpose: string; header: string; type: 'O' | 'P' },
 ) =>
   attempt('error on createChannel', serverUrl, async ({ client, database, operator }) => {
     const { currentTeamId: team_id, currentUserId: creator_id } = await getCommonSystemValues(database);
@@ -178,37 +196,38 @@ export const createChannel = (
     const channel = await client.createChannel({ creator_id, team_id, ...texts });
     await inOrder(serverUrl, [about.channel(channel.id)], async () => {
       if (await getMyChannel(database, channel.id)) return;
-      await storeJoinedChannel(serverUrl, operator, channel, await client.getChannelMember(channel.id, creator_id));
+      await storeJoinedChannel(serverUrl, operator, {
+        channel,
+        member: await client.getChannelMember(channel.id, creator_id),
+      });
     });
     void fetchChannelStats(serverUrl, channel.id);
     return { channel };
   });
 
-/** When one of them can't be added, none is stored, though the server keeps the others. */
+/**
+ * Adds users to a channel. If one of them can't be added, none is stored, but the server keeps those that it has added.
+ */
 export const addMembersToChannel = (
   serverUrl: string,
   channelId: string,
-  userIds: string[],
-  postRootId = '',
-  fetchOnly = false,
+  { userIds, postRootId = '' }: { userIds: string[]; postRootId?: string },
 ) =>
   attempt('error on addMembersToChannel', serverUrl, async ({ client, operator }) => {
     const adding = userIds.map((userId) => client.addToChannel(userId, channelId, postRootId));
     const channelMemberships = await Promise.all(adding);
-    const { users = [] } = await fetchUsersByIds(serverUrl, userIds, true);
-    if (!fetchOnly) {
-      const models: Model[] = [
-        ...(users.length ? await operator.handleUsers({ users, prepareRecordsOnly: true }) : []),
-        ...(await operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: true })),
-      ];
-      await operator.batchRecords(models, 'addMembersToChannel');
-    }
+    const { users = [] } = await fetchUsersByIds(serverUrl, userIds, { fetchOnly: true });
+    const models: Model[] = [
+      ...(users.length ? await operator.handleUsers({ users, prepareRecordsOnly: true }) : []),
+      ...(await operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: true })),
+    ];
+    await operator.batchRecords(models, 'addMembersToChannel');
     return { channelMemberships };
   });
 
 export const removeMemberFromChannel = (serverUrl: string, channelId: string, userId: string) =>
   attempt('error on removeMemberFromChannel', serverUrl, async ({ client, operator }) => {
     await client.removeFromChannel(userId, channelId);
-    await deleteChannelMembership(operator, userId, channelId);
+    await deleteChannelMembership(operator, userId, { channelId });
     return {};
   });

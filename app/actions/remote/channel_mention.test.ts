@@ -21,10 +21,13 @@ const alert = vi.spyOn(Alert, 'alert').mockImplementation(() => {});
 beforeEach(() => alert.mockClear());
 
 const open = (id: string | undefined, name: string) =>
-  openMentionedChannel(server.url, getBoats().team_id, { id, name, displayName: 'Vault' }, getIntlShape());
+  openMentionedChannel(server.url, getBoats().team_id, {
+    channel: { id, name, displayName: 'Vault' },
+    intl: getIntlShape(),
+  });
 const openId = () => getCurrentChannelId(getStore().database);
 
-/** The device knows of it, but not that bob is in it. */
+/** Creates a channel that the device has stored, but not bob's membership in it. */
 async function createChannel(type: string) {
   const about = { team_id: getBoats().team_id, name: 'vault', display_name: 'Vault', type };
   const channel = await getBob().ask<ApiChannel>('POST', '/channels', about);

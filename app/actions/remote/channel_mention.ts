@@ -10,17 +10,22 @@ import { joinChannel } from './channel_membership';
 import { switchToChannelById } from './channel_switch';
 
 interface Mentioned {
-  /** Without one the channel is looked for by its name. */
+  /** Without an id, the channel is found by its name. */
   id?: string;
   name: string;
   displayName: string;
 }
 
-/** Opens a channel that a message names. Joins it first where the user isn't in it, and tells when that fails. */
-export async function openMentionedChannel(serverUrl: string, teamId: string, channel: Mentioned, intl: IntlShape) {
+/** Opens a channel that a message mentions, and joins it first if needed. Shows an alert when that fails. */
+export async function openMentionedChannel(
+  serverUrl: string,
+  teamId: string,
+  { channel, intl }: { channel: Mentioned; intl: IntlShape },
+) {
   if (!channel.id && !channel.displayName) return;
-  const { error, channelId } = await becomeMember(serverUrl, teamId, channel, intl);
-  if (error) alertErrorWithFallback(intl, error, JOIN_FAILED, { displayName: channel.displayName });
+  const { error, channelId } = await becomeMember(serverUrl, teamId, { channel, intl });
+  if (error)
+    alertErrorWithFallback(intl, error, { fallback: JOIN_FAILED, values: { displayName: channel.displayName } });
   else if (channelId) await switchToChannelById(serverUrl, channelId);
 }
 
@@ -29,15 +34,22 @@ const JOIN_FAILED = {
   defaultMessage: "We couldn't join the channel {displayName}.",
 };
 
-/** Gives no id when the user doesn't want to join a private channel, or has gone elsewhere while they were joining. */
-const becomeMember = (serverUrl: string, teamId: string, { id, name }: Mentioned, intl: IntlShape) =>
+/**
+ * Resolves to the id of the channel to open. It is undefined when the user refuses to join a private channel, or has
+ * gone elsewhere meanwhile.
+ */
+const becomeMember = (
+  serverUrl: string,
+  teamId: string,
+  { channel: { id, name }, intl }: { channel: Mentioned; intl: IntlShape },
+) =>
   attempt('error on openMentionedChannel', serverUrl, async ({ database }): Promise<{ channelId?: string }> => {
     if (id && (await getMyChannel(database, id))) return { channelId: id };
     const isStillThere = await notePlace(database);
     const stored = id ? await getChannelById(database, id) : undefined;
     const isPrivate = stored?.type === General.PRIVATE_CHANNEL;
     if (isPrivate && !(await privateChannelJoinPrompt(stored.displayName, intl)).join) return {};
-    const { error, channel } = await joinChannel(serverUrl, teamId, id, name);
+    const { error, channel } = await joinChannel(serverUrl, teamId, { channelId: id, channelName: name });
     if (!channel) throw error ?? new Error();
     return (await isStillThere()) ? { channelId: channel.id } : {};
   });

@@ -62,6 +62,6 @@ test('reading on the server can mark the channel here, but moves no line', async
   await actions.markChannelAsRead(server.url, id);
   await actions.unsetActiveChannelOnServer(server.url);
   expect(await seen()).toEqual(['1 7 0']);
-  await actions.markChannelAsRead(server.url, id, true);
+  await actions.markChannelAsRead(server.url, id, { updateLocal: true });
   expect(await seen()).toEqual(['0 7 0']);
 });

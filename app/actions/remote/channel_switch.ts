@@ -1,4 +1,4 @@
-/** Opens channels, and tells the server which one the user looks at. What is only started reports its own failures. */
+/** Opens channels, and tells the server which one the user looks at. */
 
 import { afterPaint } from '@platform/device/after_paint';
 import { attempt } from '@/actions/attempt';
@@ -21,37 +21,41 @@ import { fetchPostsForChannel } from './post';
 import { openChannelIfNeeded } from './preference';
 import { refreshChannel } from './refresh_channel';
 
+interface SwitchToChannelByIdOptions {
+  teamId?: string;
+  skipLastUnread?: boolean;
+  groupLabel?: GroupLabel;
+}
+
 /**
- * Shows the channel at once; what the server has to say of it follows. `teamId` and `skipLastUnread` are those of the
- * local `switchToChannel`. The threads screen counts as a channel.
+ * Opens a channel from the store, then fetches what is new in it. `teamId` and `skipLastUnread` are passed to the local
+ * `switchToChannel`. Also opens the threads screen, which counts as a channel.
  */
 export async function switchToChannelById(
   serverUrl: string,
   channelId: string,
-  teamId?: string,
-  skipLastUnread = false,
-  groupLabel?: GroupLabel,
+  { teamId, skipLastUnread = false, groupLabel }: SwitchToChannelByIdOptions = {},
 ): Promise<{ error?: Error }> {
   if (channelId === Screens.GLOBAL_THREADS) return switchToGlobalThreads(serverUrl, teamId);
   if (!DatabaseManagerSingleton.serverDatabases[serverUrl]) {
     return { error: new Error(`${serverUrl} database not found`) };
   }
   DeviceEvents.emit(Events.CHANNEL_SWITCH, true);
-  void fetchPostsForChannel(serverUrl, channelId, false, false, groupLabel);
-  void fetchChannelBookmarks(serverUrl, channelId, false, groupLabel);
-  await switchToChannel(serverUrl, channelId, teamId, skipLastUnread);
+  void fetchPostsForChannel(serverUrl, channelId, { groupLabel });
+  void fetchChannelBookmarks(serverUrl, channelId, groupLabel);
+  await switchToChannel(serverUrl, channelId, { teamId, clearLastUnread: skipLastUnread });
   DeviceEvents.emit(Events.CHANNEL_SWITCH, false);
   void afterPaint().then(() => followVisit(serverUrl, channelId, groupLabel));
   return {};
 }
 
 async function followVisit(serverUrl: string, channelId: string, groupLabel?: GroupLabel) {
-  void openChannelIfNeeded(serverUrl, channelId, groupLabel);
-  void orResync(serverUrl, markChannelAsRead(serverUrl, channelId, false, groupLabel));
-  void fetchChannelStats(serverUrl, channelId, false, groupLabel);
-  void fetchGroupsForChannelIfConstrained(serverUrl, channelId, false, groupLabel);
+  void openChannelIfNeeded(serverUrl, channelId);
+  void orResync(serverUrl, markChannelAsRead(serverUrl, channelId, { groupLabel }));
+  void fetchChannelStats(serverUrl, channelId, groupLabel);
+  void fetchGroupsForChannelIfConstrained(serverUrl, channelId, groupLabel);
   if (await AppsManagerSingleton.isAppsEnabled(serverUrl)) {
-    void AppsManagerSingleton.fetchBindings(serverUrl, channelId, false, groupLabel);
+    void AppsManagerSingleton.fetchBindings(serverUrl, channelId, { groupLabel });
   }
 }
 
@@ -59,33 +63,44 @@ export const switchToLastChannel = (serverUrl: string, teamId?: string) => switc
 
 export const switchToPenultimateChannel = (serverUrl: string, teamId?: string) => switchToNthLast(serverUrl, 1, teamId);
 
-/** Of the current team, unless another is given. Opens nothing where there is nothing to open. */
+/** Opens the last (`n` = 0) or last but one (`n` = 1) visited channel of a team, by default of the current one. */
 const switchToNthLast = (serverUrl: string, n: number, teamId?: string) =>
   attempt('error on switching to an earlier channel', serverUrl, async ({ database }) => {
     const inTeamId = teamId || (await getCurrentTeamId(database));
-    const channelId = await getNthLastChannelFromTeam(database, inTeamId, n);
+    const channelId = await getNthLastChannelFromTeam(database, inTeamId, { n });
     return channelId ? switchToChannelById(serverUrl, channelId) : {};
   });
 
-/** The last view times on the device stay as they are, so that the line of new messages does. */
-export const markChannelAsRead = (serverUrl: string, channelId: string, updateLocal = false, groupLabel?: GroupLabel) =>
+/**
+ * Tells the server that the user has read a channel. `updateLocal` also marks it as read on the device, but keeps the
+ * view times, so that the line above new messages stays.
+ */
+export const markChannelAsRead = (
+  serverUrl: string,
+  channelId: string,
+  { updateLocal = false, groupLabel }: { updateLocal?: boolean; groupLabel?: GroupLabel } = {},
+) =>
   attempt('error on markChannelAsRead', serverUrl, async ({ client, database }) => {
-    const view = () => client.viewMyChannel(channelId, undefined, groupLabel);
+    const view = () => client.viewMyChannel(channelId, groupLabel);
     if (!updateLocal) {
       await view();
       return {};
     }
-    await storeAnswer(serverUrl, about.channel(channelId), view, async ({ last_viewed_at_times }) => {
-      const { lastPostAt = 0 } = (await getMyChannel(database, channelId)) ?? {};
-      const readAt = last_viewed_at_times?.[channelId] ?? lastPostAt;
-      if (lastPostAt <= readAt) await markChannelAsViewed(serverUrl, channelId, true);
+    await storeAnswer(serverUrl, about.channel(channelId), {
+      ask: view,
+      store: async ({ last_viewed_at_times }) => {
+        const { lastPostAt = 0 } = (await getMyChannel(database, channelId)) ?? {};
+        const readAt = last_viewed_at_times?.[channelId] ?? lastPostAt;
+        if (lastPostAt <= readAt) await markChannelAsViewed(serverUrl, channelId, { keepViewTimes: true });
+      },
     });
-    // Something may have come since, or been marked as unread; and not every server tells of the reading.
+    // Still unread: a message has arrived meanwhile, the user has marked the channel as unread, or the server's answer
+    // has no time.
     if ((await getMyChannel(database, channelId))?.isUnread) await refreshChannel(serverUrl, channelId);
     return {};
   });
 
-/** The user looks at no channel. */
+/** Tells the server that the user no longer looks at any channel. */
 export const unsetActiveChannelOnServer = (serverUrl: string) =>
   attempt('error on unsetActiveChannelOnServer', serverUrl, async ({ client }) => {
     await client.viewMyChannel('');

@@ -21,15 +21,20 @@ import { handleDeepLink } from './deep_link';
 
 const { FORM, NAVIGATE, OK } = AppCallResponseTypes;
 
-/** Has an app run a text that begins with a slash, or else the server. */
-export const executeCommand = (serverUrl: string, intl: IntlShape, text: string, channelId: string, rootId = '') =>
+/** Sends a slash command to the app that offers it, or else to the server. */
+export const executeCommand = (
+  serverUrl: string,
+  intl: IntlShape,
+  { text, channelId, rootId = '' }: { text: string; channelId: string; rootId?: string },
+) =>
   attempt('error on executeCommand', serverUrl, async ({ client, database }) => {
     const teamId = (await getChannelById(database, channelId))?.teamId || (await getCurrentTeamId(database));
     const place = { channel_id: channelId, team_id: teamId, root_id: rootId, parent_id: rootId };
     if (await AppsManagerSingleton.isAppsEnabled(serverUrl)) {
       const { AppCommandParser } = await import('@/actions/app_command/app_command_parser');
-      const parser = new AppCommandParser(serverUrl, intl, channelId, teamId, rootId);
-      if (parser.isAppCommand(text)) return executeAppCommand(parser, text, place, await notePlace(database));
+      const parser = new AppCommandParser(serverUrl, intl, { channelId, teamId, rootId });
+      if (parser.isAppCommand(text))
+        return executeAppCommand(parser, text, { place, isStillThere: await notePlace(database) });
     }
     const data = await client.executeCommand(normalizeCommand(text), place);
     const triggerId = ensureString(data?.trigger_id);
@@ -37,12 +42,11 @@ export const executeCommand = (serverUrl: string, intl: IntlShape, text: string,
     return { data };
   });
 
-/** Sends a command to its app and acts on the answer, without waiting for what that starts. */
+/** Sends a command to its app and handles the answer. Doesn't wait for the screens or links that the answer opens. */
 async function executeAppCommand(
   parser: AppCommandParser,
   text: string,
-  place: ApiCommandArguments,
-  isStillThere: () => Promise<boolean>,
+  { place, isStillThere }: { place: ApiCommandArguments; isStillThere: () => Promise<boolean> },
 ): Promise<{ data: ApiCommandResponse } | { error: Error }> {
   const { serverUrl, intl } = parser;
   const { creq, errorMessage } = await parser.composeCommandSubmitCall(text);
@@ -50,24 +54,36 @@ async function executeAppCommand(
   const { data: answer, error } = await doAppSubmit(serverUrl, creq, intl);
   if (error) return { error: new Error(appErrorText(intl, error)) };
   const { type, text: message, form, navigate_to_url: url } = answer;
-  if (type === OK && message) void postEphemeralCallResponseForCommandArgs(serverUrl, answer, message, place);
+  if (type === OK && message) void postEphemeralCallResponseForCommandArgs(serverUrl, answer, { message, place });
   if (type === FORM && form) void showAppForm(serverUrl, form, creq.context);
   if (type === NAVIGATE && url && (await isStillThere())) void handleGotoLocation(serverUrl, intl, url);
   return { data: {} };
 }
 
-/** What may come next in a command that is being typed. */
-export const fetchSuggestions = (serverUrl: string, text: string, teamId: string, channelId: string, rootId?: string) =>
+/** Suggests completions for a command that is being typed. */
+export const fetchSuggestions = (
+  serverUrl: string,
+  text: string,
+  { teamId, channelId, rootId }: { teamId: string; channelId: string; rootId?: string },
+) =>
   attempt('error on fetchSuggestions', serverUrl, async ({ client }) => ({
-    suggestions: readSuggestions(await client.getCommandAutocompleteSuggestionsList(text, teamId, channelId, rootId)),
+    suggestions: readSuggestions(
+      await client.getCommandAutocompleteSuggestionsList(text, teamId, { channelId, rootId }),
+    ),
   }));
 
-/** Goes where a command or an app sends the user: in the app for a link into a chat server, else outside. */
+/**
+ * Opens the address that a command or an app sends the user to: in this app if it belongs to a chat server, else in the
+ * browser.
+ */
 export const handleGotoLocation = (serverUrl: string, intl: IntlShape, location: string) =>
   attemptLocally('error on handleGotoLocation', serverUrl, async ({ database }) => {
     const link = matchDeepLink(location, serverUrl, await getConfigValue(database, 'SiteURL'));
-    if (link?.url) void handleDeepLink(link.url, intl, location);
-    else tryOpenURL(location, () => Alert.alert(intl.formatMessage(LINK_ERROR), intl.formatMessage(NOT_FOUND)));
+    if (link?.url) void handleDeepLink(link.url, { intl, location });
+    else
+      tryOpenURL(location, {
+        onError: () => Alert.alert(intl.formatMessage(LINK_ERROR), intl.formatMessage(NOT_FOUND)),
+      });
     return { data: true };
   });
 

@@ -27,7 +27,7 @@ afterEach(() => {
 
 const daysAgo = (days: number) => Date.now() - toMilliseconds({ days });
 
-/** The channel's only posts, each with its age in days. */
+/** Replaces the channel's posts. `ages` has each post's age in days. */
 async function fill(channel_id: string, ages: Record<string, number>, values: Record<string, Partial<ApiPost>> = {}) {
   const posts = Object.entries(ages).map(([id, age]) => {
     const create_at = daysAgo(age);
@@ -43,13 +43,10 @@ const remaining = async () => (await store.read('select id from Post order by id
 
 test('without a policy messages stay for two weeks, and longer in threads that go on or wait for an answer', async () => {
   await store.collapseThreads();
-  await storeMyChannelsForTeam(
-    serverUrl,
-    't1',
-    [apiChannel('c1'), apiChannel('c2')],
-    [apiMember('c1'), apiMember('c2')],
-  );
-  await updateMyChannelLastFetchedAt(serverUrl, 'c2', daysAgo(20));
+  await storeMyChannelsForTeam(serverUrl, [apiChannel('c1'), apiChannel('c2')], {
+    memberships: [apiMember('c1'), apiMember('c2')],
+  });
+  await updateMyChannelLastFetchedAt(serverUrl, 'c2', { lastFetchedAt: daysAgo(20) });
   const ages = { old: 30, draft: 30, followed: 30, root: 30, earlier: 20, recent: 13, reply: 1, unsent: 20 };
   const values = { earlier: { root_id: 'root' }, reply: { root_id: 'root' }, unsent: { pending_post_id: 'unsent' } };
   await fill('c1', ages, values);
@@ -100,7 +97,7 @@ test('policies are stored whole or not at all, and an empty page is the last one
   const page = (policies: object[], total_count: number) => Promise.resolve({ policies, total_count });
   const client = {
     getGlobalDataRetentionPolicy: async () => HALF,
-    getTeamDataRetentionPolicies: (_id: string, at: number) =>
+    getTeamDataRetentionPolicies: (_id: string, { page: at }: { page: number }) =>
       page(at < 2 ? [{ team_id: `t${at}`, post_duration: 9 }] : [], 5),
     getChannelDataRetentionPolicies: vi.fn(() => page([], 0)),
   };

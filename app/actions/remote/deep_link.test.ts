@@ -72,7 +72,7 @@ test('a server that is not known is offered to be added', async () => {
   const link = 'https://new.example/team/channels/x';
   expect(await handleDeepLink(link)).toEqual({ error: false });
   expect(propsOf('Server')).toMatchObject({ launchType: 'add-server-deeplink', serverUrl: 'https://new.example' });
-  await handleDeepLink('https://newer.example', undefined, undefined, true);
+  await handleDeepLink('https://newer.example', { asServer: true });
   expect(propsOf('Server')?.serverUrl).toBe('https://newer.example');
 });
 

@@ -1,4 +1,4 @@
-/** Follows links into chat servers, wherever they were pressed. */
+/** Opens links to chat servers, from inside and outside the app. */
 import { Navigation } from '@platform/navigation/navigation';
 import type { IntlShape } from 'react-intl';
 import { notePlace } from '@/actions/local/place';
@@ -22,7 +22,7 @@ import { makeDirectChannel } from './direct_channel';
 import { passGate, reachServer } from './gate';
 import { fetchUsersByUsernames } from './user';
 
-/** Over these a permalink opens at once. */
+/** A permalink opens on top of these screens, without closing them first. */
 const MAIN_SCREENS: readonly (string | undefined)[] = [
   Screens.HOME,
   Screens.CHANNEL,
@@ -31,16 +31,14 @@ const MAIN_SCREENS: readonly (string | undefined)[] = [
 ];
 
 /**
- * Opens what a link leads to, on another server too; one that isn't known is offered to be added. `asServer` takes the
- * address of a server for a link. `location` is for the log.
+ * Opens the channel or post that a link leads to, on any signed-in server. For an unknown server, offers to add it.
+ * `asServer` accepts a plain server address as a link. `location` is only logged.
  */
 export async function handleDeepLink(
   url: string,
-  intl?: IntlShape,
-  location?: string,
-  asServer = false,
+  { intl, location, asServer = false }: { intl?: IntlShape; location?: string; asServer?: boolean } = {},
 ): Promise<{ error: boolean }> {
-  const link = parseDeepLink(url, asServer);
+  const link = parseDeepLink(url, { asServer });
   if (!link.data) return { error: true };
   try {
     await passGate();
@@ -54,16 +52,21 @@ export async function handleDeepLink(
   }
 }
 
-export function getLaunchPropsFromDeepLink(url: string, coldStart = false): LaunchOptions {
-  const extra = parseDeepLink(url, coldStart);
+export function getLaunchPropsFromDeepLink(
+  url: string,
+  { coldStart = false }: { coldStart?: boolean } = {},
+): LaunchOptions {
+  const extra = parseDeepLink(url, { asServer: coldStart });
   const isInvalid = extra.type === DeepLink.Invalid;
   return { launchType: Launch.DeepLink, coldStart, extra, ...(isInvalid && { launchError: true }) };
 }
 
 export const alertInvalidDeepLink = (intl: IntlShape) =>
   alertErrorWithFallback(intl, undefined, {
-    id: t('mobile.deep_link.invalid'),
-    defaultMessage: 'This link you are trying to open is invalid.',
+    fallback: {
+      id: t('mobile.deep_link.invalid'),
+      defaultMessage: 'This link you are trying to open is invalid.',
+    },
   });
 
 async function offerServer(link: ParsedDeepLink) {
@@ -71,11 +74,13 @@ async function offerServer(link: ParsedDeepLink) {
   if (NavigationStoreSingleton.getVisibleScreen() === Screens.SERVER) {
     Navigation.updateProps(Screens.SERVER, { serverUrl });
   } else if (!NavigationStoreSingleton.getScreensInStack().includes(Screens.SERVER)) {
-    await addNewServer(getThemeFromState(), serverUrl, undefined, link);
+    await addNewServer(getThemeFromState(), { serverUrl, extra: link });
   }
 }
 
-/** Switches to the server where it has to. Someone who can't unlock it stays where they are. */
+/**
+ * Switches to the server if needed. Resolves to false if the user doesn't unlock it, and stays on the current server.
+ */
 async function isOpen(serverUrl: string): Promise<boolean> {
   const wasActive = serverUrl === (await DatabaseManagerSingleton.getActiveServerUrl());
   if (!(await reachServer(serverUrl, 'DeepLink'))) return false;
@@ -87,9 +92,9 @@ async function follow(serverUrl: string, { type, data }: ParsedDeepLink, intl?: 
   const { channelName = '', postId = '', teamName = '', userName = '' } = data ?? {};
   const texts = intl ?? getIntlShape((await getCurrentUser(database))?.locale);
   if (type === DeepLink.Channel || type === DeepLink.GroupMessage) {
-    void switchToChannelByName(serverUrl, channelName, teamName, errorBadChannel, texts);
+    void switchToChannelByName(serverUrl, channelName, { teamName, errorHandler: errorBadChannel, intl: texts });
   } else if (type === DeepLink.DirectMessage) {
-    await openDirectMessage(serverUrl, database, userName, texts);
+    await openDirectMessage(serverUrl, database, { username: userName, intl: texts });
   } else if (type === DeepLink.Permalink) {
     const isFree = !NavigationStoreSingleton.hasModalsOpened();
     const isInMain = MAIN_SCREENS.includes(NavigationStoreSingleton.getVisibleScreen());
@@ -98,16 +103,22 @@ async function follow(serverUrl: string, { type, data }: ParsedDeepLink, intl?: 
   }
 }
 
-async function openDirectMessage(serverUrl: string, database: Database, username: string, intl: IntlShape) {
+async function openDirectMessage(
+  serverUrl: string,
+  database: Database,
+  { username, intl }: { username: string; intl: IntlShape },
+) {
   const isStillThere = await notePlace(database);
   const { data, error } = await findDirectChannel(serverUrl, database, username);
   if (!data) errorUnkownUser(intl, error);
   else if (await isStillThere()) void switchToChannelById(serverUrl, data.id);
 }
 
-/** Gives neither the channel nor an error where there is no such user. */
+/** `data` and `error` are both undefined when there is no such user. */
 async function findDirectChannel(serverUrl: string, database: Database, username: string) {
   const [stored] = await queryUsersByUsername(database, [username]).fetch();
   const { error, users = [] } = stored ? { users: [stored] } : await fetchUsersByUsernames(serverUrl, [username]);
-  return users[0] ? makeDirectChannel(serverUrl, users[0].id, '', false) : { data: undefined, error };
+  return users[0]
+    ? makeDirectChannel(serverUrl, users[0].id, { shouldSwitchToChannel: false })
+    : { data: undefined, error };
 }

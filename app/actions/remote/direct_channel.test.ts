@@ -34,7 +34,7 @@ test('a direct message is named, listed and opened; the second time nothing is c
   expect(await read(`select name from Preference where value = 'true' and name = '${uma}'`)).toEqual([uma]);
 
   await requests();
-  expect((await actions.makeDirectChannel(server.url, uma, '', false)).data?.id).toBe(data?.id);
+  expect((await actions.makeDirectChannel(server.url, uma, { shouldSwitchToChannel: false })).data?.id).toBe(data?.id);
   expect((await actions.createDirectChannel(server.url, uma)).data?.id).toBe(data?.id);
   expect((await requests()).filter((request) => request.includes('/channels/direct'))).toEqual([]);
 });
@@ -56,7 +56,9 @@ test('a group message opens, though it holds messages already and its members ca
 });
 
 test('a new group message is named after the others', async () => {
-  const { data } = await actions.makeGroupChannel(server.url, await idsOf('uma', 'dan'), false);
+  const { data } = await actions.makeGroupChannel(server.url, await idsOf('uma', 'dan'), {
+    shouldSwitchToChannel: false,
+  });
   expect(await about(data?.id)).toEqual(['dan, uma 0 3']);
 });
 

@@ -1,11 +1,10 @@
-/** Direct and group messages. They belong to no team, and the app names them after their members. */
+/** Creates and names direct and group messages. They belong to no team, and the app names them after their members. */
 
-import { type ActionResult, attempt } from '@/actions/attempt';
+import { type ActionResult, attempt, type FetchOptions } from '@/actions/attempt';
 import { updateDmGmDisplayName } from '@/actions/local/channel';
 import { about, inOrder } from '@/actions/order';
 import { orResync } from '@/actions/resync';
 import type { Client } from '@/client/rest/client';
-import type { GroupLabel } from '@/client/rest/metrics';
 import { General, Preferences } from '@/constants';
 import type { ServerDatabase } from '@/database/manager/database_manager';
 import type { ChannelModel } from '@/database/models/channel';
@@ -32,12 +31,11 @@ type Server = ServerDatabase & { client: Client };
 const { DM_CHANNEL } = General;
 const { CHANNEL_OPEN_TIME, DIRECT_CHANNEL_SHOW, GROUP_CHANNEL_SHOW } = Preferences.CATEGORIES;
 
-/** Opens the direct message with another user, who may be the user themself. */
+/** Opens the direct message with a user, who may be the current one. Creates it if needed. */
 export const makeDirectChannel = (
   serverUrl: string,
   userId: string,
-  displayName = '',
-  shouldSwitchToChannel = true,
+  { displayName = '', shouldSwitchToChannel = true }: { displayName?: string; shouldSwitchToChannel?: boolean } = {},
 ): Promise<ActionResult<{ data: ApiChannel | ChannelModel }>> =>
   attempt('error on makeDirectChannel', serverUrl, async ({ database }) => {
     const stored = await findDirectChannel(database, await getCurrentUserId(database), userId);
@@ -46,8 +44,12 @@ export const makeDirectChannel = (
     return result;
   });
 
-/** Opens the group message with other users. */
-export async function makeGroupChannel(serverUrl: string, userIds: string[], shouldSwitchToChannel = true) {
+/** Opens the group message with other users. Creates it if needed. */
+export async function makeGroupChannel(
+  serverUrl: string,
+  userIds: string[],
+  { shouldSwitchToChannel = true }: { shouldSwitchToChannel?: boolean } = {},
+) {
   const result = await attempt('error on makeGroupChannel', serverUrl, async ({ database }) =>
     createGroupChannel(serverUrl, [await getCurrentUserId(database), ...userIds]),
   );
@@ -55,7 +57,7 @@ export async function makeGroupChannel(serverUrl: string, userIds: string[], sho
   return result;
 }
 
-/** Gives the one that there is already, too. */
+/** Creates the direct message with a user, or resolves to the existing one. */
 export const createDirectChannel = (serverUrl: string, userId: string, displayName = '') =>
   attempt('error on createDirectChannel', serverUrl, async (server) => {
     const currentUser = await demandCurrentUser(server.database);
@@ -67,11 +69,11 @@ export const createDirectChannel = (serverUrl: string, userId: string, displayNa
     const channel = await server.client.createDirectChannel([userId, currentUser.id]);
     if (displayName) channel.display_name = displayName;
     const shown = { category: DIRECT_CHANNEL_SHOW, name: userId };
-    await storeConversation(serverUrl, server, currentUser, channel, shown);
+    await storeConversation(serverUrl, server, { user: currentUser, channel, shown });
     return { data: channel };
   });
 
-/** `userIds` are those of all members, the current user included. Gives the one that there is already, too. */
+/** Creates the group message of these users, or resolves to the existing one. `userIds` includes the current user. */
 export const createGroupChannel = (serverUrl: string, userIds: string[]) =>
   attempt('error on createGroupChannel', serverUrl, async (server) => {
     const currentUser = await demandCurrentUser(server.database);
@@ -81,17 +83,17 @@ export const createGroupChannel = (serverUrl: string, userIds: string[]) =>
       return { data: channel };
     }
     const shown = { category: GROUP_CHANNEL_SHOW, name: channel.id };
-    await storeConversation(serverUrl, server, currentUser, channel, shown);
+    await storeConversation(serverUrl, server, { user: currentUser, channel, shown });
     return { data: channel };
   });
 
-/** Where the server asks what people think of it. */
+/** Opens the direct message with the bot that asks for the user's opinion of the server. */
 export const goToNPSChannel = (serverUrl: string) =>
   attempt('error on goToNPSChannel', serverUrl, async ({ client }) => {
     const bot = await client.getUserByUsername(General.NPS_PLUGIN_BOT_USERNAME);
     const { error, data: channel } = await createDirectChannel(serverUrl, bot.id);
     if (!channel) return { error: error ?? new Error('channel not found') };
-    return switchToChannelById(serverUrl, channel.id, channel.team_id);
+    return switchToChannelById(serverUrl, channel.id, { teamId: channel.team_id });
   });
 
 async function demandCurrentUser(database: Database): Promise<UserModel> {
@@ -105,22 +107,34 @@ async function findDirectChannel(database: Database, currentUserId: string, user
   return channel && (await getMyChannel(database, channel.id)) ? channel : undefined;
 }
 
-/** With a name, its members, its place in the channel list, and the preferences that keep it there. */
+interface StoreConversationOptions {
+  user: UserModel;
+  channel: ApiChannel;
+  shown: { category: string; name: string };
+}
+
+/**
+ * Stores a new direct or group message with its name, its members and its place in the channel list, and saves the
+ * preferences that show it there.
+ */
 async function storeConversation(
   serverUrl: string,
   { client, database, operator }: Server,
-  { id: user_id, locale }: UserModel,
-  channel: ApiChannel,
-  shown: { category: string; name: string },
+  { user: { id: user_id, locale }, channel, shown }: StoreConversationOptions,
 ) {
   await inOrder(serverUrl, [about.channel(channel.id)], async () => {
     if (await getMyChannel(database, channel.id)) return;
     const setting = await getTeammateNameDisplay(database);
     const [membership] = await Promise.all([
       client.getChannelMember(channel.id, user_id),
-      fetchMissingDirectChannelsInfo(serverUrl, [channel], locale, setting, user_id, true),
+      fetchMissingDirectChannelsInfo(serverUrl, [channel], {
+        locale,
+        teammateDisplayNameSetting: setting,
+        currentUserId: user_id,
+        fetchOnly: true,
+      }),
     ]);
-    await storeJoinedChannel(serverUrl, operator, channel, membership);
+    await storeJoinedChannel(serverUrl, operator, { channel, member: membership });
   });
   await savePreference(serverUrl, [
     { ...shown, user_id, value: 'true' },
@@ -128,35 +142,49 @@ async function storeConversation(
   ]);
 }
 
-/** Names stored direct and group messages that have no name yet. */
+/** Fetches the members of stored direct and group messages, and names those that have no name. */
 export const fetchDirectChannelsInfo = (serverUrl: string, directChannels: ChannelModel[]) =>
   attempt('error on fetchDirectChannelsInfo', serverUrl, async ({ database }) => {
     const setting = await getTeammateNameDisplay(database);
     const currentUser = await getCurrentUser(database);
     const channels = directChannels.map((channel) => channel.toApi());
-    return fetchMissingDirectChannelsInfo(serverUrl, channels, currentUser?.locale, setting, currentUser?.id);
+    return fetchMissingDirectChannelsInfo(serverUrl, channels, {
+      locale: currentUser?.locale,
+      teammateDisplayNameSetting: setting,
+      currentUserId: currentUser?.id,
+    });
   });
 
+interface FetchMissingDirectChannelsInfoOptions extends FetchOptions {
+  locale?: string;
+  teammateDisplayNameSetting?: string;
+  currentUserId?: string;
+}
+
 /**
- * Brings the members of direct and group messages that the device doesn't know, and writes the names that follow into
- * the given channels. Those named come back; `fetchOnly` leaves them, but not the members, unstored.
+ * Fetches unknown members of direct and group messages, and sets the resulting names in `channels`. Resolves to the
+ * channels that it has named. With `fetchOnly`, only the members are stored.
  */
 export const fetchMissingDirectChannelsInfo = (
   serverUrl: string,
   channels: ApiChannel[],
-  locale?: string,
-  teammateDisplayNameSetting?: string,
-  currentUserId = '',
-  fetchOnly = false,
-  groupLabel?: GroupLabel,
+  {
+    locale,
+    teammateDisplayNameSetting,
+    currentUserId = '',
+    fetchOnly = false,
+    groupLabel,
+  }: FetchMissingDirectChannelsInfoOptions = {},
 ) =>
   attempt('error on fetchMissingDirectChannelsInfo', serverUrl, async ({ database, operator }) => {
     const direct = await findUnnamed(database, channels, currentUserId);
     const groups = channels.filter(({ type }) => type !== DM_CHANNEL);
     const unknown = await withoutMembers(database, direct);
     const [ofDirect, ofGroups] = await Promise.all([
-      unknown.length ? fetchProfilesPerChannels(serverUrl, unknown, currentUserId, false, groupLabel) : { data: [] },
-      orResync(serverUrl, fetchProfilesInGroupChannels(serverUrl, idsOf(groups), false, groupLabel)),
+      unknown.length
+        ? fetchProfilesPerChannels(serverUrl, unknown, { excludeUserId: currentUserId, groupLabel })
+        : { data: [] },
+      orResync(serverUrl, fetchProfilesInGroupChannels(serverUrl, idsOf(groups), groupLabel)),
     ]);
     const profiles = [...(ofDirect.data ?? []), ...(ofGroups.data ?? [])];
     for (const profile of profiles) void orResync(serverUrl, profile);
@@ -168,23 +196,40 @@ export const fetchMissingDirectChannelsInfo = (
     const named = [
       ...direct.filter((channel) => {
         const partner = partners.get(getUserIdFromChannelName(currentUserId, channel.name));
-        return rename(channel, displayUsername(partner, locale, teammateDisplayNameSetting, false));
+        return rename(
+          channel,
+          displayUsername(partner, {
+            locale,
+            teammateNameDisplay: teammateDisplayNameSetting,
+            useFallbackUsername: false,
+          }),
+        );
       }),
       ...groups.filter((channel) => {
         const users = members.get(channel.id) ?? [];
-        return rename(channel, displayGroupMessageName(users, locale, teammateDisplayNameSetting, currentUserId));
+        return rename(
+          channel,
+          displayGroupMessageName(users, {
+            locale,
+            teammateNameDisplay: teammateDisplayNameSetting,
+            excludeUserId: currentUserId,
+          }),
+        );
       }),
     ];
     if (!fetchOnly && named.length) {
       const models = await operator.handleChannel({ channels: named, prepareRecordsOnly: true });
       await operator.batchRecords(models, 'fetchMissingDirectChannelInfo');
     }
-    // Also for those whose members were stored already, and for a form of names that has changed meanwhile.
+    // Channels whose members were stored already also need new names when the name format has changed meanwhile.
     if (!fetchOnly) await updateDmGmDisplayName(serverUrl, idsOf(channels));
     return { directChannels: named, users: [...members.values()].flat() };
   });
 
-/** Direct messages without a name, and the one with oneself, whose name nobody else brings. */
+/**
+ * Finds direct messages without a name. The one with the current user is always among them, since it is named nowhere
+ * else.
+ */
 async function findUnnamed(database: Database, channels: ApiChannel[], currentUserId: string): Promise<ApiChannel[]> {
   const direct = channels.filter(({ type }) => type === DM_CHANNEL);
   const stored = await queryChannelsById(database, idsOf(direct)).fetch();
@@ -193,7 +238,7 @@ async function findUnnamed(database: Database, channels: ApiChannel[], currentUs
   return direct.filter(({ id, name, display_name }) => name === own || !(display_name || named.has(id)));
 }
 
-/** The ids of those of which at most the user's own membership is stored. */
+/** The ids of channels whose members aren't stored, except perhaps the current user. */
 async function withoutMembers(database: Database, channels: ApiChannel[]): Promise<string[]> {
   const counts = await getMembersCountByChannelsId(database, idsOf(channels));
   return idsOf(channels).filter((id) => (counts[id] ?? 0) <= 1);
@@ -205,7 +250,7 @@ const queryPartners = (database: Database, channels: ApiChannel[], currentUserId
     channels.map(({ name }) => getUserIdFromChannelName(currentUserId, name)),
   );
 
-/** Whether there was a name to give. It outlives what the server calls the channel. */
+/** Sets the channel's name, unless that is empty. `fake` lets it replace the server's name in the store. */
 function rename(channel: ApiChannel, name: string): boolean {
   if (name) Object.assign(channel, { display_name: name, fake: true });
   return Boolean(name);

@@ -1,4 +1,4 @@
-/** Files come into a draft, go to the server, and leave the draft again. */
+/** Adds files to a draft, uploads them, and removes them again. */
 import { removeCopy } from '@platform/files/files';
 import type { IntlShape } from 'react-intl';
 import { combineLatest, firstValueFrom } from 'rxjs';
@@ -13,14 +13,17 @@ import type { ApiFileInfo } from '@/types/file';
 import { type ExtractedFileInfo, fileMaxWarning, fileSizeWarning, uploadDisabledWarning } from '@/utils/file/file';
 import { logDebug } from '@/utils/log';
 
-/** Adds all of the files and uploads them, or none: then the message of `error` tells the person why. */
+/**
+ * Adds files to a draft and starts their uploads. If they break a limit, adds none, and the message of `error` tells
+ * the user why.
+ */
 export async function attachFiles(intl: IntlShape, place: DraftPlace, picked: readonly ExtractedFileInfo[]) {
   const { serverUrl, channelId, rootId } = place;
   const files = picked.map(toUploadEntry);
   const { error } = await attemptLocally('error on attachFiles', serverUrl, async ({ database }) => {
     const limits = await getLimits(database);
-    const refuse = (held: number) => findRefusal(intl, limits, files, held);
-    const storing = addFilesToDraft(serverUrl, channelId, rootId, files, refuse);
+    const refuse = (held: number) => findRefusal(intl, limits, { files, held });
+    const storing = addFilesToDraft({ serverUrl, channelId, rootId }, files, refuse);
     for (const file of files) DraftUploadManagerSingleton.prepareUpload(place, file, storing);
     return storing;
   });
@@ -28,20 +31,23 @@ export async function attachFiles(intl: IntlShape, place: DraftPlace, picked: re
   return { error };
 }
 
-/** Does nothing unless the upload has failed. */
+/** Uploads a draft's file again, if its upload has failed. */
 export function retryUpload(place: DraftPlace, file: ApiFileInfo): void {
   if (uploadStateOf(file) !== 'failed') return;
   const again = { ...file, failed: false };
-  const storing = updateDraftFile(place.serverUrl, place.channelId, place.rootId, again);
+  const storing = updateDraftFile(place, again);
   DraftUploadManagerSingleton.prepareUpload(place, again, storing);
 }
 
 export async function removeUpload({ serverUrl, channelId, rootId }: DraftPlace, file: ApiFileInfo): Promise<void> {
-  const { error } = await removeDraftFile(serverUrl, channelId, rootId, file.clientId ?? '');
+  const { error } = await removeDraftFile({ serverUrl, channelId, rootId }, file.clientId ?? '');
   if (!error) await discardUploads([file]);
 }
 
-/** For files that have left their draft unsent: stops their uploads and deletes their copies. A post needs its copies. */
+/**
+ * Stops the uploads of files that were removed from a draft, and deletes their copies. Not for sent files: their post
+ * still uses the copies.
+ */
 export async function discardUploads(files: readonly ApiFileInfo[]): Promise<void> {
   for (const { clientId } of files) DraftUploadManagerSingleton.cancel(clientId);
   const paths = files.flatMap(({ localPath }) => localPath ?? []);
@@ -68,7 +74,11 @@ const getLimits = (database: Database): Promise<Limits> =>
     }),
   );
 
-function findRefusal(intl: IntlShape, limits: Limits, files: readonly ApiFileInfo[], held: number) {
+function findRefusal(
+  intl: IntlShape,
+  limits: Limits,
+  { files, held }: { files: readonly ApiFileInfo[]; held: number },
+) {
   if (!limits.canUploadFiles) return uploadDisabledWarning(intl);
   if (held + files.length > limits.maxFileCount) return fileMaxWarning(intl, limits.maxFileCount);
   if (files.some(({ size }) => size > limits.maxFileSize)) return fileSizeWarning(intl, limits.maxFileSize);

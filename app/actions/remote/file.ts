@@ -1,4 +1,4 @@
-/** A server's files: up, down, and their addresses. Stores nothing. */
+/** Uploads and downloads files, and builds their addresses. Stores nothing. */
 import { DOWNLOAD_TIMEOUT } from '@platform/http/api_client';
 import type { ClientResponse } from '@platform/http/client_response';
 import { attempt } from '@/actions/attempt';
@@ -14,29 +14,36 @@ import { logDebug } from '@/utils/log';
 import { getFullErrorMessage } from '@/utils/server/client_error';
 import { fieldsOf } from '@/utils/values';
 
-type Upload = Parameters<Client['uploadAttachment']>;
+interface UploadFileOptions {
+  channelId: string;
+  onProgress?: (fraction: number, bytes: number) => void;
+  onComplete?: (response: ClientResponse) => void;
+  onError?: (error: unknown) => void;
+  isBookmark?: boolean;
+}
 
-/** Gives a function that stops the upload. The file has arrived only if the code of the final answer is 201. */
+/** Returns a function that cancels the upload. The upload only succeeded if the answer's code is 201. */
 export function uploadFile(
   serverUrl: string,
   file: Pick<ApiFileInfo, 'localPath'>,
-  channelId: string,
-  onProgress: Upload[2] = emptyFunction,
-  onComplete: Upload[3] = emptyFunction,
-  onError: Upload[4] = emptyFunction,
-  skipBytes = 0,
-  isBookmark = false,
+  {
+    channelId,
+    onProgress = emptyFunction,
+    onComplete = emptyFunction,
+    onError = emptyFunction,
+    isBookmark = false,
+  }: UploadFileOptions,
 ): { cancel: () => void; error?: undefined } | { cancel?: undefined; error: unknown } {
   try {
     const client = NetworkManagerSingleton.getClient(serverUrl);
-    return { cancel: client.uploadAttachment(file, channelId, onProgress, onComplete, onError, skipBytes, isBookmark) };
+    return { cancel: client.uploadAttachment(file, channelId, { onProgress, onComplete, onError, isBookmark }) };
   } catch (error) {
     logDebug('error on uploadFile', getFullErrorMessage(error));
     return { error };
   }
 }
 
-/** The server's record of the file, or why there is none. */
+/** The record of the uploaded file, or the error if the upload failed. */
 export function readUploadAnswer(serverUrl: string, response: ClientResponse) {
   const url = getFilesRoute();
   if (!response.ok) return refusalOf(serverUrl, url, response);
@@ -45,18 +52,23 @@ export function readUploadAnswer(serverUrl: string, response: ClientResponse) {
   return readFileInfo(file) ?? invalidResponse(serverUrl, url);
 }
 
-/** Without an account, by whoever has the link. */
+/** Gets a link with which anybody can open the file, without an account. */
 export const fetchPublicLink = (serverUrl: string, fileId: string) =>
   attempt('error on fetchPublicLink', serverUrl, ({ client }) => client.getFilePublicLink(fileId));
 
-// These throw without a client. The tasks fail when the download does, with the message "cancelled" after `cancel()`.
+// These throw when the app has no client for the server. The returned task rejects when the download fails, and with
+// the message "cancelled" after `cancel()`.
 
 export function downloadFile(serverUrl: string, fileId: string, localPath: string) {
   const client = NetworkManagerSingleton.getClient(serverUrl);
   return download(client, client.getFileRoute(fileId), localPath);
 }
 
-export function downloadProfileImage(serverUrl: string, userId: string, lastPictureUpdate: number, localPath: string) {
+export function downloadProfileImage(
+  serverUrl: string,
+  userId: string,
+  { lastPictureUpdate, localPath }: { lastPictureUpdate: number; localPath: string },
+) {
   const client = NetworkManagerSingleton.getClient(serverUrl);
   return download(client, client.getProfilePictureUrl(userId, lastPictureUpdate), localPath);
 }
@@ -64,7 +76,8 @@ export function downloadProfileImage(serverUrl: string, userId: string, lastPict
 const download = ({ apiClient }: Client, route: string, localPath: string) =>
   apiClient.download(route, localPath.replace('file://', ''), { timeoutInterval: DOWNLOAD_TIMEOUT });
 
-// Addresses; "" for a server that the app doesn't know. A changed file needs another timestamp to be fetched anew.
+// Addresses of files. They are "" for an unknown server. Pass a new `timestamp` for a changed file, so that browsers
+// fetch it again.
 
 export const buildFileUrl = (serverUrl: string, fileId: string, timestamp = 0): string =>
   NetworkManagerSingleton.clients[serverUrl]?.getFileUrl(fileId, timestamp) ?? '';
@@ -75,7 +88,7 @@ export const buildFilePreviewUrl = (serverUrl: string, fileId: string, timestamp
 export const buildFileThumbnailUrl = (serverUrl: string, fileId: string, timestamp = 0): string =>
   NetworkManagerSingleton.clients[serverUrl]?.getFileThumbnailUrl(fileId, timestamp) ?? '';
 
-/** For a path on the server. A full address stays as it is. */
+/** Adds the server's address to a path. Returns a full address unchanged. */
 export const buildAbsoluteUrl = (serverUrl: string, path: string): string =>
   NetworkManagerSingleton.clients[serverUrl]?.getAbsoluteUrl(path) ?? '';
 

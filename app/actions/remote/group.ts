@@ -1,4 +1,4 @@
-/** Groups of users that are mentioned as one. `fetchOnly` leaves the prepared rows for the caller to write. */
+/** Fetches groups, which are mentioned like a user. */
 import { attempt } from '@/actions/attempt';
 import type { GroupLabel } from '@/client/rest/metrics';
 import type { GroupModel } from '@/database/models/group';
@@ -7,54 +7,41 @@ import { getTeamById } from '@/database/queries/team';
 
 type Groups = GroupModel[] | { error: Error };
 
-export async function fetchGroupsForAutocomplete(
-  serverUrl: string,
-  query: string,
-  prepareRecordsOnly = false,
-): Promise<Groups> {
+export async function fetchGroupsForAutocomplete(serverUrl: string, query: string): Promise<Groups> {
   const { error, groups } = await attempt(
     'error on fetchGroupsForAutocomplete',
     serverUrl,
     async ({ client, operator }) => {
       const found = await client.getGroups({ query, includeMemberCount: true });
-      return { groups: found.length ? await operator.handleGroups({ groups: found, prepareRecordsOnly }) : [] };
+      return { groups: found.length ? await operator.handleGroups({ groups: found, prepareRecordsOnly: false }) : [] };
     },
   );
   return error ? { error } : groups;
 }
 
-export async function fetchGroupsByNames(
-  serverUrl: string,
-  names: string[],
-  prepareRecordsOnly = false,
-): Promise<Groups> {
+export async function fetchGroupsByNames(serverUrl: string, names: string[]): Promise<Groups> {
   const { error, groups } = await attempt('error on fetchGroupsByNames', serverUrl, async ({ client, operator }) => {
     const found = (await Promise.all(names.map((query) => client.getGroups({ query })))).flat();
-    return { groups: found.length ? await operator.handleGroups({ groups: found, prepareRecordsOnly }) : [] };
+    return { groups: found.length ? await operator.handleGroups({ groups: found, prepareRecordsOnly: false }) : [] };
   });
   return error ? { error } : groups;
 }
 
-// An answer without groups leaves the stored links as they are.
+// If the answer has no groups, the stored links stay unchanged.
 
-export const fetchGroupsForChannel = (
-  serverUrl: string,
-  channelId: string,
-  fetchOnly = false,
-  groupLabel?: GroupLabel,
-) =>
+export const fetchGroupsForChannel = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
   attempt('error on fetchGroupsForChannel', serverUrl, async ({ client, operator }) => {
-    const { groups: found = [] } = await client.getAllGroupsAssociatedToChannel(channelId, false, groupLabel);
+    const { groups: found = [] } = await client.getAllGroupsAssociatedToChannel(channelId, groupLabel);
     if (!found.length) return { groups: [], groupChannels: [] };
     const [groups, groupChannels] = await Promise.all([
       operator.handleGroups({ groups: found, prepareRecordsOnly: true }),
       operator.handleGroupChannelsForChannel({ groups: found, channelId, prepareRecordsOnly: true }),
     ]);
-    if (!fetchOnly) await operator.batchRecords([...groups, ...groupChannels], 'fetchGroupsForChannel');
+    await operator.batchRecords([...groups, ...groupChannels], 'fetchGroupsForChannel');
     return { groups, groupChannels };
   });
 
-export const fetchGroupsForTeam = (serverUrl: string, teamId: string, fetchOnly = false) =>
+export const fetchGroupsForTeam = (serverUrl: string, teamId: string) =>
   attempt('error on fetchGroupsForTeam', serverUrl, async ({ client, operator }) => {
     const { groups: found = [] } = await client.getAllGroupsAssociatedToTeam(teamId);
     if (!found.length) return { groups: [], groupTeams: [] };
@@ -62,37 +49,32 @@ export const fetchGroupsForTeam = (serverUrl: string, teamId: string, fetchOnly 
       operator.handleGroups({ groups: found, prepareRecordsOnly: true }),
       operator.handleGroupTeamsForTeam({ groups: found, teamId, prepareRecordsOnly: true }),
     ]);
-    if (!fetchOnly) await operator.batchRecords([...groups, ...groupTeams], 'fetchGroupsForTeam');
+    await operator.batchRecords([...groups, ...groupTeams], 'fetchGroupsForTeam');
     return { groups, groupTeams };
   });
 
-export const fetchGroupsForMember = (serverUrl: string, userId: string, fetchOnly = false, groupLabel?: GroupLabel) =>
+export const fetchGroupsForMember = (serverUrl: string, userId: string, groupLabel?: GroupLabel) =>
   attempt('error on fetchGroupsForMember', serverUrl, async ({ client, operator }) => {
-    const found = await client.getAllGroupsAssociatedToMembership(userId, false, groupLabel);
+    const found = await client.getAllGroupsAssociatedToMembership(userId, groupLabel);
     if (!found.length) return { groups: [], groupMemberships: [] };
     const [groups, groupMemberships] = await Promise.all([
       operator.handleGroups({ groups: found, prepareRecordsOnly: true }),
       operator.handleGroupMembershipsForMember({ groups: found, userId, prepareRecordsOnly: true }),
     ]);
-    if (!fetchOnly) await operator.batchRecords([...groups, ...groupMemberships], 'fetchGroupsForMember');
+    await operator.batchRecords([...groups, ...groupMemberships], 'fetchGroupsForMember');
     return { groups, groupMemberships };
   });
 
-// Only a place whose members come from groups needs them.
+// Channels and teams only need their groups if `isGroupConstrained` is set: only members of these groups may then join.
 
-export const fetchGroupsForChannelIfConstrained = (
-  serverUrl: string,
-  channelId: string,
-  fetchOnly = false,
-  groupLabel?: GroupLabel,
-) =>
+export const fetchGroupsForChannelIfConstrained = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
   attempt('error on fetchGroupsForChannelIfConstrained', serverUrl, async ({ database }) => {
     const channel = await getChannelById(database, channelId);
-    return channel?.isGroupConstrained ? fetchGroupsForChannel(serverUrl, channelId, fetchOnly, groupLabel) : {};
+    return channel?.isGroupConstrained ? fetchGroupsForChannel(serverUrl, channelId, groupLabel) : {};
   });
 
-export const fetchGroupsForTeamIfConstrained = (serverUrl: string, teamId: string, fetchOnly = false) =>
+export const fetchGroupsForTeamIfConstrained = (serverUrl: string, teamId: string) =>
   attempt('error on fetchGroupsForTeamIfConstrained', serverUrl, async ({ database }) => {
     const team = await getTeamById(database, teamId);
-    return team?.isGroupConstrained ? fetchGroupsForTeam(serverUrl, teamId, fetchOnly) : {};
+    return team?.isGroupConstrained ? fetchGroupsForTeam(serverUrl, teamId) : {};
   });

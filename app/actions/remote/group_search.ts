@@ -1,4 +1,4 @@
-/** The groups to suggest for a mention: the server's or, when it can't answer, those that are stored. */
+/** Finds groups to suggest for a mention: those of the server or, if it doesn't answer, the stored ones. */
 import { attemptLocally } from '@/actions/attempt';
 import type { GroupModel } from '@/database/models/group';
 import type { Database } from '@/database/objects/database';
@@ -9,25 +9,27 @@ import { fetchGroupsForAutocomplete, fetchGroupsForChannel, fetchGroupsForTeam }
 type Groups = GroupModel[] | { error: Error };
 
 export const searchGroupsByName = (serverUrl: string, name: string) =>
-  search('searchGroupsByName', serverUrl, fetchGroupsForAutocomplete(serverUrl, name), (database) =>
-    queryGroupsByName(database, name),
-  );
+  search('searchGroupsByName', serverUrl, {
+    answer: fetchGroupsForAutocomplete(serverUrl, name),
+    query: (database) => queryGroupsByName(database, name),
+  });
 
 export const searchGroupsByNameInTeam = (serverUrl: string, name: string, teamId: string) =>
-  search('searchGroupsByNameInTeam', serverUrl, fetchFilteredTeamGroups(serverUrl, name, teamId), (database) =>
-    queryGroupsByNameInTeam(database, name, teamId),
-  );
+  search('searchGroupsByNameInTeam', serverUrl, {
+    answer: fetchFilteredTeamGroups(serverUrl, name, teamId),
+    query: (database) => queryGroupsByNameInTeam(database, name, teamId),
+  });
 
 export const searchGroupsByNameInChannel = (serverUrl: string, name: string, channelId: string) =>
-  search('searchGroupsByNameInChannel', serverUrl, fetchFilteredChannelGroups(serverUrl, name, channelId), (database) =>
-    queryGroupsByNameInChannel(database, name, channelId),
-  );
+  search('searchGroupsByNameInChannel', serverUrl, {
+    answer: fetchFilteredChannelGroups(serverUrl, name, channelId),
+    query: (database) => queryGroupsByNameInChannel(database, name, channelId),
+  });
 
 async function search(
   action: string,
   serverUrl: string,
-  answer: Promise<Groups>,
-  query: (database: Database) => { fetch(): Promise<GroupModel[]> },
+  { answer, query }: { answer: Promise<Groups>; query: (database: Database) => { fetch(): Promise<GroupModel[]> } },
 ): Promise<GroupModel[]> {
   const found = await answer;
   if (Array.isArray(found)) return found;

@@ -1,4 +1,7 @@
-/** Loads what the channel list can't do without, when the first load has failed. Nothing is stored unless all is there. */
+/**
+ * Fetches what the channel list needs, for a retry after the first sync has failed. Stores nothing unless all requests
+ * succeed.
+ */
 import { attempt } from '@/actions/attempt';
 import { Preferences } from '@/constants';
 import type { ServerDatabase } from '@/database/manager/database_manager';
@@ -33,51 +36,55 @@ interface TeamChannels {
   defaultChannelId: string;
 }
 
-/** The channels of one team, the user's default one becoming the current one. */
+/** Fetches a team's channels, and makes the default one current. */
 export const retryInitialChannel = (serverUrl: string, teamId: string) =>
   attempt('error on retryInitialChannel', serverUrl, async (server) => {
     const { database, operator } = server;
     const user = await demandUser(server);
     const [preferences, config] = await Promise.all([
-      queryDisplayNamePreferences(database, Preferences.NAME_NAME_FORMAT).fetch(),
+      queryDisplayNamePreferences(database, { name: Preferences.NAME_NAME_FORMAT }).fetch(),
       getConfig(database),
     ]);
-    const loaded = await loadTeamChannels(serverUrl, teamId, user.locale);
+    const loaded = await loadTeamChannels(serverUrl, teamId, { locale: user.locale });
 
     const currentChannelId = loaded.defaultChannelId;
     const models: Model[] = [
-      ...(await prepareTeamChannels(server, teamId, loaded)),
+      ...(await prepareTeamChannels(server, loaded)),
       ...(await prepareCommonSystemValues(operator, { currentChannelId })),
     ];
     await operator.batchRecordsInSlices(models, 'retryInitialChannel');
-    followUp(serverUrl, user, loaded, preferences, config);
+    followUp(serverUrl, user, { loaded, preferences, config });
     return {};
   });
 
-/** The user's teams too, of which the default one becomes the current one. */
+/** Fetches the user's teams and the channels of the default one, and makes both current. */
 export const retryInitialTeamAndChannel = (serverUrl: string) =>
   attempt('error on retryInitialTeamAndChannel', serverUrl, async (server) => {
     const { operator } = server;
     const user = await demandUser(server);
     const { config, preferences, teams, memberships } = await loadServer(serverUrl);
     const joined = new Set(memberships.map(({ team_id }) => team_id));
-    const order = getPreferenceValue(preferences, Preferences.CATEGORIES.TEAMS_ORDER, '');
+    const order = getPreferenceValue(preferences, Preferences.CATEGORIES.TEAMS_ORDER, { name: '' });
     const candidates = teams.filter(({ id }) => joined.has(id));
-    const team = selectDefaultTeam(candidates, user.locale, order, config.ExperimentalPrimaryTeam);
+    const team = selectDefaultTeam(candidates, {
+      locale: user.locale,
+      teamsOrder: order,
+      primaryTeamName: config.ExperimentalPrimaryTeam,
+    });
     if (!team) throw new Error('There is no team to show');
     const roles = [user, ...memberships].map((owner) => owner.roles ?? '');
-    const loaded = await loadTeamChannels(serverUrl, team.id, user.locale, roles);
+    const loaded = await loadTeamChannels(serverUrl, team.id, { locale: user.locale, roles });
 
     const current = { currentTeamId: team.id, currentChannelId: loaded.defaultChannelId };
     const models: Model[][] = await Promise.all([
       operator.handlePreferences({ preferences }),
-      storeConfig(serverUrl, config, true),
+      storeConfig(serverUrl, config, { prepareRecordsOnly: true }),
       ...prepareMyTeams(operator, teams, memberships),
-      prepareTeamChannels(server, team.id, loaded),
+      prepareTeamChannels(server, loaded),
       prepareCommonSystemValues(operator, current),
     ]);
     await operator.batchRecordsInSlices(models.flat(), 'retryInitialTeamAndChannel');
-    followUp(serverUrl, user, loaded, preferences, config);
+    followUp(serverUrl, user, { loaded, preferences, config });
     return {};
   });
 
@@ -89,9 +96,9 @@ async function demandUser({ database }: ServerDatabase): Promise<UserModel> {
 
 async function loadServer(serverUrl: string) {
   const [settings, own, joined] = await Promise.all([
-    fetchConfig(serverUrl, true),
-    fetchMyPreferences(serverUrl, true),
-    fetchMyTeams(serverUrl, true),
+    fetchConfig(serverUrl, { fetchOnly: true }),
+    fetchMyPreferences(serverUrl, { fetchOnly: true }),
+    fetchMyTeams(serverUrl, { fetchOnly: true }),
   ]);
   if (settings.error) throw settings.error;
   if (own.error) throw own.error;
@@ -104,47 +111,59 @@ async function loadServer(serverUrl: string) {
   };
 }
 
-/** `roles` are names, separated by blanks, whose roles are needed beside those of the channels. */
+/**
+ * Each text in `roles` holds role names, separated by blanks. They are fetched together with the roles of the channels.
+ */
 async function loadTeamChannels(
   serverUrl: string,
   teamId: string,
-  locale: string,
-  roles: string[] = [],
+  { locale, roles = [] }: { locale: string; roles?: string[] },
 ): Promise<TeamChannels> {
-  const loaded = await fetchMyChannelsForTeam(serverUrl, teamId, false, 0, true);
+  const loaded = await fetchMyChannelsForTeam(serverUrl, teamId, { includeDeleted: false, fetchOnly: true });
   if (loaded.error) throw loaded.error;
   const { channels, memberships, categories } = loaded;
   const owners = [...roles, ...memberships.map((membership) => membership.roles)];
   const names = new Set(owners.flatMap((owner) => owner.split(' ')));
   const { roles: fetched } = await fetchRolesIfNeeded(serverUrl, [...names]);
   const hasAny = channels.length > 0 && memberships.length > 0;
-  const channel = hasAny && selectDefaultChannelForTeam(channels, memberships, teamId, fetched, locale);
+  const channel = hasAny && selectDefaultChannelForTeam(channels, memberships, { teamId, roles: fetched, locale });
   if (!channel) throw new Error('There is no channel to show');
   return { channels, memberships, categories, defaultChannelId: channel.id };
 }
 
 async function prepareTeamChannels(
   { operator }: ServerDatabase,
-  teamId: string,
   { channels, memberships, categories }: TeamChannels,
 ): Promise<Model[]> {
-  const pending = await prepareMyChannelsForTeam(operator, teamId, channels, memberships);
+  const pending = await prepareMyChannelsForTeam(operator, channels, { channelMembers: memberships });
   const rows = await Promise.all(pending);
-  return [...rows.flat(), ...(await prepareCategoriesAndCategoriesChannels(operator, categories, true))];
+  return [...rows.flat(), ...(await prepareCategoriesAndCategoriesChannels(operator, categories, { prune: true }))];
 }
 
-/** What the list can show without. */
+interface FollowUpOptions {
+  loaded: TeamChannels;
+  preferences: readonly Pick<ApiPreference, 'category' | 'name' | 'value'>[];
+  config: ApiClientConfig;
+}
+
+/** Fetches what the channel list doesn't need at first, without waiting for it. */
 function followUp(
   serverUrl: string,
   user: UserModel,
-  { channels, defaultChannelId }: TeamChannels,
-  preferences: readonly Pick<ApiPreference, 'category' | 'name' | 'value'>[],
-  { LockTeammateNameDisplay, TeammateNameDisplay }: ApiClientConfig,
+  {
+    loaded: { channels, defaultChannelId },
+    preferences,
+    config: { LockTeammateNameDisplay, TeammateNameDisplay },
+  }: FollowUpOptions,
 ) {
   const conversations = channels.filter(isDMorGM);
   if (conversations.length) {
     const display = getTeammateNameDisplaySetting(preferences, LockTeammateNameDisplay, TeammateNameDisplay);
-    void fetchMissingDirectChannelsInfo(serverUrl, conversations, user.locale, display, user.id);
+    void fetchMissingDirectChannelsInfo(serverUrl, conversations, {
+      locale: user.locale,
+      teammateDisplayNameSetting: display,
+      currentUserId: user.id,
+    });
   }
   void fetchPostsForChannel(serverUrl, defaultChannelId);
 }

@@ -22,14 +22,14 @@ test.each(['before', 'after'])('a menu opens the dialog that comes %s the answer
   const manager = IntegrationsManagerSingleton.getManager(server.url);
   const steps = [
     () => manager.setDialog(dialog),
-    () => selectAttachmentMenuAction(server.url, 'post', 'action', 'crane'),
+    () => selectAttachmentMenuAction(server.url, 'post', { actionId: 'action', selectedOption: 'crane' }),
   ];
   if (order === 'after') steps.reverse();
 
   await steps[0]?.();
   expect(showModal).not.toHaveBeenCalled();
   await steps[1]?.();
-  expect(send).toHaveBeenCalledExactlyOnceWith('post', 'action', '', 'crane');
+  expect(send).toHaveBeenCalledExactlyOnceWith('post', 'action', { cookie: '', selectedOption: 'crane' });
   const opened = { name: 'InteractiveDialog', props: { config: dialog, isModal: true } };
   await expect.poll(() => showModal.mock.calls).toEqual([[expect.objectContaining(opened)]]);
   IntegrationsManagerSingleton.reset();

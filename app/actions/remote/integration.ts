@@ -4,7 +4,7 @@ import { getCurrentChannelId, getCurrentTeamId } from '@/database/queries/system
 import { IntegrationsManagerSingleton } from '@/managers/integrations_manager';
 import type { ApiDialogSubmission } from '@/types/integration';
 
-/** Changes the submission: the current channel and team go with it. */
+/** Sends a dialog's values. Sets `channel_id` and `team_id` of `submission` to the current ones. */
 export const submitInteractiveDialog = (serverUrl: string, submission: ApiDialogSubmission) =>
   attempt('error on submitInteractiveDialog', serverUrl, async ({ client, database }) => {
     submission.channel_id = await getCurrentChannelId(database);
@@ -15,12 +15,10 @@ export const submitInteractiveDialog = (serverUrl: string, submission: ApiDialog
 export const postActionWithCookie = (
   serverUrl: string,
   postId: string,
-  actionId: string,
-  cookie: string,
-  selectedOption = '',
+  { actionId, cookie, selectedOption = '' }: { actionId: string; cookie: string; selectedOption?: string },
 ) =>
   attempt('error on postActionWithCookie', serverUrl, async ({ client }) => {
-    const data = await client.doPostActionWithCookie(postId, actionId, cookie, selectedOption);
+    const data = await client.doPostActionWithCookie(postId, actionId, { cookie, selectedOption });
     if (data?.trigger_id) IntegrationsManagerSingleton.getManager(serverUrl).setTriggerId(data.trigger_id);
     return { data };
   });
@@ -28,6 +26,5 @@ export const postActionWithCookie = (
 export const selectAttachmentMenuAction = (
   serverUrl: string,
   postId: string,
-  actionId: string,
-  selectedOption: string,
-) => postActionWithCookie(serverUrl, postId, actionId, '', selectedOption);
+  { actionId, selectedOption }: { actionId: string; selectedOption: string },
+) => postActionWithCookie(serverUrl, postId, { actionId, cookie: '', selectedOption });

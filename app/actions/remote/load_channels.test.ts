@@ -27,8 +27,11 @@ test.each([
   const all = Array.from({ length: count }, (_, at) => apiMember(`c${at}`));
   const ask = vi
     .spyOn(client(), 'getAllMyChannelMembersFromAllTeams')
-    .mockImplementation(async (page = 0, perPage = 0) => all.slice(page * perPage, (page + 1) * perPage));
-  const { memberships } = await actions.fetchAllMyChannelsForAllTeams(server.url, 0, false, true);
+    .mockImplementation(async ({ page = 0, perPage = 0 } = {}) => all.slice(page * perPage, (page + 1) * perPage));
+  const { memberships } = await actions.fetchAllMyChannelsForAllTeams(server.url, 0, {
+    isCRTEnabled: false,
+    fetchOnly: true,
+  });
   expect(memberships).toHaveLength(count);
   expect(ask).toHaveBeenCalledTimes(expected);
 });
@@ -38,22 +41,21 @@ test('a load that lacks memberships fails, stores nothing, and ends', async () =
   actions.getLoadingTeamChannelsSubject(server.url).subscribe((value) => loading.push(value));
   const write = vi.spyOn(getStore().operator, 'batchRecordsInSlices');
   await fault('GET', 'channel_members', { status: 400 });
-  expect((await actions.fetchAllMyChannelsForAllTeams(server.url, 0, false)).error).toBeInstanceOf(Error);
+  expect((await actions.fetchAllMyChannelsForAllTeams(server.url, 0, { isCRTEnabled: false })).error).toBeInstanceOf(
+    Error,
+  );
   expect(write).not.toHaveBeenCalled();
-  await actions.fetchAllMyChannelsForAllTeams(server.url, 0, false, true);
+  await actions.fetchAllMyChannelsForAllTeams(server.url, 0, { isCRTEnabled: false, fetchOnly: true });
   expect(loading).toEqual([0, 1, 0]);
 });
 
 test('a team can be loaded without direct and group messages, and asks for archived channels', async () => {
   const [teamId = ''] = await read('select id from Team');
-  const { channels = [], memberships = [] } = await actions.fetchMyChannelsForTeam(
-    server.url,
-    teamId,
-    true,
-    5,
-    true,
-    true,
-  );
+  const { channels = [], memberships = [] } = await actions.fetchMyChannelsForTeam(server.url, teamId, {
+    since: 5,
+    fetchOnly: true,
+    excludeDirect: true,
+  });
   expect(new Set(channels.map(({ type }) => type))).toEqual(new Set(['O', 'P']));
   expect(memberships).toHaveLength(channels.length);
   expect(await requests()).toContain(`GET /users/me/teams/${teamId}/channels?include_deleted=true&last_delete_at=5`);

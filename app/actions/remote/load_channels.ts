@@ -1,8 +1,10 @@
-/** Channels, memberships and numbers from a server, for its store. `fetchOnly` leaves them unstored. */
+/** Fetches and stores channels, their members and their counts. `fetchOnly` doesn't store them. */
+
 import { BehaviorSubject } from 'rxjs';
-import { attempt } from '@/actions/attempt';
+import { attempt, type FetchOptions } from '@/actions/attempt';
 import { storeAllMyChannels, storeMyChannelsForTeam } from '@/actions/local/channel';
 import type { Client } from '@/client/rest/client';
+import type { PageOptions } from '@/client/rest/constants';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
 import type { Model } from '@/database/objects/model';
@@ -21,7 +23,7 @@ import { fetchProfilesInChannel } from './user';
 
 const { CHANNEL_MEMBERS_CHUNK_SIZE, CHANNELS_CHUNK_SIZE } = General;
 
-// How many loads of channels are under way, by server URL.
+// The number of running requests for a team's channels, by server URL.
 
 const loadingTeamChannels = new Map<string, BehaviorSubject<number>>();
 
@@ -31,7 +33,7 @@ export function getLoadingTeamChannelsSubject(serverUrl: string): BehaviorSubjec
   return subject;
 }
 
-/** Each start needs its end, whatever becomes of the load. */
+/** Counts a load that begins or ends. Every `true` needs a `false` later, also after a failure. */
 export function setTeamLoading(serverUrl: string, loading: boolean) {
   const subject = getLoadingTeamChannelsSubject(serverUrl);
   subject.next(subject.value + (loading ? 1 : -1));
@@ -48,28 +50,30 @@ async function whileTeamLoads<T>(serverUrl: string, work: () => Promise<T>): Pro
 
 // The user's own channels.
 
-/** `since` brings channels archived after that time, too. */
+interface FetchMyChannelsForTeamOptions {
+  includeDeleted?: boolean;
+  since?: number;
+  fetchOnly?: boolean;
+  excludeDirect?: boolean;
+}
+
+/** Fetches a team's channels with the user's memberships. `since` includes channels archived after that time. */
 export function fetchMyChannelsForTeam(
   serverUrl: string,
   teamId: string,
-  includeDeleted = true,
-  since = 0,
-  fetchOnly = false,
-  excludeDirect = false,
-  isCRTEnabled?: boolean,
-  groupLabel?: GroupLabel,
+  { includeDeleted = true, since = 0, fetchOnly = false, excludeDirect = false }: FetchMyChannelsForTeamOptions = {},
 ) {
   const load = () =>
     attempt('error on fetchMyChannelsForTeam', serverUrl, async ({ client, operator }) => {
       const [allChannels, members, { categories }] = await Promise.all([
-        client.getMyChannels(teamId, includeDeleted, since, groupLabel),
-        client.getMyChannelMembers(teamId, groupLabel),
-        client.getCategories('me', teamId, groupLabel),
+        client.getMyChannels(teamId, { includeDeleted, lastDeleteAt: since }),
+        client.getMyChannelMembers(teamId),
+        client.getCategories('me', teamId),
       ]);
       const channels = excludeDirect ? allChannels.filter((channel) => !isDMorGM(channel)) : allChannels;
       const memberships = membershipsOf(channels, members);
       if (!fetchOnly) {
-        const prepared = await storeMyChannelsForTeam(serverUrl, teamId, channels, memberships, true, isCRTEnabled);
+        const prepared = await storeMyChannelsForTeam(serverUrl, channels, { memberships, prepareRecordsOnly: true });
         const models = await withCategories(operator, prepared, categories);
         await operator.batchRecordsInSlices(models, 'fetchMyChannelsForTeam');
       }
@@ -78,25 +82,30 @@ export function fetchMyChannelsForTeam(
   return fetchOnly ? load() : whileTeamLoads(serverUrl, load);
 }
 
-/** Fails when any part of it does: with half the memberships, channels would seem to be left. */
+/**
+ * Fetches the channels of all teams. If a request fails, the whole result is an error: with only some of the
+ * memberships, the user would seem to have left the other channels.
+ */
 export function fetchAllMyChannelsForAllTeams(
   serverUrl: string,
   since: number,
-  isCRTEnabled: boolean,
-  fetchOnly = false,
-  groupLabel?: GroupLabel,
+  { isCRTEnabled, fetchOnly = false, groupLabel }: FetchOptions & { isCRTEnabled: boolean },
 ) {
   const load = () =>
     attempt('error on fetchAllMyChannelsForAllTeams', serverUrl, async ({ client, operator }) => {
       const [channels, memberships] = await Promise.all([
-        client.getAllChannelsFromAllTeams(since, since > 0, groupLabel),
+        client.getAllChannelsFromAllTeams({ lastDeleteAt: since, includeDeleted: since > 0, groupLabel }),
         fetchAllMyMemberships(client, groupLabel),
       ]);
       const teamIds = new Set(channels.flatMap(({ team_id }) => team_id || []));
       const answers = await Promise.all([...teamIds].map((teamId) => client.getCategories('me', teamId, groupLabel)));
       const categories = answers.flatMap((answer) => answer.categories);
       if (!fetchOnly) {
-        const prepared = await storeAllMyChannels(serverUrl, channels, memberships, isCRTEnabled, true);
+        const prepared = await storeAllMyChannels(serverUrl, channels, {
+          memberships,
+          isCRTEnabled,
+          prepareRecordsOnly: true,
+        });
         const models = await withCategories(operator, prepared, categories);
         await operator.batchRecordsInSlices(models, 'fetchAllMyChannelsForAllTeams');
       }
@@ -108,7 +117,11 @@ export function fetchAllMyChannelsForAllTeams(
 async function fetchAllMyMemberships(client: Client, groupLabel?: GroupLabel): Promise<ApiChannelMembership[]> {
   const memberships: ApiChannelMembership[] = [];
   for (let page = 0; ; page++) {
-    const members = await client.getAllMyChannelMembersFromAllTeams(page, CHANNEL_MEMBERS_CHUNK_SIZE, groupLabel);
+    const members = await client.getAllMyChannelMembersFromAllTeams({
+      page,
+      perPage: CHANNEL_MEMBERS_CHUNK_SIZE,
+      groupLabel,
+    });
     memberships.push(...members);
     if (members.length < CHANNEL_MEMBERS_CHUNK_SIZE) return memberships;
   }
@@ -119,23 +132,21 @@ function membershipsOf(channels: ApiChannel[], memberships: ApiChannelMembership
   return memberships.filter(({ channel_id }) => ids.has(channel_id));
 }
 
-/** The categories are all that their teams have. */
+/** Adds the prepared categories. They are all that their teams have, so other stored ones are deleted. */
 async function withCategories(
   operator: ServerDataOperator,
   prepared: Awaited<ReturnType<typeof storeAllMyChannels>>,
   categories: ApiCategory[],
 ): Promise<Model[]> {
   if (prepared.error) throw prepared.error;
-  return [...prepared.models, ...(await prepareCategoriesAndCategoriesChannels(operator, categories, true))];
+  return [...prepared.models, ...(await prepareCategoriesAndCategoriesChannels(operator, categories, { prune: true }))];
 }
 
-/** One channel with the user's membership. */
+/** Fetches a channel with the current user's membership. */
 export const fetchMyChannel = (
   serverUrl: string,
-  teamId: string,
   channelId: string,
-  fetchOnly = false,
-  groupLabel?: GroupLabel,
+  { fetchOnly = false, groupLabel }: FetchOptions = {},
 ) =>
   attempt('error on fetchMyChannel', serverUrl, async ({ client }) => {
     const [channel, member] = await Promise.all([
@@ -144,7 +155,7 @@ export const fetchMyChannel = (
     ]);
     const fetched = { channels: [channel], memberships: [member] };
     if (!fetchOnly) {
-      const { error } = await storeMyChannelsForTeam(serverUrl, channel.team_id || teamId, [channel], [member]);
+      const { error } = await storeMyChannelsForTeam(serverUrl, [channel], { memberships: [member] });
       if (error) return { error };
     }
     return fetched;
@@ -152,58 +163,82 @@ export const fetchMyChannel = (
 
 // Any channels.
 
-/** Stores nothing. */
+/** Fetches a channel without storing it. */
 export const fetchChannelById = (serverUrl: string, channelId: string) =>
   attempt('error on fetchChannelById', serverUrl, async ({ client }) => ({
     channel: await client.getChannel(channelId),
   }));
 
-/** Archived ones, too. */
-export const fetchChannelByName = (serverUrl: string, teamId: string, channelName: string, fetchOnly = false) =>
+/** Also finds archived channels. */
+export const fetchChannelByName = (
+  serverUrl: string,
+  teamId: string,
+  { channelName, fetchOnly = false }: { channelName: string; fetchOnly?: boolean },
+) =>
   attempt('error on fetchChannelByName', serverUrl, async ({ client, operator }) => {
-    const channel = await client.getChannelByName(teamId, channelName, true);
+    const channel = await client.getChannelByName(teamId, channelName, { includeDeleted: true });
     if (!fetchOnly) await operator.handleChannel({ channels: [channel], prepareRecordsOnly: false });
     return { channel };
   });
 
-// Lists for screens to show: none of them is stored.
+// Lists of channels for screens. None of them is stored.
 
-export const fetchChannels = (serverUrl: string, teamId: string, page = 0, perPage = CHANNELS_CHUNK_SIZE) =>
+export const fetchChannels = (
+  serverUrl: string,
+  teamId: string,
+  { page = 0, perPage = CHANNELS_CHUNK_SIZE }: PageOptions = {},
+) =>
   attempt('error on fetchChannels', serverUrl, async ({ client }) => ({
-    channels: await client.getChannels(teamId, page, perPage),
+    channels: await client.getChannels(teamId, { page, perPage }),
   }));
 
-export const fetchArchivedChannels = (serverUrl: string, teamId: string, page = 0, perPage = CHANNELS_CHUNK_SIZE) =>
+export const fetchArchivedChannels = (
+  serverUrl: string,
+  teamId: string,
+  { page = 0, perPage = CHANNELS_CHUNK_SIZE }: PageOptions = {},
+) =>
   attempt('error on fetchArchivedChannels', serverUrl, async ({ client }) => ({
-    channels: await client.getArchivedChannels(teamId, page, perPage),
+    channels: await client.getArchivedChannels(teamId, { page, perPage }),
   }));
 
-export const fetchSharedChannels = (serverUrl: string, teamId: string, page = 0, perPage = CHANNELS_CHUNK_SIZE) =>
+export const fetchSharedChannels = (
+  serverUrl: string,
+  teamId: string,
+  { page = 0, perPage = CHANNELS_CHUNK_SIZE }: PageOptions = {},
+) =>
   attempt('error on fetchSharedChannels', serverUrl, async ({ client }) => ({
-    channels: await client.getSharedChannels(teamId, page, perPage),
+    channels: await client.getSharedChannels(teamId, { page, perPage }),
   }));
 
-/** `isSearch` is for the filters of a message search, which may name archived channels. */
-export const searchChannels = (serverUrl: string, term: string, teamId: string, isSearch = false) =>
+/** `isSearch` also finds archived channels, for the filters of a message search. */
+export const searchChannels = (
+  serverUrl: string,
+  term: string,
+  { teamId, isSearch = false }: { teamId: string; isSearch?: boolean },
+) =>
   attempt('error on searchChannels', serverUrl, async ({ client }) => ({
     channels: isSearch
       ? await client.autocompleteChannelsForSearch(teamId, term)
       : await client.autocompleteChannels(teamId, term),
   }));
 
-/** In all teams of the user. */
-export const searchAllChannels = (serverUrl: string, term: string, archivedOnly = false) =>
+/** Searches channels in all of the user's teams. */
+export const searchAllChannels = (
+  serverUrl: string,
+  term: string,
+  { archivedOnly = false }: { archivedOnly?: boolean } = {},
+) =>
   attempt('error on searchAllChannels', serverUrl, async ({ client, database }) => {
     const teamIds = await queryMyTeams(database).fetchIds();
-    return { channels: await client.searchAllChannels(term, teamIds, archivedOnly) };
+    return { channels: await client.searchAllChannels(term, teamIds, { deleted: archivedOnly }) };
   });
 
-// What belongs to one channel.
+// Details of one channel.
 
-export const fetchChannelStats = (serverUrl: string, channelId: string, fetchOnly = false, groupLabel?: GroupLabel) =>
+export const fetchChannelStats = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
   attempt('error on fetchChannelStats', serverUrl, async ({ client, database, operator }) => {
     const stats = await client.getChannelStats(channelId, groupLabel);
-    if (!fetchOnly && (await getChannelById(database, channelId))) {
+    if (await getChannelById(database, channelId)) {
       const { member_count, guest_count, pinnedpost_count: pinned_post_count, files_count } = stats;
       const channelInfos = [{ id: channelId, member_count, guest_count, pinned_post_count, files_count }];
       await operator.handleChannelInfo({ channelInfos, prepareRecordsOnly: false });
@@ -211,25 +246,27 @@ export const fetchChannelStats = (serverUrl: string, channelId: string, fetchOnl
     return { stats };
   });
 
-/** Gives no user for a channel that nobody created, or that isn't stored. */
-export const fetchChannelCreator = (serverUrl: string, channelId: string, fetchOnly = false) =>
+/** `user` is undefined when the channel isn't stored or has no creator. */
+export const fetchChannelCreator = (serverUrl: string, channelId: string) =>
   attempt('error on fetchChannelCreator', serverUrl, async ({ client, database, operator }) => {
     const { creatorId } = (await getChannelById(database, channelId)) ?? {};
     if (!creatorId) return {};
     const user = await client.getUser(creatorId);
-    if (!fetchOnly) {
-      const channelMemberships = [{ channel_id: channelId, user_id: user.id }];
-      const isOther = user.id !== (await getCurrentUserId(database));
-      const models: Model[] = [
-        ...(isOther ? await operator.handleUsers({ users: [user], prepareRecordsOnly: true }) : []),
-        ...(await operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: true })),
-      ];
-      await operator.batchRecords(models, 'fetchChannelCreator');
-    }
+    const channelMemberships = [{ channel_id: channelId, user_id: user.id }];
+    const isOther = user.id !== (await getCurrentUserId(database));
+    const models: Model[] = [
+      ...(isOther ? await operator.handleUsers({ users: [user], prepareRecordsOnly: true }) : []),
+      ...(await operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: true })),
+    ];
+    await operator.batchRecords(models, 'fetchChannelCreator');
     return { user };
   });
 
-export const fetchChannelMembersByIds = (serverUrl: string, channelId: string, userIds: string[], fetchOnly = false) =>
+export const fetchChannelMembersByIds = (
+  serverUrl: string,
+  channelId: string,
+  { userIds, fetchOnly = false }: { userIds: string[]; fetchOnly?: boolean },
+) =>
   attempt('error on fetchChannelMembersByIds', serverUrl, async ({ client, operator }) => {
     const members = await client.getChannelMembersByIds(channelId, userIds);
     if (!fetchOnly && members.length) {
@@ -238,10 +275,9 @@ export const fetchChannelMembersByIds = (serverUrl: string, channelId: string, u
     return { members };
   });
 
-export const fetchMemberInChannel = (serverUrl: string, channelId: string, userId: string, fetchOnly = false) =>
+export const fetchMemberInChannel = (serverUrl: string, channelId: string, userId: string) =>
   attempt('error on getMemberInChannel', serverUrl, async ({ client, database, operator }) => {
     const member = await client.getMemberInChannel(channelId, userId);
-    if (fetchOnly) return { member };
     if (userId === (await getCurrentUserId(database))) {
       const isCRTEnabled = await getIsCRTEnabled(database);
       const channels = [await client.getChannel(channelId)];
@@ -253,27 +289,32 @@ export const fetchMemberInChannel = (serverUrl: string, channelId: string, userI
     return { member };
   });
 
-/** A page of the members, as people and as members. Both are empty when either couldn't be fetched. */
+/**
+ * Fetches a page of the channel's members, as users and as memberships. Both lists are empty when either request fails.
+ */
 export async function fetchChannelMemberships(
   serverUrl: string,
   channelId: string,
-  options: Parameters<typeof fetchProfilesInChannel>[3],
-  fetchOnly = false,
+  { fetchOnly = false, ...options }: { fetchOnly?: boolean } & Record<string, boolean | number | string | undefined>,
 ): Promise<{ users: ApiUser[]; members: ApiChannelMembership[]; error?: unknown }> {
-  const { users, error } = await fetchProfilesInChannel(serverUrl, channelId, undefined, options, fetchOnly);
+  const { users, error } = await fetchProfilesInChannel(serverUrl, channelId, { ...options, fetchOnly });
   if (!users?.length) return { users: [], members: [], error };
   const userIds = users.map(({ id }) => id);
-  const answer = await fetchChannelMembersByIds(serverUrl, channelId, userIds, true);
+  const answer = await fetchChannelMembersByIds(serverUrl, channelId, { userIds, fetchOnly: true });
   return answer.error ? { users: [], members: [], error: answer.error } : { users, members: answer.members };
 }
 
 /**
- * How many members each group has in the channel. Nothing in the app uses it yet.
+ * Counts the channel's members by group. The app doesn't use it yet.
  * @public
  */
-export const getChannelMemberCountsByGroup = (serverUrl: string, channelId: string, includeTimezones: boolean) =>
+export const getChannelMemberCountsByGroup = (
+  serverUrl: string,
+  channelId: string,
+  { includeTimezones }: { includeTimezones: boolean },
+) =>
   attempt('error on getChannelMemberCountsByGroup', serverUrl, async ({ client }) => ({
-    channelMemberCountsByGroup: await client.getChannelMemberCountsByGroup(channelId, includeTimezones),
+    channelMemberCountsByGroup: await client.getChannelMemberCountsByGroup(channelId, { includeTimezones }),
   }));
 
 export const getChannelTimezones = (serverUrl: string, channelId: string) =>

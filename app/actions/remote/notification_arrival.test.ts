@@ -35,12 +35,15 @@ afterEach(() => {
 
 const arrive = (payload: object, more: Partial<ReceivedNotification> = {}) =>
   processNotification({
-    ...convertToNotificationData({ payload: { type: 'message', server_url: server.url, ...payload } }, false),
+    ...convertToNotificationData(
+      { payload: { type: 'message', server_url: server.url, ...payload } },
+      { tapped: false },
+    ),
     ...more,
   });
 const tap = (payload: object) => arrive(payload, { userInteraction: true });
 
-/** What the banner for a message says of its server, or that there is none. */
+/** The banner's texts for a message, or that there is no banner. */
 async function banner(payload: object) {
   await arrive(payload, { foreground: true });
   const [shown] = navigationView.display().overlays;
@@ -74,7 +77,7 @@ test('a banner tells of messages that are not on screen', async () => {
 
 test('the banner of a locked server tells nothing of the message or its sender, and still leads there', async () => {
   await addServer();
-  security.addServer(server.url, { MobileEnableBiometrics: 'true' });
+  security.addServer(server.url, { config: { MobileEnableBiometrics: 'true' } });
   await arrive(
     { channel_id: 'c1', channel_name: 'secret', message: 'secret', sender_id: 'secret' },
     { foreground: true },

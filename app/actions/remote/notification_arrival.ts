@@ -29,26 +29,29 @@ type Payload = NonNullable<ReceivedNotification['payload']>;
 
 const { CLEAR, MESSAGE, SESSION } = PushNotification.NOTIFICATION_TYPE;
 
-/** Sees to a notification that has come, or that was tapped. */
+/** Handles a notification that has arrived or was tapped. */
 export async function processNotification(notification: ReceivedNotification): Promise<void> {
   const { payload, userInteraction = false } = notification;
   const serverUrl = await PushNotificationsSingleton.getServerUrlFromNotification(notification);
   if (!serverUrl || !payload) return;
   if (payload.type === CLEAR) await markAsRead(serverUrl, payload);
   else if (payload.type === MESSAGE) await takeMessage(serverUrl, notification, payload);
-  else if (payload.type === SESSION) await endSessionIfOver(serverUrl, userInteraction);
+  else if (payload.type === SESSION) await endSessionIfOver(serverUrl, { isTapped: userInteraction });
 }
 
 /**
- * What the system shows in place of a message, where its server or the whole app has a lock. It doesn't matter whether
- * that is open just now: the notification stays after it has closed.
+ * The title that hides a message in a system notification, if its server or the app has a lock. It also applies while
+ * that is unlocked, since the notification may still show after it is locked again.
  */
 export async function findCoverTitle(serverUrl = ''): Promise<string | undefined> {
   await initializeSecurityManager();
   return SecurityManagerSingleton.hasLock(serverUrl) ? coverTitle() : undefined;
 }
 
-/** The user has read it on another device. That news may be older than what is unread here, so the server is asked. */
+/**
+ * Marks a channel or thread as read, which the user has read on another device. Then asks the server for the current
+ * state, since the notification may be older than newer unread messages.
+ */
 async function markAsRead(serverUrl: string, { channel_id, root_id }: Payload) {
   if (!channel_id) return;
   const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
@@ -61,7 +64,9 @@ async function markAsRead(serverUrl: string, { channel_id, root_id }: Payload) {
   const thread = await getThreadById(database, root_id);
   if (!thread?.isFollowing) return;
   const wasUnread = thread.unreadReplies > 0;
-  await updateThread(serverUrl, root_id, { unread_mentions: 0, unread_replies: 0, last_viewed_at: Date.now() });
+  await updateThread(serverUrl, root_id, {
+    changes: { unread_mentions: 0, unread_replies: 0, last_viewed_at: Date.now() },
+  });
   if (wasUnread) void fetchThread(serverUrl, await getListingTeamId(database, channel_id), root_id);
 }
 
@@ -69,25 +74,28 @@ async function takeMessage(serverUrl: string, notification: ReceivedNotification
   if (notification.foreground) await showBanner(serverUrl, notification, payload);
   else if (notification.userInteraction) await openNotification(serverUrl, notification);
   else if (payload.data) await backgroundNotification(serverUrl, notification);
-  else await fetchNotificationData(serverUrl, notification, true);
+  else await fetchNotificationData(serverUrl, notification, { skipErrorAlert: true });
 }
 
-/** It takes the place of an earlier one. Of a locked server it tells only that there is something. */
+/** Shows a banner in the app, which replaces an earlier one. For a locked server, it doesn't show the message. */
 async function showBanner(serverUrl: string, notification: ReceivedNotification, payload: Payload) {
   if (isCallsStartedMessage(payload) || (await isOnScreen(serverUrl, payload))) return;
   const isOneOfMany = Object.keys(DatabaseManagerSingleton.serverDatabases).length > 1;
   const serverName = isOneOfMany ? await getServerDisplayName(serverUrl) : undefined;
-  await initializeSecurityManager(); // a message may come before the first screen
+  await initializeSecurityManager(); // a message may arrive before the first screen is drawn
   const shown = SecurityManagerSingleton.isLocked(serverUrl) ? withoutContent(notification, payload) : notification;
-  await showOverlay(Screens.IN_APP_NOTIFICATION, { notification: shown, serverName, serverUrl });
+  await showOverlay(Screens.IN_APP_NOTIFICATION, { passProps: { notification: shown, serverName, serverUrl } });
 }
 
-/** A tap still leads to the message. */
+/** Removes the text of a message but keeps where it is, so that a tap still opens it. */
 function withoutContent(notification: ReceivedNotification, { channel_id, root_id, team_id, type }: Payload) {
   return { ...notification, payload: { channel_id, channel_name: coverTitle(), root_id, team_id, type } };
 }
 
-/** While threads are collapsed, a reply shows in its thread alone. */
+/**
+ * Whether the user is looking at the message's channel or thread. While threads are collapsed, a reply only shows in
+ * its thread.
+ */
 async function isOnScreen(serverUrl: string, { channel_id, root_id }: Payload): Promise<boolean> {
   if (serverUrl !== (await DatabaseManagerSingleton.getActiveServerUrl())) return false;
   const visible = NavigationStoreSingleton.getVisibleScreen();
@@ -100,11 +108,11 @@ async function isOnScreen(serverUrl: string, { channel_id, root_id }: Payload): 
   return isChannelVisible && (await showsInChannel(database, channel_id, root_id));
 }
 
-const showsInChannel = async (database: Database, channelId?: string, rootId?: string) =>
+const showsInChannel = async (database: Database, channelId: string | undefined, rootId: string | undefined) =>
   channelId === (await getCurrentChannelId(database)) && !(rootId && (await getIsCRTEnabled(database)));
 
-/** A notification alone ends nothing: it may be forged, or late. */
-async function endSessionIfOver(serverUrl: string, isTapped: boolean) {
+/** Logs out if the server confirms that the session has ended. The notification may be forged or late. */
+async function endSessionIfOver(serverUrl: string, { isTapped }: { isTapped: boolean }) {
   logInfo('Session expired notification');
   if (!(await hasSessionEnded(serverUrl))) return;
   if (isTapped) DeviceEvents.emit(Events.SESSION_EXPIRED, serverUrl);

@@ -13,7 +13,7 @@ vi.mock('@/utils/log');
 
 const { server, getAnn, getBob, getBoats, read, fault, requests } = openTestChannels();
 
-/** In a new open channel, of the team in which the author has the named one. */
+/** Posts in a new public channel, in the team where the author has the channel `channelName`. */
 async function postBeside(channelName: string, authorName: string) {
   const author = await server.signIn(authorName);
   const { team_id } = await author.channel(channelName);
@@ -24,24 +24,30 @@ async function postBeside(channelName: string, authorName: string) {
 
 const teamsOfBob = async () =>
   (await getBob().ask<{ name: string }[]>('GET', '/users/me/teams')).map(({ name }) => name).sort();
-/** Nobody waits for the leaving of a team. */
+/** Waits first, since actions don't wait until a team is left. */
 const settledTeams = () => new Promise((resolve) => setTimeout(resolve, 300)).then(teamsOfBob);
 
 test('a post in one of the user’s channels needs no question, and no request once it is stored', async () => {
   const { id, channel_id: channelId } = await getAnn().post(getBoats().id, 'Look');
   const find = () => new PermalinkVisit(server.url).find(id, 'harbour');
   expect(await find()).toEqual({ channelId, rootId: '' });
-  expect(await fetchLinkedPosts(server.url, id, { channelId, rootId: '' }, false)).toHaveLength(6);
+  expect(
+    await fetchLinkedPosts(server.url, id, { place: { channelId, rootId: '' }, isCRTEnabled: false }),
+  ).toHaveLength(6);
   await fault('GET', '/posts/', { status: 500, times: 9 });
   expect(await find()).toEqual({ channelId, rootId: '' });
-  expect(await fetchLinkedPosts(server.url, id, { channelId, rootId: '' }, false)).toBeUndefined();
+  expect(
+    await fetchLinkedPosts(server.url, id, { place: { channelId, rootId: '' }, isCRTEnabled: false }),
+  ).toBeUndefined();
 });
 
 test('without a connection a stored post stands alone, and one that isn’t stored may exist', async () => {
   const { id, channel_id: channelId } = await getAnn().post(getBoats().id, 'Look');
-  await fetchLinkedPosts(server.url, id, { channelId, rootId: '' }, false);
+  await fetchLinkedPosts(server.url, id, { place: { channelId, rootId: '' }, isCRTEnabled: false });
   await fault('GET', '.', { drop: true, times: 99 });
-  expect(await fetchLinkedPosts(server.url, id, { channelId, rootId: '' }, false)).toEqual([id]);
+  expect(await fetchLinkedPosts(server.url, id, { place: { channelId, rootId: '' }, isCRTEnabled: false })).toEqual([
+    id,
+  ]);
   const visit = new PermalinkVisit(server.url);
   expect([await visit.find('unknown', 'harbour'), visit.isUnanswered]).toEqual([undefined, true]);
 });
@@ -54,7 +60,8 @@ test('with collapsed threads a reply has up to five neighbours on each side, fro
     replies.push(await getAnn().post(channelId, `Reply ${number}`, { root_id: root.id }));
   }
   const ids = replies.map(({ id }) => id);
-  const around = (id = '') => fetchLinkedPosts(server.url, id, { channelId, rootId: root.id }, true);
+  const around = (id = '') =>
+    fetchLinkedPosts(server.url, id, { place: { channelId, rootId: root.id }, isCRTEnabled: true });
   expect(await around(ids[7])).toEqual(ids.slice(2));
   expect(await around(ids[0])).toEqual([root.id, ...ids.slice(0, 6)]);
   expect(await around('deleted')).toBeUndefined();

@@ -20,13 +20,15 @@ const { server, signIn, answerAlert } = openTestApp();
 const failPing = (status: number) => server.control('fault', { method: 'GET', path: '/system/ping', status });
 
 test('a ping leaves a client for the login, a failed one none', async () => {
-  expect(await doPing(server.url, false)).toEqual({});
+  expect(await doPing(server.url, { verifyPushProxy: false })).toEqual({});
   expect(network.clients[server.url]).toBeDefined();
   await failPing(500);
-  expect(getErrorMessage((await doPing(server.url, false)).error)).toBe('Cannot connect to the server.');
+  expect(getErrorMessage((await doPing(server.url, { verifyPushProxy: false })).error)).toBe(
+    'Cannot connect to the server.',
+  );
   expect(network.clients[server.url]).toBeUndefined();
   await failPing(401);
-  const { error } = await doPing(server.url, false);
+  const { error } = await doPing(server.url, { verifyPushProxy: false });
   expect(getErrorMessage(error)).toBe('Server requires client certificate for authentication.');
   expect(network.clients[server.url]).toBeDefined();
 });
@@ -34,9 +36,9 @@ test('a ping leaves a client for the login, a failed one none', async () => {
 test('typing the address of a server that is in use leaves its session alone', async () => {
   await signIn();
   const client = network.getClient(server.url);
-  await doPing(server.url, true);
+  await doPing(server.url, { verifyPushProxy: true });
   await failPing(500);
-  await doPing(server.url, true);
+  await doPing(server.url, { verifyPushProxy: true });
   network.dropUnusedClient(server.url);
   expect(network.getClient(server.url)).toBe(client);
   expect((await client.getMe()).username).toBe('bob');
@@ -52,17 +54,17 @@ test('the device is named only while nobody knows whether its notifications arri
     const requests: { path: string }[] = await (await server.control('requests')).json();
     return requests.map(({ path }) => path.replace(/.*time=\d+/, '')).filter((path) => !path.startsWith('/'));
   };
-  await doPing(server.url, true);
+  await doPing(server.url, { verifyPushProxy: true });
   await storeGlobal('deviceToken', 'token');
-  await doPing(server.url, false);
-  expect((await doPing(server.url, true)).canReceiveNotifications).toBeTruthy();
+  await doPing(server.url, { verifyPushProxy: false });
+  expect((await doPing(server.url, { verifyPushProxy: true })).canReceiveNotifications).toBeTruthy();
   expect(await pings()).toEqual(['', '', expect.stringMatching(/^&device_id=token\w{32}$/)]);
 
   await signIn();
   const systems = [{ id: SYSTEM_IDENTIFIERS.PUSH_VERIFICATION_STATUS, value: 'verified' }];
   const { operator } = databases.getServerDatabaseAndOperator(server.url);
   await operator.handleSystem({ systems, prepareRecordsOnly: false });
-  expect(await doPing(server.url, true)).toEqual({ canReceiveNotifications: 'true' });
+  expect(await doPing(server.url, { verifyPushProxy: true })).toEqual({ canReceiveNotifications: 'true' });
   expect(await pings()).toEqual(['']);
 });
 
@@ -70,7 +72,7 @@ test('who has read once that no notifications come is not told again', async () 
   const ask = async (answer?: string) => {
     await canReceiveNotifications(server.url, answer, getIntlShape());
     const alert = answerAlert();
-    await new Promise((resolve) => setTimeout(resolve, 20)); // the answer is stored
+    await new Promise((resolve) => setTimeout(resolve, 20)); // until the answer is stored
     return [EphemeralStoreSingleton.getPushProxyVerificationState(server.url), alert?.split(':')[0]];
   };
   expect(await ask('false')).toEqual(['not_available', 'Notifications cannot be received from this server']);

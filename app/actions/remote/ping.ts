@@ -12,7 +12,10 @@ import { logDebug } from '@/utils/log';
 import { getFullErrorMessage, isErrorWithStatusCode } from '@/utils/server/client_error';
 
 interface PingResult {
-  /** Whether the server's notifications reach this device, if asked: "true", "false" or "unknown". */
+  /**
+   * Whether the server's notifications reach this device: "true", "false" or "unknown". Only set with
+   * `verifyPushProxy`.
+   */
   canReceiveNotifications?: string;
   error?: unknown;
 }
@@ -25,11 +28,13 @@ const CERTIFICATE_NEEDED = {
   defaultMessage: 'Server requires client certificate for authentication.',
 };
 
-/** Leaves a client for the login that may follow. A server with a session keeps the client that it has. */
+/**
+ * Checks whether a server answers. Creates the client that a later login uses. If the user is signed in, the existing
+ * client isn't replaced.
+ */
 export async function doPing(
   serverUrl: string,
-  verifyPushProxy: boolean,
-  timeoutInterval = PING_TIMEOUT_MS,
+  { verifyPushProxy, timeoutInterval = PING_TIMEOUT_MS }: { verifyPushProxy: boolean; timeoutInterval?: number },
 ): Promise<PingResult> {
   const isSignedIn = Boolean(await getServerCredentials(serverUrl));
   let client: Client;
@@ -41,7 +46,7 @@ export async function doPing(
     return { error };
   }
   try {
-    return await ping(client, serverUrl, verifyPushProxy, timeoutInterval);
+    return await ping(client, serverUrl, { verifyPushProxy, timeoutInterval });
   } catch (error) {
     logDebug('Server ping threw an exception', getFullErrorMessage(error));
     if (isErrorWithStatusCode(error) && error.status_code === 401) return { error: { intl: CERTIFICATE_NEEDED } };
@@ -50,11 +55,15 @@ export async function doPing(
   }
 }
 
-async function ping(client: Client, serverUrl: string, verifyPushProxy: boolean, timeoutInterval: number) {
+async function ping(
+  client: Client,
+  serverUrl: string,
+  { verifyPushProxy, timeoutInterval }: { verifyPushProxy: boolean; timeoutInterval: number },
+) {
   const { PUSH_PROXY_RESPONSE_VERIFIED } = PushProxy;
   const isVerified = !verifyPushProxy || (await isPushVerified(serverUrl));
   const deviceId = isVerified ? undefined : await PushNotificationsSingleton.getDeviceTokenFor(serverUrl);
-  const { data } = await client.ping(deviceId || undefined, timeoutInterval);
+  const { data } = await client.ping({ deviceId: deviceId || undefined, timeoutInterval });
   if (!verifyPushProxy) return {};
   const answer = isVerified ? undefined : data?.CanReceiveNotifications;
   return { canReceiveNotifications: answer ?? PUSH_PROXY_RESPONSE_VERIFIED };
@@ -66,7 +75,7 @@ async function isPushVerified(serverUrl: string) {
   return status === PushProxy.PUSH_PROXY_STATUS_VERIFIED;
 }
 
-/** Where a short link leads. The answer is kept for the link's preview. */
+/** Fetches the address that a short link leads to, and stores it for the link's preview. */
 export const getRedirectLocation = (serverUrl: string, link: string) =>
   attempt('error on getRedirectLocation', serverUrl, async ({ client, database, operator }) => {
     const expandedLink = await client.getRedirectLocation(link);
@@ -74,7 +83,10 @@ export const getRedirectLocation = (serverUrl: string, link: string) =>
     return { expandedLink };
   });
 
-/** Reads and writes in one turn, or two links at once would lose one. */
+/**
+ * Reads and writes in the same `database.write`, since two links that are stored at once would otherwise overwrite each
+ * other.
+ */
 const keepExpandedLink = ({ database, operator }: ServerDatabase, link: string, location: string) =>
   database.write(async () => {
     const links = { ...(await getExpandedLinks(database)), [link]: location };

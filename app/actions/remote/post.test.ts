@@ -25,7 +25,7 @@ test('a channel loads its newest page, then what changed, and says so while it d
   const loading: boolean[] = [];
   const listener = DeviceEventEmitter.addListener(Events.LOADING_CHANNEL_POSTS, ({ value }) => loading.push(value));
   const channelId = getBoats().id;
-  const first = await actions.fetchPostsForChannel(server.url, channelId, true);
+  const first = await actions.fetchPostsForChannel(server.url, channelId, { fetchOnly: true });
   expect([first.actionType, loading, await count('Post')]).toEqual(['RECEIVED_IN_CHANNEL', [], 0]);
 
   await actions.fetchPostsForChannel(server.url, channelId);
@@ -79,14 +79,17 @@ test.each([
 
 test('older pages join the channel; posts around a link and in lists of their own don’t', async () => {
   const { id } = getBoats();
-  const { posts = [] } = await actions.fetchPosts(server.url, id, 0, 100, true);
+  const { posts = [] } = await actions.fetchPosts(server.url, id, { perPage: 100, fetchOnly: true });
   const sorted = posts.sort((a, b) => b.create_at - a.create_at);
-  await actions.fetchPosts(server.url, id, 0, 3);
-  await actions.fetchPostsBefore(server.url, id, sorted[2]?.id ?? '', 2);
+  await actions.fetchPosts(server.url, id, { perPage: 3 });
+  await actions.fetchPostsBefore(server.url, id, { postId: sorted[2]?.id ?? '', perPage: 2 });
   const range = `${sorted[4]?.create_at} ${sorted[0]?.create_at}`;
   expect(await read('select earliest, latest from PostsInChannel')).toEqual([range]);
 
-  const { posts: around = [] } = await actions.fetchPostsAround(server.url, id, sorted[7]?.id ?? '', 1);
+  const { posts: around = [] } = await actions.fetchPostsAround(server.url, id, {
+    postId: sorted[7]?.id ?? '',
+    perPage: 1,
+  });
   expect(around.map((post) => post.id)).toEqual([6, 7, 8].map((i) => sorted[i]?.id));
   const { posts: pinned = [] } = await fetchPinnedPosts(server.url, id);
   expect(pinned).toHaveLength(1);
@@ -94,7 +97,7 @@ test('older pages join the channel; posts around a link and in lists of their ow
   const saved = await ann.post(other.id, 'saved');
   const bob = await server.signIn('bob');
   const preference = { user_id: bob.id, category: 'flagged_post', name: saved.id, value: 'true' };
-  await bob.fetch('PUT', '/users/me/preferences', [preference]);
+  await bob.fetch('PUT', '/users/me/preferences', { body: [preference] });
   expect((await fetchSavedPosts(server.url)).posts?.map(({ message }) => message)).toEqual(['saved']);
   expect(await read('select earliest, latest from PostsInChannel')).toEqual([range]);
   expect(await read(`select name from Channel where id = '${other.id}'`)).toEqual(['photos']);
@@ -102,7 +105,7 @@ test('older pages join the channel; posts around a link and in lists of their ow
 
 test('one old post says nothing of those after it', async () => {
   const { id } = getBoats();
-  const { posts = [] } = await actions.fetchPosts(server.url, id, 0, 100, true);
+  const { posts = [] } = await actions.fetchPosts(server.url, id, { perPage: 100, fetchOnly: true });
   await actions.fetchPostById(server.url, posts.sort((a, b) => a.create_at - b.create_at)[0]?.id ?? '');
   await actions.fetchPostsForChannel(server.url, id);
   expect(await count('Post')).toBe(posts.length);
@@ -124,7 +127,7 @@ test('a thread that was away for long has no hole', async () => {
   const [last = ''] = await read("select id || ' ' || create_at from Post order by create_at desc limit 1");
   const [fromPost, fromCreateAt] = last.split(' ');
   const options = { fromPost, fromCreateAt: Number(fromCreateAt), direction: 'down' } as const;
-  await actions.fetchPostThread(server.url, root.id, options);
+  await actions.fetchPostThread(server.url, root.id, { ...options });
   expect([await count("Post where root_id <> ''"), await count('PostsInThread')]).toEqual([200, 1]);
 
   const [newest] = await read('select id from Post order by create_at desc limit 1');
@@ -138,29 +141,31 @@ test('a thread that was away for long has no hole', async () => {
 });
 
 test('unread channels are loaded ahead, ten at a time, in the order of their use', async () => {
-  const unread = (id: string, team_id: string, last_viewed_at: number, values: Partial<ApiChannel> = {}) => ({
+  const unread = (
+    id: string,
+    team_id: string,
+    { lastViewedAt, values = {} }: { lastViewedAt: number; values?: Partial<ApiChannel> },
+  ) => ({
     channel: apiChannel(id, { team_id, total_msg_count: 2, total_msg_count_root: 1, ...values }),
-    member: apiMember(id, { last_viewed_at, msg_count: 1, msg_count_root: 1 }),
+    member: apiMember(id, { last_viewed_at: lastViewedAt, msg_count: 1, msg_count_root: 1 }),
   });
   const all = [
-    ...['n', 'o', 'p', 'q', 'r'].map((id) => unread(id, 'elsewhere', 9)),
-    ...['m', 'l', 'k', 'j', 'i'].map((id, viewedAt) => unread(id, 'second', viewedAt)),
-    ...['h', 'g', 'f', 'e'].map((id, viewedAt) => unread(id, 'first', viewedAt)),
-    ...['d', 'c', 'b', 'a'].map((id, viewedAt) => unread(id, '', viewedAt)),
-    unread('open', 'first', 9),
-    unread('archived', 'first', 9, { delete_at: 1 }),
-    unread('read', 'first', 9, { total_msg_count: 1 }),
+    ...['n', 'o', 'p', 'q', 'r'].map((id) => unread(id, 'elsewhere', { lastViewedAt: 9 })),
+    ...['m', 'l', 'k', 'j', 'i'].map((id, viewedAt) => unread(id, 'second', { lastViewedAt: viewedAt })),
+    ...['h', 'g', 'f', 'e'].map((id, viewedAt) => unread(id, 'first', { lastViewedAt: viewedAt })),
+    ...['d', 'c', 'b', 'a'].map((id, viewedAt) => unread(id, '', { lastViewedAt: viewedAt })),
+    unread('open', 'first', { lastViewedAt: 9 }),
+    unread('archived', 'first', { lastViewedAt: 9, values: { delete_at: 1 } }),
+    unread('read', 'first', { lastViewedAt: 9, values: { total_msg_count: 1 } }),
   ];
   const load = (isCRTEnabled: boolean) =>
-    actions.fetchPostsForUnreadChannels(
-      server.url,
-      [{ id: 'first' }, { id: 'second' }],
-      all.map(({ channel }) => channel),
-      all.map(({ member }) => member),
-      'open',
+    actions.fetchPostsForUnreadChannels(server.url, [{ id: 'first' }, { id: 'second' }], {
+      channels: all.map(({ channel }) => channel),
+      memberships: all.map(({ member }) => member),
+      excludedChannelId: 'open',
       isCRTEnabled,
-      true,
-    );
+      fetchOnly: true,
+    });
   expect((await load(false)).every(({ error }) => error)).toBe(true);
   const asked = (await requests()).map((request) => request.split('/')[2]);
   const groups = [asked.slice(0, 10), asked.slice(10)].map((group) => group.sort().join(''));

@@ -1,5 +1,5 @@
-/** Posts from a server, for its store. `fetchOnly` leaves them unstored, and nobody sees then that they load. */
-import { attempt } from '@/actions/attempt';
+/** Fetches and stores posts. `fetchOnly` doesn't store them, and shows no loading indicator. */
+import { attempt, type FetchOptions } from '@/actions/attempt';
 import { storePostsForChannel } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
 import type { Client } from '@/client/rest/client';
@@ -27,58 +27,60 @@ import { followThread } from './thread_pages';
 const { POST_AROUND_CHUNK_SIZE, POST_CHUNK_SIZE } = General;
 const { RECEIVED_AROUND, RECEIVED_BEFORE, RECEIVED_IN_CHANNEL, RECEIVED_IN_THREAD, RECEIVED_SINCE } = ActionType.POSTS;
 
-/** Of those that are loaded ahead. */
+/** How many unread channels are fetched at the same time. */
 const CHANNELS_AT_ONCE = 10;
 
 type Page = ReturnType<typeof processPostsFetched>;
 
-/** What changed since the channel was last fetched, or its newest page. */
+/** Fetches what has changed since the last fetch of the channel or, without one, its newest page. */
 export const fetchPostsForChannel = (
   serverUrl: string,
   channelId: string,
-  fetchOnly = false,
-  skipAuthors = false,
-  groupLabel?: GroupLabel,
+  { fetchOnly = false, skipAuthors = false, groupLabel }: FetchOptions & { skipAuthors?: boolean } = {},
 ) =>
-  whileLoading(serverUrl, channelId, fetchOnly, () =>
-    attempt('error on fetchPostsForChannel', serverUrl, async ({ database }) => {
-      const changeCount = EphemeralStoreSingleton.countPostChanges();
-      const myChannel = await getMyChannel(database, channelId);
-      const since = await getFetchPoint(database, channelId);
-      const actionType = since ? RECEIVED_SINCE : RECEIVED_IN_CHANNEL;
-      const { error, posts, order, previousPostId } = since
-        ? await fetchPostsSince(serverUrl, channelId, since, true, groupLabel)
-        : await fetchPosts(serverUrl, channelId, 0, POST_CHUNK_SIZE, true, groupLabel);
-      if (error) throw error;
-      if (!fetchOnly && !skipAuthors) void fetchMissingAuthors(serverUrl, channelId, groupLabel);
-      const fetched = { posts, order, actionType, previousPostId, channelId };
-      if (!posts.length || !order.length) return { ...fetched, authors: [] };
+  whileLoading(serverUrl, channelId, {
+    isQuiet: fetchOnly,
+    load: () =>
+      attempt('error on fetchPostsForChannel', serverUrl, async ({ database }) => {
+        const changeCount = EphemeralStoreSingleton.countPostChanges();
+        const myChannel = await getMyChannel(database, channelId);
+        const since = await getFetchPoint(database, channelId);
+        const actionType = since ? RECEIVED_SINCE : RECEIVED_IN_CHANNEL;
+        const { error, posts, order, previousPostId } = since
+          ? await fetchPostsSince(serverUrl, channelId, { since, fetchOnly: true, groupLabel })
+          : await fetchPosts(serverUrl, channelId, { fetchOnly: true, groupLabel });
+        if (error) throw error;
+        if (!fetchOnly && !skipAuthors) void fetchMissingAuthors(serverUrl, { channelId, groupLabel });
+        const fetched = { posts, order, actionType, previousPostId, channelId };
+        if (!posts.length || !order.length) return { ...fetched, authors: [] };
 
-      const { authors = [] } = skipAuthors ? {} : await fetchPostAuthors(serverUrl, posts, true, groupLabel);
-      if (!fetchOnly) {
-        await inPostTurn(serverUrl, async () => {
-          // The user has left the channel meanwhile, and is perhaps back: what was there before is gone.
-          if (myChannel && (await getMyChannel(database, channelId)) !== myChannel) return;
-          const shown = await withoutOutdated(serverUrl, database, posts, changeCount);
-          const stored = await storePostsForChannel(
-            serverUrl,
-            channelId,
-            shown,
-            order,
-            previousPostId,
-            actionType,
-            authors,
-          );
-          if (stored.error) throw stored.error;
-        });
-      }
-      return { ...fetched, authors };
-    }),
-  );
+        const { authors = [] } = skipAuthors
+          ? {}
+          : await fetchPostAuthors(serverUrl, posts, { fetchOnly: true, groupLabel });
+        if (!fetchOnly) {
+          await inPostTurn(serverUrl, async () => {
+            // The record is another one if the user has left the channel meanwhile and perhaps joined it again. The
+            // answer then doesn't fit what is stored.
+            if (myChannel && (await getMyChannel(database, channelId)) !== myChannel) return;
+            const shown = await withoutOutdated(serverUrl, database, { posts, changeCount });
+            const stored = await storePostsForChannel(serverUrl, channelId, {
+              posts: shown,
+              order,
+              previousPostId,
+              actionType,
+              users: authors,
+            });
+            if (stored.error) throw stored.error;
+          });
+        }
+        return { ...fetched, authors };
+      }),
+  });
 
 /**
- * 0 for a channel without a stretch of posts: what has changed since a time would say nothing of those between. Posts
- * that the server doesn't know yet have their times from the device.
+ * The time from which to ask for changes, or 0 to fetch the newest page instead. It is 0 for a channel without a
+ * stretch (a span of time from which all posts are stored), since older posts would be missing. Unsent posts don't
+ * count, because their times are the device's.
  */
 async function getFetchPoint(database: Database, channelId: string): Promise<number> {
   if (!(await queryPostsInChannel(database, channelId).fetchCount())) return 0;
@@ -88,38 +90,48 @@ async function getFetchPoint(database: Database, channelId: string): Promise<num
   return posts.find(({ id, pendingPostId }) => id !== pendingPostId)?.createAt ?? 0;
 }
 
+interface FetchPostsForUnreadChannelsOptions extends FetchOptions {
+  channels: ApiChannel[];
+  memberships: ApiChannelMembership[];
+  excludedChannelId?: string;
+  isCRTEnabled?: boolean;
+}
+
 /**
- * Has the unread channels ready before somebody opens them: direct and group messages first, then by team in the given
- * order, what was viewed last before the others. A channel that fails leaves its error in its place.
+ * Fetches the posts of unread channels before the user opens them: first direct and group messages, then by `teams`,
+ * and within a team the last viewed first. The result has an entry for each channel, with its `error` if it failed.
  */
 export async function fetchPostsForUnreadChannels(
   serverUrl: string,
   teams: Pick<ApiTeam, 'id'>[],
-  channels: ApiChannel[],
-  memberships: ApiChannelMembership[],
-  excludedChannelId?: string,
-  isCRTEnabled = false,
-  fetchOnly = false,
-  groupLabel?: GroupLabel,
+  {
+    channels,
+    memberships,
+    excludedChannelId,
+    isCRTEnabled = false,
+    fetchOnly = false,
+    groupLabel,
+  }: FetchPostsForUnreadChannelsOptions,
 ) {
-  const channelIds = inOrderOfUse(teams, channels, memberships, isCRTEnabled).filter((id) => id !== excludedChannelId);
+  const channelIds = inOrderOfUse(teams, channels, { memberships, isCRTEnabled }).filter(
+    (id) => id !== excludedChannelId,
+  );
   const results: Awaited<ReturnType<typeof fetchPostsForChannel>>[] = [];
   for (let i = 0; i < channelIds.length; i += CHANNELS_AT_ONCE) {
     const group = channelIds.slice(i, i + CHANNELS_AT_ONCE);
-    const load = (id: string) => fetchPostsForChannel(serverUrl, id, fetchOnly, true, groupLabel);
+    const load = (id: string) => fetchPostsForChannel(serverUrl, id, { fetchOnly, skipAuthors: true, groupLabel });
     results.push(...(await Promise.all(group.map(load))));
   }
   const posts = results.flatMap((result) => result.posts ?? []);
-  if (posts.length) void fetchPostAuthors(serverUrl, posts, false, groupLabel);
+  if (posts.length) void fetchPostAuthors(serverUrl, posts, { groupLabel });
   return results;
 }
 
-/** The ids of the channels with unread messages. */
+/** The ids of unread channels, in the order in which to fetch them. */
 function inOrderOfUse(
   teams: Pick<ApiTeam, 'id'>[],
   channels: ApiChannel[],
-  memberships: ApiChannelMembership[],
-  isCRTEnabled: boolean,
+  { memberships, isCRTEnabled }: { memberships: ApiChannelMembership[]; isCRTEnabled: boolean },
 ): string[] {
   const places = new Map(teams.map(({ id }, place) => [id, place]));
   const placeOf = ({ team_id }: ApiChannel) => (team_id ? (places.get(team_id) ?? teams.length) : -1);
@@ -142,44 +154,44 @@ function inOrderOfUse(
 export const fetchPosts = (
   serverUrl: string,
   channelId: string,
-  page = 0,
-  perPage: number = POST_CHUNK_SIZE,
-  fetchOnly = false,
-  groupLabel?: GroupLabel,
+  { perPage = POST_CHUNK_SIZE, fetchOnly = false, groupLabel }: FetchOptions & { perPage?: number } = {},
 ) =>
-  fetchPage(
-    { serverUrl, channelId, fetchOnly, groupLabel },
-    'fetchPosts',
-    RECEIVED_IN_CHANNEL,
-    (client, isCRTEnabled) => client.getPosts(channelId, page, perPage, isCRTEnabled, isCRTEnabled, groupLabel),
-  );
+  fetchPage({ serverUrl, channelId, fetchOnly, groupLabel }, 'fetchPosts', {
+    actionType: RECEIVED_IN_CHANNEL,
+    ask: (client, isCRTEnabled) =>
+      client.getPosts(channelId, {
+        perPage,
+        collapsedThreads: isCRTEnabled,
+        groupLabel,
+      }),
+  });
 
-/** Everything that changed, deletions included. */
+/** Fetches all posts that have changed since a time, including deleted ones. */
 export const fetchPostsSince = (
   serverUrl: string,
   channelId: string,
-  since: number,
-  fetchOnly = false,
-  groupLabel?: GroupLabel,
+  { since, fetchOnly = false, groupLabel }: FetchOptions & { since: number },
 ) =>
-  fetchPage(
-    { serverUrl, channelId, fetchOnly, groupLabel },
-    'fetchPostsSince',
-    RECEIVED_SINCE,
-    (client, isCRTEnabled) => client.getPostsSince(channelId, since, isCRTEnabled, isCRTEnabled, groupLabel),
-  );
+  fetchPage({ serverUrl, channelId, fetchOnly, groupLabel }, 'fetchPostsSince', {
+    actionType: RECEIVED_SINCE,
+    ask: (client, isCRTEnabled) =>
+      client.getPostsSince(channelId, since, {
+        collapsedThreads: isCRTEnabled,
+        groupLabel,
+      }),
+  });
 
-/** The page before the oldest post that the list shows. */
+/** Fetches the page before the oldest post in the list. */
 export const fetchPostsBefore = (
   serverUrl: string,
   channelId: string,
-  postId: string,
-  perPage: number = POST_CHUNK_SIZE,
-  fetchOnly = false,
+  { postId, perPage = POST_CHUNK_SIZE }: { postId: string; perPage?: number },
 ) =>
-  fetchPage({ serverUrl, channelId, fetchOnly }, 'fetchPostsBefore', RECEIVED_BEFORE, (client, isCRTEnabled) =>
-    client.getPostsBefore(channelId, postId, 0, perPage, isCRTEnabled, isCRTEnabled),
-  );
+  fetchPage({ serverUrl, channelId, fetchOnly: false }, 'fetchPostsBefore', {
+    actionType: RECEIVED_BEFORE,
+    ask: (client, isCRTEnabled) =>
+      client.getPostsBefore(channelId, postId, { perPage, collapsedThreads: isCRTEnabled }),
+  });
 
 interface PageOptions {
   serverUrl: string;
@@ -188,31 +200,36 @@ interface PageOptions {
   groupLabel?: GroupLabel;
 }
 
+interface FetchPageOptions {
+  actionType: PostsActionType;
+  ask: (client: Client, isCRTEnabled: boolean) => Promise<ApiPostList>;
+}
+
 const fetchPage = (
   { serverUrl, channelId, fetchOnly, groupLabel }: PageOptions,
   name: string,
-  actionType: PostsActionType,
-  ask: (client: Client, isCRTEnabled: boolean) => Promise<ApiPostList>,
+  { actionType, ask }: FetchPageOptions,
 ) =>
-  whileLoading(serverUrl, channelId, fetchOnly, () =>
-    attempt(`error on ${name}`, serverUrl, async ({ client, database, operator }) => {
-      const store = openStore(serverUrl, operator, groupLabel);
-      const page = processPostsFetched(await ask(client, await getIsCRTEnabled(database)));
-      if (!fetchOnly) {
-        await storePage(store, name, actionType, page).catch((error) => {
-          if (actionType !== RECEIVED_BEFORE) throw error;
-          logError('FETCH POSTS BEFORE ERROR', error);
-        });
-      }
-      return page;
-    }),
-  );
+  whileLoading(serverUrl, channelId, {
+    isQuiet: fetchOnly,
+    load: () =>
+      attempt(`error on ${name}`, serverUrl, async ({ client, database, operator }) => {
+        const store = openStore(serverUrl, operator, groupLabel);
+        const page = processPostsFetched(await ask(client, await getIsCRTEnabled(database)));
+        if (!fetchOnly) {
+          await storePage(store, name, { actionType, page }).catch((error) => {
+            if (actionType !== RECEIVED_BEFORE) throw error;
+            logError('FETCH POSTS BEFORE ERROR', error);
+          });
+        }
+        return page;
+      }),
+  });
 
 async function whileLoading<T extends { error?: unknown }>(
   serverUrl: string,
   channelId: string,
-  isQuiet: boolean,
-  load: () => Promise<T>,
+  { isQuiet, load }: { isQuiet: boolean; load: () => Promise<T> },
 ) {
   if (isQuiet) return load();
   EphemeralStoreSingleton.addLoadingMessagesForChannel(serverUrl, channelId);
@@ -225,21 +242,28 @@ async function whileLoading<T extends { error?: unknown }>(
   }
 }
 
-/** For a link to a post: the post with its neighbours on both sides. */
+interface FetchPostsAroundOptions {
+  postId: string;
+  perPage?: number;
+  isCRTEnabled?: boolean;
+}
+
+/** Fetches a post with its neighbours on both sides, for a permalink. */
 export const fetchPostsAround = (
   serverUrl: string,
   channelId: string,
-  postId: string,
-  perPage: number = POST_AROUND_CHUNK_SIZE,
-  isCRTEnabled = false,
+  { postId, perPage = POST_AROUND_CHUNK_SIZE, isCRTEnabled = false }: FetchPostsAroundOptions,
 ) =>
   attempt('error on fetchPostsAround', serverUrl, async ({ client, operator }) => {
     const store = openStore(serverUrl, operator);
     const flags = { collapsedThreads: isCRTEnabled, collapsedThreadsExtended: isCRTEnabled };
     const [after, thread, before] = await Promise.all([
-      client.getPostsAfter(channelId, postId, 0, perPage, isCRTEnabled, isCRTEnabled),
+      client.getPostsAfter(channelId, postId, {
+        perPage,
+        collapsedThreads: isCRTEnabled,
+      }),
       client.getPostThread(postId, { ...flags, fetchAll: true }),
-      client.getPostsBefore(channelId, postId, 0, perPage, isCRTEnabled, isCRTEnabled),
+      client.getPostsBefore(channelId, postId, { perPage, collapsedThreads: isCRTEnabled }),
     ]);
     const found = new Map([
       ...filterPostsInOrderedArray(after.posts, after.order),
@@ -248,30 +272,26 @@ export const fetchPostsAround = (
     ]);
     const posts = [...found.values()];
     const page = { posts, order: [], previousPostId: '' };
-    await storePage(store, 'fetchPostsAround', RECEIVED_AROUND, page);
+    await storePage(store, 'fetchPostsAround', { actionType: RECEIVED_AROUND, page });
     return { posts };
   });
 
-/** The newest replies, unless the options name a post to go on from. */
+/** Fetches the newest replies of a thread or, with `fromPost`, those before or after that post. */
 export async function fetchPostThread(
   serverUrl: string,
   postId: string,
-  options: ThreadOptions = {},
-  fetchOnly = false,
-  groupLabel?: GroupLabel,
+  { groupLabel, ...options }: { groupLabel?: GroupLabel } & ThreadOptions = {},
 ) {
   setFetchingThreadState(postId, true);
   const result = await attempt('error on fetchPostThread', serverUrl, async ({ client, database, operator }) => {
     const store = openStore(serverUrl, operator, groupLabel);
     const isCRTEnabled = await getIsCRTEnabled(database);
     const wanted = { collapsedThreads: isCRTEnabled, collapsedThreadsExtended: isCRTEnabled, ...options };
-    const ask = (next: ThreadOptions) => client.getPostThread(postId, next, groupLabel);
-    const { posts, goneIds } = await followThread(database, postId, wanted, ask);
-    if (!fetchOnly) {
-      const page = { posts, order: [], previousPostId: '' };
-      await storePage(store, 'fetchPostThread', RECEIVED_IN_THREAD, page);
-      await destroyPosts(serverUrl, operator, goneIds);
-    }
+    const ask = (next: ThreadOptions) => client.getPostThread(postId, { ...next, groupLabel });
+    const { posts, goneIds } = await followThread(database, postId, { options: wanted, ask });
+    const page = { posts, order: [], previousPostId: '' };
+    await storePage(store, 'fetchPostThread', { actionType: RECEIVED_IN_THREAD, page });
+    await destroyPosts(serverUrl, operator, goneIds);
     return { posts };
   });
   const isOlderPage = options.fromPost && options.direction !== 'down';
@@ -280,7 +300,7 @@ export async function fetchPostThread(
   return result;
 }
 
-/** They were deleted while this device didn't listen. */
+/** Deletes posts that the server no longer has. */
 async function destroyPosts(serverUrl: string, operator: ServerDataOperator, ids: string[]): Promise<void> {
   if (!ids.length) return;
   await inPostTurn(serverUrl, async () => {
@@ -289,13 +309,17 @@ async function destroyPosts(serverUrl: string, operator: ServerDataOperator, ids
   });
 }
 
-export const fetchPostById = (serverUrl: string, postId: string, fetchOnly = false, groupLabel?: GroupLabel) =>
+export const fetchPostById = (
+  serverUrl: string,
+  postId: string,
+  { fetchOnly = false, groupLabel }: FetchOptions = {},
+) =>
   attempt('error on fetchPostById', serverUrl, async ({ client, operator }) => {
     const store = openStore(serverUrl, operator, groupLabel);
     const post = await client.getPost(postId, groupLabel);
-    // It may be an old one, of which the posts before and after aren't there.
+    // `RECEIVED_AROUND` because the posts before and after it may be missing.
     const page = { posts: [post], order: [], previousPostId: '' };
-    if (!fetchOnly) await storePage(store, 'fetchPostById', RECEIVED_AROUND, page);
+    if (!fetchOnly) await storePage(store, 'fetchPostById', { actionType: RECEIVED_AROUND, page });
     return { post };
   });
 
@@ -306,7 +330,7 @@ interface Store {
   changeCount: number;
 }
 
-/** Before the server is asked. */
+/** Call it before the request, since `changeCount` tells which posts events have changed since then. */
 const openStore = (serverUrl: string, operator: ServerDataOperator, groupLabel?: GroupLabel): Store => ({
   serverUrl,
   operator,
@@ -314,18 +338,24 @@ const openStore = (serverUrl: string, operator: ServerDataOperator, groupLabel?:
   changeCount: EphemeralStoreSingleton.countPostChanges(),
 });
 
-async function storePage(store: Store, name: string, actionType: PostsActionType, page: Page): Promise<void> {
+async function storePage(
+  store: Store,
+  name: string,
+  { actionType, page }: { actionType: PostsActionType; page: Page },
+): Promise<void> {
   const { serverUrl, operator, groupLabel, changeCount } = store;
   if (!page.posts.length) return;
-  const { authors = [] } = await fetchPostAuthors(serverUrl, page.posts, true, groupLabel);
+  const { authors = [] } = await fetchPostAuthors(serverUrl, page.posts, { fetchOnly: true, groupLabel });
   await inPostTurn(serverUrl, async () => {
-    const posts = await withoutOutdated(serverUrl, operator.database, page.posts, changeCount);
+    const posts = await withoutOutdated(serverUrl, operator.database, { posts: page.posts, changeCount });
     const isCRTEnabled = await getIsCRTEnabled(operator.database);
     const models = [
       ...(await operator.handlePosts({ ...page, posts, actionType, prepareRecordsOnly: true })),
       ...(authors.length ? await operator.handleUsers({ users: authors, prepareRecordsOnly: true }) : []),
       ...(isCRTEnabled
-        ? await prepareThreadsFromReceivedPosts(operator, posts, actionType === RECEIVED_IN_THREAD)
+        ? await prepareThreadsFromReceivedPosts(operator, posts, {
+            updateLastFetchedAt: actionType === RECEIVED_IN_THREAD,
+          })
         : []),
     ];
     await operator.batchRecords(models, name);
@@ -333,10 +363,14 @@ async function storePage(store: Store, name: string, actionType: PostsActionType
 }
 
 /**
- * Posts that events have changed while the server was asked for them are asked for once more. Until then a stored one
- * stays as it is; another is better there in its old form than missing. Within `inPostTurn`.
+ * Removes posts that events have changed since `changeCount`, and fetches these again. A changed post that isn't stored
+ * yet is kept for now, unless it was deleted: its old version is better than none. Call it within `inPostTurn`.
  */
-export async function withoutOutdated(serverUrl: string, database: Database, posts: ApiPost[], changeCount: number) {
+export async function withoutOutdated(
+  serverUrl: string,
+  database: Database,
+  { posts, changeCount }: { posts: ApiPost[]; changeCount: number },
+) {
   const outdated = new Set<string>();
   for (const { id, delete_at } of posts) {
     const change = delete_at ? undefined : EphemeralStoreSingleton.getPostChangeSince(serverUrl, id, changeCount);

@@ -1,4 +1,4 @@
-import { attempt } from '@/actions/attempt';
+import { attempt, type FetchOptions } from '@/actions/attempt';
 import type { GroupLabel } from '@/client/rest/metrics';
 import type { Database } from '@/database/objects/database';
 import { getUnknownAuthorIds } from '@/database/queries/post';
@@ -9,19 +9,18 @@ import { getNeededAtMentionedUsernames } from '@/utils/user/mention';
 import { fetchUsersByIds } from './user';
 
 /**
- * Brings those who wrote the posts or are mentioned in them, and aren't stored yet. One that can't be had is left out.
- * `fetchOnly` leaves them unstored.
+ * Fetches the authors of posts and the users mentioned in them, as far as they aren't stored. Skips those that can't be
+ * fetched. `fetchOnly` doesn't store them.
  */
 export const fetchPostAuthors = (
   serverUrl: string,
   posts: readonly Pick<ApiPost, 'user_id' | 'message' | 'props'>[],
-  fetchOnly = false,
-  groupLabel?: GroupLabel,
+  { fetchOnly = false, groupLabel }: FetchOptions = {},
 ) =>
   attempt('error on fetchPostAuthors', serverUrl, async ({ client, database, operator }) => {
     const { ids, usernames } = await findUnknownAuthors(database, posts);
     const answers = await Promise.allSettled([
-      ids.length ? client.getProfilesByIds(ids, {}, groupLabel) : [],
+      ids.length ? client.getProfilesByIds(ids, { groupLabel }) : [],
       usernames.length ? client.getProfilesByUsernames(usernames, groupLabel) : [],
     ]);
     const authors = answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value : []));
@@ -29,16 +28,16 @@ export const fetchPostAuthors = (
     return { authors };
   });
 
-/**
- * For authors whose profiles couldn't be had with their posts: the server won't list those again. Of all posts, unless a
- * channel is named.
- */
-export const fetchMissingAuthors = (serverUrl: string, channelId?: string, groupLabel?: GroupLabel) =>
+/** Fetches the authors of stored posts whose profile couldn't be fetched with the post, in one channel or in all. */
+export const fetchMissingAuthors = (
+  serverUrl: string,
+  { channelId, groupLabel }: { channelId?: string; groupLabel?: GroupLabel } = {},
+) =>
   attempt('error on fetchMissingAuthors', serverUrl, async ({ database }) =>
-    fetchUsersByIds(serverUrl, await getUnknownAuthorIds(database, channelId), false, groupLabel),
+    fetchUsersByIds(serverUrl, await getUnknownAuthorIds(database, channelId), { groupLabel }),
   );
 
-/** Those whom `fetchPostAuthors` would ask for. */
+/** The ids and usernames that `fetchPostAuthors` has to ask for. */
 async function findUnknownAuthors(
   database: Database,
   posts: readonly Pick<ApiPost, 'user_id' | 'message' | 'props'>[],

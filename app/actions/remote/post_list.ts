@@ -1,6 +1,8 @@
-/** Posts from all over a server that stand together in a list of their own. */
+/** Fetches lists of posts from different channels or times, such as saved posts and search results. */
+
 import { attempt } from '@/actions/attempt';
 import { inPostTurn } from '@/actions/local/post_turn';
+import type { PageOptions } from '@/client/rest/constants';
 import { oneOf, where } from '@/database/objects/conditions';
 import { prepareMissingChannelsForAllTeams } from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
@@ -17,29 +19,28 @@ import { fetchPostAuthors } from './post_author';
 
 export const fetchPinnedPosts = (serverUrl: string, channelId: string) =>
   attempt('error on fetchPinnedPosts', serverUrl, ({ client, operator }) =>
-    fetchList(serverUrl, operator, 'fetchPinnedPosts', () => client.getPinnedPosts(channelId)),
+    fetchList(serverUrl, operator, { name: 'fetchPinnedPosts', ask: () => client.getPinnedPosts(channelId) }),
   );
 
-/** The current user's. Without a team or a channel, those of all. */
+/** Fetches the current user's saved posts, of all teams and channels or only of the given ones. */
 export const fetchSavedPosts = (
   serverUrl: string,
-  teamId?: string,
-  channelId?: string,
-  page?: number,
-  perPage?: number,
+  { teamId, channelId, page, perPage }: PageOptions & { teamId?: string; channelId?: string } = {},
 ) =>
   attempt('error on fetchSavedPosts', serverUrl, async ({ client, database, operator }) => {
     const userId = await getCurrentUserId(database);
-    const ask = () => client.getSavedPosts(userId, channelId, teamId, page, perPage);
-    return fetchList(serverUrl, operator, 'fetchSavedPosts', ask);
+    const ask = () => client.getSavedPosts(userId, { channelId, teamId, page, perPage });
+    return fetchList(serverUrl, operator, { name: 'fetchSavedPosts', ask });
   });
 
-/** These posts don't follow each other: no channel counts as complete because of them. */
+/**
+ * Fetches and stores a list of posts. Other posts may be missing between them, so no stretch of a channel
+ * (`PostsInChannel`) is widened.
+ */
 export async function fetchList(
   serverUrl: string,
   operator: ServerDataOperator,
-  name: string,
-  ask: () => Promise<Partial<ApiPostList>>,
+  { name, ask }: { name: string; ask: () => Promise<Partial<ApiPostList>> },
 ) {
   const changeCount = EphemeralStoreSingleton.countPostChanges();
   const { matches, ...list } = await ask();
@@ -48,30 +49,30 @@ export async function fetchList(
   if (!posts.length) return { order, posts, matches };
 
   const [{ authors: users = [] }, { channels = [], channelMemberships = [] }] = await Promise.all([
-    fetchPostAuthors(serverUrl, posts, true),
-    fetchMissingChannelsFromPosts(serverUrl, posts, true),
+    fetchPostAuthors(serverUrl, posts, { fetchOnly: true }),
+    fetchMissingChannelsFromPosts(serverUrl, posts, { fetchOnly: true }),
   ]);
   await inPostTurn(serverUrl, async () => {
     const isCRTEnabled = await getIsCRTEnabled(operator.database);
-    const current = await withoutOutdated(serverUrl, operator.database, posts, changeCount);
+    const current = await withoutOutdated(serverUrl, operator.database, { posts, changeCount });
     const prepared = await Promise.all([
       users.length ? operator.handleUsers({ users, prepareRecordsOnly: true }) : [],
       ...(channels.length
-        ? prepareMissingChannelsForAllTeams(operator, channels, channelMemberships, isCRTEnabled)
+        ? prepareMissingChannelsForAllTeams(operator, channels, { channelMembers: channelMemberships, isCRTEnabled })
         : []),
       operator.handlePosts({ actionType: '', posts: current, prepareRecordsOnly: true }),
-      isCRTEnabled ? prepareThreadsFromReceivedPosts(operator, current, false) : [],
+      isCRTEnabled ? prepareThreadsFromReceivedPosts(operator, current, { updateLastFetchedAt: false }) : [],
     ]);
     await operator.batchRecords(prepared.flat(), name);
   });
   return { order, posts, matches };
 }
 
-/** Brings the user's channels that the posts are from and that aren't stored. Those that can't be had are left out. */
+/** Fetches the channels of posts as far as they aren't stored. Skips those that can't be fetched. */
 export const fetchMissingChannelsFromPosts = (
   serverUrl: string,
   posts: readonly Pick<ApiPost, 'channel_id'>[],
-  fetchOnly = false,
+  { fetchOnly = false }: { fetchOnly?: boolean } = {},
 ) =>
   attempt('error on fetchMissingChannelsFromPosts', serverUrl, async ({ client, database, operator }) => {
     const missing = new Set(posts.map(({ channel_id }) => channel_id));
@@ -88,7 +89,10 @@ export const fetchMissingChannelsFromPosts = (
 
     if (!fetchOnly && found.length) {
       const isCRTEnabled = await getIsCRTEnabled(database);
-      const pending = prepareMissingChannelsForAllTeams(operator, channels, channelMemberships, isCRTEnabled);
+      const pending = prepareMissingChannelsForAllTeams(operator, channels, {
+        channelMembers: channelMemberships,
+        isCRTEnabled,
+      });
       await operator.batchRecords((await Promise.all(pending)).flat(), 'fetchMissingChannelsFromPosts');
     }
     return { channels, channelMemberships };

@@ -13,7 +13,7 @@ const stored = (category: string) =>
   read(`select name, value from Preference where category = '${category}' order by name`);
 const sent = async () => (await requests()).filter((request) => request.startsWith('PUT'));
 
-/** With a time in the place of the one at which it was opened. */
+/** The stored preferences, with "now" in place of times. */
 const shownIn = async (category: string) => (await stored(category)).map((row) => row.replace(/\d{13}/, 'now'));
 
 test('many preferences are stored at once and sent a hundred at a time', async () => {
@@ -59,7 +59,8 @@ test('a conversation that is opened shows again, with the time, unless it does a
   expect(await stored('direct_channel_show')).toContain(`${partner} true`);
   expect(await shownIn('channel_open_time')).toContain(`${id} now`);
 
-  await vi.waitFor(async () => expect(await sent()).toHaveLength(2));
+  await vi.waitFor(async () => expect(await read("select id from System where id like 'wish %'")).toEqual([]));
+  await requests();
   await actions.openChannelIfNeeded(server.url, id);
   const [open = ''] = await read("select id from Channel where type = 'O'");
   expect(await actions.setDirectChannelVisible(server.url, open)).toEqual({});

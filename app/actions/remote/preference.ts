@@ -1,27 +1,23 @@
-/** The user's preferences: stored at once, while the server hears of them. */
+/** Changes the user's preferences. They are stored at once, and sent to the server in the background. */
 
-import { attempt } from '@/actions/attempt';
-import { orResync } from '@/actions/resync';
-import type { GroupLabel } from '@/client/rest/metrics';
+import { attempt, attemptLocally, type FetchOptions } from '@/actions/attempt';
+import { wish } from '@/actions/wish/wish';
 import { General, Preferences } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
-import type { PreferenceModel } from '@/database/models/preference';
+import type { Model } from '@/database/objects/model';
 import { buildPreferenceKey } from '@/database/operator/keys';
 import { getChannelById, queryAllUnreadDMsAndGMsIds } from '@/database/queries/channel';
 import { queryPreferencesByCategoryAndName, querySavedPostsPreferences } from '@/database/queries/preference';
 import { getCurrentUserId } from '@/database/queries/system';
 import type { ApiPreference } from '@/types/preference';
-import { slicesOf } from '@/utils/async/slices';
 import { isDMorGM } from '@/utils/channel/channel';
 import { isChoiceOfThreads } from '@/utils/user/preference';
 import { getUserIdFromChannelName } from '@/utils/user/user';
+import { pluckUnique } from '@/utils/values';
 
 const { CHANNEL_OPEN_TIME, DIRECT_CHANNEL_SHOW, EMOJI, GROUP_CHANNEL_SHOW, SAVED_POST } = Preferences.CATEGORIES;
 
-/** That one request may carry. */
-const MOST_AT_ONCE = 100;
-
-export const fetchMyPreferences = (serverUrl: string, fetchOnly = false, groupLabel?: GroupLabel) =>
+export const fetchMyPreferences = (serverUrl: string, { fetchOnly = false, groupLabel }: FetchOptions = {}) =>
   attempt('error on fetchMyPreferences', serverUrl, async ({ client, operator }) => {
     const preferences = await client.getMyPreferences(groupLabel);
     if (!fetchOnly) await operator.handlePreferences({ preferences, sync: true, prepareRecordsOnly: false });
@@ -29,65 +25,61 @@ export const fetchMyPreferences = (serverUrl: string, fetchOnly = false, groupLa
   });
 
 /**
- * What the server refuses stays stored until the next full load. Only the choice of collapsed threads waits for the
- * server, since the device then loads everything anew.
+ * Saves preferences as wishes, which show at once. Only for collapsed threads does it wait for the server, since all
+ * data is then loaded again.
  */
-export const savePreference = (
-  serverUrl: string,
-  preferences: ApiPreference[],
-  prepareRecordsOnly = false,
-  groupLabel?: GroupLabel,
-) =>
+export const savePreference = (serverUrl: string, preferences: ApiPreference[]) =>
   attempt('error on savePreference', serverUrl, async ({ client, database, operator }) => {
-    const none: PreferenceModel[] = [];
-    if (!preferences.length) return { preferences: none };
-    const userId = await getCurrentUserId(database);
-    const slices = slicesOf(preferences, MOST_AT_ONCE);
-    const send = () => Promise.all(slices.map((slice) => client.savePreferences(userId, slice, groupLabel)));
-    if (preferences.some(isChoiceOfThreads)) await send();
-    else void orResync(serverUrl, attempt('error on savePreference', serverUrl, send));
-    return { preferences: await operator.handlePreferences({ preferences, prepareRecordsOnly }) };
+    if (preferences.some(isChoiceOfThreads)) {
+      await client.savePreferences(await getCurrentUserId(database), preferences);
+      return { preferences: await operator.handlePreferences({ preferences, prepareRecordsOnly: false }) };
+    }
+    const stored: Model[] = [];
+    for (const category of pluckUnique('category')(preferences)) {
+      const ofCategory = preferences.filter((preference) => preference.category === category);
+      const value = Object.fromEntries(ofCategory.map(({ name, value }) => [name, value]));
+      const { error, models } = await wish(serverUrl, { kind: 'preference', subject: category, value });
+      if (error) return { error };
+      stored.push(...models);
+    }
+    return { preferences: stored };
   });
 
-export const savePostPreference = (serverUrl: string, postId: string) => saveOne(serverUrl, SAVED_POST, postId, 'true');
+export const savePostPreference = (serverUrl: string, postId: string) =>
+  saveOne(serverUrl, SAVED_POST, { name: postId, value: 'true' });
 
 export const savePreferredSkinTone = (serverUrl: string, skinTone: string) =>
-  saveOne(serverUrl, EMOJI, Preferences.EMOJI_SKINTONE, skinTone);
+  saveOne(serverUrl, EMOJI, { name: Preferences.EMOJI_SKINTONE, value: skinTone });
 
-const saveOne = (serverUrl: string, category: string, name: string, value: string) =>
+const saveOne = (serverUrl: string, category: string, { name, value }: { name: string; value: string }) =>
   attempt('error on saving a preference', serverUrl, async ({ database }) =>
     savePreference(serverUrl, [{ user_id: await getCurrentUserId(database), category, name, value }]),
   );
 
-/** Gives the preference also when the post wasn't saved. */
+/** Removes a post from the saved ones. Does nothing if it isn't saved. */
 export const deleteSavedPost = (serverUrl: string, postId: string) =>
-  attempt('error on deleteSavedPost', serverUrl, async ({ client, database, operator }) => {
+  attemptLocally('error on deleteSavedPost', serverUrl, async ({ database }) => {
     const userId = await getCurrentUserId(database);
     const preference = { user_id: userId, category: SAVED_POST, name: postId, value: 'true' };
-    const stored = await querySavedPostsPreferences(database, postId).fetch();
-    if (stored.length) {
-      const send = () => client.deletePreferences(userId, [preference]);
-      void orResync(serverUrl, attempt('error on deleteSavedPost', serverUrl, send));
-      const deleted = stored.map((row) => row.prepareDestroyPermanently());
-      await operator.batchRecords(deleted, 'deleteSavedPost');
-    }
-    return { preference };
+    if (!(await querySavedPostsPreferences(database, { name: postId }).fetchCount())) return { preference };
+    const { error } = await wish(serverUrl, { kind: 'preference', subject: SAVED_POST, value: { [postId]: null } });
+    return error ? { error } : { preference };
   });
 
-// Direct and group messages show in the channel list once they are open.
+// Direct and group messages appear in the channel list once the user opens them or they are unread.
 
-export const openChannelIfNeeded = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
+export const openChannelIfNeeded = (serverUrl: string, channelId: string) =>
   attempt('error on openChannelIfNeeded', serverUrl, async ({ database }) => {
     const channel = await getChannelById(database, channelId);
-    return channel && isDMorGM(channel) ? openChannels(serverUrl, [channel], groupLabel) : {};
+    return channel && isDMorGM(channel) ? openChannels(serverUrl, [channel]) : {};
   });
 
-export const openAllUnreadChannels = (serverUrl: string, groupLabel?: GroupLabel) =>
+export const openAllUnreadChannels = (serverUrl: string) =>
   attempt('error on openAllUnreadChannels', serverUrl, async ({ database }) =>
-    openChannels(serverUrl, await queryAllUnreadDMsAndGMsIds(database).fetch(), groupLabel),
+    openChannels(serverUrl, await queryAllUnreadDMsAndGMsIds(database).fetch()),
   );
 
-const openChannels = (serverUrl: string, channels: ChannelModel[], groupLabel?: GroupLabel) =>
+const openChannels = (serverUrl: string, channels: ChannelModel[]) =>
   attempt('error on openChannels', serverUrl, async ({ database }) => {
     const userId = await getCurrentUserId(database);
     const now = String(Date.now());
@@ -98,21 +90,25 @@ const openChannels = (serverUrl: string, channels: ChannelModel[], groupLabel?: 
     );
     const shown = new Set(stored.flat().flatMap((row) => (row.value === 'false' ? [] : buildPreferenceKey(row))));
     const preferences = channels.flatMap((channel) => {
-      const show = visibilityOf(channel, userId, true);
+      const show = visibilityOf(channel, userId, { visible: true });
       if (shown.has(buildPreferenceKey(show))) return [];
       return [show, { user_id: userId, category: CHANNEL_OPEN_TIME, name: channel.id, value: now }];
     });
-    return savePreference(serverUrl, preferences, false, groupLabel);
+    return savePreference(serverUrl, preferences);
   });
 
 export const setDirectChannelVisible = (serverUrl: string, channelId: string, visible = true) =>
   attempt('error on setDirectChannelVisible', serverUrl, async ({ database }) => {
     const channel = await getChannelById(database, channelId);
     if (!channel || !isDMorGM(channel)) return {};
-    return savePreference(serverUrl, [visibilityOf(channel, await getCurrentUserId(database), visible)]);
+    return savePreference(serverUrl, [visibilityOf(channel, await getCurrentUserId(database), { visible })]);
   });
 
-function visibilityOf({ id, name, type }: ChannelModel, userId: string, visible: boolean): ApiPreference {
+function visibilityOf(
+  { id, name, type }: ChannelModel,
+  userId: string,
+  { visible }: { visible: boolean },
+): ApiPreference {
   const value = String(visible);
   return type === General.DM_CHANNEL
     ? { user_id: userId, category: DIRECT_CHANNEL_SHOW, name: getUserIdFromChannelName(userId, name), value }

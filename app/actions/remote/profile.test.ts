@@ -35,7 +35,7 @@ test('attributes come with their fields, empty ones when asked for', async () =>
   ]);
   const changed = fields.map((field) => [field.id, { ...field, value: field.name === 'Pier' ? '2' : '' }]);
   expect(await profile.updateCustomAttributes(server.url, Object.fromEntries(changed))).toEqual({ success: true });
-  const filled = await profile.fetchCustomAttributes(server.url, userId, true);
+  const filled = await profile.fetchCustomAttributes(server.url, userId, { filterEmpty: true });
   expect(Object.values(filled.attributes)).toMatchObject([{ name: 'Pier', value: '2' }]);
   await fault('GET', 'custom_profile', { status: 400 });
   expect(await profile.fetchCustomAttributes(server.url, userId)).toEqual({ attributes: {}, error: expect.any(Error) });
@@ -44,13 +44,13 @@ test('attributes come with their fields, empty ones when asked for', async () =>
 test.each([[{ at: 4 }], [['North', 'South']], [4]])('an attribute that holds %j counts as empty', async (value) => {
   await fault('GET', 'attributes/fields', { body: ['pier', 'boat'].map((id) => ({ id, name: id })) });
   await fault('GET', 'users/.*/custom_profile', { body: { pier: value, boat: 'Tern' } });
-  const { attributes } = await profile.fetchCustomAttributes(server.url, getAnn().id, true);
+  const { attributes } = await profile.fetchCustomAttributes(server.url, getAnn().id, { filterEmpty: true });
   expect(Object.keys(attributes)).toEqual(['boat']);
 });
 
 test('memberships of a profile are stored', async () => {
   const { id, team_id } = await getAnn().channel('boats');
-  await profile.fetchTeamAndChannelMembership(server.url, getAnn().id, team_id, id);
+  await profile.fetchTeamAndChannelMembership(server.url, getAnn().id, { teamId: team_id, channelId: id });
   const of = `where user_id = '${getAnn().id}'`;
   expect(
     await read(
@@ -86,5 +86,7 @@ test('addresses of files', () => {
     `${server.url}/a`,
     'https://b.example',
   ]);
-  expect(uploadFile(server.url, {}, 'c').error).toEqual(new Error('file does not have local path defined'));
+  expect(uploadFile(server.url, {}, { channelId: 'c' }).error).toEqual(
+    new Error('file does not have local path defined'),
+  );
 });

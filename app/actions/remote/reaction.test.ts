@@ -47,15 +47,15 @@ test('a reaction that another app has stored under another name can be taken bac
 
 test('a reaction without a post goes to the newest that others see too, in a thread without replies to its first', async () => {
   const { id } = await getAnn().post(getBoats().id, 'Ready?');
-  const react = () => handleReactionToLatestPost(server.url, 'tada', true, undefined, getBoats().id);
+  const react = () => handleReactionToLatestPost(server.url, 'tada', { add: true, channelId: getBoats().id });
   expect((await react()).error).toBeInstanceOf(Error);
   await fetchPostsForChannel(server.url, getBoats().id);
-  await sendEphemeralPost(server.url, 'Only you see this', getBoats().id);
+  await sendEphemeralPost(server.url, 'Only you see this', { channelId: getBoats().id });
   await fault('POST', '/posts$', { status: 500 });
   await createPost(server.url, { channel_id: getBoats().id, message: 'Not sent' });
   await react();
   expect(await reactions(id)).toEqual(['tada']);
-  await handleReactionToLatestPost(server.url, 'tada', false, id);
+  await handleReactionToLatestPost(server.url, 'tada', { add: false, rootId: id });
   expect(await reactions(id)).toEqual([]);
 });
 

@@ -18,13 +18,11 @@ export const addReaction = (serverUrl: string, postId: string, emojiName: string
     if (stored.length) {
       return { reaction: { user_id: userId, post_id: postId, emoji_name: alias, create_at: 0 } };
     }
-    const reaction = await storeAnswer(
-      serverUrl,
-      await aboutPost(database, postId),
-      () => client.addReaction(userId, postId, alias),
-      (added) =>
+    const reaction = await storeAnswer(serverUrl, await aboutPost(database, postId), {
+      ask: () => client.addReaction(userId, postId, alias),
+      store: (added) =>
         operator.handleReactions({ postsReactions: [{ post_id: postId, reactions: [added] }], skipSync: true }),
-    );
+    });
     await addRecentReaction(serverUrl, [emojiName]);
     return { reaction };
   });
@@ -34,16 +32,14 @@ export const removeReaction = (serverUrl: string, postId: string, emojiName: str
   attempt('error on removeReaction', serverUrl, async ({ client, database, operator }) => {
     const { alias, stored, userId } = await findOwnReactions(database, postId, emojiName);
     const names = stored.length ? stored.map((reaction) => reaction.emojiName) : [alias];
-    await storeAnswer(
-      serverUrl,
-      await aboutPost(database, postId),
-      () => Promise.all(names.map((name) => client.removeReaction(userId, postId, name))),
-      () =>
+    await storeAnswer(serverUrl, await aboutPost(database, postId), {
+      ask: () => Promise.all(names.map((name) => client.removeReaction(userId, postId, name))),
+      store: () =>
         operator.batchRecords(
           stored.map((reaction) => reaction.prepareDestroyPermanently()),
           'removeReaction',
         ),
-    );
+    });
     return { reaction: stored };
   });
 
@@ -66,13 +62,11 @@ export async function getIsReactionAlreadyAddedToPost(
   return error ? { error } : stored.length > 0;
 }
 
-/** To the newest post of the thread or, without a root post, of the channel: the current one, unless told otherwise. */
+/** Reacts to the newest post of a thread (`rootId`) or else of a channel, by default the current one. */
 export const handleReactionToLatestPost = (
   serverUrl: string,
   emojiName: string,
-  add: boolean,
-  rootId?: string,
-  channelId?: string,
+  { add, rootId, channelId }: { add: boolean; rootId?: string; channelId?: string },
 ) =>
   attemptLocally('Failed handleReactionToLatestPost', serverUrl, async ({ database }) => {
     const posts = rootId

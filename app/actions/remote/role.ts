@@ -1,7 +1,6 @@
-import { attempt } from '@/actions/attempt';
-import type { GroupLabel } from '@/client/rest/metrics';
+import { attempt, type FetchOptions } from '@/actions/attempt';
 import { General } from '@/constants';
-import { queryRolesByNames } from '@/database/queries/role';
+import { queryRolesByNames } from '@/database/queries/role_rows';
 import type { ApiRole } from '@/types/role';
 import { askInSlices } from '@/utils/async/slices';
 
@@ -10,20 +9,18 @@ interface HasRoles {
   roles?: string;
 }
 
-/** Brings the roles that aren't stored yet or, with `force`, all of them. */
+/** Fetches the roles that aren't stored yet. */
 export const fetchRolesIfNeeded = (
   serverUrl: string,
   roleNames: string[],
-  fetchOnly = false,
-  force = false,
-  groupLabel?: GroupLabel,
+  { fetchOnly = false, groupLabel }: FetchOptions = {},
 ) =>
   attempt('error on fetchRolesIfNeeded', serverUrl, async (server) => {
     const none: ApiRole[] = [];
     const names = roleNames.filter(Boolean);
     if (!names.length) return { roles: none };
     const { client, database, operator } = server;
-    const stored = force ? [] : await queryRolesByNames(database, names).fetch();
+    const stored = await queryRolesByNames(database, names).fetch();
     const missing = names.filter((name) => !stored.some((role) => role.name === name));
     if (!missing.length) return { roles: none };
     const roles = await askInSlices(missing, General.MAX_GET_ROLES_BY_NAMES, (slice) =>
@@ -33,17 +30,18 @@ export const fetchRolesIfNeeded = (
     return { roles };
   });
 
-/** The roles of a user and of its memberships. */
+interface FetchRolesOptions extends FetchOptions {
+  teamMemberships?: readonly HasRoles[];
+  channelMemberships?: readonly HasRoles[];
+  user?: HasRoles;
+}
+
+/** Fetches the roles of a user and of their memberships, as far as they aren't stored. */
 export function fetchRoles(
   serverUrl: string,
-  teamMemberships: readonly HasRoles[] = [],
-  channelMemberships: readonly HasRoles[] = [],
-  user?: HasRoles,
-  fetchOnly = false,
-  force = false,
-  groupLabel?: GroupLabel,
+  { teamMemberships = [], channelMemberships = [], user, fetchOnly = false, groupLabel }: FetchRolesOptions = {},
 ) {
   const owners = [user, ...teamMemberships, ...channelMemberships];
   const names = new Set(owners.flatMap((owner) => owner?.roles?.split(' ') ?? []));
-  return fetchRolesIfNeeded(serverUrl, [...names], fetchOnly, force, groupLabel);
+  return fetchRolesIfNeeded(serverUrl, [...names], { fetchOnly, groupLabel });
 }

@@ -51,8 +51,8 @@ test('files of a conversation are looked for in the current team, and know the p
   const teamId = await getCurrentTeamId(getStore().database);
   const [id = ''] = await read("select id from Channel where type = 'D' limit 1");
   const channel = await getChannelById(getStore().database, id);
-  const { files = [], channels } = await searchFiles(server.url, 'other', { terms: 'rails' }, channel);
-  expect(ask).toHaveBeenCalledWith(teamId, 'rails', false);
+  const { files = [], channels } = await searchFiles(server.url, 'other', { terms: 'rails', channel });
+  expect(ask).toHaveBeenCalledWith(teamId, 'rails', { isOrSearch: false });
   expect(files).toContainEqual(expect.objectContaining({ name: 'rails.png', postProps: {} }));
   expect(channels).toEqual([...new Set(files.map(({ channel_id }) => channel_id))]);
 });

@@ -43,9 +43,10 @@ const REFUSALS: readonly string[] = [
 const isRefusal = (error: unknown) => isServerError(error) && REFUSALS.includes(error.server_error_id);
 
 /**
- * Stores a post, which shows it, and sends it with its uploaded files. One that doesn't get through stays, marked as
- * failed, and `failure` says why. Gives false for a post that is on its way already. After an error, which a refusal for good is too, the post
- * isn't stored: the caller has to keep what was written.
+ * Stores a post, which shows it, and sends it with its uploaded files.
+ * - `failure`: it didn't get through. It stays, marked as failed.
+ * - `error`: it couldn't be stored, or the server will never take it. The caller has to keep what was written.
+ * - `data` is false when the post is on its way already.
  */
 export const createPost = (serverUrl: string, post: Draft, files: ApiFileInfo[] = []) =>
   attempt('error on createPost', serverUrl, async ({ client, operator }) => {
@@ -83,7 +84,7 @@ async function storePending(operator: ServerDataOperator, draft: Draft, files: A
     ...(files.length && { file_ids: files.flatMap(({ id }) => id ?? []) }),
   };
   const own = files.map((file) => ({ ...file, post_id: pendingId }));
-  const actionType = newPostType(post, await getIsCRTEnabled(database));
+  const actionType = newPostType(post, { isCRTEnabled: await getIsCRTEnabled(database) });
   const models: Model[] = [
     ...(own.length ? await operator.handleFiles({ files: own, prepareRecordsOnly: true }) : []),
     ...(await operator.handlePosts({ actionType, order: [pendingId], posts: [post], prepareRecordsOnly: true })),
@@ -119,7 +120,7 @@ async function send(sending: Sending, pending: ApiPost): Promise<Error | undefin
   const { serverUrl, client, operator, name, failure } = sending;
   try {
     const post = await client.createPost({ ...pending, id: '' });
-    await inPostTurn(serverUrl, () => storeSent(serverUrl, operator, post, pending.id, name));
+    await inPostTurn(serverUrl, () => storeSent(serverUrl, operator, { post, pendingId: pending.id, name }));
     return undefined;
   } catch (error) {
     logDebug(failure, getFullErrorMessage(error));
@@ -128,20 +129,21 @@ async function send(sending: Sending, pending: ApiPost): Promise<Error | undefin
   }
 }
 
-/** The server's copy takes the pending post's place, unless that is gone: the event was first, or the channel was left. */
+/**
+ * Replaces the pending post with the server's copy. Does nothing when the pending post is gone, because the event
+ * arrived first or the user has left the channel.
+ */
 async function storeSent(
   serverUrl: string,
   operator: ServerDataOperator,
-  post: ApiPost,
-  pendingId: string,
-  name: string,
+  { post, pendingId, name }: { post: ApiPost; pendingId: string; name: string },
 ) {
   const { database } = operator;
   if (!(await getPostById(database, pendingId))) return;
   const channel = await getMyChannel(database, post.channel_id);
-  const isInList = channel && !isKeptInThread(post, await getIsCRTEnabled(database));
+  const isInList = channel && !isKeptInThread(post, { isCRTEnabled: await getIsCRTEnabled(database) });
   const models = [
-    ...(isInList ? await prepareReadByWriting(serverUrl, channel, post, true) : []),
+    ...(isInList ? await prepareReadByWriting(serverUrl, channel, { post, keepViewTimes: true }) : []),
     ...(await prepareNewPost(serverUrl, operator, post)),
   ];
   await operator.batchRecords(models, `${name} - success`);

@@ -24,11 +24,11 @@ beforeEach(() => {
 });
 
 const choose = (serverUrl: string, isWanted?: () => boolean) =>
-  switchToServer(serverUrl, Preferences.THEMES.denim, getIntlShape(), onStop, isWanted);
+  switchToServer(serverUrl, Preferences.THEMES.denim, { intl: getIntlShape(), onStop, isWanted });
 
 async function signInAndOut() {
   await signIn();
-  const { config } = await fetchConfig(server.url, true);
+  const { config } = await fetchConfig(server.url, { fetchOnly: true });
   network.invalidateClient(server.url);
   await removeServerCredentials(server.url);
   await databases.deleteServerDatabase(server.url);

@@ -38,7 +38,7 @@ test('a login leaves a server that is ready and active', async () => {
 });
 
 test('a wrong password leaves nothing behind', async () => {
-  const { error, failed } = await signIn('bob', 'wrong');
+  const { error, failed } = await signIn({ password: 'wrong' });
   expect([getErrorMessage(error), failed]).toEqual([expect.stringMatching(/password/), true]);
   expect([await token(), await getServer(server.url)]).toEqual([undefined, undefined]);
 });
@@ -51,7 +51,11 @@ test.each([
       await network.createClient(server.url);
       const body = JSON.stringify({ login_id: 'bob', password: 'secret' });
       const { headers } = await fetch(`${server.url}/api/v4/users/login`, { method: 'POST', body });
-      return ssoLogin(server.url, 'Harbour', 'harbour', headers.get('token') ?? '', 'csrf');
+      return ssoLogin(server.url, 'Harbour', {
+        serverIdentifier: 'harbour',
+        bearerToken: headers.get('token') ?? '',
+        csrfToken: 'csrf',
+      });
     },
   ],
 ])('a login by %s that finds no room for its data is undone', async (_way, attemptLogin) => {
@@ -81,9 +85,9 @@ test.each([
   ['ann', []],
 ])('after bob’s session was lost, %s finds the drafts %j', async (name, drafts) => {
   await signIn();
-  await updateDraftMessage(server.url, 'c1', '', 'typed');
+  await updateDraftMessage({ serverUrl: server.url, channelId: 'c1', rootId: '' }, 'typed');
   await removeServerCredentials(server.url);
-  await signIn(name);
+  await signIn({ loginId: name });
   expect(await read('select message from Draft')).toEqual(drafts);
 });
 
@@ -103,14 +107,14 @@ test('a logout that the server does not confirm waits for the person', async () 
   const question =
     'Logout not complete: You’re not fully logged out. Some data may continue to be accessible to this device once the device goes back online. What do you want to do? [Cancel, Continue Anyway]';
 
-  expect(await logout(server.url, undefined, { removeServer: true })).toEqual({ data: false });
+  expect(await logout(server.url, { removeServer: true })).toEqual({ data: false });
   expect(answerAlert('Cancel')).toBe(question);
   expect(onLogout).not.toHaveBeenCalled();
-  await logout(server.url, undefined, { removeServer: true });
+  await logout(server.url, { removeServer: true });
   expect(answerAlert('Continue Anyway')).toBe(question);
   expect(onLogout).toHaveBeenCalledExactlyOnceWith({ serverUrl: server.url, removeServer: true });
 
-  expect(await logout(server.url, undefined, { logoutOnAlert: true })).toEqual({ data: true });
+  expect(await logout(server.url, { logoutOnAlert: true })).toEqual({ data: true });
   expect(answerAlert()).toMatch(/We could not log you out.* \[OK\]$/);
   expect(onLogout).toHaveBeenCalledTimes(2);
 });

@@ -30,10 +30,10 @@ test.each([
 ])('a session that ends in %j is said to last "%s"', (time, text) => {
   vi.useFakeTimers({ toFake: ['Date'] });
   const session = { id: 's1', create_at: 0, user_id: 'u1', expires_at: Date.now() + toMilliseconds(time) };
-  expect(scheduleExpiredNotification(server.url, session, 'Harbour', 'en')).toBe(7);
+  expect(scheduleExpiredNotification(server.url, session, { siteName: 'Harbour', locale: 'en' })).toBe(7);
   const body = expect.stringMatching(new RegExp(`Sessions for Harbour .* ${text}$`));
   expect(schedule).toHaveBeenCalledWith(expect.objectContaining({ title: 'Session Expired', body }));
-  expect(scheduleExpiredNotification(server.url, { ...session, expires_at: 0 }, 'Harbour')).toBe(0);
+  expect(scheduleExpiredNotification(server.url, { ...session, expires_at: 0 }, { siteName: 'Harbour' })).toBe(0);
 });
 
 test('a reminder is kept until it is cancelled online', async () => {

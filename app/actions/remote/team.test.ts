@@ -86,11 +86,11 @@ test('a list of teams to join goes on until it has something to show', async () 
     Array.from({ length: 60 }, (_, at) => ({ ...apiTeam(`t${from + at}`), ...change(at) }));
   const pages = [page(0, (at) => ({ delete_at: at < 52 ? 1 : 0 })), page(60), page(120)];
   const client = NetworkManagerSingleton.getClient(server.url);
-  const ask = vi.spyOn(client, 'getTeams').mockImplementation(async (at = 0) => pages[at] ?? []);
+  const ask = vi.spyOn(client, 'getTeams').mockImplementation(async ({ page: at = 0 } = {}) => pages[at] ?? []);
 
-  const first = await actions.fetchTeamsForComponent(server.url, 0, new Set(['t59']));
+  const first = await actions.fetchTeamsForComponent(server.url, 0, { joinedIds: new Set(['t59']) });
   expect([first.teams.length, first.hasMore, first.page]).toEqual([67, true, 2]);
-  const last = await actions.fetchTeamsForComponent(server.url, 3, undefined, first.teams);
+  const last = await actions.fetchTeamsForComponent(server.url, 3, { teams: first.teams });
   expect(last).toEqual({ teams: first.teams, hasMore: false, page: 3 });
   const error = new Error('lost');
   ask.mockRejectedValue(error);
@@ -133,5 +133,5 @@ test('a change of team that fails ends', async () => {
 
 test('what a server lists as a team and is none is left out', async () => {
   await fault('GET', '/users/me/teams$', { body: ['a team', null, lakes] });
-  expect((await actions.fetchMyTeams(server.url, true)).teams).toEqual([lakes]);
+  expect((await actions.fetchMyTeams(server.url, { fetchOnly: true })).teams).toEqual([lakes]);
 });

@@ -1,12 +1,12 @@
-/** The user's teams: which there are, who is in them, and which one is open. `fetchOnly` leaves them unstored. */
+/** Fetches the user's teams, joins and leaves teams, and switches between them. `fetchOnly` doesn't store them. */
 
-import { attempt, attemptLocally } from '@/actions/attempt';
+import { attempt, attemptLocally, type FetchOptions } from '@/actions/attempt';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { removeUserFromTeam as removeStoredTeam } from '@/actions/local/team';
 import { about, inOrder, whileListening } from '@/actions/order';
 import { orResync } from '@/actions/resync';
 import type { Client } from '@/client/rest/client';
-import { PER_PAGE_DEFAULT } from '@/client/rest/constants';
+import { type PageOptions, PER_PAGE_DEFAULT } from '@/client/rest/constants';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { Events, Screens } from '@/constants';
 import type { Database } from '@/database/objects/database';
@@ -44,13 +44,13 @@ import { fetchPostsForChannel } from './post';
 import { fetchRoles } from './role';
 import { syncThreadsIfNeeded, syncThreadsOfNewChannel } from './thread';
 
-/** Teams whose threads are synced at the same time. */
+/** How many teams' threads are synced at the same time. */
 const TEAMS_AT_ONCE = 15;
-/** Teams that a list of them shows at least, while there are more. */
+/** `fetchTeamsForComponent` asks for further pages until it has this many teams. */
 const FEWEST_LISTED = 10;
 
-/** Teams that the user has left meanwhile go. */
-export const fetchMyTeams = (serverUrl: string, fetchOnly = false, groupLabel?: GroupLabel) =>
+/** Fetches the user's teams. Deletes stored teams that the user has left. */
+export const fetchMyTeams = (serverUrl: string, { fetchOnly = false, groupLabel }: FetchOptions = {}) =>
   attempt('error on fetchMyTeams', serverUrl, async ({ client, operator }) => {
     const [teams, memberships] = await Promise.all([
       client.getMyTeams(groupLabel),
@@ -75,12 +75,12 @@ async function prepareDeleteTeams(operator: ServerDataOperator, ids: ReadonlySet
   const remaining = history.filter((id) => !ids.has(id));
   const models: Model[][] = await Promise.all([
     ...stored.map(prepareDeleteTeam),
-    patchTeamHistory(operator, remaining, true),
+    patchTeamHistory(operator, remaining, { prepareRecordsOnly: true }),
   ]);
   return models.flat();
 }
 
-export const fetchMyTeam = (serverUrl: string, teamId: string, fetchOnly = false, groupLabel?: GroupLabel) =>
+export const fetchMyTeam = (serverUrl: string, teamId: string, { fetchOnly = false, groupLabel }: FetchOptions = {}) =>
   attempt('error on fetchMyTeam', serverUrl, async ({ client, operator }) => {
     const [team, membership] = await Promise.all([
       client.getTeam(teamId, groupLabel),
@@ -95,7 +95,11 @@ export const fetchMyTeam = (serverUrl: string, teamId: string, fetchOnly = false
     return { teams, memberships };
   });
 
-export const fetchTeamByName = (serverUrl: string, teamName: string, fetchOnly = false) =>
+export const fetchTeamByName = (
+  serverUrl: string,
+  teamName: string,
+  { fetchOnly = false }: { fetchOnly?: boolean } = {},
+) =>
   attempt('error on fetchTeamByName', serverUrl, async ({ client, operator }) => {
     const team = await client.getTeamByName(teamName);
     if (!fetchOnly) await operator.handleTeam({ teams: [team], prepareRecordsOnly: false });
@@ -104,37 +108,37 @@ export const fetchTeamByName = (serverUrl: string, teamName: string, fetchOnly =
 
 // Teams that the user may join.
 
-/** Whatever teams the user can see, archived ones among them. */
-export const fetchAllTeams = (serverUrl: string, page = 0, perPage = PER_PAGE_DEFAULT) =>
+/** Fetches a page of all teams that the user can see, including archived ones. */
+export const fetchAllTeams = (serverUrl: string, { page = 0, perPage = PER_PAGE_DEFAULT }: PageOptions = {}) =>
   attempt('error on fetchAllTeams', serverUrl, async ({ client }) => ({
-    teams: await client.getTeams(page, perPage, false),
+    teams: await client.getTeams({ page, perPage }),
   }));
 
 interface TeamsPage {
   teams: ApiTeam[];
   hasMore: boolean;
-  /** To be asked for next. */
+  /** The page to ask for next. */
   page: number;
   error?: Error;
 }
 
-/** For a list of teams to join. Goes on until there is something to show, and adds to the given teams. */
+/** Adds teams that the user can join to `teams`. Asks for further pages until `FEWEST_LISTED` teams are found. */
 export async function fetchTeamsForComponent(
   serverUrl: string,
   page: number,
-  joinedIds?: ReadonlySet<string>,
-  teams: ApiTeam[] = [],
+  { joinedIds, teams = [] }: { joinedIds?: ReadonlySet<string>; teams?: ApiTeam[] } = {},
 ): Promise<TeamsPage> {
-  const { error, teams: found = [] } = await fetchAllTeams(serverUrl, page);
+  const { error, teams: found = [] } = await fetchAllTeams(serverUrl, { page });
   if (error) return { teams, hasMore: false, page, error };
   if (!found.length) return { teams, hasMore: false, page };
   const listed = [...teams, ...found.filter(({ id, delete_at }) => !delete_at && !joinedIds?.has(id))];
   const hasMore = found.length === PER_PAGE_DEFAULT;
-  if (hasMore && listed.length < FEWEST_LISTED) return fetchTeamsForComponent(serverUrl, page + 1, joinedIds, listed);
+  if (hasMore && listed.length < FEWEST_LISTED)
+    return fetchTeamsForComponent(serverUrl, page + 1, { joinedIds, teams: listed });
   return { teams: listed, hasMore, page: page + 1 };
 }
 
-/** Finds out whether there is any team left to join. */
+/** Finds out whether the user can join another team, and keeps the answer in `EphemeralStoreSingleton`. */
 export async function updateCanJoinTeams(serverUrl: string, groupLabel?: GroupLabel) {
   const result = await attempt('error on updateCanJoinTeams', serverUrl, async ({ client, database }) => {
     const joinedIds = new Set(await queryMyTeams(database).fetchIds());
@@ -148,58 +152,61 @@ export async function updateCanJoinTeams(serverUrl: string, groupLabel?: GroupLa
 
 async function hasTeamBeside(joinedIds: ReadonlySet<string>, client: Client, groupLabel?: GroupLabel) {
   for (let page = 0; ; page++) {
-    const teams = await client.getTeams(page, PER_PAGE_DEFAULT, false, groupLabel);
+    const teams = await client.getTeams({ page, groupLabel });
     if (teams.some(({ id, delete_at }) => !delete_at && !joinedIds.has(id))) return true;
     if (teams.length < PER_PAGE_DEFAULT) return false;
   }
 }
 
-// Who is in a team.
+// Members of a team.
 
-export const addCurrentUserToTeam = (serverUrl: string, teamId: string, fetchOnly = false) =>
+export const addCurrentUserToTeam = (serverUrl: string, teamId: string) =>
   attemptLocally('error on addCurrentUserToTeam', serverUrl, async ({ database }) => {
     const userId = await getCurrentUserId(database);
-    return userId ? addUserToTeam(serverUrl, teamId, userId, fetchOnly) : { error: new Error('no current user') };
+    return userId ? addUserToTeam(serverUrl, teamId, userId) : { error: new Error('no current user') };
   });
 
-/** The user is the current one: the team comes to the device with its channels. */
-export const addUserToTeam = (serverUrl: string, teamId: string, userId: string, fetchOnly = false) =>
+/** Adds the current user to a team, and stores the team with its channels. */
+export const addUserToTeam = (serverUrl: string, teamId: string, userId: string) =>
   inOrder(serverUrl, [about.team(teamId)], () =>
     attempt('error on addUserToTeam', serverUrl, async ({ client, database, operator }) => {
       const team = await client.getTeam(teamId);
       const member = await client.addToTeam(teamId, userId);
-      if (!fetchOnly) {
-        await fetchAndStoreJoinedTeamInfo(serverUrl, operator, teamId, [team], [member]);
-        const channel = isTablet() ? await getDefaultChannelForTeam(database, teamId) : undefined;
-        if (channel) void fetchPostsForChannel(serverUrl, channel.id);
-      }
+      await fetchAndStoreJoinedTeamInfo(serverUrl, operator, { teamId, teams: [team], memberships: [member] });
+      const channel = isTablet() ? await getDefaultChannelForTeam(database, teamId) : undefined;
+      if (channel) void fetchPostsForChannel(serverUrl, channel.id);
       void updateCanJoinTeams(serverUrl);
       return { member };
     }),
   );
 
-/** Stores a team that is new to the user, with its channels, their categories and the roles in them. Its threads follow. */
+/**
+ * Stores a team that the user has just joined, with its channels, categories and roles. Then fetches its threads,
+ * without waiting for them.
+ */
 export async function fetchAndStoreJoinedTeamInfo(
   serverUrl: string,
   operator: ServerDataOperator,
-  teamId: string,
-  teams: ApiTeam[],
-  memberships: ApiTeamMembership[],
+  { teamId, teams, memberships }: { teamId: string; teams: ApiTeam[]; memberships: ApiTeamMembership[] },
 ): Promise<void> {
   setTeamLoading(serverUrl, true);
   try {
     await whileListening(serverUrl, async (hasHeard) => {
-      // Without direct and group messages: they would come without names, over those that events have just stored.
-      const loaded = await orResync(serverUrl, fetchMyChannelsForTeam(serverUrl, teamId, false, 0, true, true));
+      // Without direct and group messages: these would arrive without names, and overwrite those that events have just
+      // stored.
+      const loaded = await orResync(
+        serverUrl,
+        fetchMyChannelsForTeam(serverUrl, teamId, { includeDeleted: false, fetchOnly: true, excludeDirect: true }),
+      );
       const { channels = [], memberships: channelMemberships = [], categories = [] } = loaded;
       const { roles = [] } = await orResync(
         serverUrl,
-        fetchRoles(serverUrl, memberships, channelMemberships, undefined, true),
+        fetchRoles(serverUrl, { teamMemberships: memberships, channelMemberships, fetchOnly: true }),
       );
       const models: Model[][] = await Promise.all([
         ...prepareMyTeams(operator, teams, memberships),
-        ...(await prepareMyChannelsForTeam(operator, teamId, channels, channelMemberships)),
-        prepareCategoriesAndCategoriesChannels(operator, categories, true),
+        ...(await prepareMyChannelsForTeam(operator, channels, { channelMembers: channelMemberships })),
+        prepareCategoriesAndCategoriesChannels(operator, categories, { prune: true }),
         roles.length ? operator.handleRole({ roles, prepareRecordsOnly: true }) : [],
       ]);
       await inPostTurn(serverUrl, () => operator.batchRecordsInSlices(models.flat(), 'fetchAndStoreJoinedTeamInfo'));
@@ -212,47 +219,45 @@ export async function fetchAndStoreJoinedTeamInfo(
   }
 }
 
-export const removeCurrentUserFromTeam = (serverUrl: string, teamId: string, fetchOnly = false) =>
+export const removeCurrentUserFromTeam = (serverUrl: string, teamId: string) =>
   attemptLocally('error on removeCurrentUserFromTeam', serverUrl, async ({ database }) =>
-    removeUserFromTeam(serverUrl, teamId, await getCurrentUserId(database), fetchOnly),
+    removeUserFromTeam(serverUrl, teamId, await getCurrentUserId(database)),
   );
 
-/** The user is the current one: the team leaves the device. */
-export const removeUserFromTeam = (serverUrl: string, teamId: string, userId: string, fetchOnly = false) =>
+/** Removes the current user from a team, and deletes the team from the device. */
+export const removeUserFromTeam = (serverUrl: string, teamId: string, userId: string) =>
   attempt('error on removeUserFromTeam', serverUrl, ({ client }) =>
     inOrder(serverUrl, [about.team(teamId)], async () => {
       await client.removeFromTeam(teamId, userId);
-      if (!fetchOnly) {
-        await removeStoredTeam(serverUrl, teamId);
-        void updateCanJoinTeams(serverUrl);
-      }
+      await removeStoredTeam(serverUrl, teamId);
+      void updateCanJoinTeams(serverUrl);
       return {};
     }),
   );
 
-export const getTeamMembersByIds = (serverUrl: string, teamId: string, userIds: string[], fetchOnly = false) =>
+export const getTeamMembersByIds = (serverUrl: string, teamId: string, userIds: string[]) =>
   attempt('error on getTeamMembersByIds', serverUrl, async ({ client, operator }) => {
     const members = await client.getTeamMembersByIds(teamId, userIds);
-    if (!fetchOnly) await storeMemberships(serverUrl, operator, members);
+    await storeMemberships(serverUrl, operator, members);
     return { members };
   });
 
-/** Tells for each user how it went. */
-export const addUsersToTeam = (serverUrl: string, teamId: string, userIds: string[], fetchOnly = false) =>
+/** Adds users to a team. Resolves to a result for each user, with an error where it failed. */
+export const addUsersToTeam = (serverUrl: string, teamId: string, userIds: string[]) =>
   attempt('error on addUsersToTeam', serverUrl, async ({ client, operator }) => {
     const members = await client.addUsersToTeamGracefully(teamId, userIds);
     const added = members.flatMap(({ member }) => member ?? []);
-    if (!fetchOnly) await storeMemberships(serverUrl, operator, added);
+    await storeMemberships(serverUrl, operator, added);
     return { members };
   });
 
 async function storeMemberships(serverUrl: string, operator: ServerDataOperator, teamMemberships: ApiTeamMembership[]) {
   if (!teamMemberships.length) return;
-  void fetchRoles(serverUrl, teamMemberships);
+  void fetchRoles(serverUrl, { teamMemberships });
   await operator.handleTeamMemberships({ teamMemberships, prepareRecordsOnly: false });
 }
 
-/** Tells for each address how it went. */
+/** Invites people to a team. Resolves to a result for each address, with an error where it failed. */
 export const sendEmailInvitesToTeam = (serverUrl: string, teamId: string, emails: string[]) =>
   attempt('error on sendEmailInvitesToTeam', serverUrl, async ({ client }) => ({
     members: await client.sendEmailInvitesToTeamGracefully(teamId, emails),
@@ -260,7 +265,7 @@ export const sendEmailInvitesToTeam = (serverUrl: string, teamId: string, emails
 
 // The open team.
 
-/** On a tablet it comes with the channel that was last visited there. Of two changes at once, the later one holds. */
+/** Switches to a team. A tablet also opens its last visited channel. When called twice at once, the later call wins. */
 export const handleTeamChange = (serverUrl: string, teamId: string) =>
   inTurn(`team ${serverUrl}`, () => changeTeam(serverUrl, teamId));
 
@@ -270,10 +275,10 @@ const changeTeam = (serverUrl: string, teamId: string) =>
     DeviceEvents.emit(Events.TEAM_SWITCH, true);
     try {
       const channelId = isTablet() ? await getChannelToOpen(database, teamId) : '';
-      if (channelId) return await switchToChannelById(serverUrl, channelId, teamId);
+      if (channelId) return await switchToChannelById(serverUrl, channelId, { teamId });
       const models = await Promise.all([
         prepareCommonSystemValues(operator, { currentTeamId: teamId, currentChannelId: '', lastUnreadChannelId: '' }),
-        addTeamToTeamHistory(operator, teamId, true),
+        addTeamToTeamHistory(operator, teamId, { prepareRecordsOnly: true }),
       ]);
       await operator.batchRecords(models.flat(), 'handleTeamChange');
     } finally {
@@ -283,14 +288,14 @@ const changeTeam = (serverUrl: string, teamId: string) =>
     return {};
   });
 
-/** The history may still name a channel that is gone. */
+/** The last visited channel of a team, or its default channel if the user is no longer in that one. */
 async function getChannelToOpen(database: Database, teamId: string): Promise<string> {
   const lastId = await getNthLastChannelFromTeam(database, teamId);
   if (lastId === Screens.GLOBAL_THREADS || (await getMyChannel(database, lastId))) return lastId;
   return (await getDefaultChannelForTeam(database, teamId, lastId))?.id ?? '';
 }
 
-/** Takes the user out of the open team, which is gone for them, and tells them. */
+/** Closes the current team, which the user is no longer in, and tells the user. Switches to another team. */
 export const handleKickFromTeam = (serverUrl: string, teamId: string) =>
   attemptLocally('Failed to kick user from team', serverUrl, async ({ database, operator }) => {
     if ((await getCurrentTeamId(database)) !== teamId) return {};
@@ -304,9 +309,12 @@ export const handleKickFromTeam = (serverUrl: string, teamId: string) =>
     return nextId ? handleTeamChange(serverUrl, nextId) : {};
   });
 
-// Beside it all.
+// Icons and threads of teams.
 
-/** A path; the time of the last change tells when to fetch the icon anew. */
+/**
+ * The path of the team's icon, or "" for an unknown server. Pass a new `timestamp` for a changed icon, so that browsers
+ * fetch it again.
+ */
 export function buildTeamIconUrl(serverUrl: string, teamId: string, timestamp = 0): string {
   try {
     return NetworkManagerSingleton.getClient(serverUrl).getTeamIconUrl(teamId, timestamp);
@@ -315,18 +323,16 @@ export function buildTeamIconUrl(serverUrl: string, teamId: string, timestamp = 
   }
 }
 
-/** A few teams at a time. */
+/** Syncs the threads of many teams, a few at a time. */
 export const fetchTeamsThreads = (
   serverUrl: string,
   teams: readonly { id: string }[],
-  isCRTEnabled = false,
-  fetchOnly = false,
-  groupLabel?: GroupLabel,
+  { isCRTEnabled = false, groupLabel }: { isCRTEnabled?: boolean; groupLabel?: GroupLabel } = {},
 ) =>
   attemptLocally('error on fetchTeamsThreads', serverUrl, async () => {
     const lots: Model[][] = [];
     for (const lot of slicesOf(teams, TEAMS_AT_ONCE)) {
-      const { models = [] } = await syncThreadsIfNeeded(serverUrl, isCRTEnabled, lot, fetchOnly, groupLabel);
+      const { models = [] } = await syncThreadsIfNeeded(serverUrl, { isCRTEnabled, teams: lot, groupLabel });
       lots.push(models);
     }
     return { models: lots.flat() };

@@ -20,12 +20,14 @@ test('an answer to the terms is stored before it counts as given', async () => {
   const { terms } = await fetchTermsOfService(server.url);
   const id = terms?.id ?? '';
   expect(terms?.text).not.toBe('');
-  expect((await updateTermsOfServiceStatus(server.url, id, true)).error).toBeUndefined();
+  expect((await updateTermsOfServiceStatus(server.url, id, { accepted: true })).error).toBeUndefined();
   expect(await stored()).toEqual([id, true]);
-  expect((await updateTermsOfServiceStatus(server.url, id, false)).error).toBeUndefined();
+  expect((await updateTermsOfServiceStatus(server.url, id, { accepted: false })).error).toBeUndefined();
   expect(await stored()).toEqual(['', false]);
 
   vi.spyOn(operator, 'batchRecords').mockRejectedValueOnce(new Error('The disk is full'));
-  expect((await updateTermsOfServiceStatus(server.url, id, true)).error?.message).toBe('The disk is full');
-  expect((await updateTermsOfServiceStatus(server.url, 'others', true)).error).toBeDefined();
+  expect((await updateTermsOfServiceStatus(server.url, id, { accepted: true })).error?.message).toBe(
+    'The disk is full',
+  );
+  expect((await updateTermsOfServiceStatus(server.url, 'others', { accepted: true })).error).toBeDefined();
 });

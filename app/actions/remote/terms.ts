@@ -6,10 +6,14 @@ export const fetchTermsOfService = (serverUrl: string) =>
     terms: await client.getTermsOfService(),
   }));
 
-/** Done when the store knows it too. */
-export const updateTermsOfServiceStatus = (serverUrl: string, termsOfServiceId: string, accepted: boolean) =>
+/** Accepts or rejects the terms of service. Resolves when the answer is stored too. */
+export const updateTermsOfServiceStatus = (
+  serverUrl: string,
+  termsOfServiceId: string,
+  { accepted }: { accepted: boolean },
+) =>
   attempt('error on updateTermsOfServiceStatus', serverUrl, async ({ client, database, operator }) => {
-    const resp = await client.updateMyTermsOfServiceStatus(termsOfServiceId, accepted);
+    const resp = await client.updateMyTermsOfServiceStatus(termsOfServiceId, { accepted });
     const user = await getCurrentUser(database);
     if (user) {
       const change = user.prepareUpdate((row) => {

@@ -87,20 +87,21 @@ test.each([
 
 test('threads are read page after page until one isn’t full', async () => {
   const all = Array.from({ length: 120 }, (_, at): ApiThread => ({ id: `t${at}`, reply_count: 1 }));
-  const ask = vi.spyOn(client(), 'getThreads').mockImplementation(async (_user, _team, before, after, size) => {
+  const ask = vi.spyOn(client(), 'getThreads').mockImplementation(async (_user, _team, options) => {
+    const { before, after, perPage: size } = options ?? {};
     const from = before ? all.findIndex(({ id }) => id === before) + 1 : 0;
     const to = after ? all.findIndex(({ id }) => id === after) : all.length;
     const threads = after ? all.slice(Math.max(0, to - (size ?? 0)), to) : all.slice(from, from + (size ?? 0));
     return { total: 0, total_unread_threads: 0, total_unread_mentions: 0, threads };
   });
-  const { threads: down } = await actions.fetchThreads(server.url, teamId, {}, 'down');
+  const { threads: down } = await actions.fetchThreads(server.url, teamId, { direction: 'down' });
   expect(down?.map(({ id }) => id)).toEqual(all.map(({ id }) => id));
   expect(down?.[0]?.is_following).toBe(true);
   expect(ask).toHaveBeenCalledTimes(3);
 
   const { threads: up } = await actions.fetchThreads(server.url, teamId, { after: 't70', perPage: 50 });
   expect(up?.map(({ id }) => id)).toEqual([...all.slice(20, 70), ...all.slice(0, 20)].map(({ id }) => id));
-  expect((await actions.fetchThreads(server.url, teamId, {}, 'down', 1)).threads).toHaveLength(60);
+  expect((await actions.fetchThreads(server.url, teamId, { direction: 'down', pages: 1 })).threads).toHaveLength(60);
 });
 
 test('earlier threads extend what the device has', async () => {
@@ -122,25 +123,28 @@ test('reading, leaving and following a thread holds on the server and here', asy
   };
   // The device's clock is slow.
   vi.spyOn(Date, 'now').mockReturnValue(root.create_at - 60_000);
-  await actions.markThreadAsRead(server.url, undefined, root.id);
+  await actions.markThreadAsRead(server.url, undefined, { threadId: root.id });
   expect(await agree()).toEqual([true, 0]);
   vi.mocked(Date.now).mockRestore();
 
-  await actions.markThreadAsUnread(server.url, teamId, root.id, root.id);
+  await actions.markThreadAsUnread(server.url, teamId, { threadId: root.id, postId: root.id });
   expect(await stored(root)).toMatchObject({ last_viewed_at: root.create_at - 1, viewed_at: root.create_at - 1 });
   await actions.updateTeamThreadsAsRead(server.url, teamId);
   expect(await agree()).toEqual([true, 0]);
 
-  await actions.updateThreadFollowing(server.url, '', root.id, false, true);
+  await actions.updateThreadFollowing(server.url, '', { threadId: root.id, following: false, showSnackBar: true });
   expect(await agree()).toEqual([false, 0]);
-  vi.mocked(showThreadFollowingSnackbar).mock.lastCall?.[1]();
+  vi.mocked(showThreadFollowingSnackbar).mock.lastCall?.[0]();
   await expect.poll(async () => (await stored(root))?.is_following).toBe(1);
   expect(showThreadFollowingSnackbar).toHaveBeenCalledTimes(1);
 });
 
 test('a thread opens though the device has never seen it', async () => {
   expect(await actions.fetchAndSwitchToThread(server.url, root.id)).toEqual({});
-  expect(goToScreen).toHaveBeenCalledWith(Screens.THREAD, '', { rootId: root.id }, expect.anything());
+  expect(goToScreen).toHaveBeenCalledWith(Screens.THREAD, '', {
+    passProps: { rootId: root.id },
+    options: expect.anything(),
+  });
 });
 
 test('a thread that had to be fetched doesn’t open for someone who has gone elsewhere meanwhile', async () => {

@@ -42,7 +42,7 @@ interface ThreadsOptions {
   /** Only threads that were last answered after this one. */
   after?: string;
   perPage?: number;
-  /** With threads that are gone. */
+  /** Include deleted threads. */
   deleted?: boolean;
   unread?: boolean;
   /** Only what has changed since that time. */
@@ -59,14 +59,17 @@ interface SyncOptions {
   groupLabel?: GroupLabel;
 }
 
-/** Page after page, towards older threads ("down") or newer ones, and stores nothing. */
+interface FetchThreadsOptions {
+  direction?: 'down' | 'up';
+  pages?: number;
+  groupLabel?: GroupLabel;
+}
+
+/** Fetches a team's threads page by page, towards older ("down") or newer ones ("up"). Stores nothing. */
 export const fetchThreads = (
   serverUrl: string,
   teamId: string,
-  options: ThreadsOptions,
-  direction: 'down' | 'up' = 'up',
-  pages = Number.POSITIVE_INFINITY,
-  groupLabel?: GroupLabel,
+  { direction = 'up', pages = Number.POSITIVE_INFINITY, groupLabel, ...options }: FetchThreadsOptions & ThreadsOptions,
 ) =>
   attempt('error on fetchThreads', serverUrl, async ({ client, database }) => {
     const userId = await getCurrentUserId(database);
@@ -76,20 +79,17 @@ export const fetchThreads = (
     const found: ApiThread[] = [];
     let { before, after } = options;
     for (let page = 1; ; page++) {
-      const answer = await client.getThreads(
-        userId,
-        teamId,
+      const answer = await client.getThreads(userId, teamId, {
         before,
         after,
         perPage,
         deleted,
         unread,
         since,
-        false,
-        version,
+        serverVersion: version,
         excludeDirect,
         groupLabel,
-      );
+      });
       const threads = answer.threads ?? [];
       found.push(...threads.map(asFollowed));
       if (threads.length < perPage || page >= pages) return { threads: found };
@@ -98,10 +98,12 @@ export const fetchThreads = (
     }
   });
 
-/** Some servers don't say so of the threads that they list. */
+/** Some servers leave out `is_following` in lists, which only contain followed threads. */
 const asFollowed = (thread: ApiThread): ApiThread => ({ ...thread, is_following: thread.is_following ?? true });
 
-/** Brings what is unread and, beside it, the newest threads at first and what has changed later on. */
+/**
+ * Fetches all unread threads of a team, and also its newest threads at the first sync, later those that have changed.
+ */
 export const syncTeamThreads = (
   serverUrl: string,
   teamId: string,
@@ -115,26 +117,30 @@ export const syncTeamThreads = (
       const [unread, listed] = await Promise.all([
         orResync(
           serverUrl,
-          fetchThreads(serverUrl, teamId, { unread: true, excludeDirect }, 'down', undefined, groupLabel),
+          fetchThreads(serverUrl, teamId, { unread: true, excludeDirect, direction: 'down', groupLabel }),
         ),
         orResync(
           serverUrl,
-          fetchThreads(serverUrl, teamId, { ...(latest && changes), excludeDirect }, 'up', 1, groupLabel),
+          fetchThreads(serverUrl, teamId, { ...(latest && changes), excludeDirect, pages: 1, groupLabel }),
         ),
       ]);
       if (unread.error && !latest) return { error: unread.error };
       if (listed.error) return { error: listed.error };
       return inPostTurn(serverUrl, async () => {
-        const threads = withoutOvertaken(serverUrl, teamId, [...(unread.threads ?? []), ...listed.threads], hasHeard);
+        const threads = withoutOvertaken(serverUrl, teamId, {
+          threads: [...(unread.threads ?? []), ...listed.threads],
+          hasHeard,
+        });
         const models = await prepareThreads(
           serverUrl,
           teamId,
-          await withCurrentPosts(serverUrl, database, threads, changeCount),
+          await withCurrentPosts(serverUrl, database, { threads, changeCount }),
         );
-        // The newest threads alone don't tell which others were left: the next sync must still ask from before.
+        // `refresh` only fetches the newest threads. Other changes may be missing, so the time from which the next sync
+        // asks must stay.
         const isComplete = !refresh || !latest;
         if (isComplete && listed.threads.length) {
-          models.push(...(await prepareListed(serverUrl, teamId, listed.threads, latest)));
+          models.push(...(await prepareListed(serverUrl, teamId, { threads: listed.threads, latest })));
         }
         if (!fetchOnly) await operator.batchRecordsInSlices(models, 'syncTeamThreads');
         return { models };
@@ -142,7 +148,10 @@ export const syncTeamThreads = (
     });
   });
 
-/** The user may follow threads there from before, of which no event tells. */
+/**
+ * Call it when the user has joined a channel: they may already follow threads there, and the server sends no event for
+ * these.
+ */
 export const syncThreadsOfNewChannel = (serverUrl: string, channelTeamId: string) =>
   attemptLocally('error on syncThreadsOfNewChannel', serverUrl, async ({ database }) => {
     if (!(await getIsCRTEnabled(database))) return {};
@@ -152,8 +161,12 @@ export const syncThreadsOfNewChannel = (serverUrl: string, channelTeamId: string
     );
   });
 
-/** What events have told of a thread meanwhile may be newer than the list: it is asked for by itself. */
-function withoutOvertaken(serverUrl: string, teamId: string, threads: ApiThread[], hasHeard: HasHeard): ApiThread[] {
+/** Removes threads that events were about meanwhile, since the list may be older, and fetches these again. */
+function withoutOvertaken(
+  serverUrl: string,
+  teamId: string,
+  { threads, hasHeard }: { threads: ApiThread[]; hasHeard: HasHeard },
+): ApiThread[] {
   return getUniqueRawsBy({ raws: threads, key: 'id' }).filter(({ id }) => {
     const isOvertaken = hasHeard(about.thread(id));
     if (isOvertaken) void orResync(serverUrl, fetchThread(serverUrl, teamId, id));
@@ -161,14 +174,19 @@ function withoutOvertaken(serverUrl: string, teamId: string, threads: ApiThread[
   });
 }
 
-/** A first post that events have changed meanwhile stays as it is stored; one that is gone takes its thread along. */
-async function withCurrentPosts(serverUrl: string, database: Database, threads: ApiThread[], changeCount: number) {
-  const posts = await withoutOutdated(
-    serverUrl,
-    database,
-    threads.flatMap(({ post }) => post ?? []),
+/**
+ * Removes first posts that events have changed meanwhile, so that the stored ones stay, and the threads of deleted
+ * posts.
+ */
+async function withCurrentPosts(
+  serverUrl: string,
+  database: Database,
+  { threads, changeCount }: { threads: ApiThread[]; changeCount: number },
+) {
+  const posts = await withoutOutdated(serverUrl, database, {
+    posts: threads.flatMap(({ post }) => post ?? []),
     changeCount,
-  );
+  });
   return threads
     .filter(
       ({ id, delete_at }) =>
@@ -177,7 +195,11 @@ async function withCurrentPosts(serverUrl: string, database: Database, threads: 
     .map((thread) => ({ ...thread, post: posts.find(({ id }) => id === thread.id) }));
 }
 
-function prepareListed(serverUrl: string, teamId: string, threads: ApiThread[], latest: number) {
+function prepareListed(
+  serverUrl: string,
+  teamId: string,
+  { threads, latest }: { threads: ApiThread[]; latest: number },
+) {
   const { earliestThread, latestThread } = getThreadsListEdges(threads);
   const stretch = latest
     ? { latest: Math.max(latest, lastActivity(latestThread)) }
@@ -190,105 +212,104 @@ async function prepareThreads(serverUrl: string, teamId: string, threads: ApiThr
   void fetchPostAuthors(
     serverUrl,
     threads.flatMap(({ post }) => post ?? []),
-  ); // participants are those who replied
-  const { error, models } = await processReceivedThreads(serverUrl, threads, teamId, true);
+  ); // the participants are only those who replied, so the first posts' authors may be missing
+  const { error, models } = await processReceivedThreads(serverUrl, threads, { teamId, prepareRecordsOnly: true });
   if (error) throw error;
   return models;
 }
 
-/** From which to which time the device has all of the team's threads. */
+/** Prepares the span of time from which the device has all threads of the team. */
 async function prepareStretch(
   serverUrl: string,
   teamId: string,
   stretch: { earliest?: number; latest?: number },
 ): Promise<Model[]> {
-  const { error, models } = await updateTeamThreadsSync(serverUrl, { id: teamId, ...stretch }, true);
+  const { error, models } = await updateTeamThreadsSync(
+    serverUrl,
+    { id: teamId, ...stretch },
+    { prepareRecordsOnly: true },
+  );
   if (error) throw error;
   return models;
 }
 
-/** For teams beside the current one, which alone lists the threads of direct and group messages. */
+interface SyncThreadsIfNeededOptions {
+  isCRTEnabled: boolean;
+  teams: readonly { id: string }[];
+  groupLabel?: GroupLabel;
+}
+
+/**
+ * Syncs the threads of other teams than the current one. Leaves out those of direct and group messages, which the
+ * current team's sync fetches.
+ */
 export const syncThreadsIfNeeded = (
   serverUrl: string,
-  isCRTEnabled: boolean,
-  teams: readonly { id: string }[],
-  prepareRecordsOnly = false,
-  groupLabel?: GroupLabel,
+  { isCRTEnabled, teams, groupLabel }: SyncThreadsIfNeededOptions,
 ) =>
   attemptLocally('syncThreadsIfNeeded: Error', serverUrl, async () => {
-    const options = { excludeDirect: true, fetchOnly: prepareRecordsOnly, groupLabel };
+    const options = { excludeDirect: true, fetchOnly: false, groupLabel };
     const synced = isCRTEnabled ? teams.map(({ id }) => syncTeamThreads(serverUrl, id, options)) : [];
     const models = removeDuplicatesModels((await Promise.all(synced)).flatMap((result) => result.models ?? []));
     return { models };
   });
 
-/** One page of threads that were last answered before the given one. */
-export const loadEarlierThreads = (
-  serverUrl: string,
-  teamId: string,
-  beforeThreadId: string,
-  prepareRecordsOnly = false,
-) =>
+/** Fetches a page of threads that were last answered before the given one. */
+export const loadEarlierThreads = (serverUrl: string, teamId: string, beforeThreadId: string) =>
   attempt('error on loadEarlierThreads', serverUrl, async ({ operator }) => {
-    const { error, threads } = await fetchThreads(serverUrl, teamId, { before: beforeThreadId }, 'up', 1);
+    const { error, threads } = await fetchThreads(serverUrl, teamId, { before: beforeThreadId, pages: 1 });
     if (error) return { error };
     const models = await prepareThreads(serverUrl, teamId, threads);
     if (threads.length) {
       const earliest = lastActivity(getThreadsListEdges(threads).earliestThread);
       models.push(...(await prepareStretch(serverUrl, teamId, { earliest })));
     }
-    if (!prepareRecordsOnly) await operator.batchRecords(models, 'loadEarlierThreads');
+    await operator.batchRecords(models, 'loadEarlierThreads');
     return { models, threads };
   });
 
-/** `extended` brings the participants whole. */
-export const fetchThread = (serverUrl: string, teamId: string, threadId: string, extended?: boolean) =>
+/** Fetches and stores one thread. */
+export const fetchThread = (serverUrl: string, teamId: string, threadId: string) =>
   attempt('error on fetchThread', serverUrl, async ({ client, database }) => {
     const changeCount = EphemeralStoreSingleton.countPostChanges();
-    const data = await storeLatestAnswer(
-      serverUrl,
-      about.thread(threadId),
-      () => client.getThread('me', teamId, threadId, extended),
-      async (thread) => {
-        const threads = await withCurrentPosts(serverUrl, database, [asFollowed(thread)], changeCount);
-        await processReceivedThreads(
-          serverUrl,
-          threads,
-          await getListingTeamId(database, thread.post?.channel_id, teamId),
-        );
+    const data = await storeLatestAnswer(serverUrl, about.thread(threadId), {
+      ask: () => client.getThread('me', teamId, threadId),
+      store: async (thread) => {
+        const threads = await withCurrentPosts(serverUrl, database, { threads: [asFollowed(thread)], changeCount });
+        await processReceivedThreads(serverUrl, threads, {
+          teamId: await getListingTeamId(database, thread.post?.channel_id, teamId),
+        });
       },
-    );
+    });
     return { data };
   });
 
 export const updateTeamThreadsAsRead = (serverUrl: string, teamId: string) =>
   attempt('error on updateTeamThreadsAsRead', serverUrl, async ({ client }) => ({
-    data: await storeAnswer(
-      serverUrl,
-      about.thread(),
-      () => client.updateTeamThreadsAsRead('me', teamId),
-      () => markTeamThreadsAsRead(serverUrl, teamId),
-    ),
+    data: await storeAnswer(serverUrl, about.thread(), {
+      ask: () => client.updateTeamThreadsAsRead('me', teamId),
+      store: () => markTeamThreadsAsRead(serverUrl, teamId),
+    }),
   }));
 
-/** Here and below, without a team it is the current one. `updateLastViewed` is false while the thread stays open. */
+/**
+ * Marks a thread as read. Here and below, an undefined `teamId` means the current team. Pass `updateLastViewed: false`
+ * while the thread stays open, so that the line above new replies stays.
+ */
 export const markThreadAsRead = (
   serverUrl: string,
   teamId: string | undefined,
-  threadId: string,
-  updateLastViewed = true,
+  { threadId, updateLastViewed = true }: { threadId: string; updateLastViewed?: boolean },
 ) =>
   attempt('error on markThreadAsRead', serverUrl, async ({ client, database }) => {
-    // With a clock that is slow, replies on screen would stay unread.
+    // If the device's clock is slow, its time may lie before replies on screen, which would stay unread.
     const now = Math.max(Date.now(), (await getThreadById(database, threadId))?.lastReplyAt ?? 0);
     const inTeamId = teamId || (await getCurrentTeamId(database));
     const read = { unread_replies: 0, unread_mentions: 0, last_viewed_at: updateLastViewed ? now : undefined };
-    const data = await storeAnswer(
-      serverUrl,
-      about.thread(threadId),
-      () => client.markThreadAsRead('me', inTeamId, threadId, now),
-      () => updateThread(serverUrl, threadId, read),
-    );
+    const data = await storeAnswer(serverUrl, about.thread(threadId), {
+      ask: () => client.markThreadAsRead('me', inTeamId, { threadId, timestamp: now }),
+      store: () => updateThread(serverUrl, threadId, { changes: read }),
+    });
     await removeNotifications(serverUrl, database, threadId);
     return { data };
   });
@@ -300,15 +321,19 @@ async function removeNotifications(serverUrl: string, database: Database, thread
   else await PushNotificationsSingleton.removeChannelNotifications(serverUrl, post.channelId);
 }
 
-/** The post, and all after it, are unread. */
-export const markThreadAsUnread = (serverUrl: string, teamId: string | undefined, threadId: string, postId: string) =>
+/** Marks a post of the thread and all later replies as unread. */
+export const markThreadAsUnread = (
+  serverUrl: string,
+  teamId: string | undefined,
+  { threadId, postId }: { threadId: string; postId: string },
+) =>
   attempt('error on markThreadAsUnread', serverUrl, async ({ client, database }) => {
     const inTeamId = teamId || (await getCurrentTeamId(database));
-    const data = await client.markThreadAsUnread('me', inTeamId, threadId, postId);
+    const data = await client.markThreadAsUnread('me', inTeamId, { threadId, postId });
     const post = await getPostById(database, postId);
     if (post) {
       const time = post.createAt - 1;
-      await updateThread(serverUrl, threadId, { last_viewed_at: time, viewed_at: time });
+      await updateThread(serverUrl, threadId, { changes: { last_viewed_at: time, viewed_at: time } });
     }
     return { data };
   });
@@ -316,35 +341,31 @@ export const markThreadAsUnread = (serverUrl: string, teamId: string | undefined
 export const updateThreadFollowing = (
   serverUrl: string,
   teamId: string | undefined,
-  threadId: string,
-  state: boolean,
-  showSnackBar: boolean,
+  { threadId, following, showSnackBar }: { threadId: string; following: boolean; showSnackBar: boolean },
 ): Promise<ActionResult<{ data: ApiSuccess }>> =>
   attempt('error on updateThreadFollowing', serverUrl, async ({ client, database }) => {
     const inTeamId = teamId || (await getCurrentTeamId(database));
-    const data = await storeAnswer(
-      serverUrl,
-      about.thread(threadId),
-      () => client.updateThreadFollow('me', inTeamId, threadId, state),
-      () => updateThread(serverUrl, threadId, { is_following: state }),
-    );
-    const undo = (): unknown => updateThreadFollowing(serverUrl, teamId, threadId, !state, false);
-    if (showSnackBar) showThreadFollowingSnackbar(state, undo);
+    const data = await storeAnswer(serverUrl, about.thread(threadId), {
+      ask: () => client.updateThreadFollow('me', inTeamId, { threadId, following: following }),
+      store: () => updateThread(serverUrl, threadId, { changes: { is_following: following } }),
+    });
+    const undo = (): unknown =>
+      updateThreadFollowing(serverUrl, teamId, { threadId, following: !following, showSnackBar: false });
+    if (showSnackBar) showThreadFollowingSnackbar(undo, { following });
     return { data };
   });
 
 /**
- * Opens a thread at once when its first post is there; its replies follow. Where the server has to be asked first, it
- * doesn't open for someone who has gone elsewhere meanwhile.
+ * Opens a thread. If its first post isn't stored, fetches it before, and doesn't open the thread if the user has gone
+ * elsewhere meanwhile.
  */
 export const fetchAndSwitchToThread = (
   serverUrl: string,
   rootId: string,
-  isFromNotification = false,
-  groupLabel?: GroupLabel,
+  { isFromNotification = false, groupLabel }: { isFromNotification?: boolean; groupLabel?: GroupLabel } = {},
 ) =>
   attemptLocally('error on fetchAndSwitchToThread', serverUrl, async ({ database }) => {
-    const fetched = fetchPostThread(serverUrl, rootId, undefined, false, groupLabel);
+    const fetched = fetchPostThread(serverUrl, rootId, { groupLabel });
     if (!(await getPostById(database, rootId))) {
       const isStillThere = await notePlace(database);
       await fetched;
@@ -352,18 +373,22 @@ export const fetchAndSwitchToThread = (
     }
     const thread = (await getIsCRTEnabled(database)) ? await getThreadById(database, rootId) : undefined;
     if (thread?.isFollowing) void markThreadAsViewed(serverUrl, rootId);
-    await switchToThread(serverUrl, rootId, isFromNotification);
-    await showApps(serverUrl, database, rootId, groupLabel);
+    await switchToThread(serverUrl, rootId, { isFromNotification });
+    await showApps(serverUrl, database, { rootId, groupLabel });
     return {};
   });
 
-async function showApps(serverUrl: string, database: Database, rootId: string, groupLabel?: GroupLabel) {
+async function showApps(
+  serverUrl: string,
+  database: Database,
+  { rootId, groupLabel }: { rootId: string; groupLabel?: GroupLabel },
+) {
   const isEnabled = await AppsManagerSingleton.isAppsEnabled(serverUrl);
   const channelId = isEnabled && (await getPostById(database, rootId))?.channelId;
   if (!channelId) return;
   if (channelId === (await getCurrentChannelId(database))) {
     AppsManagerSingleton.copyMainBindingsToThread(serverUrl, channelId);
   } else {
-    void AppsManagerSingleton.fetchBindings(serverUrl, channelId, true, groupLabel);
+    void AppsManagerSingleton.fetchBindings(serverUrl, channelId, { forThread: true, groupLabel });
   }
 }

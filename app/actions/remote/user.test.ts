@@ -74,7 +74,9 @@ test('members of conversations are stored with their place; one that fails holds
     'test',
   );
   await fault('GET', `users\\?in_channel=${failing}`, { status: 400 });
-  const { data = [] } = await actions.fetchProfilesPerChannels(server.url, [failing, ...others], getBob().id);
+  const { data = [] } = await actions.fetchProfilesPerChannels(server.url, [failing, ...others], {
+    excludeUserId: getBob().id,
+  });
   expect(data.map(({ error, users }) => [Boolean(error), users?.length])).toEqual([
     [true, undefined],
     ...others.map(() => [false, 1]),

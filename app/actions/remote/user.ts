@@ -1,5 +1,5 @@
-/** The current user, and others whom the store lacks. */
-import { attempt, attemptLocally } from '@/actions/attempt';
+/** Fetches the current user, and other users who aren't stored. */
+import { attempt, attemptLocally, type FetchOptions, type PrepareOptions } from '@/actions/attempt';
 import { updateDmGmDisplayName } from '@/actions/local/channel';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
@@ -18,17 +18,18 @@ import { getUserTimezoneProps } from '@/utils/user/user';
 import { fetchRolesIfNeeded } from './role';
 import { fetchStatusByIds } from './status';
 
-/** Users asked for in one request. */
+/** How many users one request asks for. */
 const MOST_AT_ONCE = 1000;
 /**
- * Channels whose members are asked for at the same time. Over HTTP/1.1 a browser sends six requests at once and lets the
- * others wait, their time-outs running: hundreds would hold up whatever the user does next.
+ * How many channels' members are fetched at the same time. Over HTTP/1.1, a browser sends about six requests to a
+ * server at once and queues the others, so hundreds would delay whatever the user does next:
+ * https://developer.mozilla.org/en-US/docs/Web/HTTP/Connection_management_in_HTTP_1.x
  */
 const CHANNELS_AT_ONCE = 10;
 
 // The current user.
 
-export const fetchMe = (serverUrl: string, fetchOnly = false, groupLabel?: GroupLabel) =>
+export const fetchMe = (serverUrl: string, { fetchOnly = false, groupLabel }: FetchOptions = {}) =>
   attempt('error on fetchMe', serverUrl, async ({ client, operator }) => {
     const [me, presence] = await Promise.allSettled([client.getMe(groupLabel), client.getStatus('me', groupLabel)]);
     if (me.status === 'rejected') throw new Error('User not found');
@@ -37,7 +38,7 @@ export const fetchMe = (serverUrl: string, fetchOnly = false, groupLabel?: Group
     return { user };
   });
 
-/** For a store that has lost the current user, or who that is. */
+/** Fetches the current user again when the store has lost it. Without `currentUserId`, also stores who that is. */
 export async function refetchCurrentUser(serverUrl: string, currentUserId?: string) {
   logDebug('re-fetching self');
   const { user } = await fetchMe(serverUrl);
@@ -56,7 +57,7 @@ export const updateMe = (serverUrl: string, patch: Partial<ApiUser>, groupLabel?
     return { data };
   });
 
-/** Tells the server where the device is, unless the user chose a time zone by hand. */
+/** Sends the device's time zone to the server, unless the user has chosen one. */
 export const autoUpdateTimezone = (serverUrl: string, groupLabel?: GroupLabel) =>
   attempt('error on autoUpdateTimezone', serverUrl, async ({ database }) => {
     const user = await getCurrentUser(database);
@@ -71,8 +72,12 @@ export const autoUpdateTimezone = (serverUrl: string, groupLabel?: GroupLabel) =
 
 // Others, by id or name.
 
-/** Gives those whom it had to fetch, and those who were stored. */
-export const fetchUsersByIds = (serverUrl: string, userIds: string[], fetchOnly = false, groupLabel?: GroupLabel) =>
+/** Fetches users who aren't stored. `users` are the fetched ones, `existingUsers` those that were stored. */
+export const fetchUsersByIds = (
+  serverUrl: string,
+  userIds: string[],
+  { fetchOnly = false, groupLabel }: FetchOptions = {},
+) =>
   attempt('error on fetchUsersByIds', serverUrl, async (server) => {
     if (!userIds.length) return { users: [], existingUsers: [] };
     const { client, database, operator } = server;
@@ -81,12 +86,12 @@ export const fetchUsersByIds = (serverUrl: string, userIds: string[], fetchOnly 
     const missing = new Set(userIds);
     for (const { id } of existingUsers) missing.delete(id);
     if (!missing.size) return { users: [], existingUsers };
-    const users = await client.getProfilesByIds([...missing], {}, groupLabel);
+    const users = await client.getProfilesByIds([...missing], { groupLabel });
     if (!fetchOnly && users.length) await operator.handleUsers({ users, prepareRecordsOnly: false });
     return { users, existingUsers };
   });
 
-export const fetchUsersByUsernames = (serverUrl: string, usernames: string[], fetchOnly = false) =>
+export const fetchUsersByUsernames = (serverUrl: string, usernames: string[]) =>
   attempt('error on fetchUsersByUsernames', serverUrl, async (server) => {
     if (!usernames.length) return { users: [] };
     const { client, database, operator } = server;
@@ -94,11 +99,11 @@ export const fetchUsersByUsernames = (serverUrl: string, usernames: string[], fe
     for (const { username } of await queryUsersByUsername(database, usernames).fetch()) missing.delete(username);
     if (!missing.size) return { users: [] };
     const users = await client.getProfilesByUsernames([...missing]);
-    if (!fetchOnly && users.length) await operator.handleUsers({ users, prepareRecordsOnly: false });
+    if (users.length) await operator.handleUsers({ users, prepareRecordsOnly: false });
     return { users };
   });
 
-/** The statuses of those who are new here follow. */
+/** Fetches users who aren't stored, and then their statuses, without waiting for these. */
 export async function fetchMissingProfilesByIds(serverUrl: string, userIds: string[]) {
   const { users } = await fetchUsersByIds(serverUrl, userIds);
   return withStatuses(serverUrl, users);
@@ -117,7 +122,7 @@ function withStatuses(serverUrl: string, users: ApiUser[] | undefined) {
 
 const wanted = gather(500, fetchUsersByIds);
 
-/** For rows of a list that each need a user. */
+/** Asks for a user that a list's row needs. Requests of many rows are sent as one. */
 export function fetchUserByIdBatched(serverUrl: string, userId: string): void {
   wanted.sendOthers(serverUrl);
   wanted.add(serverUrl, userId);
@@ -134,13 +139,15 @@ interface ChannelProfiles {
 export async function fetchProfilesInChannel(
   serverUrl: string,
   channelId: string,
-  excludeUserId?: string,
-  options?: Record<string, boolean | number | string | undefined>,
-  fetchOnly = false,
-  groupLabel?: GroupLabel,
+  {
+    excludeUserId,
+    fetchOnly = false,
+    groupLabel,
+    ...options
+  }: FetchOptions & { excludeUserId?: string } & Record<string, boolean | number | string | undefined> = {},
 ): Promise<ChannelProfiles> {
   const { error, users } = await attempt('error on fetchProfilesInChannel', serverUrl, async ({ client, operator }) => {
-    const members = await client.getProfilesInChannel(channelId, options, groupLabel);
+    const members = await client.getProfilesInChannel(channelId, { ...options, groupLabel });
     const users = members.filter(({ id }) => id !== excludeUserId);
     if (!fetchOnly) await storeMembers(operator, [{ channelId, users }], 'fetchProfilesInChannel');
     return { users };
@@ -148,32 +155,27 @@ export async function fetchProfilesInChannel(
   return error ? { channelId, error } : { channelId, users };
 }
 
-/** For many direct messages. A channel that fails leaves its error in its place. */
+/**
+ * Fetches the members of many direct messages. The result has an entry for each channel, with its `error` if it failed.
+ */
 export const fetchProfilesPerChannels = (
   serverUrl: string,
   channelIds: string[],
-  excludeUserId?: string,
-  fetchOnly = false,
-  groupLabel?: GroupLabel,
+  { excludeUserId, groupLabel }: { excludeUserId?: string; groupLabel?: GroupLabel } = {},
 ) =>
   attempt('error on fetchProfilesPerChannels', serverUrl, async ({ operator }) => {
     const data: ChannelProfiles[] = [];
     for (const slice of slicesOf(channelIds, CHANNELS_AT_ONCE)) {
       const fetchOne = (id: string) =>
-        fetchProfilesInChannel(serverUrl, id, excludeUserId, undefined, true, groupLabel);
+        fetchProfilesInChannel(serverUrl, id, { excludeUserId, fetchOnly: true, groupLabel });
       data.push(...(await Promise.all(slice.map(fetchOne))));
     }
-    if (!fetchOnly) await storeMembers(operator, data, 'fetchProfilesPerChannels');
+    await storeMembers(operator, data, 'fetchProfilesPerChannels');
     return { data };
   });
 
-/** Leaves out those whose members are stored. */
-export const fetchProfilesInGroupChannels = (
-  serverUrl: string,
-  channelIds: string[],
-  fetchOnly = false,
-  groupLabel?: GroupLabel,
-) =>
+/** Fetches the members of group messages, unless they are stored. */
+export const fetchProfilesInGroupChannels = (serverUrl: string, channelIds: string[], groupLabel?: GroupLabel) =>
   attempt('error on fetchProfilesInGroupChannels', serverUrl, async ({ client, database, operator }) => {
     const counts = await getMembersCountByChannelsId(database, channelIds);
     const unknown = channelIds.filter((id) => (counts[id] ?? 0) <= 1);
@@ -181,7 +183,7 @@ export const fetchProfilesInGroupChannels = (
       const members = await client.getProfilesInGroupChannels(slice, groupLabel);
       return Object.entries(members).map(([channelId, users]): ChannelProfiles => ({ channelId, users }));
     });
-    if (!fetchOnly) await storeMembers(operator, data, 'fetchProfilesInGroupChannels');
+    await storeMembers(operator, data, 'fetchProfilesInGroupChannels');
     return { data };
   });
 
@@ -197,10 +199,10 @@ async function storeMembers(operator: ServerDataOperator, profiles: ChannelProfi
   await operator.batchRecords(models.flat(), label);
 }
 
-// Everybody who is stored.
+// All stored users.
 
-/** Brings the changes since then, and the names of conversations that follow from them. */
-export const updateAllUsersSince = (serverUrl: string, since: number, fetchOnly = false, groupLabel?: GroupLabel) =>
+/** Fetches changes to all stored users since a time, and updates the names of direct and group messages. */
+export const updateAllUsersSince = (serverUrl: string, since: number, groupLabel?: GroupLabel) =>
   attempt('error on updateAllUsersSince', serverUrl, async (server) => {
     if (!since) return { users: [] };
     const { client, database, operator } = server;
@@ -209,9 +211,9 @@ export const updateAllUsersSince = (serverUrl: string, since: number, fetchOnly 
       .extend(where('id', notIn([currentUserId])))
       .fetchIds();
     const userUpdates = await askInSlices(userIds, MOST_AT_ONCE, (slice) =>
-      client.getProfilesByIds(slice, { since }, groupLabel),
+      client.getProfilesByIds(slice, { since, groupLabel }),
     );
-    if (!fetchOnly && userUpdates.length) {
+    if (userUpdates.length) {
       const users = await operator.handleUsers({ users: userUpdates });
       await operator.batchRecords(users, 'updateAllUsersSince');
       await updateDmGmDisplayName(serverUrl);
@@ -219,8 +221,8 @@ export const updateAllUsersSince = (serverUrl: string, since: number, fetchOnly 
     return { userUpdates };
   });
 
-/** Removes those whom the current user, a guest perhaps, may no longer see. */
-export const updateUsersNoLongerVisible = (serverUrl: string, prepareRecordsOnly = false) =>
+/** Deletes stored users whom the current user can no longer see. This mostly concerns guests. */
+export const updateUsersNoLongerVisible = (serverUrl: string, { prepareRecordsOnly = false }: PrepareOptions = {}) =>
   attempt('error on updateUsersNoLongerVisible', serverUrl, async ({ client, database, operator }) => {
     const known = [...(await client.getKnownUsers()), await getCurrentUserId(database)];
     const hidden = await queryAllUsers(database)

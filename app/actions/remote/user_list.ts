@@ -1,5 +1,10 @@
-/** Users to choose from: pages and searches. They are stored, but for the current user, who is. */
+/**
+ * Fetches and searches lists of users to choose from. Stores them, except for the current user, whose stored record has
+ * more fields.
+ */
+
 import { attempt } from '@/actions/attempt';
+import type { PageOptions } from '@/client/rest/constants';
 import type { UserSearchOptions } from '@/client/rest/user';
 import { General } from '@/constants';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
@@ -8,56 +13,54 @@ import { queryUsersById } from '@/database/queries/user';
 import type { ApiUser } from '@/types/user';
 import { removeUserFromList } from '@/utils/user/user';
 
-/** Further conditions on the users. */
+/** Further conditions for the query, such as `active: true`. */
 type Options = Record<string, boolean | number | string | undefined>;
 
-const { AUTOCOMPLETE_LIMIT_DEFAULT, PROFILE_CHUNK_SIZE } = General;
+const { PROFILE_CHUNK_SIZE } = General;
 
 export const fetchProfiles = (
   serverUrl: string,
-  page = 0,
-  perPage = PROFILE_CHUNK_SIZE,
-  options: Options = {},
-  fetchOnly = false,
+  { page = 0, perPage = PROFILE_CHUNK_SIZE, ...options }: PageOptions & Options = {},
 ) =>
   attempt('error on fetchProfiles', serverUrl, async ({ client, operator }) => {
-    const users = await client.getProfiles(page, perPage, options);
-    if (!fetchOnly) await storeOthers(operator, users);
+    const users = await client.getProfiles({ page, perPage, ...options });
+    await storeOthers(operator, users);
     return { users };
   });
 
 export const fetchProfilesInTeam = (
   serverUrl: string,
   teamId: string,
-  page = 0,
-  perPage = PROFILE_CHUNK_SIZE,
-  sort = '',
-  options: Options = {},
-  fetchOnly = false,
+  { page = 0, perPage = PROFILE_CHUNK_SIZE, ...options }: PageOptions & Options = {},
 ) =>
   attempt('error on fetchProfilesInTeam', serverUrl, async ({ client, operator }) => {
-    const users = await client.getProfilesInTeam(teamId, page, perPage, sort, options);
-    if (!fetchOnly) await storeOthers(operator, users);
+    const users = await client.getProfilesInTeam(teamId, { page, perPage, ...options });
+    await storeOthers(operator, users);
     return { users };
   });
+
+interface FetchProfilesNotInChannelOptions extends PageOptions {
+  channelId: string;
+  groupConstrained?: boolean;
+}
 
 export const fetchProfilesNotInChannel = (
   serverUrl: string,
   teamId: string,
-  channelId: string,
-  groupConstrained = false,
-  page = 0,
-  perPage = PROFILE_CHUNK_SIZE,
-  fetchOnly = false,
+  { channelId, groupConstrained = false, page = 0, perPage = PROFILE_CHUNK_SIZE }: FetchProfilesNotInChannelOptions,
 ) =>
   attempt('error on fetchProfilesNotInChannel', serverUrl, async ({ client, operator }) => {
-    const users = await client.getProfilesNotInChannel(teamId, channelId, groupConstrained, page, perPage);
-    if (!fetchOnly) await storeOthers(operator, users);
+    const users = await client.getProfilesNotInChannel(teamId, channelId, { groupConstrained, page, perPage });
+    await storeOthers(operator, users);
     return { users };
   });
 
-/** Users who are stored stay as stored. */
-export const searchProfiles = (serverUrl: string, term: string, options: UserSearchOptions = {}, fetchOnly = false) =>
+/** Searches users. Stores new ones, and doesn't change those who are stored. */
+export const searchProfiles = (
+  serverUrl: string,
+  term: string,
+  { fetchOnly = false, ...options }: { fetchOnly?: boolean } & UserSearchOptions = {},
+) =>
   attempt('error on searchProfiles', serverUrl, async ({ client, database, operator }) => {
     const data = await client.searchUsers(term, options);
     if (!fetchOnly) {
@@ -71,16 +74,14 @@ export const searchProfiles = (serverUrl: string, term: string, options: UserSea
     return { data };
   });
 
-/** For a mention being typed. Stores nothing. */
+/** Finds users for a mention that is being typed. Stores nothing. */
 export const searchUsers = (
   serverUrl: string,
   name: string,
-  teamId: string,
-  channelId?: string,
-  options: { limit?: number } = { limit: AUTOCOMPLETE_LIMIT_DEFAULT },
+  { teamId, channelId }: { teamId: string; channelId?: string },
 ) =>
   attempt('error on searchUsers', serverUrl, async ({ client }) => ({
-    users: await client.autocompleteUsers(name, teamId, channelId, options),
+    users: await client.autocompleteUsers(name, teamId, { channelId }),
   }));
 
 async function storeOthers(operator: ServerDataOperator, page: ApiUser[]) {

@@ -1,5 +1,5 @@
-/** What a server tells of the bookmarks of channels. */
-import { type ActionResult, attemptLocally } from '@/actions/attempt';
+/** Handles events about channel bookmarks. */
+import { type ActionResult, attemptLocally, type PrepareOptions } from '@/actions/attempt';
 import type { Model } from '@/database/objects/model';
 import { getMyChannel } from '@/database/queries/channel';
 import type { ApiChannelBookmark } from '@/types/bookmark';
@@ -8,35 +8,42 @@ import { safeParseJSON } from '@/utils/values';
 
 type Result = Promise<ActionResult<{ models?: Model[] }>>;
 
-/** A deleted bookmark says so itself. */
+/** Also handles deleted bookmarks, which have a `delete_at`. */
 export const handleBookmarkAddedOrDeleted = (
   serverUrl: string,
   { data }: WebSocketMessage,
-  prepareRecordsOnly = false,
-): Result => handleBookmarks('added', serverUrl, [safeParseJSON(data.bookmark)], prepareRecordsOnly);
+  { prepareRecordsOnly = false }: PrepareOptions = {},
+): Result => handleBookmarks('added', serverUrl, { bookmarks: [safeParseJSON(data.bookmark)], prepareRecordsOnly });
 
-/** A new bookmark may take the place of the changed one. */
+/** The event may contain two bookmarks: a new one and the deleted one that it replaces. */
 export function handleBookmarkEdited(
   serverUrl: string,
   { data }: WebSocketMessage,
-  prepareRecordsOnly = false,
+  { prepareRecordsOnly = false }: PrepareOptions = {},
 ): Result {
   const change = safeParseJSON(data.bookmarks);
   const bookmarks = typeof change === 'object' && change ? Object.values(change).filter(Boolean) : [change];
-  return handleBookmarks('updated', serverUrl, bookmarks, prepareRecordsOnly);
+  return handleBookmarks('updated', serverUrl, { bookmarks, prepareRecordsOnly });
 }
 
 export function handleBookmarkSorted(
   serverUrl: string,
   { data }: WebSocketMessage,
-  prepareRecordsOnly = false,
+  { prepareRecordsOnly = false }: PrepareOptions = {},
 ): Result {
   const bookmarks = safeParseJSON(data.bookmarks);
-  return handleBookmarks('sorted', serverUrl, Array.isArray(bookmarks) ? bookmarks : [bookmarks], prepareRecordsOnly);
+  return handleBookmarks('sorted', serverUrl, {
+    bookmarks: Array.isArray(bookmarks) ? bookmarks : [bookmarks],
+    prepareRecordsOnly,
+  });
 }
 
-/** All of one channel. Those of channels that the user isn't in are left out. */
-const handleBookmarks = (event: string, serverUrl: string, bookmarks: unknown[], prepareRecordsOnly: boolean): Result =>
+/** Stores bookmarks, which must belong to the same channel. Ignores those of channels that the user isn't in. */
+const handleBookmarks = (
+  event: string,
+  serverUrl: string,
+  { bookmarks, prepareRecordsOnly }: { bookmarks: unknown[]; prepareRecordsOnly: boolean },
+): Result =>
   attemptLocally(`cannot handle bookmark ${event} websocket event`, serverUrl, async ({ database, operator }) => {
     if (!bookmarks.every(isBookmark)) throw new Error('The bookmark cannot be read');
     const [first] = bookmarks;

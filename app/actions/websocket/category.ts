@@ -1,4 +1,6 @@
-/** What a server tells of the categories of the channel list. Where that can't be read, it is asked for them. */
+/**
+ * Handles events about the categories of the channel list. If an event can't be read, fetches the categories instead.
+ */
 import { attemptLocally } from '@/actions/attempt';
 import { deleteCategory, storeCategories } from '@/actions/local/category';
 import { fetchCategories } from '@/actions/remote/category';
@@ -12,21 +14,21 @@ export async function handleCategoryCreatedEvent(serverUrl: string, message: Web
   if (!message.data.category) return {};
   const category = safeParseJSON(message.data.category);
   if (isCategory(category)) return storeCategories(serverUrl, [category]);
-  return repair('handleCategoryCreatedEvent', serverUrl, message, false);
+  return repair('handleCategoryCreatedEvent', serverUrl, { message, prune: false });
 }
 
 export async function handleCategoryUpdatedEvent(serverUrl: string, message: WebSocketMessage) {
   if (!message.data.updatedCategories) return {};
   const categories = safeParseJSON(message.data.updatedCategories);
   if (isArrayOf(categories, isCategory)) return storeCategories(serverUrl, categories);
-  return repair('handleCategoryUpdatedEvent', serverUrl, message, true);
+  return repair('handleCategoryUpdatedEvent', serverUrl, { message, prune: true });
 }
 
 export async function handleCategoryOrderUpdatedEvent(serverUrl: string, message: WebSocketMessage) {
   const { order } = message.data;
   if (!isStringArray(order) || !order.length) return {};
   const { error } = await storeOrder(serverUrl, order);
-  return error ? repair('handleCategoryOrderUpdatedEvent', serverUrl, message, false) : {};
+  return error ? repair('handleCategoryOrderUpdatedEvent', serverUrl, { message, prune: false }) : {};
 }
 
 const storeOrder = (serverUrl: string, order: string[]) =>
@@ -41,15 +43,19 @@ const storeOrder = (serverUrl: string, order: string[]) =>
     return {};
   });
 
-/** The server says where the category's channels are now. */
+/** Deletes the category, then fetches the others, which now contain its channels. */
 export async function handleCategoryDeletedEvent(serverUrl: string, { data, broadcast }: WebSocketMessage) {
   if (data.category_id) await deleteCategory(serverUrl, ensureString(data.category_id));
   return broadcast.team_id ? fetchCategories(serverUrl, broadcast.team_id) : {};
 }
 
-async function repair(name: string, serverUrl: string, message: WebSocketMessage, prune: boolean) {
+async function repair(
+  name: string,
+  serverUrl: string,
+  { message, prune }: { message: WebSocketMessage; prune: boolean },
+) {
   logError(`Category WS: ${name}`, message);
-  return message.broadcast.team_id ? fetchCategories(serverUrl, message.broadcast.team_id, prune) : {};
+  return message.broadcast.team_id ? fetchCategories(serverUrl, message.broadcast.team_id, { prune }) : {};
 }
 
 const isCategory = (value: unknown): value is ApiCategory =>

@@ -146,8 +146,8 @@ test('what is read elsewhere is read here; a channel that is before the user kee
 test('one’s own roles and settings follow', async () => {
   const { id } = getBoats();
   const member = `/channels/${id}/members/${getBob().id}`;
-  await getAnn().fetch('PUT', `${member}/schemeRoles`, { scheme_user: true, scheme_admin: true });
-  await getBob().fetch('PUT', `${member}/notify_props`, { mark_unread: 'mention' });
+  await getAnn().fetch('PUT', `${member}/schemeRoles`, { body: { scheme_user: true, scheme_admin: true } });
+  await getBob().fetch('PUT', `${member}/notify_props`, { body: { mark_unread: 'mention' } });
   await expect.poll(() => getBob().heard).toHaveLength(2);
   await hear('channel_member_updated');
   expect(

@@ -1,4 +1,7 @@
-/** What a server tells of groups. Where that can't be stored, it is asked for the groups of all that it names. */
+/**
+ * Handles events about groups. If an event can't be stored, fetches the groups of the team, channel or user that it
+ * names.
+ */
 import { fetchGroupsForChannel, fetchGroupsForMember, fetchGroupsForTeam } from '@/actions/remote/group';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import { DatabaseManagerSingleton, type ServerDatabase } from '@/database/manager/database_manager';
@@ -23,43 +26,61 @@ interface GroupTeam {
 }
 
 export const handleGroupReceivedEvent = (serverUrl: string, message: WebSocketMessage) =>
-  handle<ApiGroup>(GROUP_RECEIVED, serverUrl, message, 'group', (group, { operator }) =>
-    operator.handleGroups({ groups: [group], prepareRecordsOnly: false }),
-  );
+  handle<ApiGroup>(GROUP_RECEIVED, serverUrl, {
+    message,
+    field: 'group',
+    work: (group, { operator }) => operator.handleGroups({ groups: [group], prepareRecordsOnly: false }),
+  });
 
 export const handleGroupMemberAddEvent = (serverUrl: string, message: WebSocketMessage) =>
-  handle<ApiGroupMembership>(GROUP_MEMBER_ADD, serverUrl, message, 'group_member', (member, { operator }) => {
-    const { group_id, user_id } = member;
-    const createRaws = getRawRecordPairs([{ group_id, user_id }]);
-    const models = operator.prepareRecords({ createRaws, transformer: transformGroupMembershipRecord });
-    return operator.batchRecords(models, 'handleGroupMemberAddEvent');
+  handle<ApiGroupMembership>(GROUP_MEMBER_ADD, serverUrl, {
+    message,
+    field: 'group_member',
+    work: (member, { operator }) => {
+      const { group_id, user_id } = member;
+      const createRaws = getRawRecordPairs([{ group_id, user_id }]);
+      const models = operator.prepareRecords({ createRaws, transformer: transformGroupMembershipRecord });
+      return operator.batchRecords(models, 'handleGroupMemberAddEvent');
+    },
   });
 
 export const handleGroupMemberDeleteEvent = (serverUrl: string, message: WebSocketMessage) =>
-  handle<ApiGroupMembership>(GROUP_MEMBER_DELETE, serverUrl, message, 'group_member', (member, { database }) =>
-    deleteGroupMembershipById(database, generateGroupAssociationId(member.group_id, member.user_id)),
-  );
+  handle<ApiGroupMembership>(GROUP_MEMBER_DELETE, serverUrl, {
+    message,
+    field: 'group_member',
+    work: (member, { database }) =>
+      deleteGroupMembershipById(database, generateGroupAssociationId(member.group_id, member.user_id)),
+  });
 
 export const handleGroupTeamAssociatedEvent = (serverUrl: string, message: WebSocketMessage) =>
-  handle<GroupTeam>(GROUP_ASSOCIATED_TO_TEAM, serverUrl, message, 'group_team', (link, { operator }) => {
-    const { group_id, team_id } = link;
-    const createRaws = getRawRecordPairs([{ group_id, team_id }]);
-    const models = operator.prepareRecords({ createRaws, transformer: transformGroupTeamRecord });
-    return operator.batchRecords(models, 'handleGroupTeamAssociatedEvent');
+  handle<GroupTeam>(GROUP_ASSOCIATED_TO_TEAM, serverUrl, {
+    message,
+    field: 'group_team',
+    work: (link, { operator }) => {
+      const { group_id, team_id } = link;
+      const createRaws = getRawRecordPairs([{ group_id, team_id }]);
+      const models = operator.prepareRecords({ createRaws, transformer: transformGroupTeamRecord });
+      return operator.batchRecords(models, 'handleGroupTeamAssociatedEvent');
+    },
   });
 
 export const handleGroupTeamDissociateEvent = (serverUrl: string, message: WebSocketMessage) =>
-  handle<GroupTeam>(GROUP_DISSOCIATED_TO_TEAM, serverUrl, message, 'group_team', (link, { database }) =>
-    deleteGroupTeamById(database, generateGroupAssociationId(link.group_id, link.team_id)),
-  );
+  handle<GroupTeam>(GROUP_DISSOCIATED_TO_TEAM, serverUrl, {
+    message,
+    field: 'group_team',
+    work: (link, { database }) =>
+      deleteGroupTeamById(database, generateGroupAssociationId(link.group_id, link.team_id)),
+  });
 
-/** The field holds a record as JSON text. Without it there is nothing to do. */
+/** Reads the record from the event's `field`, which holds JSON text, and runs `work`. Does nothing without it. */
 async function handle<Payload>(
   event: string,
   serverUrl: string,
-  message: WebSocketMessage,
-  field: string,
-  work: (payload: Payload, server: ServerDatabase) => Promise<unknown>,
+  {
+    message,
+    field,
+    work,
+  }: { message: WebSocketMessage; field: string; work: (payload: Payload, server: ServerDatabase) => Promise<unknown> },
 ): Promise<void> {
   const text = message.data?.[field];
   if (!text) return;

@@ -1,6 +1,8 @@
-/** What a server tells of posts. It is stored at once; what has to be asked for follows. */
+/** Handles events about posts. Stores the post at once, then fetches what is missing, such as its author. */
 
+import { AppState } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
+import { isChannelShown } from '@/actions/local/main_pane';
 import { isKeptInThread, newPostType, prepareListing, prepareNewPost } from '@/actions/local/new_post';
 import { addPostAcknowledgement, markPostAsDeleted, removePostAcknowledgement } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
@@ -33,13 +35,14 @@ import { ensureNumber, ensureString, safeParseJSON } from '@/utils/values';
 import { addChannel } from './channel';
 import { handleInPostTurn } from './handle';
 
-/** Also for what the server says to this person alone. */
+/** A new post has arrived, which may be one that only this user sees. */
 export const handleNewPostEvent = (serverUrl: string, { data }: WebSocketMessage) =>
   attemptLocally('Failed handleNewPostEvent', serverUrl, async (server) => {
     const { database } = server;
     const post = readPost(data.post);
     if (!post) return {};
-    const store = () => inPostTurn(serverUrl, () => storeNewPost(serverUrl, server, post, ensureString(data.mentions)));
+    const store = () =>
+      inPostTurn(serverUrl, () => storeNewPost(serverUrl, server, { post, mentions: ensureString(data.mentions) }));
     if (!(await store())) {
       if (!(await addChannel(serverUrl, server, post.channel_id))) return {};
       await store();
@@ -52,17 +55,19 @@ export const handleNewPostEvent = (serverUrl: string, { data }: WebSocketMessage
     return {};
   });
 
-/** Counts it too. `mentions` holds the ids of those whom it mentions. Gives false for a channel that isn't stored. */
+/**
+ * Stores a new post and updates the channel's counts. `mentions` holds the ids of the mentioned users. Resolves to
+ * false if the channel isn't stored.
+ */
 async function storeNewPost(
   serverUrl: string,
   { database, operator }: ServerDatabase,
-  post: ApiPost,
-  mentions: string,
+  { post, mentions }: { post: ApiPost; mentions: string },
 ) {
   const channel = await getMyChannel(database, post.channel_id);
   if (!channel) return false;
   const models: Model[] = (await concernsCounts(database, post))
-    ? await prepareCounts(serverUrl, channel, post, mentions)
+    ? await prepareCounts(serverUrl, channel, { post, mentions })
     : [];
   const prepare = (await getPostById(database, post.id)) ? prepareListing : prepareNewPost;
   models.push(...(await prepare(serverUrl, operator, post)));
@@ -72,29 +77,39 @@ async function storeNewPost(
 
 async function concernsCounts(database: Database, post: ApiPost): Promise<boolean> {
   if (shouldIgnorePost(post) || post.type === Post.POST_TYPES.EPHEMERAL) return false;
-  return !isKeptInThread(post, await getIsCRTEnabled(database));
+  return !isKeptInThread(post, { isCRTEnabled: await getIsCRTEnabled(database) });
 }
 
-async function prepareCounts(serverUrl: string, channel: MyChannelModel, post: ApiPost, mentions: string) {
+async function prepareCounts(
+  serverUrl: string,
+  channel: MyChannelModel,
+  { post, mentions }: { post: ApiPost; mentions: string },
+) {
   const userId = await getCurrentUserId(channel.database);
   if (post.user_id === userId && !isSystemMessage(post) && !isFromWebhook(post)) {
-    // The line of new messages stays for what was sent from here.
+    // If the user posted from this device, the line above new messages stays.
     const isFromHere =
       post.create_at <= channel.lastPostAt || (await getPostById(channel.database, post.pending_post_id));
-    return prepareReadByWriting(serverUrl, channel, post, Boolean(isFromHere));
+    return prepareReadByWriting(serverUrl, channel, { post, keepViewTimes: Boolean(isFromHere) });
   }
   if (post.create_at <= channel.lastPostAt) {
-    // An answer was here first. If that was the channel's, it has counted the post; a page of posts counts nothing.
+    // The post, or a newer one, was stored from an answer before this event. A stored channel includes the post in its
+    // counts, a page of posts doesn't change them. So fetch the right counts.
     void refreshChannel(serverUrl, channel.id);
     return [];
   }
+  const isWatched =
+    AppState.currentState === 'active' && (await isChannelShown(serverUrl, channel.database, channel.id));
   return [
     channel.prepareUpdate((row) => {
-      // Reading a channel leaves the count of what was new in it.
-      row.messageCount = (row.isUnread ? row.messageCount : 0) + 1;
       row.mentionsCount += mentions.includes(userId) ? 1 : 0;
+      // Who is reading here keeps the line above the messages that were new when the channel was opened, and their count.
+      if (!isWatched) {
+        // `messageCount` keeps its value when the channel is read.
+        row.messageCount = (row.isUnread ? row.messageCount : 0) + 1;
+        row.viewedAt = row.lastViewedAt;
+      }
       row.isUnread = true;
-      row.viewedAt = row.lastViewedAt;
     }),
   ];
 }
@@ -110,19 +125,24 @@ export const handlePostEdited = (serverUrl: string, { data }: WebSocketMessage) 
     const stored = await getPostById(database, post.id);
     if (!stored || stored.deleteAt) return;
     if (stored.isPinned !== Boolean(post.is_pinned)) void fetchChannelStats(serverUrl, post.channel_id);
-    const actionType = newPostType(post, await getIsCRTEnabled(database));
+    const actionType = newPostType(post, { isCRTEnabled: await getIsCRTEnabled(database) });
     await operator.handlePosts({ actionType, order: [post.id], posts: [post] });
     void fetchPostAuthors(serverUrl, [post]);
   });
 
-/** The thread of a reply shrinks, whether the reply itself is stored or not. That of a first post is gone. */
+/**
+ * Marks the post as deleted. Updates the thread of a reply, even if the reply isn't stored. Deletes the thread of a
+ * first post.
+ */
 export const handlePostDeleted = (serverUrl: string, { data }: WebSocketMessage) =>
   handleInPostTurn('handlePostDeleted', serverUrl, async ({ database, operator }) => {
     const post = readPost(data.post);
     if (!post) return;
-    EphemeralStoreSingleton.addPostChange(serverUrl, post.id, true);
-    const hasThread = isKeptInThread(post, await getIsCRTEnabled(database));
-    const { model } = (await getPostById(database, post.id)) ? await markPostAsDeleted(serverUrl, post, true) : {};
+    EphemeralStoreSingleton.addPostChange(serverUrl, post.id, { deleted: true });
+    const hasThread = isKeptInThread(post, { isCRTEnabled: await getIsCRTEnabled(database) });
+    const { model } = (await getPostById(database, post.id))
+      ? await markPostAsDeleted(serverUrl, post, { prepareRecordsOnly: true })
+      : {};
     const thread = hasThread ? await prepareThread(serverUrl, database, post) : undefined;
     await operator.batchRecords(
       [model, thread].flatMap((record) => record ?? []),
@@ -135,10 +155,12 @@ export const handlePostDeleted = (serverUrl: string, { data }: WebSocketMessage)
 const destroyThread = (operator: ServerDataOperator, id: string) =>
   operator.handleThreads({ threads: [{ id, reply_count: 0, delete_at: Date.now() }] });
 
-/** The server counts the reply that it deletes. */
+/** The event's `reply_count` still includes the deleted reply. */
 async function prepareThread(serverUrl: string, database: Database, { root_id, reply_count }: ApiPost) {
   if (!reply_count || !(await getThreadById(database, root_id))) return undefined;
-  return (await updateThread(serverUrl, root_id, { reply_count: reply_count - 1 }, true)).model;
+  return (
+    await updateThread(serverUrl, root_id, { changes: { reply_count: reply_count - 1 }, prepareRecordsOnly: true })
+  ).model;
 }
 
 async function refreshThread(serverUrl: string, database: Database, { channel_id, root_id }: ApiPost) {
@@ -147,7 +169,9 @@ async function refreshThread(serverUrl: string, database: Database, { channel_id
   void orResync(serverUrl, fetchThread(serverUrl, channel.teamId || (await getCurrentTeamId(database)), root_id));
 }
 
-/** The user wants to read on from a post. How many messages that makes unread, the event doesn't tell. */
+/**
+ * The user has marked a post as unread. The event doesn't tell how many messages are now unread, so fetch the channel.
+ */
 export const handlePostUnread = (serverUrl: string, { broadcast, data }: WebSocketMessage) =>
   handleInPostTurn('handlePostUnread', serverUrl, async ({ database }) => {
     const channel = await getMyChannel(database, broadcast.channel_id ?? '');
@@ -157,22 +181,26 @@ export const handlePostUnread = (serverUrl: string, { broadcast, data }: WebSock
   });
 
 export const handlePostAcknowledgementAdded = (serverUrl: string, { data }: WebSocketMessage) =>
-  changeAcknowledgement('handlePostAcknowledgementAdded', serverUrl, data, ({ acknowledged_at, post_id, user_id }) => {
-    void fetchMissingProfilesByIds(serverUrl, [user_id]);
-    return addPostAcknowledgement(serverUrl, post_id, user_id, acknowledged_at ?? 0);
+  changeAcknowledgement('handlePostAcknowledgementAdded', serverUrl, {
+    data,
+    change: ({ acknowledged_at, post_id, user_id }) => {
+      void fetchMissingProfilesByIds(serverUrl, [user_id]);
+      return addPostAcknowledgement(serverUrl, post_id, { userId: user_id, acknowledgedAt: acknowledged_at ?? 0 });
+    },
   });
 
 export const handlePostAcknowledgementRemoved = (serverUrl: string, { data }: WebSocketMessage) =>
-  changeAcknowledgement('handlePostAcknowledgementRemoved', serverUrl, data, ({ post_id, user_id }) =>
-    removePostAcknowledgement(serverUrl, post_id, user_id),
-  );
+  changeAcknowledgement('handlePostAcknowledgementRemoved', serverUrl, {
+    data,
+    change: ({ post_id, user_id }) => removePostAcknowledgement(serverUrl, post_id, user_id),
+  });
 
-const changeAcknowledgement = (
-  name: string,
-  serverUrl: string,
-  data: WebSocketMessage['data'],
-  change: (acknowledgement: ApiPostAcknowledgement) => Promise<unknown>,
-) =>
+interface ChangeAcknowledgementOptions {
+  data: WebSocketMessage['data'];
+  change: (acknowledgement: ApiPostAcknowledgement) => Promise<unknown>;
+}
+
+const changeAcknowledgement = (name: string, serverUrl: string, { data, change }: ChangeAcknowledgementOptions) =>
   handleInPostTurn(name, serverUrl, async ({ database }) => {
     const acknowledgement = safeParseJSON(data.acknowledgement);
     if (!isAcknowledgement(acknowledgement)) return;

@@ -1,4 +1,4 @@
-/** What a server tells of reactions. Their names are taken as they come. */
+/** Handles events about reactions. Stores the emoji names as the server sends them. */
 
 import { queryReaction } from '@/database/queries/reaction';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
@@ -22,7 +22,7 @@ export const handleReactionRemovedFromPostEvent = (serverUrl: string, { data }: 
     if (!isReaction(reaction)) return;
     const { emoji_name, post_id, user_id } = reaction;
     EphemeralStoreSingleton.addPostChange(serverUrl, post_id);
-    const stored = await queryReaction(database, emoji_name, post_id, user_id).fetch();
+    const stored = await queryReaction(database, emoji_name, { postId: post_id, userId: user_id }).fetch();
     await operator.batchRecords(
       stored.map((row) => row.prepareDestroyPermanently()),
       'handleReactionRemovedFromPostEvent',

@@ -1,4 +1,4 @@
-/** What a server tells of teams. */
+/** Handles events about teams. */
 import { attempt } from '@/actions/attempt';
 import { removeUserFromTeam } from '@/actions/local/team';
 import {
@@ -15,14 +15,14 @@ import type { ApiTeam } from '@/types/team';
 import type { WebSocketMessage } from '@/types/websocket';
 import { ensureString, safeParseJSON } from '@/utils/values';
 
-/** Someone else has added the user, or a device of theirs has. */
+/** Another user, or another device of this user, has added the user to a team. */
 export const handleUserAddedToTeamEvent = (serverUrl: string, { data }: WebSocketMessage) =>
   attempt('could not handle user added to team websocket event', serverUrl, async ({ database, operator }) => {
     const teamId = ensureString(data.team_id);
     if (await getMyTeamById(database, teamId)) return {};
-    const { error, teams, memberships } = await fetchMyTeam(serverUrl, teamId, true);
+    const { error, teams, memberships } = await fetchMyTeam(serverUrl, teamId, { fetchOnly: true });
     if (error) throw error;
-    await fetchAndStoreJoinedTeamInfo(serverUrl, operator, teamId, teams, memberships);
+    await fetchAndStoreJoinedTeamInfo(serverUrl, operator, { teamId, teams, memberships });
     void updateCanJoinTeams(serverUrl);
     return {};
   });
@@ -36,7 +36,10 @@ export const handleLeaveTeamEvent = (serverUrl: string, { data }: WebSocketMessa
     return {};
   });
 
-/** Guests see nobody but those whom they share a channel with. */
+/**
+ * Closes and deletes a team. Then deletes users whom a guest can no longer see, since guests only see members of their
+ * own channels.
+ */
 async function forgetTeam(serverUrl: string, teamId: string, user: UserModel | undefined) {
   await handleKickFromTeam(serverUrl, teamId);
   await removeUserFromTeam(serverUrl, teamId);
@@ -64,7 +67,12 @@ export const handleTeamRestored = (serverUrl: string, { data }: WebSocketMessage
     const team = readTeam(data.team);
     if (!team) return {};
     const membership = await client.getTeamMember(team.id, 'me');
-    if (!membership.delete_at) await fetchAndStoreJoinedTeamInfo(serverUrl, operator, team.id, [team], [membership]);
+    if (!membership.delete_at)
+      await fetchAndStoreJoinedTeamInfo(serverUrl, operator, {
+        teamId: team.id,
+        teams: [team],
+        memberships: [membership],
+      });
     void updateCanJoinTeams(serverUrl);
     return {};
   });

@@ -58,11 +58,11 @@ test('a slow answer to a chosen status doesn’t undo the one chosen since', asy
   );
   const away = { user_id: getBob().id, status: 'away', manual: true, last_activity_at: Date.now() };
   const choosing = setStatus(server.url, away);
-  await tell(STATUS_CHANGED, { user_id: getBob().id, status: 'dnd' });
+  await getBob().ask('PUT', '/users/me/status', { user_id: getBob().id, status: 'dnd' });
   await hear(STATUS_CHANGED);
   answer();
   await choosing;
-  expect(await ofBob('status')).toEqual(['dnd']);
+  await expect.poll(() => ofBob('status')).toEqual(['dnd']);
 });
 
 test('status and roles of the current user follow the server; those of others are left alone', async () => {

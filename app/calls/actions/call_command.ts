@@ -47,7 +47,7 @@ export async function handleCallsSlashCommand(
       if (channelType !== General.DM_CHANNEL && !areGroupCallsAllowed(getCallsConfig(serverUrl)))
         return refuse(DM_ONLY);
       if (action === 'start' && getChannelsWithCalls(serverUrl)[channelId]) return refuse(ALREADY_ONGOING);
-      await leaveAndJoinWithAlert(intl, serverUrl, channelId, words.join(' ') || undefined, rootId);
+      await leaveAndJoinWithAlert(intl, serverUrl, { channelId, title: words.join(' ') || undefined, rootId });
       return { handled: true };
     case 'leave':
       if (!callHere) return refuse(NOT_CONNECTED);

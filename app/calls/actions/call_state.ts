@@ -23,22 +23,25 @@ import { processIncomingCalls, removeIncomingCall, withdrawIncomingCall } from '
 export async function setCalls(
   serverUrl: string,
   myUserId: string,
-  calls: CallsState['calls'],
-  enabled: CallsState['enabled'],
+  { calls, enabled }: { calls: CallsState['calls']; enabled: CallsState['enabled'] },
 ): Promise<void> {
   changeState(serverUrl, { myUserId, calls, enabled });
   for (const call of Object.values(calls)) {
     followInCurrentCall(call);
     changeCurrentCallIn(call.channelId, () => ({ voiceOn: {} }));
   }
-  await processIncomingCalls(serverUrl, Object.values(calls), false);
+  await processIncomingCalls(serverUrl, Object.values(calls), { keepExisting: false });
 }
 
 /**
  * Stores the channel's call, or removes it if `call` is undefined. `enabled` says whether the channel allows calls;
  * undefined leaves that as it is.
  */
-export function setCallForChannel(serverUrl: string, channelId: string, call?: Call, enabled?: boolean): void {
+export function setCallForChannel(
+  serverUrl: string,
+  channelId: string,
+  { call, enabled }: { call?: Call; enabled?: boolean } = {},
+): void {
   if (enabled !== undefined) setChannelEnabled(serverUrl, channelId, enabled);
   if (call) {
     storeCall(serverUrl, channelId, call);
@@ -49,7 +52,7 @@ export function setCallForChannel(serverUrl: string, channelId: string, call?: C
 }
 
 export async function callStarted(serverUrl: string, call: Call): Promise<void> {
-  setCallForChannel(serverUrl, call.channelId, call);
+  setCallForChannel(serverUrl, call.channelId, { call });
   await processIncomingCalls(serverUrl, [call]);
   if (getCurrentCall()?.id === call.id) await followCallThread(serverUrl, call.channelId);
 }
@@ -69,11 +72,16 @@ export const followCallThread = (serverUrl: string, channelId: string) =>
       getThreadById(database, threadId),
       getChannelById(database, channelId),
     ]);
-    if (thread && !thread.isFollowing) void updateThreadFollowing(serverUrl, channel?.teamId, threadId, true, false);
+    if (thread && !thread.isFollowing)
+      void updateThreadFollowing(serverUrl, channel?.teamId, { threadId, following: true, showSnackBar: false });
     return {};
   });
 
-export function userJoinedCall(serverUrl: string, channelId: string, userId: string, sessionId: string): void {
+export function userJoinedCall(
+  serverUrl: string,
+  channelId: string,
+  { userId, sessionId }: { userId: string; sessionId: string },
+): void {
   const call = getCall(serverUrl, channelId);
   if (!call) return;
   const joined = { [sessionId]: { userId, sessionId, muted: true, raisedHand: 0 } };
@@ -116,12 +124,18 @@ export function endConnectionIn(channelId: string): void {
   DeviceEvents.emit(WebsocketEvents.CALLS_CALL_END, { channelId });
 }
 
-export const setUserMuted = (serverUrl: string, channelId: string, sessionId: string, muted: boolean): void =>
-  changeSession(serverUrl, channelId, sessionId, { muted });
+export const setUserMuted = (
+  serverUrl: string,
+  channelId: string,
+  { sessionId, muted }: { sessionId: string; muted: boolean },
+): void => changeSession(serverUrl, channelId, { sessionId, change: { muted } });
 
 /** `raisedHand` is the time at which the hand went up, or 0 to lower it. */
-export const setRaisedHand = (serverUrl: string, channelId: string, sessionId: string, raisedHand: number): void =>
-  changeSession(serverUrl, channelId, sessionId, { raisedHand });
+export const setRaisedHand = (
+  serverUrl: string,
+  channelId: string,
+  { sessionId, raisedHand }: { sessionId: string; raisedHand: number },
+): void => changeSession(serverUrl, channelId, { sessionId, change: { raisedHand } });
 
 export function setCallScreenOn(serverUrl: string, channelId: string, sessionId: string): void {
   if (!secureGetFromRecord(getCall(serverUrl, channelId)?.sessions, sessionId)) return;
@@ -181,7 +195,11 @@ const followInCurrentCall = (call: Call) =>
     return { ...call, ...(joined && { connected: true, mySessionId: joined.sessionId }) };
   });
 
-function changeSession(serverUrl: string, channelId: string, sessionId: string, change: Partial<CallSession>) {
+function changeSession(
+  serverUrl: string,
+  channelId: string,
+  { sessionId, change }: { sessionId: string; change: Partial<CallSession> },
+) {
   const changed = ({ sessions }: Call) => ({ sessions: withChangedSession(sessions, sessionId, change) });
   const call = getCall(serverUrl, channelId);
   if (call) storeCall(serverUrl, channelId, { ...call, ...changed(call) });

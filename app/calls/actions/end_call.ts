@@ -47,7 +47,7 @@ async function getEndCallMessage(serverUrl: string, channelId: string, { formatM
       return { question: formatMessage(END_IN_CHANNEL, { numSessions, displayName: channel.displayName }) };
     }
     const other = await getUserById(database, getUserIdFromChannelName(await getCurrentUserId(database), channel.name));
-    const displayName = displayUsername(other, locale, await getTeammateNameDisplay(database));
+    const displayName = displayUsername(other, { locale, teammateNameDisplay: await getTeammateNameDisplay(database) });
     return { question: formatMessage(END_WITH_PERSON, { displayName }) };
   });
   return question ?? formatMessage(END_ANY);

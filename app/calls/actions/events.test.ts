@@ -34,7 +34,7 @@ beforeEach(async () => {
   const types = { dev: 'O', direct: 'D', group: 'G' } as const;
   await save(database, ...Object.entries(types).map(([id, type]) => newChannel(database, id, { type })));
   setConfig(serverUrl, { EnableRinging: true, version: { version: '1.7.0' } });
-  await setCalls(serverUrl, 'me', {}, {});
+  await setCalls(serverUrl, 'me', { calls: {}, enabled: {} });
 });
 
 afterEach(() => {
@@ -116,8 +116,15 @@ describe('the current call', () => {
   });
 
   test.each([
-    ['its channel', (sessions: string[]) => setCallForChannel(serverUrl, 'dev', callIn('dev', sessions))],
-    ['all channels', (sessions: string[]) => setCalls(serverUrl, 'me', { dev: callIn('dev', sessions) }, {})],
+    [
+      'its channel',
+      (sessions: string[]) => setCallForChannel(serverUrl, 'dev', { call: callIn('dev', { sessionIds: sessions }) }),
+    ],
+    [
+      'all channels',
+      (sessions: string[]) =>
+        setCalls(serverUrl, 'me', { calls: { dev: callIn('dev', { sessionIds: sessions }) }, enabled: {} }),
+    ],
   ])('is connected by a load of %s with a new session of the user, and keeps that session', async (_, load) => {
     await load(['me1']);
     newCurrentCall(serverUrl, 'dev', 'me');
@@ -217,7 +224,7 @@ describe('an incoming call', () => {
   const ends: [string, () => unknown][] = [
     ['ends', () => hear('call_end', {}, 'direct')],
     ['is joined on another device', () => join('me', 'direct')],
-    ['is missing from a load', () => setCalls(serverUrl, 'me', {}, {})],
+    ['is missing from a load', () => setCalls(serverUrl, 'me', { calls: {}, enabled: {} })],
     ['is on a server that was left', () => forgetServerCalls(serverUrl)],
   ];
 
@@ -225,12 +232,12 @@ describe('an incoming call', () => {
     await Promise.all([start('dev'), start('unknown'), start('direct', 'me')]);
     expect(offered()).toEqual([]);
     await Promise.all([start('direct', 'ann', 9), start('direct', 'ann', 9), start('group', 'ann', 2)]);
-    await setCalls(serverUrl, 'me', getCallsState(serverUrl).calls, {});
+    await setCalls(serverUrl, 'me', { calls: getCallsState(serverUrl).calls, enabled: {} });
     expect(offered()).toEqual(['group', 'direct']);
 
     await hear('user_dismissed_notification', { userID: 'ann', callID: 'group call' });
     await hear('user_dismissed_notification', { userID: 'me', callID: 'direct call' });
-    await setCalls(serverUrl, 'me', getCallsState(serverUrl).calls, {});
+    await setCalls(serverUrl, 'me', { calls: getCallsState(serverUrl).calls, enabled: {} });
     expect(offered()).toEqual(['group']);
   });
 

@@ -69,13 +69,16 @@ const handleCallState: Handler = (serverUrl, { data }) => {
   const channelId = ensureString(data.channel_id);
   const call = fieldsOf(safeParseJSON(data.call));
   if (!channelId || !call.sessions) return;
-  setCallForChannel(serverUrl, channelId, createCallAndAddToIds(channelId, call));
+  setCallForChannel(serverUrl, channelId, { call: createCallAndAddToIds(channelId, call) });
   const captioning = readJob(call.live_captions);
   if (captioning) setCaptioningState(serverUrl, channelId, captioning);
 };
 
 const handleCallUserJoined: Handler = (serverUrl, message) =>
-  addSession(serverUrl, message, ensureString(message.data.user_id), ensureString(message.data.session_id));
+  addSession(serverUrl, message, {
+    userId: ensureString(message.data.user_id),
+    sessionId: ensureString(message.data.session_id),
+  });
 
 const handleCallUserLeft: Handler = (serverUrl, message) =>
   userLeftCall(serverUrl, channelOf(message), ensureString(message.data.session_id));
@@ -86,22 +89,32 @@ const handleCallUserLeft: Handler = (serverUrl, message) =>
  */
 const handleCallUserConnected: Handler = (serverUrl, message) => {
   const userId = ensureString(message.data.userID);
-  if (!hasSessions(serverUrl)) addSession(serverUrl, message, userId, userId);
+  if (!hasSessions(serverUrl)) addSession(serverUrl, message, { userId, sessionId: userId });
 };
 
 const handleCallUserDisconnected: Handler = (serverUrl, message) => {
   if (!hasSessions(serverUrl)) userLeftCall(serverUrl, channelOf(message), ensureString(message.data.userID));
 };
 
-function addSession(serverUrl: string, message: WebSocketMessage, userId: string, sessionId: string) {
+function addSession(
+  serverUrl: string,
+  message: WebSocketMessage,
+  { userId, sessionId }: { userId: string; sessionId: string },
+) {
   if (!userId || !sessionId) return;
   void fetchUsersByIds(serverUrl, [userId]);
-  userJoinedCall(serverUrl, channelOf(message), userId, sessionId);
+  userJoinedCall(serverUrl, channelOf(message), { userId, sessionId });
 }
 
-const handleCallUserMuted: Handler = (serverUrl, message) => setUserMuted(serverUrl, ...placeOf(message), true);
+const handleCallUserMuted: Handler = (serverUrl, message) => {
+  const [channelId, sessionId] = placeOf(message);
+  setUserMuted(serverUrl, channelId, { sessionId, muted: true });
+};
 
-const handleCallUserUnmuted: Handler = (serverUrl, message) => setUserMuted(serverUrl, ...placeOf(message), false);
+const handleCallUserUnmuted: Handler = (serverUrl, message) => {
+  const [channelId, sessionId] = placeOf(message);
+  setUserMuted(serverUrl, channelId, { sessionId, muted: false });
+};
 
 const handleCallUserVoiceOn: Handler = (_serverUrl, message) => setUserVoiceOn(...placeOf(message), true);
 
@@ -112,8 +125,10 @@ const handleCallScreenOn: Handler = (serverUrl, message) => setCallScreenOn(serv
 const handleCallScreenOff: Handler = (serverUrl, message) => setCallScreenOff(serverUrl, ...placeOf(message));
 
 /** Handles both raising and lowering a hand, for which `raised_hand` is 0. */
-const handleCallUserRaiseHand: Handler = (serverUrl, message) =>
-  setRaisedHand(serverUrl, ...placeOf(message), ensureNumber(message.data.raised_hand));
+const handleCallUserRaiseHand: Handler = (serverUrl, message) => {
+  const [channelId, sessionId] = placeOf(message);
+  setRaisedHand(serverUrl, channelId, { sessionId, raisedHand: ensureNumber(message.data.raised_hand) });
+};
 
 const handleCallUserReacted: Handler = (serverUrl, message) => {
   const { user_id, session_id, emoji, timestamp } = message.data;

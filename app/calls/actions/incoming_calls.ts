@@ -27,7 +27,11 @@ import { logDebug } from '@/utils/log';
  * Adds those of `calls` that are meant for the user to the incoming calls. With `keepExisting` false, `calls` are all
  * calls of the server, and incoming calls that are over are removed.
  */
-export async function processIncomingCalls(serverUrl: string, calls: Call[], keepExisting = true): Promise<void> {
+export async function processIncomingCalls(
+  serverUrl: string,
+  calls: Call[],
+  { keepExisting = true }: { keepExisting?: boolean } = {},
+): Promise<void> {
   if (!getCallsConfig(serverUrl).EnableRinging) return;
   const candidates = calls.filter(({ id, channelId }) => isOnOffer(serverUrl, id, channelId));
   const read = await Promise.all(candidates.map((call) => readIncomingCall(serverUrl, call)));

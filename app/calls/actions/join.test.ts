@@ -51,7 +51,8 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-const begin = (channelId = getBoats().id) => actions.joinCall(server.url, channelId, myUserId, true, intl);
+const begin = (channelId = getBoats().id) =>
+  actions.joinCall(server.url, channelId, { myUserId, hasMicPermission: true, intl });
 const peerCount = (count: number) => expect.poll(() => media.peers.length, PATIENT).toBe(count);
 
 async function join(channelId?: string) {
@@ -111,9 +112,9 @@ test('who is heard never shows as muted, whatever comes late from the server', a
   const older = getCallsState(server.url).calls[getBoats().id];
   actions.unmuteMyself();
   await expect.poll(media.isHeard, PATIENT).toBe(true);
-  setCallForChannel(server.url, getBoats().id, older);
+  setCallForChannel(server.url, getBoats().id, { call: older });
   expect(onScreen()?.muted).toBe(false);
-  setUserMuted(server.url, getBoats().id, onScreen()?.sessionId ?? '', true);
+  setUserMuted(server.url, getBoats().id, { sessionId: onScreen()?.sessionId ?? '', muted: true });
   expect(onScreen()?.muted).toBe(false);
 });
 
@@ -229,7 +230,14 @@ test('ending the call for everyone looks done only when it is', async () => {
   await join();
   const onLeft = vi.fn();
   const end = () => {
-    const asking = actions.leaveCallConfirmation(intl, true, false, true, server.url, getBoats().id, onLeft);
+    const asking = actions.leaveCallConfirmation(intl, {
+      otherParticipants: true,
+      isAdmin: false,
+      isHost: true,
+      serverUrl: server.url,
+      channelId: getBoats().id,
+      onLeft,
+    });
     answerAlert('End call for everyone');
     return asking;
   };

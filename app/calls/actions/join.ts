@@ -41,15 +41,19 @@ let stay: Stay | undefined;
 /** The newest join, until it has succeeded or failed. `abort` can stop it at any step. */
 let joining: { serverUrl: string; abort(): void } | undefined;
 
+interface JoinCallOptions {
+  myUserId: string;
+  hasMicPermission: boolean;
+  intl: IntlShape;
+  title?: string;
+  rootId?: string;
+}
+
 /** Joins a call. Leaves the call that the device is in, but only if the new server supports calls. */
 export async function joinCall(
   serverUrl: string,
   channelId: string,
-  myUserId: string,
-  hasMicPermission: boolean,
-  intl: IntlShape,
-  title?: string,
-  rootId?: string,
+  { myUserId, hasMicPermission, intl, title, rootId }: JoinCallOptions,
 ): Promise<JoinResult> {
   joining?.abort();
   const controller = new AbortController();
@@ -94,20 +98,24 @@ export function endServerCalls(serverUrl: string) {
   forgetServerCalls(serverUrl);
 }
 
+interface LeaveCallConfirmationOptions {
+  otherParticipants: boolean;
+  isAdmin: boolean;
+  isHost: boolean;
+  serverUrl: string;
+  channelId: string;
+  onLeft?: () => void;
+}
+
 /**
  * Asks the user whether to leave the call, and offers a host or admin to end it for everyone. `onLeft` runs afterwards,
  * but not if ending the call has failed.
  */
 export async function leaveCallConfirmation(
   intl: IntlShape,
-  otherParticipants: boolean,
-  isAdmin: boolean,
-  isHost: boolean,
-  serverUrl: string,
-  channelId: string,
-  onLeft?: () => void,
+  { otherParticipants, isAdmin, isHost, serverUrl, channelId, onLeft }: LeaveCallConfirmationOptions,
 ) {
-  const answer = await endCallConfirmationAlert(intl, (isHost || isAdmin) && otherParticipants);
+  const answer = await endCallConfirmationAlert(intl, { showEndForEveryone: (isHost || isAdmin) && otherParticipants });
   if (answer === EndCallReturn.Cancel) return;
   if (answer === EndCallReturn.LeaveCall) {
     leaveCall();

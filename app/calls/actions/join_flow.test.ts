@@ -34,7 +34,7 @@ beforeEach(async () => {
     newChannel(database, 'direct', { type: 'D', name: 'ann__me' }),
   );
   setConfig(serverUrl, { DefaultEnabled: true, EnableRinging: true });
-  await setCalls(serverUrl, 'me', {}, {});
+  await setCalls(serverUrl, 'me', { calls: {}, enabled: {} });
   vi.mocked(request).mockResolvedValue('granted');
   vi.mocked(joinCall).mockImplementation(async (_, channelId) => ({ data: channelId }));
 });
@@ -50,8 +50,8 @@ const storeUser = (user: ReturnType<typeof apiUser>) =>
 const becomeAdmin = () => storeUser(apiUser('me', { roles: 'system_admin', update_at: 9 }));
 
 function run(channelId: string, values: Partial<Call> = {}) {
-  const call = callIn(channelId, ['ann1', 'bob1'], values);
-  setCallForChannel(serverUrl, channelId, call);
+  const call = callIn(channelId, { sessionIds: ['ann1', 'bob1'], values });
+  setCallForChannel(serverUrl, channelId, { call });
   return call;
 }
 
@@ -80,7 +80,7 @@ describe('joining', () => {
   ])('where calls are in test mode: %s', async (_, prepare, mayJoin) => {
     setConfig(serverUrl, { DefaultEnabled: false });
     await prepare();
-    expect(await leaveAndJoinWithAlert(intl, serverUrl, 'dev')).toBe(mayJoin);
+    expect(await leaveAndJoinWithAlert(intl, serverUrl, { channelId: 'dev' })).toBe(mayJoin);
     expect(joinCall).toHaveBeenCalledTimes(Number(mayJoin));
     expect(alertQueue.first()?.title).toBe(mayJoin ? undefined : 'Calls is not currently enabled');
     expect(unmuteMyself).not.toHaveBeenCalled();
@@ -89,7 +89,7 @@ describe('joining', () => {
   test('answering a direct call ends its ringing everywhere, and opens the microphone', async () => {
     await processIncomingCalls(serverUrl, [run('direct')]);
     expect(getIncomingCalls().incomingCalls).toHaveLength(1);
-    await leaveAndJoinWithAlert(intl, serverUrl, 'direct');
+    await leaveAndJoinWithAlert(intl, serverUrl, { channelId: 'direct' });
     expect(getIncomingCalls().incomingCalls).toEqual([]);
     expect(dismissIncomingCall).toHaveBeenCalledWith(serverUrl, 'direct');
     expect(unmuteMyself).toHaveBeenCalledOnce();
@@ -97,8 +97,8 @@ describe('joining', () => {
 
   test('without a microphone one joins to listen', async () => {
     vi.mocked(request).mockResolvedValue('blocked');
-    expect(await leaveAndJoinWithAlert(intl, serverUrl, 'dev')).toBe(true);
-    expect(vi.mocked(joinCall).mock.lastCall?.[3]).toBe(false);
+    expect(await leaveAndJoinWithAlert(intl, serverUrl, { channelId: 'dev' })).toBe(true);
+    expect(vi.mocked(joinCall).mock.lastCall?.[2].hasMicPermission).toBe(false);
   });
 
   test.each([
@@ -107,7 +107,7 @@ describe('joining', () => {
     [{}, undefined],
   ])('a join that ends with %o says %s, and unmutes nobody', async (result, message) => {
     vi.mocked(joinCall).mockResolvedValue(result);
-    expect(await leaveAndJoinWithAlert(intl, serverUrl, 'direct')).toBe(false);
+    expect(await leaveAndJoinWithAlert(intl, serverUrl, { channelId: 'direct' })).toBe(false);
     expect(alertQueue.first()?.message).toBe(message);
     expect(unmuteMyself).not.toHaveBeenCalled();
   });
@@ -123,7 +123,7 @@ describe('joining', () => {
     expect(joinCall).not.toHaveBeenCalled();
 
     run('dev');
-    const joined = leaveAndJoinWithAlert(intl, serverUrl, 'dev');
+    const joined = leaveAndJoinWithAlert(intl, serverUrl, { channelId: 'dev' });
     expect(await answer('Leave & Join')).toMatch(/join the call in ~Dev\?$/);
     expect(await joined).toBe(true);
   });
@@ -167,7 +167,13 @@ describe('"/call"', () => {
   test('starts a call with a title in a thread, also where only direct calls are allowed', async () => {
     setConfig(serverUrl, { GroupCallsAllowed: false });
     expect(await command('/call start Tide tables', 'direct')).toEqual({ handled: true });
-    expect(joinCall).toHaveBeenCalledWith(serverUrl, 'direct', 'me', true, intl, 'Tide tables', 'root');
+    expect(joinCall).toHaveBeenCalledWith(serverUrl, 'direct', {
+      myUserId: 'me',
+      hasMicPermission: true,
+      intl,
+      title: 'Tide tables',
+      rootId: 'root',
+    });
   });
 
   test('tells the host of a recording that didn’t start', async () => {

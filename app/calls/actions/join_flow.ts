@@ -35,16 +35,18 @@ interface Target {
 export async function leaveAndJoinWithAlert(
   intl: IntlShape,
   serverUrl: string,
-  channelId: string,
-  title?: string,
-  rootId?: string,
+  { channelId, title, rootId }: { channelId: string; title?: string; rootId?: string },
 ): Promise<boolean> {
   const newCall = !getChannelsWithCalls(serverUrl)[channelId];
   const next = await readChannel(serverUrl, channelId);
   const current = getCurrentCall();
   const left = current && (await readChannel(current.serverUrl, current.channelId));
   if (next.error || left?.error) return false;
-  if (left && !(await confirmSwitch(intl, newCall, left.displayName, next.displayName))) return false;
+  if (
+    left &&
+    !(await confirmSwitch(intl, { newCall, leaveChannelName: left.displayName, joinChannelName: next.displayName }))
+  )
+    return false;
   return doJoinCall(intl, { serverUrl, channelId, isDMorGM: next.isDMorGM, newCall, title, rootId });
 }
 
@@ -54,7 +56,7 @@ export async function joinOfferedCall(intl: IntlShape, serverUrl: string, channe
   if (isJoining()) return;
   setJoiningChannelId(channelId);
   try {
-    await leaveAndJoinWithAlert(intl, serverUrl, channelId);
+    await leaveAndJoinWithAlert(intl, serverUrl, { channelId });
   } finally {
     if (isJoining()) setJoiningChannelId(null);
   }
@@ -90,7 +92,13 @@ async function doJoinCall(intl: IntlShape, { serverUrl, channelId, isDMorGM, new
   setMicPermissionsGranted(hasMicrophone);
   if (!newCall && isDMorGM) endRinging(serverUrl, channelId);
 
-  const { data, error } = await joinCall(serverUrl, channelId, user.id, hasMicrophone, intl, title, rootId);
+  const { data, error } = await joinCall(serverUrl, channelId, {
+    myUserId: user.id,
+    hasMicPermission: hasMicrophone,
+    intl,
+    title,
+    rootId,
+  });
   if (error) errorAlert(error.message ? getFullErrorMessage(error, intl) : intl.formatMessage(SEE_LOGS), intl);
   if (data && isDMorGM) unmuteMyself();
   return Boolean(data);
@@ -112,7 +120,13 @@ function endRinging(serverUrl: string, channelId: string) {
   removeIncomingCall(serverUrl, call.id, channelId);
 }
 
-function confirmSwitch(intl: IntlShape, newCall: boolean, leaveChannelName: string, joinChannelName: string) {
+interface ConfirmSwitchOptions {
+  newCall: boolean;
+  leaveChannelName: string;
+  joinChannelName: string;
+}
+
+function confirmSwitch(intl: IntlShape, { newCall, leaveChannelName, joinChannelName }: ConfirmSwitchOptions) {
   const { formatMessage } = intl;
   const title = formatMessage({
     id: t('mobile.leave_and_join_title'),

@@ -25,7 +25,7 @@ test('a connect brings the configuration, the calls with their people, and the s
   const ann = await PlainCaller.connect(server.url, 'ann', 'boats');
   await ann.join();
   const square = await getAnn().channel('town-square');
-  await getAnn().fetch('POST', `/plugins/${Calls.PluginId}/${square.id}`, { enabled: false });
+  await getAnn().fetch('POST', `/plugins/${Calls.PluginId}/${square.id}`, { body: { enabled: false } });
   await loadConfigAndCalls(server.url, 'me');
   await expect.poll(() => getCallsConfig(server.url)).toMatchObject({ pluginEnabled: true, EnableRinging: true });
   await expect.poll(() => read("select id from User where username = 'ann'")).toHaveLength(1);
@@ -84,9 +84,9 @@ test("a channel's switch is stored only as the plugin has set it", async () => {
   const { id } = getBoats();
   const client = NetworkManagerSingleton.getClient(server.url);
   vi.spyOn(client, 'enableChannelCalls').mockResolvedValueOnce({ enabled: true }).mockResolvedValue({ enabled: false });
-  await enableChannelCalls(server.url, id, false);
+  await enableChannelCalls(server.url, id, { enable: false });
   expect(getCallsState(server.url).enabled).toEqual({});
-  await enableChannelCalls(server.url, id, false);
+  await enableChannelCalls(server.url, id, { enable: false });
   expect(getCallsState(server.url).enabled).toEqual({ [id]: false });
 });
 

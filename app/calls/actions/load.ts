@@ -16,7 +16,7 @@ const MAX_TRIES = 3;
 export async function loadConfigAndCalls(serverUrl: string, myUserId: string, groupLabel?: GroupLabel) {
   const { data: isEnabled } = await checkIsCallsPluginEnabled(serverUrl);
   if (!isEnabled) return;
-  void loadConfig(serverUrl, true, groupLabel);
+  void loadConfig(serverUrl, { force: true, groupLabel });
   void loadCalls(serverUrl, myUserId, groupLabel);
 }
 
@@ -29,7 +29,10 @@ export const checkIsCallsPluginEnabled = (serverUrl: string) =>
   });
 
 /** Without `force`, doesn't ask again while the stored configuration is recent. */
-export const loadConfig = (serverUrl: string, force = false, groupLabel?: GroupLabel) =>
+export const loadConfig = (
+  serverUrl: string,
+  { force = false, groupLabel }: { force?: boolean; groupLabel?: GroupLabel } = {},
+) =>
   attempt('error on loadConfig', serverUrl, async (server) => {
     const now = Date.now();
     const stored = getCallsConfig(serverUrl);
@@ -55,8 +58,8 @@ export const loadCalls = (serverUrl: string, myUserId: string, groupLabel?: Grou
       if (call) calls[channel_id] = createCallAndAddToIds(channel_id, convertOldCallToNew(call), userIds);
       if (typeof isEnabled === 'boolean') enabled[channel_id] = isEnabled;
     }
-    if (userIds.size) void fetchUsersByIds(serverUrl, [...userIds], false, groupLabel);
-    void setCalls(serverUrl, myUserId, calls, enabled);
+    if (userIds.size) void fetchUsersByIds(serverUrl, [...userIds], { groupLabel });
+    void setCalls(serverUrl, myUserId, { calls, enabled });
     return { data: { calls, enabled } };
   });
 
@@ -67,7 +70,7 @@ export const loadCallForChannel = (serverUrl: string, channelId: string) =>
     const call = answer.call ? createCallAndAddToIds(channelId, convertOldCallToNew(answer.call), userIds) : undefined;
     const enabled = typeof answer.enabled === 'boolean' ? answer.enabled : undefined;
     if (userIds.size) void fetchUsersByIds(serverUrl, [...userIds]);
-    setCallForChannel(serverUrl, channelId, call, enabled);
+    setCallForChannel(serverUrl, channelId, { call, enabled });
     return { data: { call, enabled } };
   });
 

@@ -8,7 +8,10 @@ import { leaveCall } from './join';
 type Texts = Record<'title' | 'message', MessageDescriptor>;
 
 /** Tells the user that the call is recorded. Everybody but the host can leave from here. */
-export function recordingAlert(isHost: boolean, transcriptionsEnabled: boolean, intl: IntlShape): void {
+export function recordingAlert(
+  intl: IntlShape,
+  { isHost, transcriptionsEnabled }: { isHost: boolean; transcriptionsEnabled: boolean },
+): void {
   if (!spendNotice('recording')) return;
   if (isHost) {
     tell(transcriptionsEnabled ? HOST_TRANSCRIBES : HOST_RECORDS, intl);
@@ -35,7 +38,10 @@ export function recordingErrorAlert(intl: IntlShape): void {
 }
 
 /** Resolves to whether the user wants to stop the recording. */
-export function stopRecordingConfirmationAlert({ formatMessage }: IntlShape, transcriptionsEnabled: boolean) {
+export function stopRecordingConfirmationAlert(
+  { formatMessage }: IntlShape,
+  { transcriptionsEnabled }: { transcriptionsEnabled: boolean },
+) {
   const { title, message } = transcriptionsEnabled ? STOP_TRANSCRIBING : STOP_RECORDING;
   const cancel = formatMessage({ id: t('mobile.calls_cancel'), defaultMessage: 'Cancel' });
   const stop = formatMessage({ id: t('mobile.calls_host_rec_stop_confirm'), defaultMessage: 'Stop recording' });

@@ -10,9 +10,7 @@ import { hostRemove } from './requests';
 export function removeFromCall(
   serverUrl: string,
   displayName: string,
-  channelId: string,
-  sessionId: string,
-  intl: IntlShape,
+  { channelId, sessionId, intl }: { channelId: string; sessionId: string; intl: IntlShape },
 ): void {
   async function remove() {
     void dismissBottomSheet();

@@ -9,9 +9,9 @@ import { setChannelEnabled } from './call_state';
 const request = (name: string, serverUrl: string, ask: (client: Client) => Promise<ApiSuccess>) =>
   attempt(`error on ${name}`, serverUrl, async ({ client }) => ({ data: await ask(client) }));
 
-export const enableChannelCalls = (serverUrl: string, channelId: string, enable: boolean) =>
+export const enableChannelCalls = (serverUrl: string, channelId: string, { enable }: { enable: boolean }) =>
   attempt('error on enableChannelCalls', serverUrl, async ({ client }) => {
-    const { enabled } = await client.enableChannelCalls(channelId, enable);
+    const { enabled } = await client.enableChannelCalls(channelId, { enabled: enable });
     if (enabled === enable) setChannelEnabled(serverUrl, channelId, enable);
     return {};
   });

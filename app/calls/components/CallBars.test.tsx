@@ -38,7 +38,7 @@ beforeEach(async () => {
     newChannel(database, 'dev', { type: 'O', displayName: 'Dev' }),
     newChannel(database, 'group', { type: 'G' }),
   );
-  await setCalls(SERVER, 'me', {}, {});
+  await setCalls(SERVER, 'me', { calls: {}, enabled: {} });
 });
 afterEach(async () => {
   resetCallsStores();
@@ -53,12 +53,12 @@ const shows = (text: string | RegExp) => expect.element(page.getByText(text)).to
 
 function join(values: Partial<Call> = {}) {
   newCurrentCall(SERVER, 'dev', 'me');
-  setCallForChannel(SERVER, 'dev', callIn('dev', ['ann1', 'bob1', 'me1'], values));
+  setCallForChannel(SERVER, 'dev', { call: callIn('dev', { sessionIds: ['ann1', 'bob1', 'me1'], values }) });
 }
 
 test('the banner of a full call doesn’t join, and closes on a server without ringing too', async () => {
   setConfig(SERVER, { MaxCallParticipants: 2 });
-  setCallForChannel(SERVER, 'dev', callIn('dev', ['ann1', 'ann2']));
+  setCallForChannel(SERVER, 'dev', { call: callIn('dev', { sessionIds: ['ann1', 'ann2'] }) });
   await show(<FloatingCallContainer channelId="dev" />);
   await button(/Participant limit reached/).click();
   expect(alertQueue.first()?.title).toBe('This call is at capacity');
@@ -68,8 +68,8 @@ test('the banner of a full call doesn’t join, and closes on a server without r
 
 test('whoever has left a call is invited again, also on a server with ringing', async () => {
   setConfig(SERVER, { EnableRinging: true });
-  setCallForChannel(SERVER, 'dev', callIn('dev', ['ann1']));
-  userJoinedCall(SERVER, 'dev', 'me', 'me1');
+  setCallForChannel(SERVER, 'dev', { call: callIn('dev', { sessionIds: ['ann1'] }) });
+  userJoinedCall(SERVER, 'dev', { userId: 'me', sessionId: 'me1' });
   userLeftCall(SERVER, 'dev', 'me1');
   await show(<FloatingCallContainer channelId="dev" />);
   await expect.element(button(/Join call/)).toBeVisible();
@@ -106,9 +106,9 @@ test('a recording is told of once, by however many bars, and again to a new host
 test('an incoming call counts the others, is a banner in its own channel, and is declined on the server', async () => {
   vi.spyOn(server.client, 'getProfilesInChannel').mockResolvedValue(['me', 'ann', 'bob'].map((id) => apiUser(id)));
   const dismissCall = vi.spyOn(server.client, 'dismissCall').mockResolvedValue({ status: 'OK' });
-  const call = callIn('group', ['ann1']);
+  const call = callIn('group', { sessionIds: ['ann1'] });
   setConfig(SERVER, { EnableRinging: true });
-  setCallForChannel(SERVER, 'group', call);
+  setCallForChannel(SERVER, 'group', { call });
   await processIncomingCalls(SERVER, [call]);
 
   const screen = await show(<FloatingCallContainer channelId="dev" />);

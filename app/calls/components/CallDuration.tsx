@@ -22,12 +22,12 @@ export function CallDuration({ value, style, truncateWhenLong, updateIntervalInS
   }, [updateIntervalInSeconds]);
   return (
     <Text ellipsizeMode="clip" numberOfLines={1} style={[styles.digits, style]}>
-      {clockText(Date.now() - value, truncateWhenLong)}
+      {clockText(Date.now() - value, { truncateWhenLong })}
     </Text>
   );
 }
 
-function clockText(milliseconds: number, truncateWhenLong?: boolean) {
+function clockText(milliseconds: number, { truncateWhenLong }: { truncateWhenLong?: boolean } = {}) {
   const all = Math.max(0, Math.floor(milliseconds / 1000));
   const hours = Math.floor(all / 3600);
   const [minutes, seconds] = [Math.floor(all / 60) % 60, all % 60].map((part) => String(part).padStart(2, '0'));

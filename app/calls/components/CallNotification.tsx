@@ -43,7 +43,7 @@ interface Props {
 
 function CallNotificationView({ incomingCall, onCallsScreen, caller, otherMembers, serverName, ...props }: Props) {
   const styles = getStyleSheet(useTheme());
-  const name = displayUsername(caller, useIntl().locale, props.teammateNameDisplay);
+  const name = displayUsername(caller, { locale: useIntl().locale, teammateNameDisplay: props.teammateNameDisplay });
   const open = usePreventDoubleTap(() => openChannel(incomingCall));
   useRinging(incomingCall, props.userStatus);
   useMembers(incomingCall, otherMembers);
@@ -98,7 +98,9 @@ function useRinging({ serverUrl, callID }: IncomingCall, userStatus: string) {
 }
 
 function useMembers({ serverUrl, channelID, myUserId }: IncomingCall, otherMembers: number) {
-  const fetchUnknown = useEffectEvent(() => otherMembers || fetchProfilesInChannel(serverUrl, channelID, myUserId));
+  const fetchUnknown = useEffectEvent(
+    () => otherMembers || fetchProfilesInChannel(serverUrl, channelID, { excludeUserId: myUserId }),
+  );
   useEffect(() => void fetchUnknown(), []);
 }
 
@@ -121,9 +123,12 @@ const GROUP_INVITATION = {
 };
 
 const getStyleSheet = makeStyleSheetFromTheme(({ onlineIndicator }) => ({
-  bar: { backgroundColor: blendColors(onlineIndicator, '#000000', 0.24), minHeight: CALL_NOTIFICATION_BAR_HEIGHT },
+  bar: {
+    backgroundColor: blendColors(onlineIndicator, '#000000', { ratio: 0.24 }),
+    minHeight: CALL_NOTIFICATION_BAR_HEIGHT,
+  },
   onCallsScreen: {
-    backgroundColor: blendColors(onlineIndicator, '#000000', 0.32),
+    backgroundColor: blendColors(onlineIndicator, '#000000', { ratio: 0.32 }),
     borderColor: changeOpacity(ON_BAR, 0.16),
     borderWidth: 1,
   },

@@ -10,7 +10,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
-import { useFromCurrentCall, useGlobalCallsState } from './use_call_stores';
+import { useCurrentCall, useGlobalCallsState } from './use_call_stores';
 import { useCallLimit } from './use_calls';
 import { useLeaveCall } from './use_leave_call';
 
@@ -24,7 +24,7 @@ export function CallPostButton({ channelId }: { channelId: string }) {
   const styles = getStyleSheet(theme);
   const serverUrl = useServerUrl();
   const isJoining = useGlobalCallsState().joiningChannelId === channelId;
-  const isInCall = useFromCurrentCall((call) => call?.channelId === channelId);
+  const isInCall = useCurrentCall((call) => call?.channelId === channelId);
   const limit = useCallLimit(serverUrl, channelId);
   const leave = useLeaveCall();
 

@@ -61,7 +61,10 @@ function EndedCall({
   const intl = useIntl();
   const styles = getStyleSheet(useTheme());
   const endedAt = intl.formatMessage({ id: t('mobile.calls_ended_at'), defaultMessage: 'Ended at' });
-  const time = formatTimeOfDay(intl, endAt, getUserTimezone(currentUser), settings.isMilitaryTime);
+  const time = formatTimeOfDay(intl, endAt, {
+    timezone: getUserTimezone(currentUser),
+    isMilitaryTime: settings.isMilitaryTime,
+  });
   const lasted = intl.formatMessage(
     { id: t('mobile.calls_lasted'), defaultMessage: 'Lasted {duration}' },
     { duration: formatDuration(intl, endAt - startAt) },

@@ -32,7 +32,7 @@ function ChannelInfoEnableCallsView({ serverUrl, channelId, enabled, canSwitch }
   const intl = useIntl();
   const label = intl.formatMessage(enabled ? DISABLE : ENABLE);
   const [trySwitch, postfix] = useTryCallsFunction(async () =>
-    alertFailedChange(intl, await enableChannelCalls(serverUrl, channelId, !enabled)),
+    alertFailedChange(intl, await enableChannelCalls(serverUrl, channelId, { enable: !enabled })),
   );
   const press = usePreventDoubleTap(trySwitch);
   if (!canSwitch) return null;

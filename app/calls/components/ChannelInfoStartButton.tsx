@@ -9,7 +9,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { textSized, typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
-import { useChannelsWithCalls, useFromCurrentCall } from './use_call_stores';
+import { useChannelsWithCalls, useCurrentCall } from './use_call_stores';
 import { useCallLimit } from './use_calls';
 import { useLeaveCall } from './use_leave_call';
 import { useTryCallsFunction } from './use_try_calls';
@@ -26,7 +26,7 @@ export function ChannelInfoStartButton({ channelId, dismissChannelInfo }: Props)
   const styles = getStyleSheet(useTheme());
   const serverUrl = useServerUrl();
   const hasCall = Boolean(useChannelsWithCalls(serverUrl)[channelId]);
-  const isInCall = useFromCurrentCall((call) => call?.channelId === channelId);
+  const isInCall = useCurrentCall((call) => call?.channelId === channelId);
   const limit = useCallLimit(serverUrl, channelId);
   const [progress, setProgress] = useState('');
   const dismiss = useWhileShown(dismissChannelInfo);
@@ -38,7 +38,7 @@ export function ChannelInfoStartButton({ channelId, dismissChannelInfo }: Props)
     } else {
       const { leaveAndJoinWithAlert } = await import('@/calls/actions/join_flow');
       setProgress(intl.formatMessage(hasCall ? JOINING : STARTING));
-      await leaveAndJoinWithAlert(intl, serverUrl, channelId).finally(() => setProgress(''));
+      await leaveAndJoinWithAlert(intl, serverUrl, { channelId }).finally(() => setProgress(''));
     }
     dismiss();
   });

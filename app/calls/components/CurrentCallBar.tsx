@@ -32,7 +32,7 @@ function CallBarWithMessages({ isMicErrorDismissed, isQualityPoor, ...values }: 
   const title = useIntl().formatMessage({ id: t('mobile.calls_call_screen'), defaultMessage: 'Call' });
   const theme = useTheme();
   const open = usePreventDoubleTap(() =>
-    dismissAllModalsAndPopToScreen(Screens.CALL, title, {}, callScreenOptions(theme)),
+    dismissAllModalsAndPopToScreen(Screens.CALL, title, { options: callScreenOptions(theme) }),
   );
   const leave = useLeaveCall();
   const toggleMute = useMuteSwitch(values.isMuted);

@@ -47,7 +47,9 @@ export function CurrentCallBarView({ serverUrl, speaker, isMuted, micPermissions
         <View style={styles.lines}>
           {speaker ? (
             <Text numberOfLines={1} style={styles.talking}>
-              <Text style={styles.name}>{displayUsername(speaker.userModel, locale, props.teammateNameDisplay)}</Text>
+              <Text style={styles.name}>
+                {displayUsername(speaker.userModel, { locale, teammateNameDisplay: props.teammateNameDisplay })}
+              </Text>
               {` ${formatMessage(IS_TALKING)}`}
             </Text>
           ) : (

@@ -108,7 +108,7 @@ function dismiss(serverUrl: string, callId: string, channelId: string) {
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({
   bar: { backgroundColor: '#339970', minHeight: JOIN_CALL_BAR_HEIGHT },
   // A mixed colour instead of a transparent one, because posts scroll below the banner.
-  full: { backgroundColor: blendColors(centerChannelBg, centerChannelColor, 0.48) },
+  full: { backgroundColor: blendColors(centerChannelBg, centerChannelColor, { ratio: 0.48 }) },
   join: { ...typography('Body', 100, 'SemiBold'), color: ON_BAR },
   note: { ...typography('Body', 75), color: changeOpacity(ON_BAR, 0.88), flex: 1 },
   limit: { textAlign: 'right' },

@@ -26,7 +26,7 @@ export const useIncomingCalls = () => useStore(getIncomingCalls, observeIncoming
  * Reads one value of the current call, and renders only when it changes. `pick` must not create an object, since a new
  * object counts as a change.
  */
-export const useFromCurrentCall = <Value>(pick: (call: ReturnType<typeof getCurrentCall>) => Value) =>
+export const useCurrentCall = <Value>(pick: (call: ReturnType<typeof getCurrentCall>) => Value) =>
   useStore(() => pick(getCurrentCall()), observeCurrentCall);
 
 function useStore<Value>(

@@ -35,7 +35,7 @@ let server: Awaited<ReturnType<typeof openTestServer>>;
 
 beforeEach(async () => {
   server = await openTestServer();
-  await setCalls(SERVER, 'me', {}, {});
+  await setCalls(SERVER, 'me', { calls: {}, enabled: {} });
 });
 afterEach(async () => {
   resetCallsStores();
@@ -50,7 +50,7 @@ const storeUsers = (...users: ReturnType<typeof apiUser>[]) =>
 
 function joinCallOf(...sessionIds: string[]) {
   newCurrentCall(SERVER, 'dev', 'me');
-  setCallForChannel(SERVER, 'dev', callIn('dev', sessionIds));
+  setCallForChannel(SERVER, 'dev', { call: callIn('dev', { sessionIds }) });
 }
 
 test.each([
@@ -65,7 +65,7 @@ test.each([
   async (pluginEnabled, own, DefaultEnabled, Version, are) => {
     await server.setConfig({ Version });
     setConfig(SERVER, { pluginEnabled, DefaultEnabled });
-    setCallForChannel(SERVER, 'dev', undefined, own);
+    setCallForChannel(SERVER, 'dev', { enabled: own });
     expect(await firstValueFrom(observeIsCallsEnabledInChannel(server.database, SERVER, of('dev')))).toBe(are);
   },
 );
@@ -88,11 +88,11 @@ test('an archived channel has no calls', async () => {
 
 test('a call is full by its sessions, and never without a limit', () => {
   const seen: boolean[] = [];
-  setCallForChannel(SERVER, 'dev', callIn('dev', ['ann1']));
+  setCallForChannel(SERVER, 'dev', { call: callIn('dev', { sessionIds: ['ann1'] }) });
   const watch = observeIsCallLimitRestricted(SERVER, 'dev').subscribe((info) => seen.push(info.limitRestricted));
   setConfig(SERVER, { MaxCallParticipants: 2 });
-  setUserMuted(SERVER, 'dev', 'ann1', false);
-  setCallForChannel(SERVER, 'dev', callIn('dev', ['ann1', 'ann2']));
+  setUserMuted(SERVER, 'dev', { sessionId: 'ann1', muted: false });
+  setCallForChannel(SERVER, 'dev', { call: callIn('dev', { sessionIds: ['ann1', 'ann2'] }) });
   watch.unsubscribe();
   expect(seen).toEqual([false, false, true]);
 });
@@ -109,17 +109,23 @@ test('participants get their users and their order, and aren’t told anew for w
   seen.length = 0;
   setUserVoiceOn('dev', 'eve1', true);
   expect(seen).toEqual([]);
-  setUserMuted(SERVER, 'dev', 'eve1', false);
-  setRaisedHand(SERVER, 'dev', 'dan1', 8);
-  setRaisedHand(SERVER, 'dev', 'me1', 9);
+  setUserMuted(SERVER, 'dev', { sessionId: 'eve1', muted: false });
+  setRaisedHand(SERVER, 'dev', { sessionId: 'dan1', raisedHand: 8 });
+  setRaisedHand(SERVER, 'dev', { sessionId: 'me1', raisedHand: 9 });
   watch.unsubscribe();
   const sessions = seen.at(-1) ?? {};
   expect(
-    sortSessions('en', '', sessions, 'zoe1')
+    sortSessions('en', '', { sessions, presenterId: 'zoe1' })
       .map(({ userId }) => userId)
       .join(),
   ).toBe('zoe,dan,me,eve,ann,bob');
-  expect(getHandsRaisedNames(getHandsRaised(sessions), 'me1', 'en', '', getIntlShape('en'))).toEqual(['dan', 'You']);
+  expect(
+    getHandsRaisedNames(getHandsRaised(sessions), 'me1', {
+      locale: 'en',
+      teammateNameDisplay: '',
+      intl: getIntlShape('en'),
+    }),
+  ).toEqual(['dan', 'You']);
   expect(getCurrentCall()?.sessions.zoe1).not.toHaveProperty('userModel');
 });
 
@@ -127,7 +133,7 @@ test('the room for the bars follows what shows', async () => {
   vi.spyOn(navigator.permissions, 'query').mockRejectedValue(new Error('unknown'));
   const { result } = await use(() => useCallsAdjustment(SERVER, 'town'));
   const steps: [() => void, number][] = [
-    [() => setCallForChannel(SERVER, 'town', callIn('town')), 48],
+    [() => setCallForChannel(SERVER, 'town', { call: callIn('town') }), 48],
     [() => joinCallOf('me1'), 48 + 68 + 60],
     [() => markCallDismissed(SERVER, 'town'), 68 + 60],
     [setMicPermissionsErrorDismissed, 68],

@@ -18,7 +18,7 @@ import {
   observeIsCallLimitRestricted,
   observeIsCallsEnabledInChannel,
 } from './observers';
-import { useCallsConfig, useFromCurrentCall, useGlobalCallsState, useIncomingCalls } from './use_call_stores';
+import { useCallsConfig, useCurrentCall, useGlobalCallsState, useIncomingCalls } from './use_call_stores';
 import { usePermissionsChecker } from './use_permissions_checker';
 
 /** The space before each bar. */
@@ -30,7 +30,10 @@ const SERVER_NAME_HEIGHT = 8;
  * Whether the user can start or join a call in the channel. Archived channels have no calls. Returns `atFirst` until
  * the database has answered.
  */
-export function useAreCallsEnabled(channelId: string, channelType?: string, atFirst = false): boolean {
+export function useAreCallsEnabled(
+  channelId: string,
+  { channelType, atFirst = false }: { channelType?: string; atFirst?: boolean } = {},
+): boolean {
   const database = useDatabase();
   const serverUrl = useServerUrl();
   const isAllowed = areGroupCallsAllowed(useCallsConfig(serverUrl)) || channelType === General.DM_CHANNEL;
@@ -39,31 +42,32 @@ export function useAreCallsEnabled(channelId: string, channelType?: string, atFi
       observeIsCallsEnabledInChannel(database, serverUrl, of(channelId)),
       observeChannel(database, channelId),
     ]).pipe(map(([isEnabled, channel]) => isEnabled && !channel?.deleteAt));
-  return useObserved(observe, [database, serverUrl, channelId], atFirst) && isAllowed;
+  return useObserved(observe, [database, serverUrl, channelId], { fallback: atFirst }) && isAllowed;
 }
 
 export const useCallLimit = (serverUrl: string, channelId: string) =>
   useObserved<LimitRestrictedInfo>(() => observeIsCallLimitRestricted(serverUrl, channelId), [serverUrl, channelId], {
-    limitRestricted: false,
-    maxParticipants: 0,
+    fallback: { limitRestricted: false, maxParticipants: 0 },
   });
 
 /** The height that the bars of calls cover at the upper end of a list. */
 export function useCallsAdjustment(serverUrl: string, channelId: string): number {
   const observeBanner = () => observeCallStateInChannel(serverUrl, of(channelId)).showJoinCallBanner;
-  const hasBanner = useObserved(observeBanner, [serverUrl, channelId], false);
-  return useCurrentCallHeight() + useIncomingCallsHeight(channelId) + roomFor(hasBanner, JOIN_CALL_BAR_HEIGHT);
+  const hasBanner = useObserved(observeBanner, [serverUrl, channelId], { fallback: false });
+  return (
+    useCurrentCallHeight() + useIncomingCallsHeight(channelId) + roomFor(JOIN_CALL_BAR_HEIGHT, { isShown: hasBanner })
+  );
 }
 
 function useCurrentCallHeight() {
-  const hasCall = useFromCurrentCall(Boolean);
-  const isQualityPoor = useFromCurrentCall((call) => Boolean(call?.callQualityAlert));
-  const isMicErrorDismissed = useFromCurrentCall((call) => Boolean(call?.micPermissionsErrorDismissed));
+  const hasCall = useCurrentCall(Boolean);
+  const isQualityPoor = useCurrentCall((call) => Boolean(call?.callQualityAlert));
+  const isMicErrorDismissed = useCurrentCall((call) => Boolean(call?.micPermissionsErrorDismissed));
   const lacksMicrophone = !usePermissionsChecker(useGlobalCallsState().micPermissionsGranted || !hasCall);
   return (
-    roomFor(hasCall, CURRENT_CALL_BAR_HEIGHT) +
-    roomFor(lacksMicrophone && !isMicErrorDismissed, CALL_ERROR_BAR_HEIGHT) +
-    roomFor(isQualityPoor, CALL_ERROR_BAR_HEIGHT)
+    roomFor(CURRENT_CALL_BAR_HEIGHT, { isShown: hasCall }) +
+    roomFor(CALL_ERROR_BAR_HEIGHT, { isShown: lacksMicrophone && !isMicErrorDismissed }) +
+    roomFor(CALL_ERROR_BAR_HEIGHT, { isShown: isQualityPoor })
   );
 }
 
@@ -71,8 +75,8 @@ function useCurrentCallHeight() {
 function useIncomingCallsHeight(channelId: string) {
   const count = useIncomingCalls().incomingCalls.filter(({ channelID }) => channelID !== channelId).length;
   const observeSeveral = () => (count ? observeAllActiveServers().pipe(map(({ length }) => length > 1)) : undefined);
-  const hasSeveralServers = useObserved(observeSeveral, [count > 0], false);
+  const hasSeveralServers = useObserved(observeSeveral, [count > 0], { fallback: false });
   return count * (GAP + CALL_NOTIFICATION_BAR_HEIGHT + (hasSeveralServers ? SERVER_NAME_HEIGHT : 0));
 }
 
-const roomFor = (isShown: boolean, height: number) => (isShown ? GAP + height : 0);
+const roomFor = (height: number, { isShown }: { isShown: boolean }) => (isShown ? GAP + height : 0);

@@ -9,15 +9,15 @@ import { t } from '@/i18n/messages';
 import { openAsBottomSheet } from '@/navigation/navigation';
 import { useTheme } from '@/theme/theme_context';
 import { isHostOf, observeIsAdminOfCall } from './observers';
-import { useCallsConfig, useFromCurrentCall } from './use_call_stores';
+import { useCallsConfig, useCurrentCall } from './use_call_stores';
 
 const CLOSE_BUTTON_ID = 'close-host-controls';
 
 /** Whether the user may control other participants: the host and system admins may, if the server allows it. */
 export function useHostControlsAvailable(): boolean {
-  const config = useCallsConfig(useFromCurrentCall((call) => call?.serverUrl ?? ''));
-  const isHost = useFromCurrentCall(isHostOf);
-  const isAdmin = useObserved(observeIsAdminOfCall, [], false);
+  const config = useCallsConfig(useCurrentCall((call) => call?.serverUrl ?? ''));
+  const isHost = useCurrentCall(isHostOf);
+  const isAdmin = useObserved(observeIsAdminOfCall, [], { fallback: false });
   return isHostControlsAllowed(config) && (isHost || isAdmin);
 }
 
@@ -26,8 +26,8 @@ export function useHostMenus() {
   const intl = useIntl();
   const theme = useTheme();
   const hostControlsAvailable = useHostControlsAvailable();
-  const serverUrl = useFromCurrentCall((call) => call?.serverUrl);
-  const myIdAsHost = useFromCurrentCall((call) => (isHostOf(call) ? call?.myUserId : undefined));
+  const serverUrl = useCurrentCall((call) => call?.serverUrl);
+  const myIdAsHost = useCurrentCall((call) => (isHostOf(call) ? call?.myUserId : undefined));
 
   const openUserProfile = useCallback(
     ({ userId }: CallSession) => openProfile(intl, theme, { userId, serverUrl, location: '' }),

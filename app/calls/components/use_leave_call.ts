@@ -12,6 +12,13 @@ export function useLeaveCall(onLeft?: () => void): () => void {
     const { otherParticipants, isAdmin, isHost } = await firstValueFrom(combineLatest(observeEndCallDetails()));
     const call = getCurrentCall();
     if (!call) return;
-    await leaveCallConfirmation(intl, otherParticipants, isAdmin, isHost, call.serverUrl, call.channelId, onLeft);
+    await leaveCallConfirmation(intl, {
+      otherParticipants,
+      isAdmin,
+      isHost,
+      serverUrl: call.serverUrl,
+      channelId: call.channelId,
+      onLeft,
+    });
   });
 }

@@ -55,10 +55,12 @@ const buttonsOf = (name: string) => () =>
 
 /** Opens a call in which this device has the session "me1". The user of session "bob1" isn't in the database. */
 async function openCall(hostId: string, serverUrl = SERVER) {
-  await setCalls(serverUrl, 'me', {}, {});
+  await setCalls(serverUrl, 'me', { calls: {}, enabled: {} });
   setConfig(serverUrl, { EnableRecordings: true, HostControlsAllowed: true });
   newCurrentCall(serverUrl, 'c1', 'me');
-  setCallForChannel(serverUrl, 'c1', callIn('c1', ['me1', 'me2', 'ann1', 'bob1'], { hostId, threadId: 'p1' }));
+  setCallForChannel(serverUrl, 'c1', {
+    call: callIn('c1', { sessionIds: ['me1', 'me2', 'ann1', 'bob1'], values: { hostId, threadId: 'p1' } }),
+  });
   changeCurrentCallIn('c1', () => ({ connected: true, mySessionId: 'me1', micPermissionsErrorDismissed: true }));
   await show();
   await goToScreen(Screens.CALL, 'Call');
@@ -152,7 +154,7 @@ test('the host is told when a recording can’t be started', async () => {
 
 test('the host is told when a participant can’t be muted', async () => {
   await openCall('me');
-  setUserMuted(SERVER, 'c1', 'ann1', false);
+  setUserMuted(SERVER, 'c1', { sessionId: 'ann1', muted: false });
   vi.spyOn(getServer().client, 'hostMute').mockRejectedValue(new Error('No line'));
   await button('People').click();
   await page.getByTestId('call_participants.row').filter({ hasText: 'ann' }).click();
@@ -178,15 +180,15 @@ test('a participant’s profile is read from the call’s server, not from the o
 test('the host finds raised hands first, mutes one of them, and is back at the call', async () => {
   await openCall('me');
   const hostMute = vi.spyOn(getServer().client, 'hostMute').mockResolvedValue({ status: 'OK' });
-  setUserMuted(SERVER, 'c1', 'me2', false);
-  setRaisedHand(SERVER, 'c1', 'ann1', 20);
-  setRaisedHand(SERVER, 'c1', 'bob1', 10);
+  setUserMuted(SERVER, 'c1', { sessionId: 'me2', muted: false });
+  setRaisedHand(SERVER, 'c1', { sessionId: 'ann1', raisedHand: 20 });
+  setRaisedHand(SERVER, 'c1', { sessionId: 'bob1', raisedHand: 10 });
   await expect.element(page.getByText('Someone +1 more raised a hand')).toBeVisible();
 
   await button('People').click();
   // The user's own second device is no reason to offer "Mute others".
   await expect.poll(buttonsOf('Participants')).toEqual(['Someone', 'ann', 'mehost', 'me(you)host']);
-  setUserMuted(SERVER, 'c1', 'ann1', false);
+  setUserMuted(SERVER, 'c1', { sessionId: 'ann1', muted: false });
   await expect.element(button('Mute others')).toBeVisible();
 
   await page.getByTestId('call_participants.row').nth(1).click();

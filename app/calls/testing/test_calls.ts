@@ -9,7 +9,10 @@ export { setChannelsWithCalls } from '@/calls/state/channels_with_calls';
 export { resetCallsStores } from '@/calls/state/stores';
 
 /** Returns a call that Ann has started. The sessions "bob1" and "bob2" belong to the user "bob". */
-export const callIn = (channelId: string, sessionIds: string[] = [], values: Partial<Call> = {}): Call => ({
+export const callIn = (
+  channelId: string,
+  { sessionIds = [], values = {} }: { sessionIds?: string[]; values?: Partial<Call> } = {},
+): Call => ({
   ...DefaultCall,
   id: `${channelId} call`,
   channelId,

@@ -14,7 +14,10 @@ export function errorAlert(error: string, { formatMessage }: IntlShape): void {
 }
 
 /** Asks whether to leave the call. With `showEndForEveryone`, the user can also choose to end it for everyone. */
-export const endCallConfirmationAlert = ({ formatMessage }: IntlShape, showEndForEveryone: boolean) =>
+export const endCallConfirmationAlert = (
+  { formatMessage }: IntlShape,
+  { showEndForEveryone }: { showEndForEveryone: boolean },
+) =>
   new Promise<EndCallReturn>((answer) => {
     const question = formatMessage({
       id: t('mobile.calls_host_leave_title'),

@@ -54,7 +54,7 @@ test.each([
   ['android', false, 'Cancel, Leave call', EndCallReturn.LeaveCall],
 ] as const)('on %s, with ending offered: %s, the choices are %s', async (os, mayEnd, texts, last) => {
   vi.spyOn(Platform, 'OS', 'get').mockReturnValue(os);
-  const answer = endCallConfirmationAlert(getIntlShape('en'), mayEnd);
+  const answer = endCallConfirmationAlert(getIntlShape('en'), { showEndForEveryone: mayEnd });
   const buttons = alertQueue.first()?.buttons ?? [];
   expect(buttons.map(({ text }) => text).join(', ')).toBe(texts);
   buttons.at(-1)?.onPress?.();

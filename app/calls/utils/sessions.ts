@@ -30,16 +30,14 @@ export const getHandsRaised = (sessions: CallSessions): CallSession[] =>
 export const getHandsRaisedNames = (
   sessions: readonly CallSession[],
   mySessionId: string,
-  locale: string,
-  teammateNameDisplay: string,
-  intl: IntlShape,
+  { locale, teammateNameDisplay, intl }: { locale: string; teammateNameDisplay: string; intl: IntlShape },
 ): string[] =>
   sessions
     .toSorted((a, b) => a.raisedHand - b.raisedHand)
     .map(({ sessionId, userModel }) =>
       sessionId === mySessionId
         ? intl.formatMessage({ id: t('mobile.calls_you_2'), defaultMessage: 'You' })
-        : displayUsername(userModel, locale, teammateNameDisplay),
+        : displayUsername(userModel, { locale, teammateNameDisplay }),
     );
 
 /**
@@ -49,8 +47,7 @@ export const getHandsRaisedNames = (
 export function sortSessions(
   locale: string,
   teammateNameDisplay: string,
-  sessions: CallSessions = {},
-  presenterId?: string,
+  { sessions = {}, presenterId }: { sessions?: CallSessions; presenterId?: string } = {},
 ): CallSession[] {
   const { compare } = collator(locale);
   const rankOf = ({ sessionId, raisedHand, muted }: CallSession) =>
@@ -59,7 +56,7 @@ export function sortSessions(
     .map((session) => ({
       session,
       rank: rankOf(session),
-      name: displayUsername(session.userModel, locale, teammateNameDisplay),
+      name: displayUsername(session.userModel, { locale, teammateNameDisplay }),
     }))
     .sort((a, b) => a.rank - b.rank || a.session.raisedHand - b.session.raisedHand || compare(a.name, b.name))
     .map(({ session }) => session);

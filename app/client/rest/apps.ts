@@ -6,17 +6,26 @@ import type { Requester } from './request';
 
 const user_agent = 'mobile';
 
+interface GetAppsBindingsOptions {
+  userId?: string;
+  channelId?: string;
+  teamId?: string;
+  groupLabel?: GroupLabel;
+}
+
 export const appsRoutes = (client: Requester) => ({
-  /** `trackAsSubmit`: whether a person sends a form or a command, rather than the app asking for one. */
-  executeAppCall: (call: AppCallRequest, trackAsSubmit: boolean) =>
+  /** `trackAsSubmit` is true when a person sends a form or a command, and false when the app itself asks for a form. */
+  executeAppCall: (call: AppCallRequest, { trackAsSubmit }: { trackAsSubmit: boolean }) =>
     client.doFetch<AppCallResponse>(`${getAppsProxyRoute()}/api/v1/call`, {
       method: 'post',
       body: { ...call, context: { ...call.context, user_agent, track_as_submit: trackAsSubmit } },
     }),
 
-  getAppsBindings: (user_id?: string, channel_id?: string, team_id?: string, groupLabel?: GroupLabel) =>
-    client.doFetch<AppBinding[]>(
-      `${getAppsProxyRoute()}/api/v1/bindings${buildQueryString({ user_id, channel_id, team_id, user_agent })}`,
-      { method: 'get', groupLabel },
-    ),
+  getAppsBindings: ({ userId, channelId, teamId, groupLabel }: GetAppsBindingsOptions = {}) => {
+    const query = buildQueryString({ user_id: userId, channel_id: channelId, team_id: teamId, user_agent });
+    return client.doFetch<AppBinding[]>(`${getAppsProxyRoute()}/api/v1/bindings${query}`, {
+      method: 'get',
+      groupLabel,
+    });
+  },
 });

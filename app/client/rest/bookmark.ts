@@ -4,7 +4,10 @@ import type { GroupLabel } from './metrics';
 import { getChannelBookmarkRoute, getChannelBookmarksRoute } from './paths';
 import type { Requester } from './request';
 
-/** Every change names this device's websocket connection, so that it doesn't hear of its own change again. */
+/**
+ * Changes send the id of this device's websocket connection, so that the server doesn't send the resulting event back
+ * to this device.
+ */
 export const bookmarkRoutes = (client: Requester) => ({
   createChannelBookmark: (channelId: string, bookmark: Partial<ApiChannelBookmark>, connectionId = '') =>
     client.doFetch<ApiChannelBookmark>(getChannelBookmarksRoute(channelId), {
@@ -24,11 +27,11 @@ export const bookmarkRoutes = (client: Requester) => ({
       headers: sentBy(connectionId),
     }),
 
-  updateChannelBookmarkSortOrder: (channelId: string, bookmarkId: string, newSortOrder: number, connectionId = '') =>
+  updateChannelBookmarkSortOrder: (channelId: string, bookmarkId: string, newSortOrder: number) =>
     client.doFetch<ApiChannelBookmark[]>(`${getChannelBookmarkRoute(channelId, bookmarkId)}/sort_order`, {
       method: 'post',
       body: newSortOrder,
-      headers: sentBy(connectionId),
+      headers: sentBy(''),
     }),
 
   deleteChannelBookmark: (channelId: string, bookmarkId: string, connectionId = '') =>
@@ -37,9 +40,12 @@ export const bookmarkRoutes = (client: Requester) => ({
       headers: sentBy(connectionId),
     }),
 
-  getChannelBookmarksForChannel: (channelId: string, bookmarks_since?: number, groupLabel?: GroupLabel) =>
+  getChannelBookmarksForChannel: (
+    channelId: string,
+    { bookmarksSince, groupLabel }: { bookmarksSince?: number; groupLabel?: GroupLabel } = {},
+  ) =>
     client.doFetch<ApiChannelBookmark[]>(
-      `${getChannelBookmarksRoute(channelId)}${buildQueryString({ bookmarks_since })}`,
+      `${getChannelBookmarksRoute(channelId)}${buildQueryString({ bookmarks_since: bookmarksSince })}`,
       { method: 'get', groupLabel },
     ),
 });

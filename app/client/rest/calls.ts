@@ -6,9 +6,12 @@ import { getCallsRoute } from './paths';
 import type { Requester } from './request';
 import { segment } from './segment';
 
-/** Voice calls. Each is known by its channel. */
+/** Voice calls. A call is identified by its channel's id. */
 export const callsRoutes = (client: Requester) => ({
-  /** Fails when no answer came, which says nothing about the plug-in. */
+  /**
+   * Whether the calls plug-in is enabled. Rejects when the server can't be reached, which says nothing about the
+   * plug-in.
+   */
   getEnabled: () =>
     getVersion(client).then(
       () => true,
@@ -29,10 +32,10 @@ export const callsRoutes = (client: Requester) => ({
   getCallsConfig: (groupLabel?: GroupLabel) =>
     client.doFetch<ApiCallsConfig>(`${getCallsRoute()}/config`, { method: 'get', groupLabel }),
 
-  /** Empty when the plug-in doesn't answer. */
+  /** Resolves to `{}` when the plug-in doesn't answer. */
   getVersion: (groupLabel?: GroupLabel) => getVersion(client, groupLabel).catch((): ApiCallsVersion => ({})),
 
-  enableChannelCalls: (channelId: string, enabled: boolean) =>
+  enableChannelCalls: (channelId: string, { enabled }: { enabled: boolean }) =>
     client.doFetch<{ enabled: boolean }>(`${getCallsRoute()}/${segment(channelId)}`, {
       method: 'post',
       body: { enabled },
@@ -40,23 +43,29 @@ export const callsRoutes = (client: Requester) => ({
 
   genTURNCredentials: () => client.doFetch<ApiIceServer[]>(`${getCallsRoute()}/turn-credentials`, { method: 'get' }),
 
-  endCall: (channelId: string) => change(client, channelId, 'end'),
-  startCallRecording: (channelId: string) => change(client, channelId, 'recording/start'),
-  stopCallRecording: (channelId: string) => change(client, channelId, 'recording/stop'),
-  dismissCall: (channelId: string) => change(client, channelId, 'dismiss-notification'),
+  endCall: (channelId: string) => change(client, channelId, { what: 'end' }),
+  startCallRecording: (channelId: string) => change(client, channelId, { what: 'recording/start' }),
+  stopCallRecording: (channelId: string) => change(client, channelId, { what: 'recording/stop' }),
+  dismissCall: (channelId: string) => change(client, channelId, { what: 'dismiss-notification' }),
 
-  hostMake: (channelId: string, new_host_id: string) => change(client, channelId, 'host/make', { new_host_id }),
-  hostMute: (channelId: string, session_id: string) => change(client, channelId, 'host/mute', { session_id }),
-  hostMuteOthers: (channelId: string) => change(client, channelId, 'host/mute-others'),
+  hostMake: (channelId: string, new_host_id: string) =>
+    change(client, channelId, { what: 'host/make', body: { new_host_id } }),
+  hostMute: (channelId: string, session_id: string) =>
+    change(client, channelId, { what: 'host/mute', body: { session_id } }),
+  hostMuteOthers: (channelId: string) => change(client, channelId, { what: 'host/mute-others' }),
   hostScreenOff: (channelId: string, session_id: string) =>
-    change(client, channelId, 'host/screen-off', { session_id }),
+    change(client, channelId, { what: 'host/screen-off', body: { session_id } }),
   hostLowerHand: (channelId: string, session_id: string) =>
-    change(client, channelId, 'host/lower-hand', { session_id }),
-  hostRemove: (channelId: string, session_id: string) => change(client, channelId, 'host/remove', { session_id }),
+    change(client, channelId, { what: 'host/lower-hand', body: { session_id } }),
+  hostRemove: (channelId: string, session_id: string) =>
+    change(client, channelId, { what: 'host/remove', body: { session_id } }),
 });
 
 const getVersion = (client: Requester, groupLabel?: GroupLabel) =>
   client.doFetch<ApiCallsVersion>(`${getCallsRoute()}/version`, { method: 'get', groupLabel });
 
-const change = (client: Requester, channelId: string, what: string, body?: Record<string, string>) =>
-  client.doFetch<ApiSuccess>(`${getCallsRoute()}/calls/${segment(channelId)}/${what}`, { method: 'post', body });
+const change = (
+  client: Requester,
+  channelId: string,
+  { what, body }: { what: string; body?: Record<string, string> },
+) => client.doFetch<ApiSuccess>(`${getCallsRoute()}/calls/${segment(channelId)}/${what}`, { method: 'post', body });

@@ -8,7 +8,7 @@ import type {
 import type { ApiSuccess } from '@/types/system';
 import type { ApiTeam } from '@/types/team';
 import { buildQueryString } from '@/utils/url/query_string';
-import { PER_PAGE_DEFAULT } from './constants';
+import { type PageOptions, PER_PAGE_DEFAULT } from './constants';
 import type { GroupLabel } from './metrics';
 import {
   getChannelMemberRoute,
@@ -23,27 +23,36 @@ import {
 import type { Requester } from './request';
 import { queryValue, segment } from './segment';
 
+interface GetAllChannelsFromAllTeamsOptions {
+  lastDeleteAt?: number;
+  includeDeleted?: boolean;
+  groupLabel?: GroupLabel;
+}
+
 export const channelRoutes = (client: Requester) => ({
-  getAllChannels: (
-    page = 0,
-    per_page = PER_PAGE_DEFAULT,
-    not_associated_to_group = '',
-    exclude_default_channels = false,
-    include_total_count = false,
-  ) => {
-    const paging = { page, per_page, not_associated_to_group, exclude_default_channels, include_total_count };
+  getAllChannels: (per_page = PER_PAGE_DEFAULT) => {
+    const paging = {
+      page: 0,
+      per_page,
+      not_associated_to_group: '',
+      exclude_default_channels: false,
+      include_total_count: false,
+    };
     return client.doFetch<ApiChannel[]>(`${getChannelsRoute()}${buildQueryString(paging)}`, { method: 'get' });
   },
 
-  getAllChannelsFromAllTeams: (last_delete_at?: number, include_deleted?: boolean, groupLabel?: GroupLabel) =>
-    client.doFetch<ApiChannel[]>(
-      `${getUserRoute('me')}/channels${buildQueryString({ last_delete_at, include_deleted })}`,
-      { method: 'get', groupLabel },
-    ),
+  getAllChannelsFromAllTeams: ({
+    lastDeleteAt,
+    includeDeleted,
+    groupLabel,
+  }: GetAllChannelsFromAllTeamsOptions = {}) => {
+    const query = buildQueryString({ last_delete_at: lastDeleteAt, include_deleted: includeDeleted });
+    return client.doFetch<ApiChannel[]>(`${getUserRoute('me')}/channels${query}`, { method: 'get', groupLabel });
+  },
 
-  getAllMyChannelMembersFromAllTeams: (page?: number, per_page?: number, groupLabel?: GroupLabel) =>
+  getAllMyChannelMembersFromAllTeams: ({ page, perPage, groupLabel }: PageOptions & { groupLabel?: GroupLabel } = {}) =>
     client.doFetch<ApiChannelMembership[]>(
-      `${getUserRoute('me')}/channel_members${buildQueryString({ page, per_page })}`,
+      `${getUserRoute('me')}/channel_members${buildQueryString({ page, per_page: perPage })}`,
       { method: 'get', groupLabel },
     ),
 
@@ -56,7 +65,7 @@ export const channelRoutes = (client: Requester) => ({
   createGroupChannel: (userIds: string[]) =>
     client.doFetch<ApiChannel>(`${getChannelsRoute()}/group`, { method: 'post', body: userIds }),
 
-  /** Archives it. */
+  /** Archives the channel. */
   deleteChannel: (channelId: string) => client.doFetch<ApiSuccess>(getChannelRoute(channelId), { method: 'delete' }),
 
   unarchiveChannel: (channelId: string) =>
@@ -81,39 +90,54 @@ export const channelRoutes = (client: Requester) => ({
   getChannel: (channelId: string, groupLabel?: GroupLabel) =>
     client.doFetch<ApiChannel>(getChannelRoute(channelId), { method: 'get', groupLabel }),
 
-  getChannelByName: (teamId: string, channelName: string, include_deleted = false) =>
-    client.doFetch<ApiChannel>(
-      `${getTeamRoute(teamId)}/channels/name/${segment(channelName)}${buildQueryString({ include_deleted })}`,
-      { method: 'get' },
-    ),
+  getChannelByName: (
+    teamId: string,
+    channelName: string,
+    { includeDeleted = false }: { includeDeleted?: boolean } = {},
+  ) => {
+    const query = buildQueryString({ include_deleted: includeDeleted });
+    return client.doFetch<ApiChannel>(`${getTeamRoute(teamId)}/channels/name/${segment(channelName)}${query}`, {
+      method: 'get',
+    });
+  },
 
-  getChannelByNameAndTeamName: (teamName: string, channelName: string, include_deleted = false) =>
-    client.doFetch<ApiChannel>(
-      `${getTeamNameRoute(teamName)}/channels/name/${segment(channelName)}${buildQueryString({ include_deleted })}`,
-      { method: 'get' },
-    ),
+  getChannelByNameAndTeamName: (
+    teamName: string,
+    channelName: string,
+    { includeDeleted = false }: { includeDeleted?: boolean } = {},
+  ) => {
+    const query = buildQueryString({ include_deleted: includeDeleted });
+    return client.doFetch<ApiChannel>(`${getTeamNameRoute(teamName)}/channels/name/${segment(channelName)}${query}`, {
+      method: 'get',
+    });
+  },
 
-  getChannels: (teamId: string, page = 0, per_page = PER_PAGE_DEFAULT) =>
-    client.doFetch<ApiChannel[]>(`${getTeamRoute(teamId)}/channels${buildQueryString({ page, per_page })}`, {
+  getChannels: (teamId: string, { page = 0, perPage = PER_PAGE_DEFAULT }: PageOptions = {}) =>
+    client.doFetch<ApiChannel[]>(`${getTeamRoute(teamId)}/channels${buildQueryString({ page, per_page: perPage })}`, {
       method: 'get',
     }),
 
-  getArchivedChannels: (teamId: string, page = 0, per_page = PER_PAGE_DEFAULT) =>
-    client.doFetch<ApiChannel[]>(`${getTeamRoute(teamId)}/channels/deleted${buildQueryString({ page, per_page })}`, {
-      method: 'get',
-    }),
-
-  getSharedChannels: (teamId: string, page = 0, per_page = PER_PAGE_DEFAULT) =>
+  getArchivedChannels: (teamId: string, { page = 0, perPage = PER_PAGE_DEFAULT }: PageOptions = {}) =>
     client.doFetch<ApiChannel[]>(
-      `${getSharedChannelsRoute()}/${segment(teamId)}${buildQueryString({ page, per_page })}`,
+      `${getTeamRoute(teamId)}/channels/deleted${buildQueryString({ page, per_page: perPage })}`,
+      {
+        method: 'get',
+      },
+    ),
+
+  getSharedChannels: (teamId: string, { page = 0, perPage = PER_PAGE_DEFAULT }: PageOptions = {}) =>
+    client.doFetch<ApiChannel[]>(
+      `${getSharedChannelsRoute()}/${segment(teamId)}${buildQueryString({ page, per_page: perPage })}`,
       { method: 'get' },
     ),
 
-  getMyChannels: (teamId: string, include_deleted = false, last_delete_at = 0, groupLabel?: GroupLabel) =>
-    client.doFetch<ApiChannel[]>(
-      `${getMyTeamRoute(teamId)}/channels${buildQueryString({ include_deleted, last_delete_at })}`,
-      { method: 'get', groupLabel },
-    ),
+  getMyChannels: (
+    teamId: string,
+    { includeDeleted = false, lastDeleteAt = 0 }: { includeDeleted?: boolean; lastDeleteAt?: number } = {},
+  ) => {
+    const query = buildQueryString({ include_deleted: includeDeleted, last_delete_at: lastDeleteAt });
+    return client.doFetch<ApiChannel[]>(`${getMyTeamRoute(teamId)}/channels${query}`, { method: 'get' });
+  },
 
   getMyChannelMember: (channelId: string) =>
     client.doFetch<ApiChannelMembership>(getChannelMemberRoute(channelId, 'me'), { method: 'get' }),
@@ -124,9 +148,9 @@ export const channelRoutes = (client: Requester) => ({
       groupLabel,
     }),
 
-  getChannelMembers: (channelId: string, page = 0, per_page = PER_PAGE_DEFAULT) =>
+  getChannelMembers: (channelId: string, { page = 0, perPage = PER_PAGE_DEFAULT }: PageOptions = {}) =>
     client.doFetch<ApiChannelMembership[]>(
-      `${getChannelMembersRoute(channelId)}${buildQueryString({ page, per_page })}`,
+      `${getChannelMembersRoute(channelId)}${buildQueryString({ page, per_page: perPage })}`,
       { method: 'get' },
     ),
 
@@ -154,27 +178,31 @@ export const channelRoutes = (client: Requester) => ({
   removeFromChannel: (userId: string, channelId: string) =>
     client.doFetch<ApiSuccess>(getChannelMemberRoute(channelId, userId), { method: 'delete' }),
 
-  updateChannelMemberSchemeRoles: (channelId: string, userId: string, scheme_user: boolean, scheme_admin: boolean) =>
+  updateChannelMemberSchemeRoles: (
+    channelId: string,
+    userId: string,
+    { schemeUser, schemeAdmin }: { schemeUser: boolean; schemeAdmin: boolean },
+  ) =>
     client.doFetch<ApiSuccess>(`${getChannelMemberRoute(channelId, userId)}/schemeRoles`, {
       method: 'put',
-      body: { scheme_user, scheme_admin },
+      body: { scheme_user: schemeUser, scheme_admin: schemeAdmin },
     }),
 
   getChannelStats: (channelId: string, groupLabel?: GroupLabel) =>
     client.doFetch<ApiChannelStats>(`${getChannelRoute(channelId)}/stats`, { method: 'get', groupLabel }),
 
-  getChannelMemberCountsByGroup: (channelId: string, include_timezones: boolean) =>
+  getChannelMemberCountsByGroup: (channelId: string, { includeTimezones }: { includeTimezones: boolean }) =>
     client.doFetch<ApiChannelMemberCountByGroup[]>(
-      `${getChannelRoute(channelId)}/member_counts_by_group${buildQueryString({ include_timezones })}`,
+      `${getChannelRoute(channelId)}/member_counts_by_group${buildQueryString({ include_timezones: includeTimezones })}`,
       { method: 'get' },
     ),
 
-  viewMyChannel: (channel_id: string, prev_channel_id?: string, groupLabel?: GroupLabel) =>
+  viewMyChannel: (channel_id: string, groupLabel?: GroupLabel) =>
     client.doFetch<ApiSuccess & { last_viewed_at_times?: Record<string, number> }>(
       `${getChannelsRoute()}/members/me/view`,
       {
         method: 'post',
-        body: { channel_id, prev_channel_id, collapsed_threads_supported: true },
+        body: { channel_id, collapsed_threads_supported: true },
         groupLabel,
       },
     ),
@@ -198,7 +226,7 @@ export const channelRoutes = (client: Requester) => ({
       body: { term },
     }),
 
-  searchAllChannels: (term: string, team_ids: string[], deleted = false) => {
+  searchAllChannels: (term: string, team_ids: string[], { deleted = false }: { deleted?: boolean } = {}) => {
     const all = { include_deleted: false, system_console: false, exclude_default_channels: false };
     const open = { exclude_default_channels: true, exclude_group_constrained: true, public: true, private: false };
     return client.doFetch<ApiChannel[]>(`${getChannelsRoute()}/search${buildQueryString(all)}`, {
@@ -210,10 +238,14 @@ export const channelRoutes = (client: Requester) => ({
   getGroupMessageMembersCommonTeams: (channelId: string) =>
     client.doFetch<ApiTeam[]>(`${getChannelRoute(channelId)}/common_teams`, { method: 'get' }),
 
-  convertGroupMessageToPrivateChannel: (channel_id: string, team_id: string, display_name: string, name: string) =>
+  convertGroupMessageToPrivateChannel: (
+    channel_id: string,
+    team_id: string,
+    { displayName, name }: { displayName: string; name: string },
+  ) =>
     client.doFetch<ApiChannel>(`${getChannelRoute(channel_id)}/convert_to_channel?team-id=${queryValue(team_id)}`, {
       method: 'post',
-      body: { channel_id, team_id, display_name, name },
+      body: { channel_id, team_id, display_name: displayName, name },
     }),
 });
 

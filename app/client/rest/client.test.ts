@@ -31,17 +31,17 @@ test.each<[string, () => Promise<unknown>, string]>([
   ],
   [
     'an option does not replace an argument',
-    () => recording.getProfilesInTeam('t', 0, 60, '', { active: true, page: 7 }),
-    `GET ${V4}/users?active=true&page=0&in_team=t&per_page=60&sort=`,
+    () => recording.getProfilesInTeam('t', { perPage: 60, active: true, in_team: 'other' }),
+    `GET ${V4}/users?active=true&in_team=t&page=0&per_page=60&sort=`,
   ],
   [
     'people are completed 25 at a time',
-    () => recording.autocompleteUsers('ann & bo', 't', 'c'),
+    () => recording.autocompleteUsers('ann & bo', 't', { channelId: 'c' }),
     `GET ${V4}/users/autocomplete?in_team=t&name=ann%20%26%20bo&in_channel=c&limit=25`,
   ],
   [
     'unless other options are given',
-    () => recording.autocompleteUsers('ann', 't', undefined, {}),
+    () => recording.autocompleteUsers('ann', 't', { limit: 0 }),
     `GET ${V4}/users/autocomplete?in_team=t&name=ann`,
   ],
   [
@@ -56,27 +56,31 @@ test.each<[string, () => Promise<unknown>, string]>([
   ],
   [
     'old servers know the page size of threads by another name',
-    () => recording.getThreads('me', 't', '', '', 30, false, false, 0, false, '5.37.1'),
+    () => recording.getThreads('me', 't', { perPage: 30, serverVersion: '5.37.1' }),
     `GET ${V4}/users/me/teams/t/threads?extended=true&before=&after=&deleted=false&unread=false&since=0&totalsOnly=false&excludeDirect=false&pageSize=30`,
   ],
   [
     'than new ones',
-    () => recording.getThreads('me', 't', '', '', 30, false, false, 0, false, '10.2'),
+    () => recording.getThreads('me', 't', { perPage: 30, serverVersion: '10.2' }),
     `GET ${V4}/users/me/teams/t/threads?extended=true&before=&after=&deleted=false&unread=false&since=0&totalsOnly=false&excludeDirect=false&per_page=30`,
   ],
   [
     'a thread is left with a DELETE that has a body',
-    () => recording.updateThreadFollow('me', 't', 'p', false),
+    () => recording.updateThreadFollow('me', 't', { threadId: 'p', following: false }),
     `DELETE ${V4}/users/me/teams/t/threads/p/following {}`,
   ],
   [
     'a bookmark can move to place 0',
-    () => recording.updateChannelBookmarkSortOrder('c', 'b', 0, ''),
+    () => recording.updateChannelBookmarkSortOrder('c', 'b', 0),
     `POST ${V4}/channels/c/bookmarks/b/sort_order 0`,
   ],
   [
     'apps hear that a phone asks',
-    () => recording.executeAppCall({ path: '/x', context: { user_agent: 'web', channel_id: 'c' } }, true),
+    () =>
+      recording.executeAppCall(
+        { path: '/x', context: { user_agent: 'web', channel_id: 'c' } },
+        { trackAsSubmit: true },
+      ),
     'POST /plugins/com.vorlinde.apps/api/v1/call {"path":"/x","context":{"user_agent":"mobile","channel_id":"c","track_as_submit":true}}',
   ],
   [
@@ -122,7 +126,12 @@ test('an upload tells how it goes, also when its end is not understood', async (
   const complete = () => {
     throw fault;
   };
-  const cancel = client.uploadAttachment({ localPath: '/cache/a.png' }, 'c', told, complete, told, 0, true);
+  const cancel = client.uploadAttachment({ localPath: '/cache/a.png' }, 'c', {
+    onProgress: told,
+    onComplete: complete,
+    onError: told,
+    isBookmark: true,
+  });
   await expect.poll(() => told.mock.calls).toEqual([[1, 10], [fault]]);
   expect(upload).toHaveBeenCalledWith(
     `${V4}/files?bookmark=true`,
@@ -131,5 +140,7 @@ test('an upload tells how it goes, also when its end is not understood', async (
   );
   cancel();
   expect(upload.mock.results[0]?.value.cancel).toHaveBeenCalled();
-  expect(() => client.uploadAttachment({}, 'c', told, told, told)).toThrow('file does not have local path defined');
+  expect(() => client.uploadAttachment({}, 'c', { onProgress: told, onComplete: told, onError: told })).toThrow(
+    'file does not have local path defined',
+  );
 });

@@ -8,3 +8,9 @@ export const HEADER_X_CSRF_TOKEN = 'X-CSRF-Token';
 export const HEADER_X_VERSION_ID = 'X-Version-Id';
 
 export const PER_PAGE_DEFAULT = 60;
+
+/** `page` counts from 0. `perPage` is how many entries a page has. */
+export interface PageOptions {
+  page?: number;
+  perPage?: number;
+}

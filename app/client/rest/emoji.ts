@@ -1,6 +1,6 @@
 import type { ApiCustomEmoji } from '@/types/emoji';
 import { buildQueryString } from '@/utils/url/query_string';
-import { PER_PAGE_DEFAULT } from './constants';
+import { type PageOptions, PER_PAGE_DEFAULT } from './constants';
 import { getEmojiRoute, getEmojisRoute } from './paths';
 import type { Requester } from './request';
 import { segment } from './segment';
@@ -11,8 +11,8 @@ export const emojiRoutes = (client: Requester) => ({
   getCustomEmojiByName: (name: string) =>
     client.doFetch<ApiCustomEmoji>(`${getEmojisRoute()}/name/${segment(name)}`, { method: 'get' }),
 
-  getCustomEmojis: (page = 0, per_page = PER_PAGE_DEFAULT, sort = '') =>
-    client.doFetch<ApiCustomEmoji[]>(`${getEmojisRoute()}${buildQueryString({ page, per_page, sort })}`, {
+  getCustomEmojis: ({ page = 0, perPage = PER_PAGE_DEFAULT, sort = '' }: PageOptions & { sort?: string } = {}) =>
+    client.doFetch<ApiCustomEmoji[]>(`${getEmojisRoute()}${buildQueryString({ page, per_page: perPage, sort })}`, {
       method: 'get',
     }),
 

@@ -5,23 +5,25 @@ import { getFileRoute, getFilesRoute, getTeamRoute } from './paths';
 import type { SearchParameters } from './post';
 import type { Requester } from './request';
 
+interface UploadAttachmentOptions {
+  onProgress: (fraction: number, bytes: number) => void;
+  onComplete: (response: ClientResponse) => void;
+  onError: (error: unknown) => void;
+  isBookmark?: boolean;
+}
+
 export const fileRoutes = (client: Requester) => ({
   getFilePublicLink: (fileId: string) =>
     client.doFetch<{ link: string }>(`${getFileRoute(fileId)}/link`, { method: 'get' }),
 
-  /** Gives the function that stops the upload. The file has arrived only if the answer's code is 201. */
+  /** Returns a function that cancels the upload. The upload only succeeded if the answer's code is 201. */
   uploadAttachment: (
     file: Pick<ApiFileInfo, 'localPath'>,
     channel_id: string,
-    onProgress: (fraction: number, bytes: number) => void,
-    onComplete: (response: ClientResponse) => void,
-    onError: (error: unknown) => void,
-    skipBytes = 0,
-    isBookmark = false,
+    { onProgress, onComplete, onError, isBookmark = false }: UploadAttachmentOptions,
   ) => {
     if (!file.localPath) throw new Error('file does not have local path defined');
     const task = client.apiClient.upload(`${getFilesRoute()}${isBookmark ? '?bookmark=true' : ''}`, file.localPath, {
-      skipBytes,
       method: 'POST',
       multipart: { data: { channel_id } },
       timeoutInterval: toMilliseconds({ minutes: 3 }),
@@ -32,8 +34,8 @@ export const fileRoutes = (client: Requester) => ({
 
   searchFilesWithParams: (teamId: string, params: SearchParameters) => searchFiles(client, teamId, params),
 
-  searchFiles: (teamId: string, terms: string, is_or_search: boolean) =>
-    searchFiles(client, teamId, { terms, is_or_search }),
+  searchFiles: (teamId: string, terms: string, { isOrSearch }: { isOrSearch: boolean }) =>
+    searchFiles(client, teamId, { terms, is_or_search: isOrSearch }),
 
   getFileUrl: (fileId: string, timestamp?: number) => client.getAbsoluteUrl(getFileRoute(fileId) + since(timestamp)),
 
@@ -46,7 +48,7 @@ export const fileRoutes = (client: Requester) => ({
 
 const since = (timestamp?: number) => (timestamp ? `?${timestamp}` : '');
 
-/** Without a team, in all of them. */
+/** Searches one team or, with an empty `teamId`, all of the user's teams. */
 const searchFiles = (client: Requester, teamId: string, params: SearchParameters) =>
   client.doFetch<ApiFileSearch>(`${teamId ? `${getTeamRoute(teamId)}/files` : getFilesRoute()}/search`, {
     method: 'post',

@@ -28,23 +28,23 @@ export const groupRoutes = (client: Requester) => ({
     return client.doFetch<ApiGroup[]>(`${API_PATH}/groups${buildQueryString(query)}`, { method: 'get' });
   },
 
-  getAllGroupsAssociatedToChannel: (channelId: string, filter_allow_reference = false, groupLabel?: GroupLabel) => {
-    const query = { paginate: false, filter_allow_reference, include_member_count: true };
+  getAllGroupsAssociatedToChannel: (channelId: string, groupLabel?: GroupLabel) => {
+    const query = { paginate: false, filter_allow_reference: false, include_member_count: true };
     return client.doFetch<ApiGroups>(`${getChannelRoute(channelId)}/groups${buildQueryString(query)}`, {
       method: 'get',
       groupLabel,
     });
   },
 
-  getAllGroupsAssociatedToTeam: (teamId: string, filter_allow_reference = false) =>
+  getAllGroupsAssociatedToTeam: (teamId: string) =>
     client.doFetch<ApiGroups>(
-      `${getTeamRoute(teamId)}/groups${buildQueryString({ paginate: false, filter_allow_reference })}`,
+      `${getTeamRoute(teamId)}/groups${buildQueryString({ paginate: false, filter_allow_reference: false })}`,
       { method: 'get' },
     ),
 
-  getAllGroupsAssociatedToMembership: (userId: string, filter_allow_reference = false, groupLabel?: GroupLabel) =>
+  getAllGroupsAssociatedToMembership: (userId: string, groupLabel?: GroupLabel) =>
     client.doFetch<ApiGroup[]>(
-      `${getUserRoute(userId)}/groups${buildQueryString({ paginate: false, filter_allow_reference })}`,
+      `${getUserRoute(userId)}/groups${buildQueryString({ paginate: false, filter_allow_reference: false })}`,
       { method: 'get', groupLabel },
     ),
 });

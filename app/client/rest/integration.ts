@@ -8,7 +8,7 @@ import type {
   ApiDialogSubmissionResponse,
 } from '@/types/integration';
 import { buildQueryString } from '@/utils/url/query_string';
-import { PER_PAGE_DEFAULT } from './constants';
+import { type PageOptions, PER_PAGE_DEFAULT } from './constants';
 import { getCommandsRoute, getTeamRoute } from './paths';
 import type { Requester } from './request';
 import { queryValue } from './segment';
@@ -20,19 +20,18 @@ export const integrationRoutes = (client: Requester) => ({
   getCommandAutocompleteSuggestionsList: (
     user_input: string,
     team_id: string,
-    channel_id: string,
-    root_id?: string,
+    { channelId, rootId }: { channelId: string; rootId?: string },
   ) => {
-    const query = buildQueryString({ user_input, team_id, channel_id, root_id });
+    const query = buildQueryString({ user_input, team_id, channel_id: channelId, root_id: rootId });
     return client.doFetch<ApiCommandSuggestion[]>(
       `${getTeamRoute(team_id)}/commands/autocomplete_suggestions${query}`,
       { method: 'get' },
     );
   },
 
-  getAutocompleteCommandsList: (teamId: string, page = 0, per_page = PER_PAGE_DEFAULT) =>
+  getAutocompleteCommandsList: (teamId: string, { page = 0, perPage = PER_PAGE_DEFAULT }: PageOptions = {}) =>
     client.doFetch<ApiCommand[]>(
-      `${getTeamRoute(teamId)}/commands/autocomplete${buildQueryString({ page, per_page })}`,
+      `${getTeamRoute(teamId)}/commands/autocomplete${buildQueryString({ page, per_page: perPage })}`,
       { method: 'get' },
     ),
 

@@ -4,7 +4,7 @@ import type { ApiPostActionResponse } from '@/types/integration';
 import type { ApiPost, ApiPostAcknowledgement, ApiPostList } from '@/types/post';
 import type { ApiSuccess } from '@/types/system';
 import { buildQueryString } from '@/utils/url/query_string';
-import { PER_PAGE_DEFAULT } from './constants';
+import { type PageOptions, PER_PAGE_DEFAULT } from './constants';
 import type { GroupLabel } from './metrics';
 import { getChannelRoute, getPostRoute, getPostsRoute, getTeamRoute, getUserRoute } from './paths';
 import type { Requester } from './request';
@@ -14,11 +14,11 @@ export interface ThreadOptions {
   fetchThreads?: boolean;
   collapsedThreads?: boolean;
   collapsedThreadsExtended?: boolean;
-  /** "down" for newer posts. */
+  /** "down" asks for newer posts, "up" for older ones. */
   direction?: 'down' | 'up';
   fetchAll?: boolean;
   perPage?: number;
-  /** The post to go on from, and when it was written. */
+  /** The id and the creation time of the post after which the page begins. */
   fromPost?: string;
   fromCreateAt?: number;
 }
@@ -27,14 +27,35 @@ export interface SearchParameters {
   terms: string;
   is_or_search: boolean;
   include_deleted_channels?: boolean;
-  /** In seconds from UTC. */
+  /** The user's offset from UTC, in seconds. */
   time_zone_offset?: number;
   page?: number;
   per_page?: number;
 }
 
+interface GetPostsOptions {
+  perPage?: number;
+  collapsedThreads?: boolean;
+  groupLabel?: GroupLabel;
+}
+
+interface GetPostsSinceOptions {
+  collapsedThreads?: boolean;
+  groupLabel?: GroupLabel;
+}
+
+interface GetNeighboursOptions {
+  perPage?: number;
+  collapsedThreads?: boolean;
+}
+
+interface GetSavedPostsOptions extends PageOptions {
+  channelId?: string;
+  teamId?: string;
+}
+
 export const postRoutes = (client: Requester) => ({
-  /** Sent once: the post could stand there twice. */
+  /** Never repeated automatically, since the server might then store the post twice. */
   createPost: (post: Partial<ApiPost>) =>
     client.doFetch<ApiPost>(getPostsRoute(), { method: 'post', body: post, noRetry: true }),
 
@@ -48,7 +69,7 @@ export const postRoutes = (client: Requester) => ({
 
   deletePost: (postId: string) => client.doFetch<ApiSuccess>(getPostRoute(postId), { method: 'delete' }),
 
-  getPostThread: (postId: string, options: ThreadOptions = {}, groupLabel?: GroupLabel) =>
+  getPostThread: (postId: string, { groupLabel, ...options }: { groupLabel?: GroupLabel } & ThreadOptions = {}) =>
     client.doFetch<ApiPostList>(`${getPostRoute(postId)}/thread${buildQueryString(threadQuery(options))}`, {
       method: 'get',
       groupLabel,
@@ -56,47 +77,51 @@ export const postRoutes = (client: Requester) => ({
 
   getPosts: (
     channelId: string,
-    page = 0,
-    per_page = PER_PAGE_DEFAULT,
-    collapsedThreads = false,
-    collapsedThreadsExtended = false,
-    groupLabel?: GroupLabel,
-  ) => getPosts(client, channelId, { page, per_page, collapsedThreads, collapsedThreadsExtended }, groupLabel),
+    { perPage = PER_PAGE_DEFAULT, collapsedThreads = false, groupLabel }: GetPostsOptions = {},
+  ) =>
+    getPosts(client, channelId, {
+      query: { page: 0, per_page: perPage, collapsedThreads, collapsedThreadsExtended: collapsedThreads },
+      groupLabel,
+    }),
 
   getPostsSince: (
     channelId: string,
     since: number,
-    collapsedThreads = false,
-    collapsedThreadsExtended = false,
-    groupLabel?: GroupLabel,
-  ) => getPosts(client, channelId, { since, collapsedThreads, collapsedThreadsExtended }, groupLabel),
+    { collapsedThreads = false, groupLabel }: GetPostsSinceOptions = {},
+  ) =>
+    getPosts(client, channelId, {
+      query: { since, collapsedThreads, collapsedThreadsExtended: collapsedThreads },
+      groupLabel,
+    }),
 
   getPostsBefore: (
     channelId: string,
-    before = '',
-    page = 0,
-    per_page = PER_PAGE_DEFAULT,
-    collapsedThreads = false,
-    collapsedThreadsExtended = false,
-  ) => getPosts(client, channelId, { before, page, per_page, collapsedThreads, collapsedThreadsExtended }),
+    before: string,
+    { perPage = PER_PAGE_DEFAULT, collapsedThreads = false }: GetNeighboursOptions = {},
+  ) =>
+    getPosts(client, channelId, {
+      query: { before, page: 0, per_page: perPage, collapsedThreads, collapsedThreadsExtended: collapsedThreads },
+    }),
 
   getPostsAfter: (
     channelId: string,
     after: string,
-    page = 0,
-    per_page = PER_PAGE_DEFAULT,
-    collapsedThreads = false,
-    collapsedThreadsExtended = false,
-  ) => getPosts(client, channelId, { after, page, per_page, collapsedThreads, collapsedThreadsExtended }),
+    { perPage = PER_PAGE_DEFAULT, collapsedThreads = false }: GetNeighboursOptions = {},
+  ) =>
+    getPosts(client, channelId, {
+      query: { after, page: 0, per_page: perPage, collapsedThreads, collapsedThreadsExtended: collapsedThreads },
+    }),
 
   getFileInfosForPost: (postId: string) =>
     client.doFetch<ApiFileInfo[]>(`${getPostRoute(postId)}/files/info`, { method: 'get' }),
 
-  getSavedPosts: (userId: string, channel_id = '', team_id = '', page = 0, per_page = PER_PAGE_DEFAULT) =>
-    client.doFetch<ApiPostList>(
-      `${getUserRoute(userId)}/posts/flagged${buildQueryString({ channel_id, team_id, page, per_page })}`,
-      { method: 'get' },
-    ),
+  getSavedPosts: (
+    userId: string,
+    { channelId = '', teamId = '', page = 0, perPage = PER_PAGE_DEFAULT }: GetSavedPostsOptions = {},
+  ) => {
+    const query = buildQueryString({ channel_id: channelId, team_id: teamId, page, per_page: perPage });
+    return client.doFetch<ApiPostList>(`${getUserRoute(userId)}/posts/flagged${query}`, { method: 'get' });
+  },
 
   getPinnedPosts: (channelId: string) =>
     client.doFetch<ApiPostList>(`${getChannelRoute(channelId)}/pinned`, { method: 'get' }),
@@ -113,14 +138,17 @@ export const postRoutes = (client: Requester) => ({
 
   searchPostsWithParams: (teamId: string, params: SearchParameters) => searchPosts(client, teamId, params),
 
-  searchPosts: (teamId: string, terms: string, is_or_search: boolean) =>
-    searchPosts(client, teamId, { terms, is_or_search }),
+  searchPosts: (teamId: string, terms: string, { isOrSearch }: { isOrSearch: boolean }) =>
+    searchPosts(client, teamId, { terms, is_or_search: isOrSearch }),
 
   doPostAction: (postId: string, actionId: string, selectedOption = '') =>
-    doPostAction(client, postId, actionId, { selected_option: selectedOption }),
+    doPostAction(client, postId, { actionId, body: { selected_option: selectedOption } }),
 
-  doPostActionWithCookie: (postId: string, actionId: string, cookie: string, selectedOption = '') =>
-    doPostAction(client, postId, actionId, { selected_option: selectedOption, ...(cookie && { cookie }) }),
+  doPostActionWithCookie: (
+    postId: string,
+    actionId: string,
+    { cookie, selectedOption = '' }: { cookie: string; selectedOption?: string },
+  ) => doPostAction(client, postId, { actionId, body: { selected_option: selectedOption, ...(cookie && { cookie }) } }),
 
   acknowledgePost: (postId: string, userId: string) =>
     client.doFetch<ApiPostAcknowledgement>(`${getUserRoute(userId)}/posts/${segment(postId)}/ack`, { method: 'post' }),
@@ -154,15 +182,14 @@ function threadQuery(options: ThreadOptions) {
 const getPosts = (
   client: Requester,
   channelId: string,
-  query: Record<string, boolean | number | string>,
-  groupLabel?: GroupLabel,
+  { query, groupLabel }: { query: Record<string, boolean | number | string>; groupLabel?: GroupLabel },
 ) =>
   client.doFetch<ApiPostList>(`${getChannelRoute(channelId)}/posts${buildQueryString(query)}`, {
     method: 'get',
     groupLabel,
   });
 
-/** Without a team, in all of them. */
+/** Searches one team or, with an empty `teamId`, all of the user's teams. */
 const searchPosts = (client: Requester, teamId: string, params: SearchParameters) =>
   client.doFetch<ApiPostList>(`${teamId ? `${getTeamRoute(teamId)}/posts` : getPostsRoute()}/search`, {
     method: 'post',
@@ -172,8 +199,7 @@ const searchPosts = (client: Requester, teamId: string, params: SearchParameters
 const doPostAction = (
   client: Requester,
   postId: string,
-  actionId: string,
-  body: { selected_option: string; cookie?: string },
+  { actionId, body }: { actionId: string; body: { selected_option: string; cookie?: string } },
 ) =>
   client.doFetch<ApiPostActionResponse>(`${getPostRoute(postId)}/actions/${segment(actionId)}`, {
     method: 'post',

@@ -1,4 +1,4 @@
-import { set as storeCredentials } from '@platform/credentials/credentials';
+import { set as setServerCredentials } from '@platform/credentials/credentials';
 import type { RequestOptions } from '@platform/http/client_options';
 import type { ClientResponse } from '@platform/http/client_response';
 import { DeviceEventEmitter } from 'react-native';
@@ -24,7 +24,7 @@ beforeEach(() => {
     requests.push(options);
     return { ok: true, code: 200, headers: {}, ...answer() };
   });
-  client = new Requester(session, 'first', 'csrf');
+  client = new Requester(session, { bearerToken: 'first', csrfToken: 'csrf' });
 });
 
 const invalid = {
@@ -61,7 +61,9 @@ test.each<[string, () => Partial<ClientResponse>, object]>([
   ['a redirect', () => refused(302, null), { message: 'Response with status code 302', status_code: 302 }],
 ])('%s becomes a ClientError', async (_trouble, given, expected) => {
   answer = given;
-  const error = await client.doFetch(ROUTE, { method: 'get' }, false).catch((thrown: unknown) => thrown);
+  const error = await client
+    .doFetch(ROUTE, { method: 'get' }, { returnDataOnly: false })
+    .catch((thrown: unknown) => thrown);
   expect(error).toBeInstanceOf(ClientError);
   expect(error).toMatchObject({ ...expected, url: ROUTE });
 });
@@ -85,7 +87,7 @@ test('each request carries what its method needs, and a new token counts at once
     { headers: { ...headers, 'X-CSRF-Token': 'csrf' }, retryPolicyConfiguration: { retryLimit: 0 } },
     { headers: { Authorization: 'BEARER second', 'X-CSRF-Token': 'csrf' }, timeoutInterval: 50 },
   ]);
-  expect(storeCredentials).toHaveBeenLastCalledWith(SERVER, 'second');
+  expect(setServerCredentials).toHaveBeenLastCalledWith(SERVER, 'second');
 });
 
 test('a new version of the server is announced once', async () => {

@@ -7,7 +7,7 @@ import type {
   ApiTeamStats,
 } from '@/types/team';
 import { buildQueryString } from '@/utils/url/query_string';
-import { PER_PAGE_DEFAULT } from './constants';
+import { type PageOptions, PER_PAGE_DEFAULT } from './constants';
 import type { GroupLabel } from './metrics';
 import {
   getTeamMemberRoute,
@@ -29,12 +29,15 @@ export const teamRoutes = (client: Requester) => ({
   patchTeam: (patch: Partial<ApiTeam> & Pick<ApiTeam, 'id'>) =>
     client.doFetch<ApiTeam>(`${getTeamRoute(patch.id)}/patch`, { method: 'put', body: patch }),
 
-  getTeams: (page = 0, per_page = PER_PAGE_DEFAULT, include_total_count = false, groupLabel?: GroupLabel) =>
+  getTeams: ({ page = 0, perPage = PER_PAGE_DEFAULT, groupLabel }: PageOptions & { groupLabel?: GroupLabel } = {}) =>
     client
-      .doFetch<ApiTeam[]>(`${getTeamsRoute()}${buildQueryString({ page, per_page, include_total_count })}`, {
-        method: 'get',
-        groupLabel,
-      })
+      .doFetch<ApiTeam[]>(
+        `${getTeamsRoute()}${buildQueryString({ page, per_page: perPage, include_total_count: false })}`,
+        {
+          method: 'get',
+          groupLabel,
+        },
+      )
       .then(onlyTeams),
 
   getTeam: (teamId: string, groupLabel?: GroupLabel) =>
@@ -51,10 +54,13 @@ export const teamRoutes = (client: Requester) => ({
   getMyTeamMembers: (groupLabel?: GroupLabel) =>
     client.doFetch<ApiTeamMembership[]>(`${getUserRoute('me')}/teams/members`, { method: 'get', groupLabel }),
 
-  getTeamMembers: (teamId: string, page = 0, per_page = PER_PAGE_DEFAULT) =>
-    client.doFetch<ApiTeamMembership[]>(`${getTeamMembersRoute(teamId)}${buildQueryString({ page, per_page })}`, {
-      method: 'get',
-    }),
+  getTeamMembers: (teamId: string, { page = 0, perPage = PER_PAGE_DEFAULT }: PageOptions = {}) =>
+    client.doFetch<ApiTeamMembership[]>(
+      `${getTeamMembersRoute(teamId)}${buildQueryString({ page, per_page: perPage })}`,
+      {
+        method: 'get',
+      },
+    ),
 
   getTeamMember: (teamId: string, userId: string, groupLabel?: GroupLabel) =>
     client.doFetch<ApiTeamMembership>(getTeamMemberRoute(teamId, userId), { method: 'get', groupLabel }),
@@ -65,14 +71,14 @@ export const teamRoutes = (client: Requester) => ({
   addToTeam: (team_id: string, user_id: string) =>
     client.doFetch<ApiTeamMembership>(getTeamMembersRoute(team_id), { method: 'post', body: { user_id, team_id } }),
 
-  /** Goes on after a failure, and says for each user how it went. */
+  /** Adds all users that it can. Resolves to a result for each user, with an error where it failed. */
   addUsersToTeamGracefully: (team_id: string, userIds: string[]) =>
     client.doFetch<ApiTeamMemberWithError[]>(`${getTeamMembersRoute(team_id)}/batch?graceful=true`, {
       method: 'post',
       body: userIds.map((user_id) => ({ team_id, user_id })),
     }),
 
-  /** Goes on after a failure, and says for each address how it went. */
+  /** Invites all addresses that it can. Resolves to a result for each, with an error where it failed. */
   sendEmailInvitesToTeamGracefully: (teamId: string, emails: string[]) =>
     client.doFetch<ApiTeamInviteWithError[]>(`${getTeamRoute(teamId)}/invite/email?graceful=true`, {
       method: 'post',
@@ -89,7 +95,7 @@ export const teamRoutes = (client: Requester) => ({
 
   getTeamStats: (teamId: string) => client.doFetch<ApiTeamStats>(`${getTeamRoute(teamId)}/stats`, { method: 'get' }),
 
-  /** A path; the time of the last change tells browsers when to fetch the icon anew. */
+  /** The icon's path. `lastIconUpdate` changes the address, so that browsers fetch a changed icon again. */
   getTeamIconUrl: (teamId: string, lastIconUpdate?: number) =>
     `${getTeamRoute(teamId)}/image${buildQueryString(lastIconUpdate ? { _: lastIconUpdate } : {})}`,
 });

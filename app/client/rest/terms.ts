@@ -4,7 +4,7 @@ import { getUserRoute } from './paths';
 import type { Requester } from './request';
 
 export const termsRoutes = (client: Requester) => ({
-  updateMyTermsOfServiceStatus: (termsOfServiceId: string, accepted: boolean) =>
+  updateMyTermsOfServiceStatus: (termsOfServiceId: string, { accepted }: { accepted: boolean }) =>
     client.doFetch<ApiSuccess>(`${getUserRoute('me')}/terms_of_service`, {
       method: 'post',
       body: { termsOfServiceId, accepted },

@@ -8,22 +8,35 @@ import { getThreadRoute, getThreadsRoute } from './paths';
 import type { Requester } from './request';
 import { segment } from './segment';
 
+interface GetThreadsOptions {
+  before?: string;
+  after?: string;
+  perPage?: number;
+  deleted?: boolean;
+  unread?: boolean;
+  since?: number;
+  serverVersion?: string;
+  excludeDirect?: boolean;
+  groupLabel?: GroupLabel;
+}
+
 export const threadRoutes = (client: Requester) => ({
   getThreads: (
     userId: string,
     teamId: string,
-    before = '',
-    after = '',
-    perPage = PER_PAGE_DEFAULT,
-    deleted = false,
-    unread = false,
-    since = 0,
-    totalsOnly = false,
-    serverVersion = '',
-    excludeDirect = false,
-    groupLabel?: GroupLabel,
+    {
+      before = '',
+      after = '',
+      perPage = PER_PAGE_DEFAULT,
+      deleted = false,
+      unread = false,
+      since = 0,
+      serverVersion = '',
+      excludeDirect = false,
+      groupLabel,
+    }: GetThreadsOptions = {},
   ) => {
-    const wanted = { extended: 'true', before, after, deleted, unread, since, totalsOnly, excludeDirect };
+    const wanted = { extended: 'true', before, after, deleted, unread, since, totalsOnly: false, excludeDirect };
     const size = isMinimumServerVersion(serverVersion, 6, 0) ? { per_page: perPage } : { pageSize: perPage };
     return client.doFetch<ApiThreads>(`${getThreadsRoute(userId, teamId)}${buildQueryString({ ...wanted, ...size })}`, {
       method: 'get',
@@ -31,18 +44,22 @@ export const threadRoutes = (client: Requester) => ({
     });
   },
 
-  getThread: (userId: string, teamId: string, threadId: string, extended = true) =>
-    client.doFetch<ApiThread>(`${getThreadRoute(userId, teamId, threadId)}${buildQueryString({ extended })}`, {
+  getThread: (userId: string, teamId: string, threadId: string) =>
+    client.doFetch<ApiThread>(`${getThreadRoute(userId, teamId, threadId)}${buildQueryString({ extended: true })}`, {
       method: 'get',
     }),
 
-  markThreadAsRead: (userId: string, teamId: string, threadId: string, timestamp: number) =>
+  markThreadAsRead: (
+    userId: string,
+    teamId: string,
+    { threadId, timestamp }: { threadId: string; timestamp: number },
+  ) =>
     client.doFetch<ApiThread>(`${getThreadRoute(userId, teamId, threadId)}/read/${timestamp}`, {
       method: 'put',
       body: {},
     }),
 
-  markThreadAsUnread: (userId: string, teamId: string, threadId: string, postId: string) =>
+  markThreadAsUnread: (userId: string, teamId: string, { threadId, postId }: { threadId: string; postId: string }) =>
     client.doFetch<ApiThread>(`${getThreadRoute(userId, teamId, threadId)}/set_unread/${segment(postId)}`, {
       method: 'post',
     }),
@@ -50,7 +67,11 @@ export const threadRoutes = (client: Requester) => ({
   updateTeamThreadsAsRead: (userId: string, teamId: string) =>
     client.doFetch<ApiSuccess>(`${getThreadsRoute(userId, teamId)}/read`, { method: 'put', body: {} }),
 
-  updateThreadFollow: (userId: string, teamId: string, threadId: string, following: boolean) =>
+  updateThreadFollow: (
+    userId: string,
+    teamId: string,
+    { threadId, following }: { threadId: string; following: boolean },
+  ) =>
     client.doFetch<ApiSuccess>(`${getThreadRoute(userId, teamId, threadId)}/following`, {
       method: following ? 'put' : 'delete',
       body: {},

@@ -3,13 +3,13 @@ import type { ApiSession } from '@/types/session';
 import type { ApiSuccess } from '@/types/system';
 import type { ApiCustomStatus, ApiUser, ApiUserAutocomplete, ApiUserStatus } from '@/types/user';
 import { buildQueryString } from '@/utils/url/query_string';
-import { HEADER_CACHE_CONTROL, PER_PAGE_DEFAULT } from './constants';
+import { HEADER_CACHE_CONTROL, type PageOptions, PER_PAGE_DEFAULT } from './constants';
 import type { GroupLabel } from './metrics';
 import { getUserRoute, getUsersRoute } from './paths';
 import type { Requester } from './request';
 import { segment } from './segment';
 
-/** Further conditions on the users of a list. */
+/** Further conditions for the query, such as `active: true`. */
 type UserOptions = Record<string, boolean | number | string | undefined>;
 
 export interface UserSearchOptions {
@@ -25,8 +25,17 @@ export interface UserSearchOptions {
 
 const NO_STORE = { [HEADER_CACHE_CONTROL]: 'no-store' };
 
+interface SetExtraSessionPropsOptions {
+  notificationsDisabled: boolean;
+  mobileVersion?: string;
+  groupLabel?: GroupLabel;
+}
+
 export const userRoutes = (client: Requester) => ({
-  createUser: (user: Partial<ApiUser> & { password?: string }, token?: string, inviteId?: string) => {
+  createUser: (
+    user: Partial<ApiUser> & { password?: string },
+    { token, inviteId }: { token?: string; inviteId?: string } = {},
+  ) => {
     const invitation = { ...(token && { t: token }), ...(inviteId && { iid: inviteId }) };
     return client.doFetch<ApiUser>(`${getUsersRoute()}${buildQueryString(invitation)}`, { method: 'post', body: user });
   },
@@ -42,7 +51,7 @@ export const userRoutes = (client: Requester) => ({
   demoteUserToGuest: (userId: string) =>
     client.doFetch<ApiSuccess>(`${getUserRoute(userId)}/demote`, { method: 'post' }),
 
-  /** The ids of all whom the user may see. */
+  /** The ids of all users whom the current user may see. */
   getKnownUsers: () => client.doFetch<string[]>(`${getUsersRoute()}/known`, { method: 'get' }),
 
   sendPasswordResetEmail: (email: string) =>
@@ -51,18 +60,24 @@ export const userRoutes = (client: Requester) => ({
   setDefaultProfileImage: (userId: string) =>
     client.doFetch<ApiSuccess>(`${getUserRoute(userId)}/image`, { method: 'delete' }),
 
-  login: (login_id: string, password: string, token = '', device_id = '', ldapOnly = false) =>
-    logIn(client, { device_id, login_id, password, token, ...(ldapOnly && { ldap_only: 'true' }) }),
+  login: (
+    login_id: string,
+    password: string,
+    { token = '', deviceId = '', ldapOnly = false }: { token?: string; deviceId?: string; ldapOnly?: boolean } = {},
+  ) => logIn(client, { device_id: deviceId, login_id, password, token, ...(ldapOnly && { ldap_only: 'true' }) }),
 
-  loginById: (id: string, password: string, token = '', device_id = '') =>
-    logIn(client, { device_id, id, password, token }),
+  loginById: (
+    id: string,
+    password: string,
+    { token = '', deviceId = '' }: { token?: string; deviceId?: string } = {},
+  ) => logIn(client, { device_id: deviceId, id, password, token }),
 
   logout: () => client.doFetch<ApiSuccess>(`${getUsersRoute()}/logout`, { method: 'post' }),
 
-  getProfiles: (page = 0, per_page = PER_PAGE_DEFAULT, options: UserOptions = {}) =>
-    getUsers(client, { page, per_page, ...options }),
+  getProfiles: ({ page = 0, perPage = PER_PAGE_DEFAULT, ...options }: PageOptions & UserOptions = {}) =>
+    getUsers(client, { page, per_page: perPage, ...options }),
 
-  getProfilesByIds: (userIds: string[], options: UserOptions = {}, groupLabel?: GroupLabel) =>
+  getProfilesByIds: (userIds: string[], { groupLabel, ...options }: { groupLabel?: GroupLabel } & UserOptions = {}) =>
     client.doFetch<ApiUser[]>(`${getUsersRoute()}/ids${buildQueryString(options)}`, {
       method: 'post',
       body: userIds,
@@ -72,19 +87,25 @@ export const userRoutes = (client: Requester) => ({
   getProfilesByUsernames: (usernames: string[], groupLabel?: GroupLabel) =>
     client.doFetch<ApiUser[]>(`${getUsersRoute()}/usernames`, { method: 'post', body: usernames, groupLabel }),
 
-  getProfilesInTeam: (in_team: string, page = 0, per_page = PER_PAGE_DEFAULT, sort = '', options: UserOptions = {}) =>
-    getUsers(client, { ...options, in_team, page, per_page, sort }),
+  getProfilesInTeam: (
+    in_team: string,
+    { page = 0, perPage = PER_PAGE_DEFAULT, ...options }: PageOptions & UserOptions = {},
+  ) => getUsers(client, { ...options, in_team, page, per_page: perPage, sort: '' }),
 
-  getProfilesNotInTeam: (not_in_team: string, groupConstrained: boolean, page = 0, per_page = PER_PAGE_DEFAULT) =>
-    getUsers(client, { not_in_team, page, per_page, ...(groupConstrained && { group_constrained: true }) }),
+  getProfilesNotInTeam: (
+    not_in_team: string,
+    { groupConstrained, page = 0, perPage = PER_PAGE_DEFAULT }: PageOptions & { groupConstrained: boolean },
+  ) => getUsers(client, { not_in_team, page, per_page: perPage, ...(groupConstrained && { group_constrained: true }) }),
 
-  getProfilesWithoutTeam: (page = 0, per_page = PER_PAGE_DEFAULT, options: UserOptions = {}) =>
-    getUsers(client, { ...options, without_team: 1, page, per_page }),
+  getProfilesWithoutTeam: ({ page = 0, perPage = PER_PAGE_DEFAULT, ...options }: PageOptions & UserOptions = {}) =>
+    getUsers(client, { ...options, without_team: 1, page, per_page: perPage }),
 
-  getProfilesInChannel: (in_channel: string, options?: UserOptions, groupLabel?: GroupLabel) =>
-    getUsers(client, { in_channel, ...options }, groupLabel),
+  getProfilesInChannel: (
+    in_channel: string,
+    { groupLabel, ...options }: { groupLabel?: GroupLabel } & UserOptions = {},
+  ) => getUsers(client, { in_channel, ...options }, groupLabel),
 
-  /** By the channel's id. */
+  /** Resolves to the members of each channel, by channel id. */
   getProfilesInGroupChannels: (channelIds: string[], groupLabel?: GroupLabel) =>
     client.doFetch<Record<string, ApiUser[]>>(`${getUsersRoute()}/group_channels`, {
       method: 'post',
@@ -95,15 +116,13 @@ export const userRoutes = (client: Requester) => ({
   getProfilesNotInChannel: (
     in_team: string,
     not_in_channel: string,
-    groupConstrained: boolean,
-    page = 0,
-    per_page = PER_PAGE_DEFAULT,
+    { groupConstrained, page = 0, perPage = PER_PAGE_DEFAULT }: PageOptions & { groupConstrained: boolean },
   ) =>
     getUsers(client, {
       in_team,
       not_in_channel,
       page,
-      per_page,
+      per_page: perPage,
       ...(groupConstrained && { group_constrained: true }),
     }),
 
@@ -117,7 +136,7 @@ export const userRoutes = (client: Requester) => ({
   getUserByEmail: (email: string) =>
     client.doFetch<ApiUser>(`${getUsersRoute()}/email/${segment(email)}`, { method: 'get' }),
 
-  /** A path; the time of the last change tells browsers when to fetch the picture anew. */
+  /** The picture's path. `lastPictureUpdate` changes the address, so that browsers fetch a changed picture again. */
   getProfilePictureUrl: (userId: string, lastPictureUpdate?: number) =>
     `${getUserRoute(userId)}/image${buildQueryString(lastPictureUpdate ? { _: lastPictureUpdate } : {})}`,
 
@@ -126,8 +145,7 @@ export const userRoutes = (client: Requester) => ({
   autocompleteUsers: (
     name: string,
     in_team: string,
-    channelId?: string,
-    { limit }: { limit?: number } = { limit: General.AUTOCOMPLETE_LIMIT_DEFAULT },
+    { channelId, limit = General.AUTOCOMPLETE_LIMIT_DEFAULT }: { channelId?: string; limit?: number } = {},
   ) => {
     const query = { in_team, name, ...(channelId && { in_channel: channelId }), ...(limit && { limit }) };
     return client.doFetch<ApiUserAutocomplete>(`${getUsersRoute()}/autocomplete${buildQueryString(query)}`, {
@@ -147,13 +165,11 @@ export const userRoutes = (client: Requester) => ({
 
   setExtraSessionProps: (
     device_id: string,
-    notificationsDisabled: boolean,
-    mobile_version = '',
-    groupLabel?: GroupLabel,
+    { notificationsDisabled, mobileVersion = '', groupLabel }: SetExtraSessionPropsOptions,
   ) =>
     client.doFetch<ApiSuccess>(`${getUsersRoute()}/sessions/device`, {
       method: 'put',
-      body: { device_id, device_notification_disabled: String(notificationsDisabled), mobile_version },
+      body: { device_id, device_notification_disabled: String(notificationsDisabled), mobile_version: mobileVersion },
       groupLabel,
     }),
 
@@ -181,10 +197,10 @@ export const userRoutes = (client: Requester) => ({
     }),
 });
 
-/** The session's token comes in a header, which the client takes up. */
+/** Logs in. `doFetch` takes the session's token from a header of the answer. */
 async function logIn(client: Requester, body: Record<string, string>) {
   const options = { method: 'post', body, headers: NO_STORE };
-  const { data } = await client.doFetch<ApiUser>(`${getUsersRoute()}/login`, options, false);
+  const { data } = await client.doFetch<ApiUser>(`${getUsersRoute()}/login`, options, { returnDataOnly: false });
   return data;
 }
 

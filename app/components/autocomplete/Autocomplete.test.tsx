@@ -58,12 +58,12 @@ beforeEach(async () => {
   const permissions = ['use_channel_mentions', 'use_group_mentions'];
   await save(
     database,
-    newRecord<RoleModel>(database, 'Role', 'r1', { name: 'system_user', permissions }),
+    newRecord<RoleModel>(database, 'Role', { id: 'r1', name: 'system_user', permissions }),
     newChannel(database, 'dock', { name: 'dock', displayName: 'Dock', teamId: 't1', type: 'O' }),
     newChannel(database, 'dm', { name: 'bea__me', displayName: 'bea', type: 'D' }),
-    newRecord<MyChannelModel>(database, 'MyChannel', 'dock'),
-    newRecord<MyChannelModel>(database, 'MyChannel', 'dm'),
-    newRecord<ChannelMembershipModel>(database, 'ChannelMembership', 'dm-bea', { channelId: 'dm', userId: 'bea' }),
+    newRecord<MyChannelModel>(database, 'MyChannel', { id: 'dock' }),
+    newRecord<MyChannelModel>(database, 'MyChannel', { id: 'dm' }),
+    newRecord<ChannelMembershipModel>(database, 'ChannelMembership', { id: 'dm-bea', channelId: 'dm', userId: 'bea' }),
   );
   client.getGroups = async () => [];
   client.searchCustomEmoji = async () => [];
@@ -209,7 +209,11 @@ test('a new message that is only a sign and an emoji becomes a reaction', async 
   await type('-:smil', { channelId: 'dock', rootId: 'root', inPost: true });
   await row(':smile:').click();
   await expect.element(field).toHaveValue('');
-  expect(reactions.handleReactionToLatestPost).toHaveBeenCalledWith(SERVER, 'smile', false, 'root', 'dock');
+  expect(reactions.handleReactionToLatestPost).toHaveBeenCalledWith(SERVER, 'smile', {
+    add: false,
+    rootId: 'root',
+    channelId: 'dock',
+  });
 });
 
 const command = (trigger: string, values: object = {}): ApiCommand => ({

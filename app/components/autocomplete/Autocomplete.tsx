@@ -52,8 +52,8 @@ export function Autocomplete({ position, availableSpace, growDown, containerStyl
   const showsOthers = showsAppCommands || showsUsers || showsChannels || showsEmojis;
 
   const head = showsAppCommands ? '' : value.slice(0, cursorPosition);
-  const userTerm = getMatchTermForAtMention(head, isSearch);
-  const channelTerm = getMatchTermForChannelMention(head, isSearch);
+  const userTerm = getMatchTermForAtMention(head, { isSearch });
+  const channelTerm = getMatchTermForChannelMention(head, { isSearch });
   const emojiTerm = isSearch ? undefined : getMatchTermForEmoji(head);
   const EmojiSuggestion = useOnDemand(emojiTerm === undefined ? undefined : emojiList)?.EmojiSuggestion;
 

@@ -18,7 +18,7 @@ test.each([
   ['wherefrom: bo', true, undefined],
   ['@bo', true, undefined],
 ])('in %j (search: %s) the name is %j', (head, isSearch, term) =>
-  expect(getMatchTermForAtMention(head, isSearch)).toBe(term),
+  expect(getMatchTermForAtMention(head, { isSearch })).toBe(term),
 );
 
 test.each([
@@ -28,7 +28,7 @@ test.each([
   ['tide Channel: Dev', true, 'dev'],
   ['within: dev', true, undefined],
 ])('in %j (search: %s) the channel is %j', (head, isSearch, term) =>
-  expect(getMatchTermForChannelMention(head, isSearch)).toBe(term),
+  expect(getMatchTermForChannelMention(head, { isSearch })).toBe(term),
 );
 
 test.each([
@@ -41,8 +41,8 @@ test.each([
 ])('in %j the emoji is %j', (head, term) => expect(getMatchTermForEmoji(head)).toBe(term));
 
 test('a name is inserted as it is, under the flag that was typed', () => {
-  expect(completeAtMention('@ann, @b', '$&b', false)).toBe('@ann, @$&b ');
-  expect(completeAtMention('tide from:@b', 'bob', true)).toBe('tide from: bob ');
-  expect(completeChannelMention('tide in:d', 'dev', true)).toBe('tide in: dev ');
-  expect(completeChannelMention('tide channel:d', 'dev', true)).toBe('tide channel: dev ');
+  expect(completeAtMention('@ann, @b', '$&b', { isSearch: false })).toBe('@ann, @$&b ');
+  expect(completeAtMention('tide from:@b', 'bob', { isSearch: true })).toBe('tide from: bob ');
+  expect(completeChannelMention('tide in:d', 'dev', { isSearch: true })).toBe('tide in: dev ');
+  expect(completeChannelMention('tide channel:d', 'dev', { isSearch: true })).toBe('tide channel: dev ');
 });

@@ -9,12 +9,12 @@ import {
 
 // Terms are in lower case. A term is "" right after the "@", "~" or ":", and undefined if there is no such sign.
 
-export function getMatchTermForAtMention(head: string, isSearch: boolean): string | undefined {
+export function getMatchTermForAtMention(head: string, { isSearch }: { isSearch: boolean }): string | undefined {
   const text = head.toLowerCase().replace(/^(from: ?)@/, '$1');
   return isSearch ? AT_MENTION_SEARCH_REGEX.exec(text)?.[1] : AT_MENTION_REGEX.exec(text)?.[2];
 }
 
-export function getMatchTermForChannelMention(head: string, isSearch: boolean): string | undefined {
+export function getMatchTermForChannelMention(head: string, { isSearch }: { isSearch: boolean }): string | undefined {
   if (isSearch) return CHANNEL_MENTION_SEARCH_REGEX.exec(head)?.[1]?.toLowerCase();
   const match = CHANNEL_MENTION_REGEX.exec(head);
   const isStrikeThrough = match && head[match.index - 1] === '~';
@@ -24,10 +24,10 @@ export function getMatchTermForChannelMention(head: string, isSearch: boolean): 
 export const getMatchTermForEmoji = (head: string): string | undefined =>
   EMOJI_NAME_REGEX.exec(head)?.[1]?.toLowerCase();
 
-export const completeAtMention = (head: string, name: string, isSearch: boolean) =>
+export const completeAtMention = (head: string, name: string, { isSearch }: { isSearch: boolean }) =>
   isSearch ? complete(head, AT_MENTION_SEARCH_REGEX, `from: ${name}`) : complete(head, AT_MENTION_REGEX, `@${name}`);
 
-export function completeChannelMention(head: string, name: string, isSearch: boolean) {
+export function completeChannelMention(head: string, name: string, { isSearch }: { isSearch: boolean }) {
   if (!isSearch) return complete(head, CHANNEL_MENTION_REGEX, `~${name}`);
   return complete(head, CHANNEL_MENTION_SEARCH_REGEX, `${head.includes('in:') ? 'in:' : 'channel:'} ${name}`);
 }

@@ -13,7 +13,7 @@ interface Source<Found, Row> {
   /** Must not throw. Pass the same function each time: a new one starts another search. */
   search: (term: string) => Promise<Found>;
   /** Makes the rows of the list. */
-  arrange: (answer: Answer<Found> | undefined, isSearching: boolean) => readonly Row[];
+  arrange: (answer: Answer<Found> | undefined, state: { isSearching: boolean }) => readonly Row[];
   /** Whether longer terms can be skipped after an answer without rows. By default they are. */
   isFinal?: (found: Found) => boolean;
 }
@@ -37,7 +37,7 @@ export function useSuggestions<Found, Row>(term: string, { search, arrange, isFi
     async (asked): Promise<Answer<Found>> => ({ term: asked.term, found: await asked.search(asked.term) }),
     PAUSE_MS,
   );
-  const rows = query ? arrange(result, isSearching) : [];
+  const rows = query ? arrange(result, { isSearching }) : [];
   const isFruitless = query && result && !isSearching && !rows.length && (isFinal?.(result.found) ?? true);
   if (isFruitless && term) keepQuietAfter(term);
   return { rows, isSearching, keepQuietAfter };

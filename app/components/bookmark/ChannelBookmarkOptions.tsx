@@ -35,7 +35,7 @@ export function useBookmarkOptions(rights: BookmarkRights) {
   const theme = useTheme();
   const isCopyProtected = useIsCopyProtected();
   return (bookmark: ApiChannelBookmark) => {
-    const options = optionsFor(bookmark, rights, isCopyProtected);
+    const options = optionsFor(bookmark, rights, { isCopyProtected });
     void openOptionSheet(theme, {
       title: bookmark.display_name,
       closeButtonId: 'close-channel-bookmark-actions',
@@ -45,7 +45,11 @@ export function useBookmarkOptions(rights: BookmarkRights) {
   };
 }
 
-function optionsFor({ type, file }: ApiChannelBookmark, rights: BookmarkRights, isCopyProtected: boolean) {
+function optionsFor(
+  { type, file }: ApiChannelBookmark,
+  rights: BookmarkRights,
+  { isCopyProtected }: { isCopyProtected: boolean },
+) {
   const isLink = type === 'link';
   const options: Option[] = [];
   if (rights.canEditBookmarks) options.push('edit');
@@ -62,7 +66,7 @@ interface Props {
 
 function ChannelBookmarkOptions({ bookmark, options }: Props) {
   const { formatMessage } = useIntl();
-  const actions = useActions(bookmark, options.includes('delete'));
+  const actions = useActions(bookmark, { canDeleteBookmarks: options.includes('delete') });
   const run = usePreventDoubleTap((option: Option) => actions[option]());
   return options.map((option) => {
     const [icon, label] = LOOKS[option];
@@ -79,7 +83,10 @@ function ChannelBookmarkOptions({ bookmark, options }: Props) {
   });
 }
 
-function useActions(bookmark: ApiChannelBookmark, canDeleteBookmarks: boolean): Record<Option, () => unknown> {
+function useActions(
+  bookmark: ApiChannelBookmark,
+  { canDeleteBookmarks }: { canDeleteBookmarks: boolean },
+): Record<Option, () => unknown> {
   const intl = useIntl();
   const theme = useTheme();
   const serverUrl = useServerUrl();

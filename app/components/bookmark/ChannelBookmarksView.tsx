@@ -82,10 +82,10 @@ function useOpenBookmark(bookmarks: Props['bookmarks'], galleryIdentifier: strin
   const serverUrl = useServerUrl();
   const files = useChannelBookmarkFiles(bookmarks);
   return usePreventDoubleTap(({ link_url, file_id }: ApiChannelBookmark) => {
-    if (link_url) return openLink(link_url, serverUrl, siteURL, intl);
+    if (link_url) return openLink(link_url, serverUrl, { siteUrl: siteURL, intl });
     const index = files.findIndex(({ id }) => id === file_id);
-    const items = files.map((file) => fileToGalleryItem(file, file.user_id));
-    if (index >= 0) openGalleryAtIndex(galleryIdentifier, index, items);
+    const items = files.map((file) => fileToGalleryItem(file, { authorId: file.user_id }));
+    if (index >= 0) openGalleryAtIndex(galleryIdentifier, index, { items });
   });
 }
 

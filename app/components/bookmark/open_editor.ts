@@ -23,10 +23,8 @@ const EDIT = { id: t('screens.channel_bookmark_edit'), defaultMessage: 'Edit boo
 
 export function openBookmarkEditor({ formatMessage }: IntlShape, theme: Theme, props: BookmarkEditorProps) {
   const closeButtonId = props.bookmark ? 'close-channel_bookmark_edit' : 'close-channel-bookmark-add';
-  return showModal(
-    Screens.CHANNEL_BOOKMARK,
-    formatMessage(props.bookmark ? EDIT : ADD),
-    { ...props, closeButtonId },
-    { topBar: { leftButtons: [closeButton(closeButtonId, theme.sidebarHeaderTextColor)] } },
-  );
+  return showModal(Screens.CHANNEL_BOOKMARK, formatMessage(props.bookmark ? EDIT : ADD), {
+    passProps: { ...props, closeButtonId },
+    options: { topBar: { leftButtons: [closeButton(closeButtonId, theme.sidebarHeaderTextColor)] } },
+  });
 }

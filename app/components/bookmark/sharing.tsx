@@ -27,9 +27,9 @@ export async function shareLink({ display_name, link_url }: ApiChannelBookmark) 
 export async function shareFile({ id, file }: ApiChannelBookmark) {
   await dismissBottomSheet();
   if (!file) return;
-  const item = fileToGalleryItem(file, file.user_id);
+  const item = fileToGalleryItem(file, { authorId: file.user_id });
   const toast = (
     <DownloadWithAction action="sharing" item={item} galleryView={false} setAction={() => dismissOverlay(id)} />
   );
-  await showOverlay(Screens.GENERIC_OVERLAY, { children: toast }, {}, id);
+  await showOverlay(Screens.GENERIC_OVERLAY, { passProps: { children: toast }, id });
 }

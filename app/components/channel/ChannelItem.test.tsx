@@ -62,6 +62,15 @@ test.each([
   expect(onPress).toHaveBeenCalledExactlyOnceWith(channel);
 });
 
+test('a row shows that it is pressed', async () => {
+  const channel = apiChannel('c1', { display_name: 'Town', name: 'town' });
+  const screen = await render(server.frame(<ChannelItemView channel={channel} currentUserId="me" onPress={onPress} />));
+  const row = screen.getByRole('button');
+  const opacity = () => getComputedStyle(row.element()).opacity;
+  await Promise.all([row.click({ delay: 1000 }), expect.poll(opacity).toBe('0.5')]);
+  await expect.poll(opacity).toBe('1');
+});
+
 test('a row follows what happens to its channel', async () => {
   const { operator, database } = server;
   const common = { prepareRecordsOnly: false };

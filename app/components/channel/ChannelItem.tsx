@@ -35,7 +35,7 @@ export const ChannelItem = withServerUrl(
   withObservables(
     ['channel', 'serverUrl', 'showTeamName', 'shouldHighlightActive', 'shouldHighlightState'],
     ({ database, channel, serverUrl, ...asked }: Given) => ({
-      ...observeState(database, channel.id, asked.shouldHighlightState),
+      ...observeState(database, channel.id, { isAsked: asked.shouldHighlightState }),
       ...observeTeammate(database, channel),
       changes: observeChanges([channel]),
       currentUserId: observeCurrentUserId(database),
@@ -52,7 +52,7 @@ export const ChannelItem = withServerUrl(
 );
 
 /** Observes whether the channel is unread, muted or has a draft. Reads nothing unless `isAsked` is set. */
-function observeState(database: Database, channelId: string, isAsked = false) {
+function observeState(database: Database, channelId: string, { isAsked = false }: { isAsked?: boolean } = {}) {
   if (!isAsked) return { hasDraft: of(false), isMuted: of(false), isUnread: of(false), mentionsCount: of(0) };
   const myChannel = observeMyChannel(database, channelId);
   return {

@@ -2,6 +2,7 @@ import { useIntl } from 'react-intl';
 import { Pressable, View } from 'react-native';
 import { Badge } from '@/components/Badge';
 import { partId } from '@/components/part_id';
+import { dimsOnPress } from '@/components/press_feedback';
 import { General } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
 import type { UserModel } from '@/database/models/user';
@@ -53,7 +54,7 @@ export function ChannelItemView({ channel, onPress, mentionsCount = 0, ...props 
   const isArchived = ('deleteAt' in channel ? channel.deleteAt : channel.delete_at) > 0;
   const isDirect = channel.type === General.DM_CHANNEL;
   const teammateId = isDirect ? getUserIdFromChannelName(props.currentUserId, channel.name) : undefined;
-  const displayName = useDisplayName(channel, teammateId === props.currentUserId);
+  const displayName = useDisplayName(channel, { isWithOneself: teammateId === props.currentUserId });
   const handle = props.showChannelName && !isDMorGM(channel) ? channel.name : '';
   const others = channel.type === General.GM_CHANNEL ? (props.membersCount ?? 0) - 1 : 0;
   const label = getRowLabel(useIntl(), {
@@ -80,13 +81,13 @@ export function ChannelItemView({ channel, onPress, mentionsCount = 0, ...props 
       aria-current={isActive}
       aria-label={label}
       onPress={() => onPress(channel)}
-      style={[
+      style={dimsOnPress([
         styles.container,
         isOnHome && styles.onHome,
         isActive && styles.activeItem,
         isActive && isOnHome && styles.activeOnHome,
         Boolean(teamDisplayName) && !isTablet && styles.withTeam,
-      ]}
+      ])}
       testID={testID}
     >
       <ChannelIcon
@@ -113,7 +114,7 @@ export function ChannelItemView({ channel, onPress, mentionsCount = 0, ...props 
   );
 }
 
-function useDisplayName(channel: ChannelModel | ApiChannel, isWithOneself: boolean) {
+function useDisplayName(channel: ChannelModel | ApiChannel, { isWithOneself }: { isWithOneself: boolean }) {
   const { formatMessage } = useIntl();
   const displayName = 'displayName' in channel ? channel.displayName : channel.display_name;
   const you = { id: t('channel_header.directchannel.you'), defaultMessage: '{displayName} (you)' };

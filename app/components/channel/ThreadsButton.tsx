@@ -1,9 +1,10 @@
 import { useCallback } from 'react';
 import { useIntl } from 'react-intl';
-import { Pressable, Text } from 'react-native';
+import { Pressable, StyleSheet, Text } from 'react-native';
 import { distinctUntilChanged, switchMap } from 'rxjs';
 import { switchToGlobalThreads } from '@/actions/local/thread';
 import { Badge } from '@/components/Badge';
+import { dimsOnPress } from '@/components/press_feedback';
 import { Events, Screens } from '@/constants';
 import { observeCurrentChannelId, observeCurrentTeamId } from '@/database/queries/system';
 import { observeUnreadsAndMentionsInTeam } from '@/database/queries/thread';
@@ -52,12 +53,12 @@ function ThreadsButtonView({ onPress, currentChannelId, unreadsAndMentions: { un
       role="button"
       aria-current={isActive}
       onPress={press}
-      style={[
+      style={dimsOnPress([
         styles.container,
         isOnHome && styles.onHome,
         isActive && styles.activeItem,
         isActive && isOnHome && styles.activeOnHome,
-      ]}
+      ])}
       testID="channel_list.threads.button"
     >
       <GlimmarkIcon
@@ -71,7 +72,7 @@ function ThreadsButtonView({ onPress, currentChannelId, unreadsAndMentions: { un
         style={[
           unreads ? textStyle.bold : textStyle.regular,
           styles.text,
-          { flex: 1 },
+          label.text,
           unreads && styles.highlight,
           isActive && styles.textActive,
           onCenterBg && styles.textOnCenterBg,
@@ -89,6 +90,9 @@ export const ThreadsButton = withObservables([], ({ database }) => ({
   currentChannelId: observeCurrentChannelId(database).pipe(distinctUntilChanged()),
   unreadsAndMentions: observeCurrentTeamId(database).pipe(
     distinctUntilChanged(),
-    switchMap((teamId) => observeUnreadsAndMentionsInTeam(database, teamId, true)),
+    switchMap((teamId) => observeUnreadsAndMentionsInTeam(database, { teamId, includeDmGm: true })),
   ),
 }))(ThreadsButtonView);
+
+/** On the left in every language, like the channels' names. */
+const label = StyleSheet.create({ text: { flex: 1, textAlign: 'left' } });

@@ -57,7 +57,7 @@ export function DraftInput({ place, text, files, postPriority, settings, canShow
           fileCount={files.length}
           maxFileCount={settings.maxFileCount}
           offersPriority={Boolean(canShowPostPriority) && settings.isPostPriorityEnabled}
-          updatePostPriority={(priority) => void updateDraftPriority(serverUrl, channelId, rootId, priority)}
+          updatePostPriority={(priority) => void updateDraftPriority({ serverUrl, channelId, rootId }, priority)}
           focus={() => inputRef.current?.focus()}
           testID={partId(testID, 'quick_actions')}
         />

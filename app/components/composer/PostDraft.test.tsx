@@ -39,7 +39,7 @@ beforeEach(async () => {
   const { database, operator } = server;
   await operator.handleUsers({ users: [apiUser('me', { roles: 'writer' })], prepareRecordsOnly: false });
   boats = newChannel(database, 'c1', { displayName: 'Boats', type: 'O' });
-  const role = newRecord<RoleModel>(database, 'Role', 'r1', { name: 'writer', permissions: ['create_post'] });
+  const role = newRecord<RoleModel>(database, 'Role', { id: 'r1', name: 'writer', permissions: ['create_post'] });
   await save(database, boats, newChannel(database, 'c2', { displayName: 'Docks', type: 'O' }), role);
 });
 afterEach(async () => {
@@ -59,7 +59,7 @@ const composer = (channelId = 'c1', { rootId = '', freeze = false } = {}) =>
   );
 const field = page.getByRole('textbox', { name: 'Write to Boats' });
 const button = (name: string) => page.getByRole('button', { name });
-const stored = async (channelId = 'c1') => (await readDraft(SERVER, channelId, ''))?.message;
+const stored = async (channelId = 'c1') => (await readDraft({ serverUrl: SERVER, channelId, rootId: '' }))?.message;
 const sent = () => vi.mocked(createPost).mock.calls.map(([, post]) => `${post.root_id}:${post.message}`);
 const suggestions = () => vi.mocked(Autocomplete).mock.lastCall?.[0];
 
@@ -85,7 +85,7 @@ function hidePage() {
 }
 
 test('Enter sends from the field that is written in, and Shift+Enter breaks the line at the caret', async () => {
-  await updateDraftMessage(SERVER, 'c1', '', 'for the channel');
+  await updateDraftMessage({ serverUrl: SERVER, channelId: 'c1', rootId: '' }, 'for the channel');
   await render(composer());
   await expect.element(field).toBeVisible();
   await render(composer('c1', { rootId: 'p1' }));
@@ -96,7 +96,7 @@ test('Enter sends from the field that is written in, and Shift+Enter breaks the 
 });
 
 test('each channel keeps its text, also for whoever returns before it is stored', async () => {
-  await updateDraftMessage(SERVER, 'c2', '', 'moor');
+  await updateDraftMessage({ serverUrl: SERVER, channelId: 'c2', rootId: '' }, 'moor');
   const screen = await render(composer());
   await write('sail');
   const release = holdDraft();
@@ -119,7 +119,7 @@ test.each([
   await new Promise((resolve) => setTimeout(resolve, 300));
   const room = container.offsetHeight;
   release();
-  await readDraft(SERVER, 'c1', '');
+  await readDraft({ serverUrl: SERVER, channelId: 'c1', rootId: '' });
   await expect.element(shown).toBeVisible();
   expect(room).toBeGreaterThan(0);
   expect(container.offsetHeight).toBe(room);
@@ -152,10 +152,10 @@ test('a slow command takes its text out of a composer that has opened since', as
 });
 
 test('a composer in which nothing was typed leaves the draft to whoever changed it', async () => {
-  await updateDraftMessage(SERVER, 'c1', '', 'deleted from the list of drafts');
+  await updateDraftMessage({ serverUrl: SERVER, channelId: 'c1', rootId: '' }, 'deleted from the list of drafts');
   const screen = await render(composer());
   await expect.element(field).toBeVisible();
-  await updateDraftMessage(SERVER, 'c1', '', '');
+  await updateDraftMessage({ serverUrl: SERVER, channelId: 'c1', rootId: '' }, '');
   await screen.unmount();
   expect(await stored()).toBeUndefined();
 });
@@ -196,7 +196,7 @@ test.each([
   ['stands before what was written since', 'later', 'earlier', -1000, 'earlier\nlater'],
   ['is not doubled in what was written since', 'half a word', 'half', -1000, 'half a word'],
 ])('an unsaved text %s', async (_, draft, unsaved, msLater, joined) => {
-  await updateDraftMessage(SERVER, 'c1', '', draft);
+  await updateDraftMessage({ serverUrl: SERVER, channelId: 'c1', rootId: '' }, draft);
   const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + msLater);
   keepUnsavedText({ serverUrl: SERVER, channelId: 'c1', rootId: '' }, unsaved);
   clock.mockRestore();
@@ -205,7 +205,7 @@ test.each([
 });
 
 test('the caret and the suggestions follow a draft, a pick, the @ button and a mention from elsewhere', async () => {
-  await updateDraftMessage(SERVER, 'c1', '', 'hi @a now');
+  await updateDraftMessage({ serverUrl: SERVER, channelId: 'c1', rootId: '' }, 'hi @a now');
   await render(composer());
   await expect.element(button('Run a command')).toBeDisabled();
   field.element().focus();
@@ -278,7 +278,7 @@ test.each([
 
 test('a draft that is full of files takes no more, and a server may take none', async () => {
   const files = [...'abcde'].map((id) => ({ id, clientId: id, name: `${id}.txt`, extension: 'txt', size: 1 }));
-  await addFilesToDraft(SERVER, 'c1', '', files);
+  await addFilesToDraft({ serverUrl: SERVER, channelId: 'c1', rootId: '' }, files);
   await render(composer());
   await button('Attach a file').click();
   expect(alertQueue.first()?.message).toBe('Uploads limited to 5 files maximum.');

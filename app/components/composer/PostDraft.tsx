@@ -27,7 +27,7 @@ const ObservedPostDraft = withObservables(
     // just closed has saved its text.
     message: defer(async () => {
       await afterPaint(); // lets the browser draw the posts first
-      return (await readDraft(serverUrl, channelId, rootId))?.message ?? '';
+      return (await readDraft({ serverUrl, channelId, rootId }))?.message ?? '';
     }),
     extras: observeDraftExtras(database, channelId, rootId),
     access: observeWritingAccess(database, channelId),

@@ -14,7 +14,7 @@ export function useTypingNames(channelId: string, rootId: string): string[] {
     let lingering: ReturnType<typeof setTimeout> | undefined;
     const show = () => setNames([...typing.values()]);
 
-    const listen = (name: 'USER_TYPING' | 'USER_STOP_TYPING', isTyping: boolean) =>
+    const listen = (name: 'USER_TYPING' | 'USER_STOP_TYPING', { isTyping }: { isTyping: boolean }) =>
       DeviceEvents.addListener(name, (event) => {
         if (event.channelId !== channelId || (event.rootId || '') !== rootId) return;
         const wasTyping = typing.delete(event.userId);
@@ -25,7 +25,10 @@ export function useTypingNames(channelId: string, rootId: string): string[] {
         else lingering = setTimeout(show, LINGER_MS);
       });
 
-    const subscriptions = [listen(Events.USER_TYPING, true), listen(Events.USER_STOP_TYPING, false)];
+    const subscriptions = [
+      listen(Events.USER_TYPING, { isTyping: true }),
+      listen(Events.USER_STOP_TYPING, { isTyping: false }),
+    ];
     return () => {
       for (const subscription of subscriptions) subscription.remove();
       clearTimeout(lingering);

@@ -41,7 +41,7 @@ beforeEach(async () => {
 afterEach(() => vi.restoreAllMocks());
 afterAll(() => server.close());
 
-async function show(file: ApiFileInfo = PLAN, canDownloadFiles = true) {
+async function show({ file = PLAN, canDownloadFiles = true }: { file?: ApiFileInfo; canDownloadFiles?: boolean } = {}) {
   const props = { file, canDownloadFiles, index: 0, galleryIdentifier: 'g', publicLinkEnabled: true };
   const card = await render(server.frame(<File {...props} onPress={() => expect.unreachable('the gallery')} />));
   const [icon, name] = [card.getByRole('button').first(), card.getByRole('button').last()];
@@ -111,7 +111,7 @@ test('a double tap saves a cached document once', async () => {
 });
 
 test('nothing is fetched where downloads are off', async () => {
-  const { icon, name } = await show(PLAN, false);
+  const { icon, name } = await show({ canDownloadFiles: false });
   await icon.click();
   await name.click();
   expect([alerts(), downloads]).toEqual([['Download disabled', 'Download disabled'], []]);
@@ -121,7 +121,7 @@ test("a document that can't be shown loses its cached copy, never the file that 
   const localPath = 'file:///cache/picked/plan.pdf';
   await Promise.all([write(localPath, 'mine'), write(CACHED, 'plan')]);
   vi.mocked(FileViewer.open).mockRejectedValue(new Error('no viewer'));
-  const { name } = await show({ ...PLAN, localPath });
+  const { name } = await show({ file: { ...PLAN, localPath } });
   await name.click();
   await expect.poll(() => exists(CACHED)).toBe(false);
   expect(Alert.alert).toHaveBeenCalledWith('Open Document failed', expect.stringContaining('PDF'), [{ text: 'OK' }]);

@@ -42,14 +42,14 @@ interface Props {
   isPressDisabled?: boolean;
 }
 
-export const hasThumbnail = (file: ApiFileInfo, publicLinkEnabled: boolean) =>
+export const hasThumbnail = (file: ApiFileInfo, { publicLinkEnabled }: { publicLinkEnabled: boolean }) =>
   isImage(file) || (isVideo(file) && publicLinkEnabled);
 
 /** A file as a thumbnail, a player or a card, depending on its type. */
 export function File(props: Props) {
   const { file, asCard, canDownloadFiles } = props;
   const openGallery = () => props.onPress(props.index);
-  if (hasThumbnail(file, props.publicLinkEnabled)) {
+  if (hasThumbnail(file, { publicLinkEnabled: props.publicLinkEnabled })) {
     const thumbnail = <Thumbnail {...props} />;
     return asCard ? <Card {...props} icon={thumbnail} onOpen={openGallery} /> : thumbnail;
   }

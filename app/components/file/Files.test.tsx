@@ -42,7 +42,7 @@ const boxes = () =>
   Array.from(document.querySelectorAll('[data-testid=thumbnail]'), (box) => box.getBoundingClientRect());
 const sizes = () => boxes().map(({ width, height }) => [Math.round(width), Math.round(height)]);
 const comeIntoView = (key = 'Channel-p') => DeviceEventEmitter.emit(Events.ITEM_IN_VIEWPORT, { [key]: true });
-const opened = () => vi.mocked(openGalleryAtIndex).mock.calls.map(([, index, items]) => ({ index, items }));
+const opened = () => vi.mocked(openGalleryAtIndex).mock.calls.map(([, index, { items }]) => ({ index, items }));
 
 test('four of five pictures stand in a row, and the gallery has all files, media first', async () => {
   const names = ['tides.zip', 'a.png', 'b.gif', 'c.svg', 'd.png', 'e.png'];

@@ -37,14 +37,14 @@ export const Files = memo(function Files(props: FilesProps) {
   const ownId = useId();
   const galleryIdentifier = `${postId ?? ownId}-fileAttachments-${location}`;
   const { images, nonImages } = useImageAttachments(filesInfo);
-  const gallery = useFilesGallery(galleryIdentifier, images, nonImages, props);
+  const gallery = useFilesGallery(galleryIdentifier, images, { nonImages, props });
   const inViewPort = useWasInView(`${location}-${postId}`);
-  const room = usePictureRoom(0, props.isReplyPost);
+  const room = usePictureRoom(0, { isReplyPost: props.isReplyPost });
   const wrapperWidth = layoutWidth || room - SPARE_WIDTH;
 
   const shared = { galleryIdentifier, canDownloadFiles, publicLinkEnabled, inViewPort, wrapperWidth };
   const cells = [...images, ...nonImages].map((file, index) => ({ ...shared, ...gallery, file, index }));
-  const thumbnails = cells.filter(({ file }) => hasThumbnail(file, publicLinkEnabled));
+  const thumbnails = cells.filter(({ file }) => hasThumbnail(file, { publicLinkEnabled }));
   const others = cells.filter((cell) => !thumbnails.includes(cell));
   const hidden = (at: number) => (at === MOST_IN_ROW - 1 ? thumbnails.length - MOST_IN_ROW : 0);
   return (
@@ -70,11 +70,15 @@ export const Files = memo(function Files(props: FilesProps) {
 /** Files that are still being uploaded have no `id`. */
 const keyOf = ({ id, clientId, localPath }: ApiFileInfo) => id || clientId || localPath;
 
+interface UseFilesGalleryOptions {
+  nonImages: ApiFileInfo[];
+  props: Pick<FilesProps, 'authorId' | 'postProps'>;
+}
+
 function useFilesGallery(
   identifier: string,
   images: ApiFileInfo[],
-  nonImages: ApiFileInfo[],
-  { authorId, postProps }: Pick<FilesProps, 'authorId' | 'postProps'>,
+  { nonImages, props: { authorId, postProps } }: UseFilesGalleryOptions,
 ) {
   // The entries are replaced without rendering, since this list is only read when the gallery opens.
   const { files, updateFileForGallery } = useMemo(() => {
@@ -85,8 +89,8 @@ function useFilesGallery(
     return { files, updateFileForGallery };
   }, [images, nonImages]);
   const onPress = usePreventDoubleTap((index: number) => {
-    const items = files.map((file) => fileToGalleryItem(file, authorId, postProps));
-    openGalleryAtIndex(identifier, index, items);
+    const items = files.map((file) => fileToGalleryItem(file, { authorId, postProps }));
+    openGalleryAtIndex(identifier, index, { items });
   });
   return { onPress, updateFileForGallery };
 }

@@ -25,5 +25,5 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     position: 'absolute',
   },
-  text: typography('Body'),
+  text: typography('Body', 100),
 });

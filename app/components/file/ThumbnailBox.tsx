@@ -24,7 +24,11 @@ const UNKNOWN_SIZE = { width: 48, height: 48 };
 export function ThumbnailBox({ shape, wrapperWidth, children }: Props) {
   const { width, height } = useWindowDimensions();
   const fitted =
-    shape && calculateDimensions(shape.height, shape.width, wrapperWidth, TALLEST * Math.max(width, height));
+    shape &&
+    calculateDimensions(shape.height, shape.width, {
+      viewPortWidth: wrapperWidth,
+      viewPortHeight: TALLEST * Math.max(width, height),
+    });
   const size = fitted ? pictureBox(fitted.width ? fitted : UNKNOWN_SIZE) : styles.square;
   return (
     <View style={[styles.box, size]} testID="thumbnail">

@@ -38,7 +38,7 @@ export function VideoFile(props: Props) {
     updateFileForGallery,
   } = props;
   const screen = useWindowDimensions();
-  const frame = useVideoFrame(file, inViewPort);
+  const frame = useVideoFrame(file, { inViewPort });
   const [brokenFrame, setBrokenFrame] = useState<Frame>();
   const width = frame.width || file.width || wrapperWidth;
   const height = frame.height || file.height || wrapperWidth;
@@ -47,7 +47,10 @@ export function VideoFile(props: Props) {
 
   useEffect(() => {
     if (!inViewPort) return;
-    const fitted = calculateDimensions(height, width, screen.width - GALLERY_MARGIN, screen.height);
+    const fitted = calculateDimensions(height, width, {
+      viewPortWidth: screen.width - GALLERY_MARGIN,
+      viewPortHeight: screen.height,
+    });
     updateFileForGallery?.(index, { ...file, ...fitted, mini_preview: frame.uri });
   }, [file, index, inViewPort, frame, width, height, screen, updateFileForGallery]);
 

@@ -8,9 +8,11 @@ export const alertDownloadDocumentDisabled = (intl: IntlShape) =>
     intl,
     { id: t('mobile.downloader.disabled_title'), defaultMessage: 'Download disabled' },
     {
-      id: t('mobile.downloader.disabled_description'),
-      defaultMessage:
-        'File downloads are disabled on this server. Please contact your System Admin for more details.\n',
+      text: {
+        id: t('mobile.downloader.disabled_description'),
+        defaultMessage:
+          'File downloads are disabled on this server. Please contact your System Admin for more details.\n',
+      },
     },
   );
 
@@ -19,9 +21,11 @@ export const alertDownloadFailed = (intl: IntlShape) =>
     intl,
     { id: t('mobile.downloader.failed_title'), defaultMessage: 'Download failed' },
     {
-      id: t('mobile.downloader.failed_description'),
-      defaultMessage:
-        'An error occurred while downloading the file. Please check your internet connection and try again.\n',
+      text: {
+        id: t('mobile.downloader.failed_description'),
+        defaultMessage:
+          'An error occurred while downloading the file. Please check your internet connection and try again.\n',
+      },
     },
   );
 
@@ -33,14 +37,20 @@ export const alertFailedToOpenDocument = (
     intl,
     { id: t('mobile.document_preview.failed_title'), defaultMessage: 'Open Document failed' },
     {
-      id: t('mobile.document_preview.failed_description'),
-      defaultMessage:
-        'An error occurred while opening the document. Please make sure you have a {fileType} viewer installed and try again.\n',
+      text: {
+        id: t('mobile.document_preview.failed_description'),
+        defaultMessage:
+          'An error occurred while opening the document. Please make sure you have a {fileType} viewer installed and try again.\n',
+      },
+      values: { fileType: extension.toUpperCase() },
     },
-    { fileType: extension.toUpperCase() },
   );
 
-function tell(intl: IntlShape, title: MessageDescriptor, text: MessageDescriptor, values?: Record<string, string>) {
+function tell(
+  intl: IntlShape,
+  title: MessageDescriptor,
+  { text, values }: { text: MessageDescriptor; values?: Record<string, string> },
+) {
   const ok = intl.formatMessage({ id: t('mobile.server_upgrade.button'), defaultMessage: 'OK' });
   Alert.alert(intl.formatMessage(title), intl.formatMessage(text, values), [{ text: ok }]);
 }

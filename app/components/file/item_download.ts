@@ -12,8 +12,7 @@ import { getFullErrorMessage } from '@/utils/server/client_error';
 export async function fetchItem(
   serverUrl: string,
   item: GalleryItem,
-  onProgress: (fraction: number) => void,
-  signal: AbortSignal,
+  { onProgress, signal }: { onProgress: (fraction: number) => void; signal: AbortSignal },
 ) {
   const path = cachePathOf(serverUrl, item);
   const copy = await firstThatExists(item.uri.startsWith('file:') ? [item.uri, path] : [path]);
@@ -22,7 +21,7 @@ export async function fetchItem(
 
   const task =
     item.type === 'avatar'
-      ? downloadProfileImage(serverUrl, item.id, item.lastPictureUpdate, path)
+      ? downloadProfileImage(serverUrl, item.id, { lastPictureUpdate: item.lastPictureUpdate, localPath: path })
       : downloadFile(serverUrl, item.id, path);
   signal.addEventListener('abort', task.cancel);
   await task.progress(onProgress);

@@ -57,7 +57,7 @@ export function useDownloadFileAndPreview() {
   async function downloadAndPreview(file: ApiFileInfo, opening: Opening) {
     try {
       const path = await fetchCopy(file, opening);
-      if (!opening.isDropped) await preview(serverUrl, file, path, intl);
+      if (!opening.isDropped) await preview(serverUrl, file, { path, intl });
     } catch (error) {
       if (opening.isDropped || (error instanceof Error && error.message === 'cancelled')) return;
       logDebug('error on downloadAndPreviewFile', getFullErrorMessage(error));
@@ -81,7 +81,7 @@ export function useDownloadFileAndPreview() {
 }
 
 /** Resolves when the viewer is closed. */
-async function preview(serverUrl: string, file: ApiFileInfo, path: string, intl: IntlShape) {
+async function preview(serverUrl: string, file: ApiFileInfo, { path, intl }: { path: string; intl: IntlShape }) {
   try {
     await new Promise<void>((onDismiss, reject) => {
       const displayName = safeDecodeURIComponent(file.name);

@@ -48,7 +48,10 @@ export function useDownloadWithAction(request: DownloadRequest) {
 
   const startDownload = useEffectEvent(async (isMounted: () => boolean) => {
     try {
-      const path = await fetchItem(serverUrl, item, (fraction) => setProgress(fraction), cancelling.signal);
+      const path = await fetchItem(serverUrl, item, {
+        onProgress: (fraction) => setProgress(fraction),
+        signal: cancelling.signal,
+      });
       setProgress(1);
       onDownloadSuccess?.(path);
       if (isMounted()) setOutcome(await runStep(action, { serverUrl, item, path, intl }));

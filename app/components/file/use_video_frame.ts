@@ -23,7 +23,7 @@ const FRAME_TIME_MS = 1000;
  * Returns the stored frame of a video. If there is none, extracts and stores one as soon as the video is on screen. If
  * that fails, the server's preview is used.
  */
-export function useVideoFrame(file: ApiFileInfo, inViewPort: boolean): Frame {
+export function useVideoFrame(file: ApiFileInfo, { inViewPort }: { inViewPort: boolean }): Frame {
   const serverUrl = useServerUrl();
   const [frame, setFrame] = useState<Frame>({ uri: storedFrameOf(file) });
   const source = file.localPath || (file.id ? buildFileUrl(serverUrl, file.id) : '');

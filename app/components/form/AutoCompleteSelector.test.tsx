@@ -41,9 +41,12 @@ test('what is picked on the other screen is named, and handed on as options', as
   const field = <AutoCompleteSelector dataSource="users" isMultiselect onSelected={onSelected} placeholder="Pilots" />;
   const screen = await render(server.frame(field));
   await userEvent.dblClick(screen.getByRole('button', { name: 'Pilots' }));
-  expect(navigation.goToScreen).toHaveBeenCalledExactlyOnceWith('IntegrationSelector', 'Pilots', expect.anything());
+  expect(navigation.goToScreen).toHaveBeenCalledExactlyOnceWith('IntegrationSelector', 'Pilots', {
+    passProps: expect.anything(),
+  });
 
-  const props: { handleSelect?(picked: object): void } = vi.mocked(navigation.goToScreen).mock.lastCall?.[2] ?? {};
+  const props: { handleSelect?(picked: object): void } =
+    vi.mocked(navigation.goToScreen).mock.lastCall?.[2]?.passProps ?? {};
   props.handleSelect?.([apiUser('ann'), apiUser('bob')]);
   await expect.element(screen.getByRole('button', { name: 'ann, bob' })).toBeVisible();
   expect(onSelected).toHaveBeenCalledExactlyOnceWith([

@@ -105,7 +105,7 @@ function useChoice(props: AutoCompleteSelectorProps, title: string) {
   const open = usePreventDoubleTap(() => {
     const { getDynamicOptions, isMultiselect = false } = props;
     const passProps = { dataSource, getDynamicOptions, handleSelect, isMultiselect, options, selected };
-    return goToScreen(Screens.INTEGRATION_SELECTOR, title, passProps);
+    return goToScreen(Screens.INTEGRATION_SELECTOR, title, { passProps });
   });
   return { text: props.shownText ?? text, open };
 }
@@ -120,7 +120,7 @@ function useNames({ dataSource, options, selected, teammateNameDisplay }: AutoCo
   // biome-ignore lint/correctness/useExhaustiveDependencies: another array with the same values needs no new names.
   useEffect(() => {
     let isNewest = true;
-    const nameOf = (value: string) => getItemName(serverUrl, value, teammateNameDisplay, intl, dataSource, options);
+    const nameOf = (value: string) => getItemName(serverUrl, value, { teammateNameDisplay, intl, dataSource, options });
     Promise.all(valuesOf(selected).map(nameOf)).then((known) => isNewest && setNames(known.join(', ')));
     return () => {
       isNewest = false;

@@ -1,3 +1,4 @@
+import { SwitchRow } from '@platform/react_native/SwitchRow';
 import { useId } from 'react';
 import { Switch, Text, View } from 'react-native';
 import { switchColors } from '@/components/option/switch_colors';
@@ -32,7 +33,7 @@ export function BoolSetting({ label, value = false, onChange, placeholder, optio
           <View style={styles.line} />
         </>
       )}
-      <View style={[styles.row, disabled && styles.disabled]}>
+      <SwitchRow style={[styles.row, disabled && styles.disabled]}>
         <Text style={styles.placeholder}>{placeholder}</Text>
         <Switch
           accessibilityLabel={[label, placeholder].filter(Boolean).join(', ')}
@@ -41,9 +42,9 @@ export function BoolSetting({ label, value = false, onChange, placeholder, optio
           onValueChange={onChange}
           testID={testID}
           value={value}
-          {...switchColors(theme, value)}
+          {...switchColors(theme, { isOn: value })}
         />
-      </View>
+      </SwitchRow>
       <View style={styles.line} />
       <Footer {...notes} id={footerId} />
     </View>

@@ -21,26 +21,30 @@ export function getTextAndValueFromSelectedItem(
   teammateNameDisplay: string,
   locale: string,
 ): ApiDialogOption {
-  if ('username' in item) return { text: displayUsername(item, locale, teammateNameDisplay), value: item.id };
+  if ('username' in item) return { text: displayUsername(item, { locale, teammateNameDisplay }), value: item.id };
   return 'display_name' in item ? { text: item.display_name, value: item.id } : item;
 }
 
 /** Returns the selected values as an array. */
 export const valuesOf = (selected: string | readonly string[] = []) => [selected].flat().filter(Boolean);
 
+interface GetItemNameOptions {
+  teammateNameDisplay: string;
+  intl: IntlShape;
+  dataSource?: string;
+  options?: readonly ApiDialogOption[];
+}
+
 /** Returns the text that a field shows for one of its values. */
 export async function getItemName(
   serverUrl: string,
   value: string,
-  teammateNameDisplay: string,
-  { formatMessage, locale }: IntlShape,
-  dataSource?: string,
-  options: readonly ApiDialogOption[] = [],
+  { teammateNameDisplay, intl: { formatMessage, locale }, dataSource, options = [] }: GetItemNameOptions,
 ): Promise<string> {
   if (!value) return '';
   const database = DatabaseManagerSingleton.serverDatabases[serverUrl]?.database;
   if (dataSource === DATA_SOURCE_USERS) {
-    return displayUsername(database && (await getUserById(database, value)), locale, teammateNameDisplay);
+    return displayUsername(database && (await getUserById(database, value)), { locale, teammateNameDisplay });
   }
   if (dataSource === DATA_SOURCE_CHANNELS) {
     const channel = database && (await getChannelById(database, value));
@@ -51,7 +55,7 @@ export async function getItemName(
 
 /** Returns the name for a user or channel of which only the id is known. Options have no such name. */
 export function unknownItemName(dataSource: string | undefined, { formatMessage, locale }: IntlShape) {
-  if (dataSource === DATA_SOURCE_USERS) return displayUsername(undefined, locale);
+  if (dataSource === DATA_SOURCE_USERS) return displayUsername(undefined, { locale });
   return dataSource === DATA_SOURCE_CHANNELS ? formatMessage(UNKNOWN_CHANNEL) : undefined;
 }
 

@@ -1,15 +1,20 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Keyboard } from 'react-native';
 import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
+import { useUnsavedForm } from '@/hooks/use_unsaved_form';
 import { t } from '@/i18n/messages';
 import { buildNavigationButton, dismissModal, setButtons } from '@/navigation/navigation';
 import { closeButton } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/theme/color';
 
-/** Manages a form's modal. It sends one submission at a time, and closes once, even if the user also goes back. */
-export function useFormModal(componentId: string) {
+/**
+ * Manages a form's modal. It sends one submission at a time, and closes once, even if the user also goes back. `form` and
+ * `values` are those of `useUnsavedForm`, as is `save`, which sends them.
+ */
+export function useFormModal(componentId: string, form: string, values: unknown) {
+  const { discard, save } = useUnsavedForm(componentId, form, values);
   const [isSubmitting, setSubmitting] = useState(false);
   const state = useRef({ isOpen: true, isSubmitting: false }).current;
   useEffect(() => {
@@ -20,12 +25,13 @@ export function useFormModal(componentId: string) {
   }, [state]);
 
   /** Does nothing after the form was closed, because the next form may have the same id. */
-  const close = useCallback(async () => {
+  const close = async () => {
     if (!state.isOpen) return;
     state.isOpen = false;
+    discard();
     Keyboard.dismiss();
     await dismissModal({ componentId });
-  }, [componentId, state]);
+  };
   useAndroidHardwareBackHandler(componentId, close);
 
   async function submitOnce(submit: () => Promise<void>) {
@@ -39,7 +45,7 @@ export function useFormModal(componentId: string) {
       setSubmitting(false);
     }
   }
-  return { close, isOpen: () => state.isOpen, isSubmitting, submitOnce };
+  return { close, isOpen: () => state.isOpen, isSubmitting, save, submitOnce };
 }
 
 interface BarButton {
@@ -53,7 +59,7 @@ export function useCloseButton(componentId: string, { id, testID, onPress }: Bar
   useEffect(() => {
     setButtons(componentId, { leftButtons: [{ ...closeButton(id, color), testID }] });
   }, [componentId, id, testID, color]);
-  useNavButtonPressed(id, componentId, onPress, [onPress]);
+  useNavButtonPressed(id, componentId, { callback: onPress, values: [onPress] });
 }
 
 interface SubmitButton extends BarButton {
@@ -70,8 +76,8 @@ export function useSubmitButton(componentId: string, { id, testID, onPress, ...b
   const text = label || formatMessage({ id: t('interactive_dialog.submit'), defaultMessage: 'Submit' });
   useEffect(() => {
     const look = { color, disabledColor: changeOpacity(color, 0.32), enabled };
-    const submit = { ...buildNavigationButton(id, testID, undefined, text), ...look };
+    const submit = { ...buildNavigationButton(id, testID, { text }), ...look };
     setButtons(componentId, { rightButtons: isShown ? [submit] : [] });
   }, [componentId, id, testID, text, color, enabled, isShown]);
-  useNavButtonPressed(id, componentId, onPress, [onPress]);
+  useNavButtonPressed(id, componentId, { callback: onPress, values: [onPress] });
 }

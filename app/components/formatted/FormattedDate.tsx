@@ -9,5 +9,5 @@ interface Props extends Omit<TextProps, 'children'> {
 }
 
 export function FormattedDate({ value, timezone, format, ...textProps }: Props) {
-  return <Text {...textProps}>{formatDate(useIntl(), value, format, timezone)}</Text>;
+  return <Text {...textProps}>{formatDate(useIntl(), value, { format, timezone })}</Text>;
 }

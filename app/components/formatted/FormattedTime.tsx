@@ -10,5 +10,5 @@ interface Props extends Omit<TextProps, 'children'> {
 }
 
 export function FormattedTime({ value, timezone, isMilitaryTime, ...textProps }: Props) {
-  return <Text {...textProps}>{formatTimeOfDay(useIntl(), value, timezone, isMilitaryTime)}</Text>;
+  return <Text {...textProps}>{formatTimeOfDay(useIntl(), value, { timezone, isMilitaryTime })}</Text>;
 }

@@ -7,12 +7,17 @@ export const getOrderedFileInfos = (files: ApiFileInfo[]) =>
   files.sort((a, b) => (b.create_at ?? 0) - (a.create_at ?? 0));
 
 export const getOrderedGalleryItems = (files: readonly ApiFileInfo[]) =>
-  files.map((file) => fileToGalleryItem(file, file.user_id));
+  files.map((file) => fileToGalleryItem(file, { authorId: file.user_id }));
 
 export const getChannelNamesWithID = (
   channels: readonly { id: string; displayName: string }[],
 ): Record<string, string> => Object.fromEntries(channels.map(({ id, displayName }) => [id, displayName]));
 
 /** How many options a file's menu has. "Open in channel" is always there. */
-export const getNumberFileMenuOptions = (canDownloadFiles: boolean, publicLinkEnabled: boolean) =>
-  1 + Number(canDownloadFiles) + Number(publicLinkEnabled);
+export const getNumberFileMenuOptions = ({
+  canDownloadFiles,
+  publicLinkEnabled,
+}: {
+  canDownloadFiles: boolean;
+  publicLinkEnabled: boolean;
+}) => 1 + Number(canDownloadFiles) + Number(publicLinkEnabled);

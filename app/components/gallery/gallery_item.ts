@@ -26,14 +26,12 @@ export interface GalleryItem {
 
 export function fileToGalleryItem(
   file: Omit<ApiFileInfo, 'size'> & Pick<GalleryItem, 'size' | 'postProps'>,
-  authorId?: string,
-  postProps = file.postProps,
-  lastPictureUpdate = 0,
+  { authorId, postProps = file.postProps }: { authorId?: string; postProps?: Record<string, unknown> | undefined } = {},
 ): GalleryItem {
   const { name, extension, mime_type, size, width, height } = file;
   const type = isVideo(file) ? 'video' : isImage(file) ? 'image' : 'file';
   return {
-    ...{ name, extension, mime_type, size, width, height, type, authorId, postProps, lastPictureUpdate },
+    ...{ name, extension, mime_type, size, width, height, type, authorId, postProps, lastPictureUpdate: 0 },
     id: file.id || generateId('uid'),
     uri: file.localPath || file.uri || '',
     posterUri: (type === 'video' && file.mini_preview) || undefined,

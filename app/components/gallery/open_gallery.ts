@@ -15,9 +15,11 @@ const OPTIONS: ScreenOptions = {
 export function openGalleryAtIndex(
   galleryIdentifier: string,
   initialIndex: number,
-  items: readonly GalleryItem[],
-  hideActions = false,
+  { items, hideActions = false }: { items: readonly GalleryItem[]; hideActions?: boolean },
 ) {
   Keyboard.dismiss();
-  void showOverlay(Screens.GALLERY, { galleryIdentifier, hideActions, initialIndex, items }, OPTIONS);
+  void showOverlay(Screens.GALLERY, {
+    passProps: { galleryIdentifier, hideActions, initialIndex, items },
+    options: OPTIONS,
+  });
 }

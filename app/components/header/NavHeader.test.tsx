@@ -16,7 +16,7 @@ function Mentions({ hasSearch = false }) {
     snaps.push(offset);
     header.scrollRef.current?.scrollToOffset?.({ offset, animated: true });
   }, []);
-  const { scrollRef, onScroll, ...own } = useCollapsibleHeader<FlatList>(true, snap);
+  const { scrollRef, onScroll, ...own } = useCollapsibleHeader<FlatList>({ isLargeTitle: true, ownSnap: snap });
   header = { scrollRef, onScroll, ...own };
   return (
     <View style={{ height: 600 }}>

@@ -71,11 +71,11 @@ export const NavigationHeaderBar = memo(function NavigationHeaderBar(props: Navi
       </View>
       <Titles {...props} isIndented={showBackButton && !leftComponent} />
       <View style={[styles.buttons, isIPhone && styles.side]}>
-        {rightButtons.map(({ iconName, color = sidebarHeaderTextColor, accessibilityLabel, ...button }) => (
+        {rightButtons.map(({ iconName, color = sidebarHeaderTextColor, accessibilityLabel, ...button }, index) => (
           <HeaderPressable
             key={iconName}
             accessibilityLabel={accessibilityLabel ?? iconName.replaceAll('-', ' ')}
-            margin={BUTTON_MARGIN}
+            margin={index === rightButtons.length - 1 ? LAST_BUTTON_MARGIN : BUTTON_MARGIN}
             {...button}
           >
             <GlimmarkIcon name={iconName} size={HEADER_ICON_SIZE} color={color} />
@@ -134,7 +134,8 @@ function TitleTexts({ title, subtitle, subtitleCompanion }: Partial<NavigationHe
   );
 }
 
-const BUTTON_MARGIN = { top: 20, bottom: 5, left: 5, right: 5 };
+const BUTTON_MARGIN = { top: 20, bottom: 10, left: 5, right: 5 };
+const LAST_BUTTON_MARGIN = { ...BUTTON_MARGIN, right: 16 };
 
 const getStyleSheet = makeStyleSheetFromTheme(({ sidebarBg, sidebarHeaderTextColor }) => ({
   bar: { alignItems: 'center', backgroundColor: sidebarBg, flexDirection: 'row', paddingHorizontal: 16, zIndex: 1 },

@@ -23,13 +23,18 @@ export function ChannelMention({ channelName, channelMentions, linkStyle, textSt
   const { channels, currentTeam } = useMarkdownScope();
   const channel = getChannelFromChannelName(channelName, channels, channelMentions);
   const open = usePreventDoubleTap(
-    () => channel && openMentionedChannel(serverUrl, currentTeam?.id ?? '', channel, intl),
+    () => channel && openMentionedChannel(serverUrl, currentTeam?.id ?? '', { channel, intl }),
   );
 
-  if (!channel) return <Text style={textStyle}>~{channelName}</Text>;
+  if (!channel)
+    return (
+      <Text dir="auto" style={textStyle}>
+        ~{channelName}
+      </Text>
+    );
   return (
     <Text style={textStyle}>
-      <Text role="link" onPress={open} style={linkStyle}>
+      <Text dir="auto" role="link" onPress={open} style={linkStyle}>
         ~{channel.displayName}
       </Text>
       {channelName.slice(channel.name.length)}

@@ -18,6 +18,6 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
     color:
       Platform.OS === 'ios'
         ? changeOpacity(centerChannelColor, 0.3)
-        : blendColors(centerChannelBg, centerChannelColor, 0.3),
+        : blendColors(centerChannelBg, centerChannelColor, { ratio: 0.3 }),
   },
 }));

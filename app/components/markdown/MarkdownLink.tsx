@@ -21,7 +21,7 @@ export function MarkdownLink({ href, onLinkLongPress, children }: Props) {
   const { siteUrl } = useMarkdownScope();
   const isProtected = useIsCopyProtected();
   const openCopySheet = useCopySheet();
-  const open = usePreventDoubleTap(() => openLink(href, serverUrl, siteUrl, intl));
+  const open = usePreventDoubleTap(() => openLink(href, serverUrl, { siteUrl, intl }));
 
   function offerCopy() {
     if (!onLinkLongPress) openCopySheet({ closeButtonId: 'close-mardown-link', what: 'url', text: href });

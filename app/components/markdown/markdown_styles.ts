@@ -1,6 +1,6 @@
 import { Platform } from '@platform/react_native/platform';
 import { type StyleProp, StyleSheet, type TextStyle, type ViewStyle } from 'react-native';
-import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { concatStyles, makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
 
@@ -62,6 +62,5 @@ export function computeTextStyle(
   context: readonly string[],
 ): StyleProp<TextStyle> {
   const styles = context.flatMap((entry) => textStyles[entry] ?? []);
-  if (!styles.length) return baseStyle;
-  return Array.isArray(baseStyle) ? [...baseStyle, ...styles] : [baseStyle, ...styles];
+  return styles.length ? concatStyles(baseStyle, styles) : baseStyle;
 }

@@ -14,13 +14,13 @@ async function watch(texts: string[]) {
   await storeUsers(apiUser('a', { username: 'ann' }), apiUser('b', { username: 'annabel' }));
   await save(
     database,
-    newRecord(database, 'Team', 't1'),
+    newRecord(database, 'Team', { id: 't1' }),
     newChannel(database, 'c1', { name: 'dev', displayName: 'Development', teamId: 't1' }),
     newChannel(database, 'c2', { name: 'ops', teamId: 't2' }),
-    newRecord(database, 'Group', 'g1', { name: 'crew' }),
-    newRecord(database, 'GroupMembership', 'g1-me', { groupId: 'g1', userId: 'me' }),
-    newRecord(database, 'CustomEmoji', 'e1', { name: 'pelican' }),
-    newRecord(database, 'CustomEmoji', 'e2', { name: 'gull' }),
+    newRecord(database, 'Group', { id: 'g1', name: 'crew' }),
+    newRecord(database, 'GroupMembership', { id: 'g1-me', groupId: 'g1', userId: 'me' }),
+    newRecord(database, 'CustomEmoji', { id: 'e1', name: 'pelican' }),
+    newRecord(database, 'CustomEmoji', { id: 'e2', name: 'gull' }),
   );
   const emitted: MarkdownScope[] = [];
   const subscription = observeMarkdownScope(database, texts).subscribe((scope) => emitted.push(scope));

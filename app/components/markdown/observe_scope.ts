@@ -62,7 +62,9 @@ function byName<Value>(names: readonly string[], read: (name: string) => Value |
 
 function readUser(get: Get, username: string, { teammateNameDisplay }: MarkdownScope) {
   const user = get(USERS, username)?.[0];
-  return user && { id: user.id, username, displayName: displayUsername(user, user.locale, teammateNameDisplay) };
+  return (
+    user && { id: user.id, username, displayName: displayUsername(user, { locale: user.locale, teammateNameDisplay }) }
+  );
 }
 
 function readGroup(get: Get, name: string, { currentUserId }: MarkdownScope) {

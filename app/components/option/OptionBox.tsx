@@ -33,7 +33,7 @@ export function OptionBox({ onPress, isActive = false, containerStyle, testID, .
   const [active, setActive] = useFollowingState(isActive);
   const styles = getStyleSheet(useTheme());
   const { isDestructive = false, activeText, activeIconName } = look;
-  const { text, icon } = contentOf(look, active);
+  const { text, icon } = contentOf(look, { active });
 
   const requests = useOneRequest();
   const press = () =>
@@ -66,7 +66,7 @@ export function OptionBox({ onPress, isActive = false, containerStyle, testID, .
 
 type Look = Omit<Props, 'onPress' | 'isActive' | 'containerStyle' | 'testID'>;
 
-function contentOf(look: Look, active: boolean) {
+function contentOf(look: Look, { active }: { active: boolean }) {
   return {
     text: (look.isDestructive && look.destructiveText) || (active && look.activeText) || look.text,
     icon: (look.isDestructive && look.destructiveIconName) || (active && look.activeIconName) || look.iconName,

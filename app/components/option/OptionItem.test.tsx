@@ -31,7 +31,7 @@ test.each([
   expect(action.mock.calls).toEqual([told, told]);
 });
 
-test('beside a switch nothing can be pressed, and a row’s cross doesn’t press the row', async () => {
+test('a press beside a switch moves it once, and a row’s cross doesn’t press the row', async () => {
   const screen = await show(
     <>
       <OptionItem type="toggle" label="Threads" action={action} />
@@ -41,7 +41,7 @@ test('beside a switch nothing can be pressed, and a row’s cross doesn’t pres
   await userEvent.click(screen.getByText('Threads'));
   await userEvent.click(screen.getByRole('button', { name: 'Remove: Ann' }));
   expect(onRemove).toHaveBeenCalledOnce();
-  expect(action).not.toHaveBeenCalled();
+  expect(action.mock.calls).toEqual([[true]]);
 });
 
 test('a plug stands for a picture that can’t be loaded', async () => {
@@ -87,7 +87,7 @@ test('a box with two looks changes them once for a double tap, back for a later 
 });
 
 test('a row of a sheet drops a second press that comes at once', async () => {
-  const screen = await render(<SlideUpPanelItem text="Reply" leftIcon="reply-outline" onPress={action} />);
+  const screen = await show(<SlideUpPanelItem text="Reply" leftIcon="reply-outline" onPress={action} />);
   await userEvent.dblClick(screen.getByRole('button', { name: 'Reply' }));
   expect(action).toHaveBeenCalledOnce();
 });

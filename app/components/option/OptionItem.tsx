@@ -1,3 +1,4 @@
+import { SwitchRow } from '@platform/react_native/SwitchRow';
 import { useIntl } from 'react-intl';
 import {
   type LayoutChangeEvent,
@@ -12,6 +13,7 @@ import {
 import { dimsOnPress } from '@/components/press_feedback';
 import { TouchMargin } from '@/components/TouchMargin';
 import { useTextScale } from '@/hooks/device';
+import { useLabelSide } from '@/hooks/label_side';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -48,7 +50,7 @@ interface CommonProps {
   testID?: string;
 }
 
-/** The props of a row with a switch. Only the switch can be pressed. */
+/** The props of a row with a switch. */
 interface SwitchProps extends CommonProps {
   type: 'toggle';
   action?: (isOn: boolean) => void;
@@ -80,7 +82,14 @@ export function OptionItem({ testID = 'optionItem', ...given }: OptionItemProps)
     </>
   );
 
-  if (!props.type || props.type === 'none' || props.type === 'toggle') {
+  if (props.type === 'toggle') {
+    return (
+      <SwitchRow {...frame} style={rowStyle}>
+        {content}
+      </SwitchRow>
+    );
+  }
+  if (!props.type || props.type === 'none') {
     return (
       <View {...frame} style={rowStyle}>
         {content}
@@ -121,6 +130,7 @@ function OptionLabel(props: PartProps) {
   const isInline = inline && Boolean(description);
   const color = destructive && styles.destructive;
   const hasLargeText = useTextScale() > 1;
+  const side = useLabelSide();
   return (
     <View style={[styles.labelGroup, props.labelContainerStyle]}>
       {icon && (
@@ -140,7 +150,7 @@ function OptionLabel(props: PartProps) {
       >
         <Text
           numberOfLines={props.wrapsLabel || hasLargeText ? undefined : 2}
-          style={[isInline ? styles.inlineLabel : styles.label, color, props.optionLabelTextStyle]}
+          style={[isInline ? styles.inlineLabel : styles.label, side, color, props.optionLabelTextStyle]}
           testID={`${testID}.label`}
         >
           {label}
@@ -148,7 +158,12 @@ function OptionLabel(props: PartProps) {
         {Boolean(description) && (
           <Text
             numberOfLines={hasLargeText ? undefined : props.descriptionNumberOfLines}
-            style={[isInline ? styles.inlineDescription : styles.description, color, props.optionDescriptionTextStyle]}
+            style={[
+              isInline ? styles.inlineDescription : styles.description,
+              side,
+              color,
+              props.optionDescriptionTextStyle,
+            ]}
             testID={`${testID}.description`}
           >
             {description}
@@ -182,7 +197,7 @@ function OptionControl(props: PartProps) {
           style={styles.switch}
           testID={`${testID}.toggled.${selected}.button`}
           value={selected}
-          {...switchColors(theme, selected)}
+          {...switchColors(theme, { isOn: selected })}
         />
       )}
     </>

@@ -27,7 +27,7 @@ interface Props {
 /** A picture in a post that has its own gallery. It has its final height before it is loaded. */
 export function GalleryPicture({ galleryIdentifier, item, size, label, disabled, style, onError, onLongPress }: Props) {
   const { ref, onGestureEvent } = useGalleryItem(galleryIdentifier, 0, (identifier, index) =>
-    openGalleryAtIndex(identifier, index, [{ ...item, type: 'image', lastPictureUpdate: 0 }]),
+    openGalleryAtIndex(identifier, index, { items: [{ ...item, type: 'image', lastPictureUpdate: 0 }] }),
   );
   const onPress = usePreventDoubleTap(onGestureEvent);
   if (!size.width || !size.height) return null;

@@ -1,6 +1,7 @@
 import { useState } from 'react';
-import { Image, Pressable, View } from 'react-native';
+import { Image, Pressable, StyleSheet, View } from 'react-native';
 import { buildAbsoluteUrl } from '@/actions/remote/file';
+import { dimsOnPress } from '@/components/press_feedback';
 import { ProfilePicture } from '@/components/user/ProfilePicture';
 import { PROFILE_PICTURE_EMOJI_SIZE, PROFILE_PICTURE_SIZE } from '@/constants/view';
 import type { PostModel } from '@/database/models/post';
@@ -27,8 +28,9 @@ export function Avatar({ row: { post, author, settings }, location }: { row: Pos
   return (
     <Pressable
       role="button"
-      aria-label={displayUsername(author, author.locale, settings.teammateNameDisplay)}
+      aria-label={displayUsername(author, { locale: author.locale, teammateNameDisplay: settings.teammateNameDisplay })}
       onPress={openProfile}
+      style={dimsOnPress(touchArea.picture)}
       tabIndex={-1} // the name beside it opens the same profile
       testID={`post_avatar.${author.id}`}
     >
@@ -56,6 +58,9 @@ function WebhookIcon({ post: { props } }: { post: PostModel }) {
     </View>
   );
 }
+
+// The padding makes the area larger that can be pressed.
+const touchArea = StyleSheet.create({ picture: { margin: -6, padding: 6 } });
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => {
   const full = { height: PROFILE_PICTURE_SIZE, width: PROFILE_PICTURE_SIZE };

@@ -1,6 +1,7 @@
 import { ScreenKeyContext } from '@platform/navigation/use_is_in_front';
 import { type Random, seededRandom } from '@server/seed/random';
 import type { ComponentProps, ReactNode } from 'react';
+import { Keyboard, type KeyboardEvent } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -28,7 +29,7 @@ type Values = Parameters<typeof newPost>[2];
 let server: Awaited<ReturnType<typeof openTestServer>>;
 const article = page.getByRole('article');
 
-const record = (table: string, id: string, values = {}) => newRecord(server.database, table, id, values);
+const record = (table: string, id: string, values = {}) => newRecord(server.database, table, { id, ...values });
 const store = (...records: Model[]) => save(server.database, ...records);
 const inList = (posts: ReactNode) => server.frame(<ExtraKeyboardProvider>{posts}</ExtraKeyboardProvider>);
 const update = (post: PostModel, values: Values) => store(post.prepareUpdate((row) => Object.assign(row, values)));
@@ -116,7 +117,7 @@ test('a row follows its post, its thread and the user’s settings', async () =>
   const follow = vi.spyOn(server.client, 'updateThreadFollow').mockResolvedValue({ status: 'OK' });
   await page.getByRole('button', { name: 'Follow' }).dblClick();
   await expect.element(page.getByRole('button', { name: 'Following' })).toBeVisible();
-  expect(follow.mock.calls).toEqual([['me', 't1', 'p1', true]]);
+  expect(follow.mock.calls).toEqual([['me', 't1', { threadId: 'p1', following: true }]]);
 });
 
 test.each<[string, Values, string, string]>([
@@ -142,6 +143,22 @@ test.each<[string, Values, string, string]>([
   for (const [{ props }] of vi.mocked(openAsBottomSheet).mock.calls) {
     expect(props).toEqual({ post, serverUrl: SERVER, showAddReaction: true, sourceScreen: location });
   }
+});
+
+test('a tap opens the thread at once, but lets an open keyboard close first', async () => {
+  await show({});
+  await article.click();
+  expect(fetchAndSwitchToThread).toHaveBeenCalledOnce();
+
+  await new Promise((resolve) => setTimeout(resolve, 750)); // or it would count as a double tap
+  vi.spyOn(Keyboard, 'isVisible').mockReturnValue(true);
+  const listen = vi.spyOn(Keyboard, 'addListener');
+  await article.click();
+  expect(fetchAndSwitchToThread).toHaveBeenCalledOnce();
+  listen.mock.calls.forEach(([, closed]) => void closed({} as KeyboardEvent));
+  expect(fetchAndSwitchToThread).toHaveBeenCalledTimes(2);
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  expect(fetchAndSwitchToThread).toHaveBeenCalledTimes(2);
 });
 
 test('a post that is tapped on leaving its screen opens nothing', async () => {

@@ -62,7 +62,7 @@ function PostFrame(props: PostViewProps) {
   const { row, location, highlight, highlightPinnedOrSaved = true, showAddReaction = true, testID } = props;
   const { post } = row;
   const styles = getPostStyles(useTheme());
-  const presses = usePostPresses(row, location, showAddReaction);
+  const presses = usePostPresses(row, location, { showAddReaction });
   useFailureDeadline(post);
   useEndOfLoad(row, location);
 

@@ -6,7 +6,10 @@ import { areConsecutivePosts } from '@/utils/post/post';
 import { ensureString } from '@/utils/values';
 import type { PostPlace, PostRow } from './post_row';
 
-export function placeOf(post: PostModel, author?: UserModel, previous?: PostModel, next?: PostModel): PostPlace {
+export function placeOf(
+  post: PostModel,
+  { author, previous, next }: { author?: UserModel; previous?: PostModel; next?: PostModel } = {},
+): PostPlace {
   const { rootId } = post;
   return {
     isConsecutivePost: !author?.isBot && areConsecutivePosts(post, previous),

@@ -5,6 +5,10 @@ import { changeOpacity } from '@/utils/theme/color';
 /** How many milliseconds a long press takes. */
 export const LONG_PRESS = 200;
 
+/** Enlarges the touch area of the chips below a message, which are `CHIP_GAP` apart. */
+export const CHIP_GAP = 6;
+export const CHIP_MARGIN = { bottom: 6, left: CHIP_GAP / 2, right: CHIP_GAP / 2, top: 6 };
+
 const EDGE = 16;
 /** The author's picture is drawn over the left padding, so that the rest of the post is a simple column. */
 const AVATAR_COLUMN = PROFILE_PICTURE_SIZE + 10;

@@ -1,4 +1,5 @@
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
+import { Keyboard } from 'react-native';
 import { removePost } from '@/actions/local/post';
 import { fetchAndSwitchToThread } from '@/actions/remote/thread';
 import { useOpenPostOptions } from '@/components/post/options/use_open_post_options';
@@ -10,8 +11,8 @@ import { showPermalink } from '@/navigation/permalink';
 import { fromAutoResponder, isPostEphemeral, isPostPendingOrFailed, isSystemMessage } from '@/utils/post/post';
 import type { PostRow } from './post_row';
 
-/** How many milliseconds to wait until the keyboard has closed. */
-const TAP_DELAY = 300;
+/** How many milliseconds to wait at most until the keyboard has closed. */
+const KEYBOARD_DELAY = 300;
 
 /** Screens that show posts outside of their channels. */
 const COLLECTIONS: readonly string[] = [
@@ -21,13 +22,17 @@ const COLLECTIONS: readonly string[] = [
   Screens.PINNED_MESSAGES,
 ];
 
-export function usePostPresses({ post, canDelete }: PostRow, location: string, showAddReaction: boolean) {
+export function usePostPresses(
+  { post, canDelete }: PostRow,
+  location: string,
+  { showAddReaction }: { showAddReaction: boolean },
+) {
   const serverUrl = useServerUrl();
-  const openOptions = useOpenPostOptions(location, showAddReaction);
+  const openOptions = useOpenPostOptions(location, { showAddReaction });
   const isInFront = useIsInFront();
 
   const onPress = useHideExtraKeyboardIfNeeded(
-    () => setTimeout(() => openPost(serverUrl, post, location, isInFront), TAP_DELAY),
+    () => afterKeyboard(() => openPost(serverUrl, post, { location, isInFront })),
     [serverUrl, post, location, isInFront],
   );
 
@@ -39,7 +44,24 @@ export function usePostPresses({ post, canDelete }: PostRow, location: string, s
   return { onPress, onLongPress };
 }
 
-function openPost(serverUrl: string, post: PostModel, location: string, isInFront: () => boolean) {
+/** Runs `act` at once, or when the keyboard has closed that the press has just dismissed. */
+function afterKeyboard(act: () => unknown) {
+  if (!Keyboard.isVisible()) return act();
+  const run = () => {
+    hidden.remove();
+    clearTimeout(timer);
+    act();
+  };
+  const hidden = Keyboard.addListener('keyboardDidHide', run);
+  const timer = setTimeout(run, KEYBOARD_DELAY);
+  return undefined;
+}
+
+function openPost(
+  serverUrl: string,
+  post: PostModel,
+  { location, isInFront }: { location: string; isInFront: () => boolean },
+) {
   const isCollected = COLLECTIONS.includes(location);
   if (isPostEphemeral(post) && !isCollected) return removePost(serverUrl, post);
   if (!isInFront()) return undefined;

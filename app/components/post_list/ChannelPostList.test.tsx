@@ -27,7 +27,7 @@ let viewMyChannel: MockInstance;
 beforeEach(async () => {
   server = await openTestServer();
   const { client, database } = server;
-  const users = ['me', 'bob', 'cleo', 'dan'].map((id) => newRecord(database, 'User', id, { username: `${id}_x` }));
+  const users = ['me', 'bob', 'cleo', 'dan'].map((id) => newRecord(database, 'User', { id, username: `${id}_x` }));
   await save(database, newChannel(database, 'c1'), ...users);
   getPosts = vi.spyOn(client, 'getPosts').mockRejectedValue(new Error('offline'));
   getPostsBefore = vi.spyOn(client, 'getPostsBefore').mockResolvedValue(pageOf([]));
@@ -53,8 +53,8 @@ function pageOf(times: number[], type = ''): ApiPostList {
 async function show(posts: PostModel[], member: Partial<MyChannelModel> = {}) {
   const { database } = server;
   const range = { channelId: 'c1', earliest: posts[0]?.createAt, latest: posts.at(-1)?.createAt };
-  const stretch = posts.length ? [newRecord(database, 'PostsInChannel', 's', range)] : [];
-  await save(database, newRecord(database, 'MyChannel', 'c1', member), ...stretch, ...posts);
+  const stretch = posts.length ? [newRecord(database, 'PostsInChannel', { id: 's', ...range })] : [];
+  await save(database, newRecord(database, 'MyChannel', { id: 'c1', ...member }), ...stretch, ...posts);
   await render(
     server.frame(
       <div style={{ display: 'flex', height: 600, width: 390 }}>
@@ -86,7 +86,7 @@ const scrollUpTo = (locator: ReturnType<typeof message>) =>
   );
 
 test('the newest stretch shows, oldest first; collapsed threads keep their replies', async () => {
-  await save(server.database, post(1), newRecord(server.database, 'PostsInChannel', 'old', { channelId: 'c1' }));
+  await save(server.database, post(1), newRecord(server.database, 'PostsInChannel', { id: 'old', channelId: 'c1' }));
   await show([post(5), post(6, { rootId: 'p5' }), post(7)]);
   const shown = () => texts().map((text) => text.at(-1));
   await expect.poll(shown).toEqual(['5', '6', '7']);
@@ -142,7 +142,7 @@ test('an empty list says that it couldn’t be loaded, and goes on past pages of
   await show([]);
   await expect.element(button('Retry')).toBeVisible();
   const noJoins = { category: 'advanced_settings', name: 'join_leave', value: 'false' };
-  await save(server.database, newRecord(server.database, 'Preference', 'joins', noJoins));
+  await save(server.database, newRecord(server.database, 'Preference', { id: 'joins', ...noJoins }));
   const pages: Record<string, ApiPostList> = { p9: pageOf([8], 'system_join_channel'), p8: pageOf([7]) };
   getPosts.mockResolvedValue(pageOf([9], 'system_join_channel'));
   getPostsBefore.mockImplementation(async (_, before) => pages[before] ?? pageOf([]));
@@ -220,14 +220,17 @@ test('a channel that was marked unread by hand keeps its count, and has no banne
 });
 
 test('people who come and go share a row, with a sentence for each kind', async () => {
-  const did = (number: number, type: string, userId: string, props = {}) =>
-    post(number, { type: `system_${type}_channel`, userId, props });
+  const did = (
+    number: number,
+    type: string,
+    { userId, props = {} }: { userId: string; props?: Record<string, unknown> },
+  ) => post(number, { type: `system_${type}_channel`, userId, props });
   await show([
-    did(1, 'remove_from', 'bob', { removedUserId: 'dan' }),
-    did(2, 'remove_from', 'cleo', { removedUserId: 'stranger' }),
-    ...['bob', 'me', 'cleo'].map((userId, index) => did(3 + index, 'join', userId)),
-    did(6, 'add_to', 'me', { addedUsername: 'dan_x' }),
-    did(7, 'add_to', 'bob', { addedUserId: 5 }),
+    did(1, 'remove_from', { userId: 'bob', props: { removedUserId: 'dan' } }),
+    did(2, 'remove_from', { userId: 'cleo', props: { removedUserId: 'stranger' } }),
+    ...['bob', 'me', 'cleo'].map((userId, index) => did(3 + index, 'join', { userId })),
+    did(6, 'add_to', { userId: 'me', props: { addedUsername: 'dan_x' } }),
+    did(7, 'add_to', { userId: 'bob', props: { addedUserId: 5 } }),
   ]);
   const rest = '@dan_x added to the channel by you.Someone and @dan_x were removed from the channel.';
   await expect.poll(texts).toEqual([expect.stringContaining(`You and 2 others joined the channel.${rest}`)]);

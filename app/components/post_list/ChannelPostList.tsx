@@ -120,7 +120,7 @@ function useNewestPage(channelId: string) {
 }
 
 async function loadBefore(serverUrl: string, channelId: string, beforeId: string): Promise<OlderPage> {
-  const { error, order } = await fetchPostsBefore(serverUrl, channelId, beforeId);
+  const { error, order } = await fetchPostsBefore(serverUrl, channelId, { postId: beforeId });
   if (error) return { error };
   return order.length ? {} : { oldestId: beforeId };
 }
@@ -131,10 +131,10 @@ function useMarkingRead(channelId: string, posts: readonly PostModel[]) {
   const [isTelling, setIsTelling] = useState(false);
   const markRead = () => {
     setIsTelling(true);
-    void markChannelAsRead(serverUrl, channelId, true).then(() => setIsTelling(false));
+    void markChannelAsRead(serverUrl, channelId, { updateLocal: true }).then(() => setIsTelling(false));
   };
   // Posts that arrive during the request are marked as read afterwards, with a single request.
-  useNewPost(posts, () => isActive && markRead(), !isTelling);
+  useNewPost(posts, () => isActive && markRead(), { isEnabled: !isTelling });
   useDidUpdate(() => {
     if (isActive) markRead();
     else void unsetActiveChannelOnServer(serverUrl);

@@ -19,5 +19,7 @@ export const DateSeparator = memo(function DateSeparator({ date }: { date: numbe
 function nameDay(intl: IntlShape, date: Date) {
   if (isToday(date)) return intl.formatMessage({ id: t('date_separator.today'), defaultMessage: 'Today' });
   if (isYesterday(date)) return intl.formatMessage({ id: t('date_separator.yesterday'), defaultMessage: 'Yesterday' });
-  return formatDate(intl, date, isSameYear(date) ? { month: 'short', day: 'numeric' } : { dateStyle: 'medium' });
+  return formatDate(intl, date, {
+    format: isSameYear(date) ? { month: 'short', day: 'numeric' } : { dateStyle: 'medium' },
+  });
 }

@@ -25,7 +25,7 @@ interface Props extends Omit<FlatListProps<Item>, OwnListProps> {
 
 /** Posts from several conversations, such as search results. The newest is at the top, and each day has a heading. */
 export function PostCollection({ posts, location, renderPost, empty, contentContainerStyle, ...list }: Props) {
-  const rows = usePostRows(posts, false);
+  const rows = usePostRows(posts, { hasNeighbours: false });
   const items = useMemo(() => toItems(rows ?? []), [rows]);
   const renderItem = useCallback(
     ({ item }: { item: Item }) => {

@@ -1,6 +1,6 @@
 import { Platform } from '@platform/react_native/platform';
 import { type ReactNode, type RefObject, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { ReverseList, type ReverseListHandle } from '@/components/list/ReverseList';
 import { partId } from '@/components/part_id';
 import type { PostRow } from '@/components/post/post_row';
@@ -10,6 +10,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { usePostRows } from '@/hooks/use_post_rows';
 import { preparePostList, START_OF_NEW_MESSAGES } from '@/utils/post/post_list';
 import { getUserTimezone } from '@/utils/user/user';
+import { useAsPosts } from './end_of_posts';
 import {
   announceViewable,
   estimateHeight,
@@ -56,6 +57,7 @@ const BELOW_BANNER = Platform.OS === 'ios' ? 45 : 0;
 export function PostListView(props: Props & { rows: readonly PostRow[] }) {
   const { posts, rows, channelId, rootId, location, testID } = props;
   const serverUrl = useServerUrl();
+  const view = useRef<ViewInstance>(null);
   const list = useRef<ReverseListHandle>(null);
   const [topKey, setTopKey] = useState<string>();
   const [refreshing, setRefreshing] = useState(false);
@@ -63,6 +65,7 @@ export function PostListView(props: Props & { rows: readonly PostRow[] }) {
   const render = useItemRenderer(props);
   const end = useNewestEnd(list, location, rows);
   useHighlightInView(list, items, props.highlightedId);
+  useAsPosts(view);
 
   function onViewable(viewable: Item[]) {
     if (!viewable[0]) return;
@@ -83,7 +86,7 @@ export function PostListView(props: Props & { rows: readonly PostRow[] }) {
   const hasOldest = rows[0]?.post === posts[0];
 
   return (
-    <View style={styles.list} testID={partId(testID, 'flat_list')}>
+    <View ref={view} style={styles.list} testID={partId(testID, 'flat_list')}>
       <ReverseList
         ref={list}
         data={items}

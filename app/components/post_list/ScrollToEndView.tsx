@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { useIntl } from 'react-intl';
 import { Pressable, Text, View } from 'react-native';
+import { dimsOnPress } from '@/components/press_feedback';
 import { Screens } from '@/constants';
 import { useTextScale } from '@/hooks/device';
 import { t } from '@/i18n/messages';
@@ -36,7 +37,7 @@ export const ScrollToEndView = memo(function ScrollToEndView(props: Props) {
         aria-label={isNewMessage ? news : formatMessage(TO_THE_END)}
         disabled={!isShown}
         onPress={onPress}
-        style={[styles.button, isNewMessage ? [styles.badge, { maxWidth }] : styles.circle]}
+        style={dimsOnPress([styles.button, isNewMessage ? [styles.badge, { maxWidth }] : styles.circle])}
       >
         <GlimmarkIcon name="arrow-down" size={18} style={isNewMessage ? styles.badgeGlyph : styles.glyph} />
         {isNewMessage && (

@@ -30,7 +30,7 @@ export function ThreadOverview({ root, testID }: { root: PostRow; testID?: strin
   const { formatMessage } = useIntl();
   const serverUrl = useServerUrl();
   const styles = getStyleSheet(useTheme());
-  const openOptions = usePreventDoubleTap(useOpenPostOptions(Screens.THREAD, true));
+  const openOptions = usePreventDoubleTap(useOpenPostOptions(Screens.THREAD, { showAddReaction: true }));
   const toggleSaved = usePreventDoubleTap(() => (isSaved ? deleteSavedPost : savePostPreference)(serverUrl, post.id));
   if (!repliesCount) return null;
   return (

@@ -32,6 +32,8 @@ const observeShowJoinLeave = (database: Database) =>
   queryAdvanceSettingsPreferences(database, Preferences.ADVANCED_FILTER_JOIN_LEAVE)
     .observeWithColumns(['value'])
     .pipe(
-      map((found) => getAdvanceSettingPreferenceAsBool(found, Preferences.ADVANCED_FILTER_JOIN_LEAVE, true)),
+      map((found) =>
+        getAdvanceSettingPreferenceAsBool(found, Preferences.ADVANCED_FILTER_JOIN_LEAVE, { defaultValue: true }),
+      ),
       distinctUntilChanged(),
     );

@@ -18,11 +18,9 @@ export async function refreshPosts(serverUrl: string, { location, channelId, roo
   if (location === Screens.CHANNEL) await fetchPosts(serverUrl, channelId);
   if (location === Screens.THREAD && rootId) {
     const last = posts.findLast(isOnServer);
-    await fetchPostThread(
-      serverUrl,
-      rootId,
-      last && { fromCreateAt: last.createAt, fromPost: last.id, direction: 'down' },
-    );
+    await fetchPostThread(serverUrl, rootId, {
+      ...(last && { fromCreateAt: last.createAt, fromPost: last.id, direction: 'down' }),
+    });
   }
   await Promise.all(
     posts.filter(({ type }) => type === PostTypes.EPHEMERAL).map((post) => removePost(serverUrl, post)),

@@ -6,7 +6,11 @@ import { isOnServer } from '@/utils/post/post';
  * Calls `onNewPost` when the server has a newer post than before. Doesn't call it for older pages, or if the newest
  * post was removed and another one is now the last.
  */
-export function useNewPost(posts: readonly PostModel[], onNewPost: () => void, isEnabled = true): void {
+export function useNewPost(
+  posts: readonly PostModel[],
+  onNewPost: () => void,
+  { isEnabled = true }: { isEnabled?: boolean } = {},
+): void {
   const newestAt = posts.findLast(isOnServer)?.createAt ?? 0;
   const counted = useRef(newestAt);
   useEffect(() => {

@@ -99,6 +99,7 @@ export function SearchBar({
           <FieldButton {...cancelProps} name="arrow-left" size={24} color={cancelButtonProps?.color} />
         ) : (
           <Pressable aria-hidden onPress={focus} tabIndex={-1}>
+            <TouchMargin size={10} />
             <GlimmarkIcon name="magnify" size={24} color={shade(searchIconColor ?? theme.centerChannelColor)} />
           </Pressable>
         )}
@@ -176,6 +177,7 @@ function CancelButton({ label, onPress, color, buttonTextStyle, testID }: Button
   return (
     <View {...keepsFocus}>
       <Pressable role="button" onPress={onPress} style={dimsOnPress(styles.cancel)} testID={testID}>
+        <TouchMargin size={CANCEL_MARGIN} />
         <Text style={[styles.cancelText, color && { color }, buttonTextStyle]}>{label}</Text>
       </Pressable>
     </View>
@@ -187,12 +189,14 @@ function FieldButton({ name, size, color, label, onPress, testID }: ButtonProps 
   return (
     <View {...keepsFocus}>
       <Pressable role="button" aria-label={label} onPress={onPress} style={dimsOnPress()} testID={testID}>
-        <TouchMargin size={8} />
+        <TouchMargin size={10} />
         <GlimmarkIcon name={name} size={size} color={shade(color ?? centerChannelColor)} />
       </Pressable>
     </View>
   );
 }
+
+const CANCEL_MARGIN = { bottom: 12, left: 12, right: 16, top: 12 };
 
 const shade = (color: string) => changeOpacity(color, isIPhone ? 0.72 : 0.56);
 
@@ -216,6 +220,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   },
   input: {
     ...typography('Body', 200, 'Regular'),
+    alignSelf: 'stretch',
     caretColor: centerChannelColor,
     color: centerChannelColor,
     flex: 1,

@@ -44,7 +44,7 @@ export function ServerItemView({ record, isActive, isTutorialWatched, pushProxyS
   const styles = getStyleSheet(useTheme());
   const row = useRef<SwipeRowHandle>(null);
   const box = useRef<ViewInstance>(null);
-  const { isSwitching, press, ...actions } = useServerActions(record, isActive, row);
+  const { isSwitching, press, ...actions } = useServerActions(record, row, { isActive });
   useClosingForOthers(url, row);
 
   const isSignedIn = lastActiveAt > 0;

@@ -90,7 +90,7 @@ test('a press leads to the server, once', async () => {
   await expect.poll(switched).toEqual(['https://quay.example', 'https://beach.example']);
   expect(closesSheet).toHaveBeenCalledTimes(2);
 
-  vi.mocked(switchToServer).mock.calls[0]?.[3]?.(); // calls `stop`, as if the server hadn't answered
+  vi.mocked(switchToServer).mock.calls[0]?.[2].onStop?.(); // the server didn't answer
   await button(/Quay/).click();
   await expect.poll(switched).toHaveLength(3);
 });
@@ -105,11 +105,11 @@ test('a server can be left, removed and entered again', async () => {
 
   await choose('Quay', 'Remove');
   await confirm('Remove');
-  const options = () => vi.mocked(logout).mock.lastCall?.[2];
-  await expect.poll(options).toEqual({ skipServerLogout: true, removeServer: true });
+  const options = () => vi.mocked(logout).mock.lastCall?.[1];
+  await expect.poll(options).toEqual({ intl: expect.anything(), skipServerLogout: true, removeServer: true });
   await choose('Beach', 'Remove');
   await confirm('Remove');
-  await expect.poll(options).toEqual({ skipServerLogout: false, removeServer: true });
+  await expect.poll(options).toEqual({ intl: expect.anything(), skipServerLogout: false, removeServer: true });
 
   await choose('Quay', 'Log in');
   expect(switchToServerAndLogin).toHaveBeenCalledOnce();

@@ -3,6 +3,7 @@ import { type RefObject, useEffect, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { InteractionManager, type ViewInstance } from 'react-native';
 import { storeMultiServerTutorial } from '@/actions/local/global';
+import { measureBounds, UNMEASURED } from '@/components/tutorial/bounds';
 import { TutorialHighlight } from '@/components/tutorial/TutorialHighlight';
 import { TutorialSwipeLeft } from '@/components/tutorial/TutorialSwipeLeft';
 import { useIsTablet, useWindowDimensions } from '@/hooks/device';
@@ -19,7 +20,6 @@ interface Props {
 
 const CARD_HEIGHT = 136;
 const GAP = 12;
-const UNMEASURED: Bounds = { startX: 0, startY: 0, endX: 0, endY: 0 };
 
 /** Opens a row to show that it can be swiped. It is shown until the user has dismissed it once. */
 export function SwipeTutorial({ box, row }: Props) {
@@ -31,10 +31,7 @@ export function SwipeTutorial({ box, row }: Props) {
   const isDismissed = useRef(false);
 
   useEffect(() => {
-    const measure = () =>
-      box.current?.measureInWindow((startX, startY, width, height) =>
-        setBounds({ startX, startY, endX: startX + width, endY: startY + height }),
-      );
+    const measure = () => measureBounds(box, setBounds);
     if (isTablet) return measure();
     return InteractionManager.runAfterInteractions(measure).cancel; // waits until a phone's sheet has moved in
   }, [box, isTablet]);
@@ -57,14 +54,14 @@ export function SwipeTutorial({ box, row }: Props) {
       <TutorialSwipeLeft
         drawing={<SwipeLeftHand fillColor={theme.centerChannelColor} />}
         message={formatMessage(message)}
-        style={{ bottom: riseOver(itemBounds, height, isTablet), minHeight: CARD_HEIGHT }}
+        style={{ bottom: riseOver(itemBounds, height, { isTablet }), minHeight: CARD_HEIGHT }}
       />
     </TutorialHighlight>
   );
 }
 
 /** How far the card is above the middle of the window. If it would cover the row there, it is placed next to it. */
-function riseOver({ startY, endY }: Bounds, windowHeight: number, isTablet: boolean) {
+function riseOver({ startY, endY }: Bounds, windowHeight: number, { isTablet }: { isTablet: boolean }) {
   const middle = (windowHeight - CARD_HEIGHT) / 2;
   const top = middle - (isTablet ? 80 : 30);
   const above = startY - GAP - CARD_HEIGHT;

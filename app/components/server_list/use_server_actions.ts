@@ -17,7 +17,11 @@ const closeRows = () => DeviceEvents.emit(Events.SWIPEABLE, '');
 const forgetLink = () => Navigation.updateProps(Screens.HOME, { extra: undefined });
 
 /** Returns the actions for a server in the list. */
-export function useServerActions(server: ServersModel, isActive: boolean, row: RefObject<SwipeRowHandle | null>) {
+export function useServerActions(
+  server: ServersModel,
+  row: RefObject<SwipeRowHandle | null>,
+  { isActive }: { isActive: boolean },
+) {
   const intl = useIntl();
   const theme = useTheme();
   const isInFront = useIsInFront();
@@ -26,7 +30,7 @@ export function useServerActions(server: ServersModel, isActive: boolean, row: R
 
   const logOut = async () => {
     forgetLink();
-    await logout(url, intl);
+    await logout(url, { intl });
     if (isActive) await dismissBottomSheet();
     else closeRows();
   };
@@ -34,7 +38,7 @@ export function useServerActions(server: ServersModel, isActive: boolean, row: R
     const skipServerLogout = !server.lastActiveAt;
     await dismissBottomSheet();
     forgetLink();
-    await logout(url, intl, { skipServerLogout, removeServer: true });
+    await logout(url, { intl, skipServerLogout, removeServer: true });
   };
   return {
     isSwitching,
@@ -42,9 +46,8 @@ export function useServerActions(server: ServersModel, isActive: boolean, row: R
     press: () => {
       if (isActive) return dismissBottomSheet();
       return switchOnce(async (stop) => {
-        // Without a session, the login closes the sheet once the server has answered.
-        if (server.lastActiveAt) await dismissBottomSheet();
-        await switchToServer(url, theme, intl, stop, isInFront);
+        if (server.lastActiveAt) await dismissBottomSheet(); // a login closes it once the server has answered
+        await switchToServer(url, theme, { intl, onStop: stop, isWanted: isInFront });
       });
     },
     onEdit: () => {
@@ -55,7 +58,7 @@ export function useServerActions(server: ServersModel, isActive: boolean, row: R
     onLogout: () => alertServerLogout(displayName, logOut, intl),
     onLogin: () => {
       row.current?.close();
-      return switchOnce((stop) => switchToServerAndLogin(url, theme, intl, stop, isInFront));
+      return switchOnce((stop) => switchToServerAndLogin(url, theme, { intl, onStop: stop, isWanted: isInFront }));
     },
   };
 }

@@ -32,11 +32,11 @@ export function BottomSheetButton({ text, icon, onPress, disabled = false, testI
           role="button"
           disabled={disabled}
           onPress={onPress}
-          style={dimsOnPress([buttonBackgroundStyle(theme, 'lg', 'primary', type), styles.button])}
+          style={dimsOnPress([buttonBackgroundStyle(theme, { size: 'lg', type }), styles.button])}
           testID={testID}
         >
           {icon && <GlimmarkIcon name={icon} size={24} style={[styles.icon, disabled && styles.disabledIcon]} />}
-          {Boolean(text) && <Text style={buttonTextStyle(theme, 'lg', 'primary', type)}>{text}</Text>}
+          {Boolean(text) && <Text style={buttonTextStyle(theme, { size: 'lg', type })}>{text}</Text>}
         </Pressable>
       </View>
       <View style={{ height: hasRoomBelow ? 0 : 20 }} />

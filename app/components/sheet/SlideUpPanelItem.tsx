@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Image, type ImageStyle, Pressable, type StyleProp, Text, type TextStyle, View } from 'react-native';
 import type { OptionIconSource } from '@/components/option/OptionIcon';
 import { preventDoubleTap } from '@/hooks/double_tap';
+import { useLabelSide } from '@/hooks/label_side';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -41,7 +42,7 @@ export function SlideUpPanelItem({ text, onPress, destructive = false, textStyle
       testID={testID}
     >
       <ItemIcon icon={icons.leftIcon} style={[icons.leftIconStyles, color]} imageStyle={icons.leftImageStyles} />
-      <Text style={[styles.text, color, textStyles]}>{text}</Text>
+      <Text style={[styles.text, useLabelSide(), color, textStyles]}>{text}</Text>
       <ItemIcon icon={icons.rightIcon} style={[icons.rightIconStyles, color]} imageStyle={icons.rightImageStyles} />
     </Pressable>
   );

@@ -57,7 +57,7 @@ export function SignInFrame(props: Props) {
   return (
     <View
       style={styles.screen}
-      nativeID={SecurityManagerSingleton.getShieldScreenId(componentId, false, isOpenToCapture)}
+      nativeID={SecurityManagerSingleton.getShieldScreenId(componentId, { skip: isOpenToCapture })}
     >
       <Background theme={useTheme()} />
       <View ref={content} style={[styles.content, room]}>

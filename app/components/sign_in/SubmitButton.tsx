@@ -18,7 +18,7 @@ interface Props {
 export function SubmitButton({ text, onPress, disabled = false, isBusy = false, style, testID }: Props) {
   const theme = useTheme();
   const type = disabled ? 'disabled' : 'default';
-  const background = [buttonBackgroundStyle(theme, 'lg', 'primary', type), styles.button, style];
+  const background = [buttonBackgroundStyle(theme, { size: 'lg', type }), styles.button, style];
   return (
     <Pressable
       accessibilityRole="button"
@@ -28,7 +28,7 @@ export function SubmitButton({ text, onPress, disabled = false, isBusy = false, 
       testID={disabled ? `${testID}.disabled` : testID}
     >
       {isBusy && <Loading color={theme.buttonColor} size="small" />}
-      <Text style={buttonTextStyle(theme, 'lg', 'primary', type)}>{text}</Text>
+      <Text style={buttonTextStyle(theme, { size: 'lg', type })}>{text}</Text>
     </Pressable>
   );
 }

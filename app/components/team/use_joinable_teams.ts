@@ -27,11 +27,9 @@ export function useJoinableTeams(joinedIds?: ReadonlySet<string>) {
     if (request.current.isRunning) return;
     request.current.isRunning = true;
     setFound((found) => ({ ...found, status: 'loading' }));
-    const { error, hasMore, page, teams } = await fetchTeamsForComponent(
-      serverUrl,
-      request.current.page,
-      latestIds.current,
-    );
+    const { error, hasMore, page, teams } = await fetchTeamsForComponent(serverUrl, request.current.page, {
+      joinedIds: latestIds.current,
+    });
     request.current = { isRunning: false, page };
     setFound((found) => ({
       teams: withNew(found.teams, teams),

@@ -9,6 +9,7 @@ import { MarkdownView } from '@/components/markdown/MarkdownView';
 import type { MarkdownProps } from '@/components/markdown/markdown_props';
 import { EMPTY_SCOPE, MarkdownScopeContext } from '@/components/markdown/markdown_scope';
 import { Preferences } from '@/constants';
+import type { Theme } from '@/constants/preferences';
 import * as navigation from '@/navigation/navigation';
 import { openTestServer } from './test_server';
 
@@ -34,7 +35,12 @@ export const asScreen = (children: ReactNode) => server.frame(<View style={{ hei
 const users = new Map([['ann', { id: 'a', username: 'ann', displayName: 'Ann Archer' }]]);
 const scope = { ...EMPTY_SCOPE, enableLatex: true, enableInlineLatex: true, users };
 
-export const inPost = (value: string, props?: MarkdownProps, theme = Preferences.THEMES.denim) =>
+interface InPostOptions {
+  props?: MarkdownProps;
+  theme?: Theme;
+}
+
+export const inPost = (value: string, { props, theme = Preferences.THEMES.denim }: InPostOptions = {}) =>
   server.frame(
     <MarkdownScopeContext value={scope}>
       <View style={{ width: 320 }}>
@@ -48,8 +54,11 @@ export const inPost = (value: string, props?: MarkdownProps, theme = Preferences
 export async function openScreen(post: Awaited<ReturnType<typeof render>>, Screen: ComponentType<never>) {
   await userEvent.dblClick(post.getByRole('button').last());
   await expect.poll(() => navigation.goToScreen).toHaveBeenCalledOnce();
-  const [componentId, title, props] = vi.mocked(navigation.goToScreen).mock.calls[0] ?? [];
-  const screen = createElement(Screen as ComponentType<{ componentId?: string }>, { ...props, componentId });
+  const [componentId, title, options] = vi.mocked(navigation.goToScreen).mock.calls[0] ?? [];
+  const screen = createElement(Screen as ComponentType<{ componentId?: string }>, {
+    ...options?.passProps,
+    componentId,
+  });
   await post.rerender(asScreen(screen));
   return title;
 }

@@ -28,7 +28,7 @@ const TEST_POST_SETTINGS: PostSettings = {
  * post, which doesn't have to be stored.
  */
 export function testPostRow(post: PostModel, values: Partial<PostRow> = {}): PostRow {
-  const user = (id: string) => newRecord<UserModel>(post.database, 'User', id, { username: id, roles: 'system_user' });
+  const user = (id: string) => newRecord<UserModel>(post.database, 'User', { id, username: id, roles: 'system_user' });
   return {
     post,
     author: post.userId ? user(post.userId) : undefined,

@@ -65,7 +65,7 @@ export function openTestPostScreens(screens: Record<string, ComponentType<never>
     async react(userId: string, emojiName: string, createAt = 1) {
       const { database } = server;
       const values = { userId, emojiName, createAt, postId: 'p1' };
-      const reaction = newRecord<ReactionModel>(database, 'Reaction', `${emojiName}-${userId}`, values);
+      const reaction = newRecord<ReactionModel>(database, 'Reaction', { id: `${emojiName}-${userId}`, ...values });
       await save(database, reaction);
       return reaction;
     },

@@ -7,6 +7,7 @@ import type { Theme } from '@/constants/preferences';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { setCurrentUserId } from '@/database/operator/system_values';
 import { openTestOperator } from '@/database/testing/test_database';
+import { forgetUnsavedTexts } from '@/database/unsaved_text';
 import { DatabaseProvider } from '@/hooks/database_context';
 import { ServerUrlProvider } from '@/hooks/server_context';
 import { CustomThemeProvider } from '@/hooks/ThemeProvider';
@@ -18,7 +19,9 @@ export const SERVER = 'https://harbour.example';
 const server = { displayName: 'Harbour', url: SERVER };
 
 /** These tests have no images. Hides the "error" events, after which components would remove the images. */
-window.addEventListener('error', (event) => event.target instanceof Image && event.stopImmediatePropagation(), true);
+window.addEventListener('error', (event) => event.target instanceof Image && event.stopImmediatePropagation(), {
+  capture: true,
+});
 
 /** Opens a client without a server, and an empty database in memory. The current user is "me". */
 export async function openTestServer() {
@@ -34,6 +37,7 @@ export async function openTestServer() {
     async close() {
       NetworkManagerSingleton.reset();
       delete DatabaseManagerSingleton.serverDatabases[SERVER];
+      forgetUnsavedTexts(SERVER);
       await database.close();
     },
 

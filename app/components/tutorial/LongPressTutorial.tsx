@@ -5,12 +5,11 @@ import { InteractionManager, type ViewInstance } from 'react-native';
 import { storeProfileLongPressTutorial } from '@/actions/local/global';
 import { useIsTablet } from '@/hooks/device';
 import { t } from '@/i18n/messages';
-import type { Bounds } from '@/utils/theme/svg_path';
+import { measureBounds, UNMEASURED } from './bounds';
 import { LongPressIllustration } from './LongPressIllustration';
 import { TutorialHighlight } from './TutorialHighlight';
 import { TutorialSwipeLeft } from './TutorialSwipeLeft';
 
-const UNMEASURED: Bounds = { startX: 0, startY: 0, endX: 0, endY: 0 };
 const MESSAGE = { id: t('user.tutorial.long_press'), defaultMessage: "Long-press on an item to view a user's profile" };
 
 /** Highlights a row and explains the long press. It is shown until the user has dismissed it once. */
@@ -20,10 +19,7 @@ export function LongPressTutorial({ row }: { row: RefObject<ViewInstance | null>
   const [itemBounds, setBounds] = useState(UNMEASURED);
 
   useEffect(() => {
-    const measure = () =>
-      row.current?.measureInWindow((startX, startY, width, height) =>
-        setBounds({ startX, startY, endX: startX + width, endY: startY + height }),
-      );
+    const measure = () => measureBounds(row, setBounds);
     if (isTablet) return measure();
     return InteractionManager.runAfterInteractions(measure).cancel; // waits until a phone's screen has moved in
   }, [row, isTablet]);

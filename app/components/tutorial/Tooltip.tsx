@@ -40,7 +40,7 @@ const MARGIN = 12;
 /** Dims the window and shows a tooltip that points at the children. */
 export function Tooltip({ isVisible, content, placement, onClose, contentStyle, children }: Props) {
   const anchor = useRef<ViewInstance>(null);
-  const box = useBoxInWindow(anchor, isVisible);
+  const box = useBoxInWindow(anchor, { isWanted: isVisible });
   return (
     <>
       <View ref={anchor}>{children}</View>
@@ -58,7 +58,7 @@ export function Tooltip({ isVisible, content, placement, onClose, contentStyle, 
 }
 
 /** Returns the view's place in the window. Checks it in every frame, because there is no event when a parent moves. */
-function useBoxInWindow(view: RefObject<ViewInstance | null>, isWanted: boolean): Box | undefined {
+function useBoxInWindow(view: RefObject<ViewInstance | null>, { isWanted }: { isWanted: boolean }): Box | undefined {
   const [box, setBox] = useState<Box>();
   useEffect(() => {
     if (!isWanted) return;

@@ -25,12 +25,12 @@ const CustomStatusExpiryView = ({ time, theme, textStyles, testID, ...options }:
     style={[{ ...typography('Body', 100), color: theme.centerChannelColor, fontSize: 15 }, textStyles]}
     testID={testID}
   >
-    {expiryText(useIntl(), new Date(time), options)}
+    {expiryText(useIntl(), new Date(time), { ...options })}
   </Text>
 );
 
 /** Says when a custom status ends, in the current user's time zone and format. */
 export const CustomStatusExpiry = withObservables([], ({ database }) => ({
   timezone: observeCurrentUser(database).pipe(map(getUserTimezone), distinctUntilChanged()),
-  isMilitaryTime: observeDisplayPreference(database, Preferences.USE_MILITARY_TIME, false),
+  isMilitaryTime: observeDisplayPreference(database, Preferences.USE_MILITARY_TIME, { defaultValue: false }),
 }))(CustomStatusExpiryView);

@@ -2,6 +2,7 @@ import { Platform } from '@platform/react_native/platform';
 import { type IntlShape, useIntl } from 'react-intl';
 import { Pressable, type StyleProp, Text, type TextStyle, View, type ViewStyle } from 'react-native';
 import { FormattedText } from '@/components/formatted/FormattedText';
+import { dimsOnPress } from '@/components/press_feedback';
 import { UsersList } from '@/components/user_list/UsersList';
 import { BOTTOM_SHEET_ANDROID_OFFSET, TITLE_HEIGHT } from '@/constants/bottom_sheet';
 import type { Theme } from '@/constants/preferences';
@@ -50,7 +51,7 @@ export function UserAvatarsStackView({ users, breakAt = 3, noBorder, style, ...p
       role="button"
       aria-label={`${intl.formatMessage(HEADER)}: ${users.length}`}
       onPress={openList}
-      style={[styles.stack, style]}
+      style={dimsOnPress([styles.stack, style])}
     >
       {users.slice(0, breakAt).map((user, index) => (
         <View key={user.id} style={[styles.avatar, border, index > 0 && styles.overlapping, props.avatarStyle]}>

@@ -10,6 +10,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { partId } from '@/components/part_id';
+import { dimsOnPress } from '@/components/press_feedback';
 import type { UserModel } from '@/database/models/user';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
@@ -65,18 +66,14 @@ export function UserItemView({ user, size = 24, disabled, onUserPress, onUserLon
   const styles = getStyleSheet(useTheme());
   const { checked, padding, viewRef, onLayout } = props;
   const testID = partId(props.testID, String(user?.id));
-  const frame = {
-    ...(viewRef && { ref: viewRef }),
-    ...(onLayout && { onLayout }),
-    testID,
-    style: [
-      styles.row,
-      Boolean(padding) && { paddingHorizontal: padding },
-      props.includeMargin && styles.withMargin,
-      disabled && styles.disabled,
-      props.containerStyle,
-    ],
-  };
+  const frame = { ...(viewRef && { ref: viewRef }), ...(onLayout && { onLayout }), testID };
+  const rowStyle = [
+    styles.row,
+    Boolean(padding) && { paddingHorizontal: padding },
+    props.includeMargin && styles.withMargin,
+    disabled && styles.disabled,
+    props.containerStyle,
+  ];
   const content = (
     <>
       <ProfilePicture
@@ -96,7 +93,13 @@ export function UserItemView({ user, size = 24, disabled, onUserPress, onUserLon
       {props.rightDecorator}
     </>
   );
-  if (!onUserPress && !onUserLongPress) return <View {...frame}>{content}</View>;
+  if (!onUserPress && !onUserLongPress) {
+    return (
+      <View {...frame} style={rowStyle}>
+        {content}
+      </View>
+    );
+  }
   return (
     <Pressable
       {...frame}
@@ -104,6 +107,7 @@ export function UserItemView({ user, size = 24, disabled, onUserPress, onUserLon
       aria-checked={checked}
       onLongPress={onUserLongPress && (() => user && onUserLongPress(user))}
       onPress={() => user && onUserPress?.(user)}
+      style={dimsOnPress(rowStyle)}
     >
       {content}
     </Pressable>
@@ -115,7 +119,7 @@ type PartProps = Omit<UserItemViewProps, 'size' | 'disabled' | 'onUserPress' | '
 function Name({ user, currentUserId, locale, teammateNameDisplay, testID }: PartProps) {
   const intl = useIntl();
   const styles = getStyleSheet(useTheme());
-  const displayName = displayUsername(user, locale, teammateNameDisplay);
+  const displayName = displayUsername(user, { locale, teammateNameDisplay });
   const { id, username } = user ?? {};
   return (
     <Text numberOfLines={1} style={styles.name} testID={partId(testID, 'display_name')}>

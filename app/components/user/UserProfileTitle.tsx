@@ -42,7 +42,9 @@ export function UserProfileTitle(props: Props) {
   const styles = getStyleSheet(useTheme());
   const isTablet = useIsTablet();
   const override = props.enablePostUsernameOverride && usernameOverride;
-  const name = override || displayUsername(user, locale, props.teammateDisplayName, false);
+  const name =
+    override ||
+    displayUsername(user, { locale, teammateNameDisplay: props.teammateDisplayName, useFallbackUsername: false });
   const isOneLine = Boolean(override) || name === user.username;
   return (
     <>
@@ -80,7 +82,10 @@ function Picture({ name, user, imageSize, enablePostIconOverride, userIconOverri
       (enablePostIconOverride && userIconOverride) ||
       buildAbsoluteUrl(serverUrl, buildProfileImageUrlFromUser(serverUrl, user));
     const picture = { type: 'avatar', mime_type: 'image/png', width: 400, height: 400 } as const;
-    if (uri) openGalleryAtIndex(galleryIdentifier, 0, [{ ...picture, id, uri, name, lastPictureUpdate, authorId: id }]);
+    if (uri)
+      openGalleryAtIndex(galleryIdentifier, 0, {
+        items: [{ ...picture, id, uri, name, lastPictureUpdate, authorId: id }],
+      });
   });
   return (
     <GalleryInit galleryIdentifier={galleryIdentifier}>

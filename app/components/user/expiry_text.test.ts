@@ -6,7 +6,7 @@ const IN_TOKYO = { timezone: 'Asia/Tokyo', isMilitaryTime: false };
 const NOW = '2026-03-10T08:00'; // a Tuesday, but still Monday in UTC
 
 const write = (time: string, wording: ExpiryWording & { isMilitaryTime?: boolean }, now = NOW) =>
-  expiryText(getIntlShape('en'), new Date(`${time}+09:00`), { ...IN_TOKYO, ...wording }, new Date(`${now}+09:00`))
+  expiryText(getIntlShape('en'), new Date(`${time}+09:00`), { ...IN_TOKYO, ...wording, now: new Date(`${now}+09:00`) })
     // Some versions of the locale data use a narrow blank before "PM".
     .replaceAll(/\s/g, ' ');
 

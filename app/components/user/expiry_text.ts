@@ -31,25 +31,29 @@ const FORMATS = {
 } as const;
 
 /** Says when a custom status ends, for example "(Until Tomorrow at 9:00 AM)". Returns "" for an invalid time. */
-export function expiryText(intl: IntlShape, expiry: Date, options: Options, now = new Date()): string {
+export function expiryText(
+  intl: IntlShape,
+  expiry: Date,
+  { now = new Date(), ...options }: { now?: Date } & Options,
+): string {
   if (Number.isNaN(expiry.getTime())) return '';
   const { timezone, isMilitaryTime } = options;
   const isNear = Number(expiry) !== endOfDay(now, 0, timezone) && Number(expiry) <= endOfDay(now, 1, timezone);
-  const day = dayText(intl, expiry, options, now);
-  const time = (options.showTimeCompulsory ?? isNear) && formatTimeOfDay(intl, expiry, timezone, isMilitaryTime);
+  const day = dayText(intl, expiry, { ...options, now });
+  const time = (options.showTimeCompulsory ?? isNear) && formatTimeOfDay(intl, expiry, { timezone, isMilitaryTime });
   const words = [options.showPrefix && intl.formatMessage(UNTIL), day, day && time && intl.formatMessage(AT), time];
   const text = words.filter(Boolean).join(' ');
   return options.withinBrackets ? `(${text})` : text;
 }
 
-function dayText(intl: IntlShape, expiry: Date, { timezone, showToday }: Options, now: Date) {
+function dayText(intl: IntlShape, expiry: Date, { timezone, showToday, now }: { now: Date } & Options) {
   const time = expiry.getTime();
   const endOfToday = endOfDay(now, 0, timezone);
   if (time <= endOfToday) return showToday || time === endOfToday ? intl.formatMessage(TODAY) : '';
   if (time <= endOfDay(now, 1, timezone)) return intl.formatMessage(TOMORROW);
   const isThisYear = inTimeZone(expiry, timezone).getFullYear() === inTimeZone(now, timezone).getFullYear();
   const ofThisYear = time > endOfDay(now, 6, timezone) ? FORMATS.withinYear : FORMATS.withinWeek;
-  return formatDate(intl, expiry, isThisYear ? ofThisYear : FORMATS.afterYear, timezone);
+  return formatDate(intl, expiry, { format: isThisYear ? ofThisYear : FORMATS.afterYear, timezone });
 }
 
 function endOfDay(now: Date, daysAhead: number, timezone: string) {

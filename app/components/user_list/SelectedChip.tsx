@@ -27,6 +27,7 @@ interface Props {
 export const USER_CHIP_HEIGHT = 32;
 export const USER_CHIP_BOTTOM_MARGIN = 8;
 const FADE_MS = 100;
+const REMOVE_MARGIN = { bottom: 11, left: 12, right: 15, top: 11 };
 
 /** A chip for a selected item, with a button that removes it. */
 export function SelectedChip({ id, text, extra, onRemove, containerStyle, testID }: Props) {
@@ -48,7 +49,7 @@ export function SelectedChip({ id, text, extra, onRemove, containerStyle, testID
         style={dimsOnPress(styles.remove)}
         testID={partId(testID, 'remove.button')}
       >
-        <TouchMargin size={7} />
+        <TouchMargin size={REMOVE_MARGIN} />
         <GlimmarkIcon name="close-circle" size={18} style={styles.cross} />
       </Pressable>
     </View>

@@ -21,7 +21,7 @@ export function SelectedUser({ user, teammateNameDisplay, onRemove, testID }: Pr
       extra={<ProfilePicture author={user} iconSize={20} size={20} />}
       onRemove={onRemove}
       testID={partId(testID, user.id)}
-      text={displayUsername(user, locale, teammateNameDisplay)}
+      text={displayUsername(user, { locale, teammateNameDisplay })}
     />
   );
 }

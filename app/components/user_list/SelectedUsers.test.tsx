@@ -17,7 +17,7 @@ afterEach(async () => {
   vi.clearAllMocks();
 });
 
-const panelWith = (count: number, showToast = false) => {
+const panelWith = (count: number, { showToast = false }: { showToast?: boolean } = {}) => {
   const users = Array.from({ length: count }, (_, index) => apiUser(`person ${index}`, { status: 'online' }));
   return server.frame(
     <SelectedUsers
@@ -72,12 +72,12 @@ test('a chip tells of its removal and fades; with too many the button is pale, b
 
 test('the toast goes after four seconds, counted anew each time', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  const screen = await render(panelWith(1, true));
+  const screen = await render(panelWith(1, { showToast: true }));
   expect(screen.getByRole('alert').element().textContent).toBe('Enough');
   vi.advanceTimersByTime(3000);
   await screen.rerender(panelWith(1));
   expect(screen.getByRole('alert').query()).toBeNull();
-  await screen.rerender(panelWith(1, true));
+  await screen.rerender(panelWith(1, { showToast: true }));
   vi.advanceTimersByTime(3999);
   expect(setShowToast).not.toHaveBeenCalled();
   vi.advanceTimersByTime(1);
@@ -89,7 +89,7 @@ test.each([
   [1024, 768, 444],
 ])('in a window of %d × %d the toast is %d wide', async (width, height, expected) => {
   await page.viewport(width, height);
-  const screen = await render(panelWith(1, true));
+  const screen = await render(panelWith(1, { showToast: true }));
   const toast = screen.getByRole('alert').element().firstElementChild;
   await expect.poll(() => toast?.getBoundingClientRect().width).toBe(expected);
   await page.viewport(390, 844);

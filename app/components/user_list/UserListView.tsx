@@ -164,7 +164,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
     justifyContent: 'center',
     paddingLeft: 16,
   },
-  title: { ...typography('Body', 75, 'SemiBold'), color: centerChannelColor },
+  title: { ...typography('Body', 75, 'SemiBold'), color: centerChannelColor, textAlign: 'left' },
   loading: { alignItems: 'center', justifyContent: 'center' },
   nobody: { alignItems: 'center', flexGrow: 1, justifyContent: 'center' },
 }));

@@ -5,9 +5,9 @@ import type { SystemModel } from '@/database/models/system';
 import { createTable } from '@/database/objects/schema';
 import { serverSchema } from '@/database/schema/server';
 import { MemoryEngine } from '@/database/testing/memory_engine';
-import { getUnsavedTexts, keepUnsavedText } from '@/database/unsaved_text';
+import { keepUnsavedForm, keepUnsavedText } from '@/database/unsaved_text';
 import { DatabaseManagerSingleton as manager } from './database_manager';
-import './server_database'; // or the first test waits until it is loaded
+import './server_database'; // load it now, or the first test's time includes it
 import { serverRows } from './server_rows';
 
 vi.mock('@/utils/log');
@@ -31,7 +31,7 @@ async function rows() {
   return servers.map((server) => [server.url, server.displayName, server.identifier, server.lastActiveAt > 0]);
 }
 
-/** A file as an app with other tables or of another version would have left it. */
+/** Writes a file as an app with other tables, or of another version, would have left it. */
 async function writeFile(statements: string[], version: number) {
   await engine.call('open', 999, file);
   await engine.call('migrate', 999, statements, version);
@@ -113,9 +113,13 @@ test('a logout deletes the unsaved texts of that server alone', async () => {
   vi.stubGlobal('localStorage', storage);
   onTestFinished(() => void vi.unstubAllGlobals());
   const urls = [url, `${url}/other`];
-  for (const serverUrl of urls) keepUnsavedText({ serverUrl, channelId: 'c1', rootId: '' }, 'private');
+  for (const serverUrl of urls) {
+    keepUnsavedText({ serverUrl, channelId: 'c1', rootId: '' }, 'private');
+    keepUnsavedForm(serverUrl, 'profile', '{}');
+  }
   await manager.deleteServerDatabase(url);
-  expect(urls.map((serverUrl) => getUnsavedTexts(serverUrl).length)).toEqual([0, 1]);
+  const ofOther = expect.stringContaining('/other');
+  expect(Object.keys(storage)).toEqual([ofOther, ofOther]);
 });
 
 test('a login that cannot be recorded gives nothing; a start goes on', async () => {

@@ -10,15 +10,16 @@ let category: CategoryModel;
 
 beforeEach(async () => {
   database = await openTestDatabase();
-  category = newRecord<CategoryModel>(database, 'Category', 'g1', { type: 'favorites', sortOrder: 2.3 });
+  category = newRecord<CategoryModel>(database, 'Category', { id: 'g1', type: 'favorites', sortOrder: 2.3 });
   const place = (channelId: string, sortOrder: number, categoryId = 'g1') =>
-    newRecord<CategoryChannelModel>(database, 'CategoryChannel', `t1_${channelId}`, {
+    newRecord<CategoryChannelModel>(database, 'CategoryChannel', {
+      id: `t1_${channelId}`,
       categoryId,
       channelId,
       sortOrder,
     });
   const joined = (id: string, lastPostAt: number) =>
-    newRecord<MyChannelModel>(database, 'MyChannel', id, { lastPostAt });
+    newRecord<MyChannelModel>(database, 'MyChannel', { id, lastPostAt });
   await save(
     database,
     category,
@@ -45,8 +46,8 @@ test("a category goes back to the server with all its channels and the server's 
 
 test('a category of archived channels has nothing to show but the current one', async () => {
   const seen: Record<string, boolean[]> = { hidden: [], shown: [] };
-  category.observeHasChannels(false, 'c1').subscribe((value) => seen.hidden?.push(value));
-  category.observeHasChannels(true, 'c1').subscribe((value) => seen.shown?.push(value));
+  category.observeHasChannels('c1', { showArchived: false }).subscribe((value) => seen.hidden?.push(value));
+  category.observeHasChannels('c1', { showArchived: true }).subscribe((value) => seen.shown?.push(value));
   await settle();
   for (const id of ['c2', 'c1']) {
     await save(database, newChannel(database, id, { deleteAt: 9 }));

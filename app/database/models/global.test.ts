@@ -16,7 +16,7 @@ afterAll(() => database.delete());
 test.each([{ server_url: 'https://a.example', channel_id: 'c1' }, 1.7e12, true, 'a token', null])(
   'the setting %j reads back as it was',
   async (value) => {
-    const setting = newRecord<GlobalModel>(database, 'Global', 'setting', { value });
+    const setting = newRecord<GlobalModel>(database, 'Global', { id: 'setting', value });
     await save(database, setting);
     await database.write(() => database.execute([], ['Global']), 'read again');
     expect((await database.get<GlobalModel>('Global').find('setting')).value).toEqual(value);

@@ -24,7 +24,7 @@ test.each(Object.entries(models))('the links of %s lead to tables and columns th
     expect(database.get(holder).columns).toContain(column);
     expect(() => database.get(table)).not.toThrow();
   }
-  const record = newRecord(database, model.schema.name, 'none');
+  const record = newRecord(database, model.schema.name, { id: 'none' });
   for (const name of Object.getOwnPropertyNames(model.prototype)) {
     const value: unknown = Reflect.get(record, name);
     if (value instanceof Query) expect(await value.fetch(), name).toEqual([]);

@@ -3,8 +3,8 @@ import { newRecord, openTestDatabase, save } from '@/database/testing/test_datab
 
 test("a membership takes along its settings, and nobody else's", async () => {
   const database = await openTestDatabase();
-  const [first, second] = ['c1', 'c2'].map((id) => newRecord(database, 'MyChannel', id));
-  const settings = ['c1', 'c3'].map((id) => newRecord(database, 'MyChannelSettings', id));
+  const [first, second] = ['c1', 'c2'].map((id) => newRecord(database, 'MyChannel', { id }));
+  const settings = ['c1', 'c3'].map((id) => newRecord(database, 'MyChannelSettings', { id }));
   await save(database, ...[first, second, ...settings].flatMap((record) => record ?? []));
   await database.write(async () => {
     await first?.destroyPermanently();

@@ -13,16 +13,20 @@ beforeAll(async () => {
 afterAll(() => database.delete());
 
 test('a team lists its followed threads with replies, the latest first', async () => {
-  const [team, other] = ['t1', 't2'].map((id) => newRecord<TeamModel>(database, 'Team', id)) as [TeamModel, TeamModel];
+  const [team, other] = ['t1', 't2'].map((id) => newRecord<TeamModel>(database, 'Team', { id })) as [
+    TeamModel,
+    TeamModel,
+  ];
   const thread = (id: string, values: Partial<Pick<ThreadModel, 'isFollowing' | 'replyCount' | 'unreadReplies'>>) =>
-    newRecord<ThreadModel>(database, 'Thread', id, {
+    newRecord<ThreadModel>(database, 'Thread', {
+      id,
       isFollowing: true,
       replyCount: 1,
       lastReplyAt: Number(id),
       ...values,
     });
   const link = (threadId: string, teamId: string) =>
-    newRecord<ThreadInTeamModel>(database, 'ThreadsInTeam', `${threadId}-${teamId}`, { threadId, teamId });
+    newRecord<ThreadInTeamModel>(database, 'ThreadsInTeam', { id: `${threadId}-${teamId}`, threadId, teamId });
   await save(
     database,
     team,
@@ -38,8 +42,8 @@ test('a team lists its followed threads with replies, the latest first', async (
 });
 
 test('a group leads to what its links name', async () => {
-  const group = newRecord<GroupModel>(database, 'Group', 'g1', { name: 'developers' });
-  const link = newRecord(database, 'GroupChannel', 'g1-c1', { groupId: 'g1', channelId: 'c1' });
+  const group = newRecord<GroupModel>(database, 'Group', { id: 'g1', name: 'developers' });
+  const link = newRecord(database, 'GroupChannel', { id: 'g1-c1', groupId: 'g1', channelId: 'c1' });
   await save(database, group, link, newChannel(database, 'c1'), newChannel(database, 'c2'));
   expect(ids(await group.channels.fetch())).toBe('c1');
   expect(await group.members.fetch()).toEqual([]);

@@ -11,7 +11,7 @@ beforeAll(async () => {
 afterAll(() => database.delete());
 
 const ann = (notifyProps?: ApiUserNotifyProps, firstName = 'Ann') =>
-  newRecord<UserModel>(database, 'User', 'u1', { username: 'ann', firstName, notifyProps });
+  newRecord<UserModel>(database, 'User', { id: 'u1', username: 'ann', firstName, notifyProps });
 
 /** Case-sensitive keys are marked with "!". */
 const texts = (keys: MentionKey[]) => keys.map(({ key, caseSensitive }) => (caseSensitive ? `${key}!` : key));

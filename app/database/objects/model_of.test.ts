@@ -27,7 +27,7 @@ test.each<[string, string, unknown, unknown, unknown]>([
   ['no structure where none is needed', 'Post.metadata', null, null, undefined],
 ])('%s is stored and read back', async (title, path, value, stored, read) => {
   const [table = '', property = ''] = path.split('.');
-  const record = newRecord(database, table, title, { [property]: value });
+  const record = newRecord(database, table, { id: title, [property]: value });
   expect(record).toHaveProperty(property, read);
   await save(database, record);
   const column = property.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`);

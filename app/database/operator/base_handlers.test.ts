@@ -52,7 +52,7 @@ test('an emoji that was deleted and made again takes over its name with the new 
 
 describe('reactions', () => {
   const reaction = (user_id: string, emoji_name: string) => ({ user_id, emoji_name, post_id: 'p1', create_at: 1 });
-  const store = (reactions: ReturnType<typeof reaction>[], skipSync?: boolean) =>
+  const store = (reactions: ReturnType<typeof reaction>[], { skipSync }: { skipSync?: boolean } = {}) =>
     operator.handleReactions({ postsReactions: [{ post_id: 'p1', reactions }], skipSync });
   const stored = async () => {
     const rows = await database.select('select user_id, emoji_name from Reaction order by user_id, emoji_name');
@@ -62,7 +62,7 @@ describe('reactions', () => {
   test('of a post become those that are given, or are only added', async () => {
     await store([reaction('u1', 'smile'), reaction('u2', 'heart'), reaction('u2', 'heart')]);
     expect(await stored()).toEqual(['u1 smile', 'u2 heart']);
-    await store([reaction('u3', 'smile')], true);
+    await store([reaction('u3', 'smile')], { skipSync: true });
     expect(await stored()).toEqual(['u1 smile', 'u2 heart', 'u3 smile']);
     const models = await store([reaction('u1', 'smile')]);
     expect([models.length, await stored()]).toEqual([2, ['u1 smile']]);

@@ -19,7 +19,10 @@ const role = (id: string, name: string) => ({ id, name, permissions: [] });
 const roles = () => database.select('select id, name from Role order by id');
 
 describe('handleRecords', () => {
-  const handle = (createOrUpdateRawValues: RoleModelRaw[], deleteRawValues: RoleModelRaw[] = [], always = true) =>
+  const handle = (
+    createOrUpdateRawValues: RoleModelRaw[],
+    { deleteRawValues = [], always = true }: { deleteRawValues?: RoleModelRaw[]; always?: boolean } = {},
+  ) =>
     operator.handleRecords<RoleModel, RoleModelRaw>(
       {
         fieldName: 'id',
@@ -35,10 +38,9 @@ describe('handleRecords', () => {
 
   test('creates, updates and destroys, each row once', async () => {
     await handle([role('a', 'first'), role('b', 'second'), role('c', 'third')]);
-    const models = await handle(
-      [role('a', 'changed'), role('a', 'again'), role('b', 'kept?'), role('d', 'new')],
-      [role('b', ''), role('b', ''), role('unknown', '')],
-    );
+    const models = await handle([role('a', 'changed'), role('a', 'again'), role('b', 'kept?'), role('d', 'new')], {
+      deleteRawValues: [role('b', ''), role('b', ''), role('unknown', '')],
+    });
     expect(models.map(({ id }) => id)).toEqual(['d', 'a', 'b']);
     expect(await roles()).toEqual([
       { id: 'a', name: 'changed' },
@@ -49,7 +51,7 @@ describe('handleRecords', () => {
 
   test('leaves rows alone that need no update', async () => {
     await handle([role('a', 'first'), role('b', 'second')]);
-    const models = await handle([role('a', 'first'), role('b', 'other')], [], false);
+    const models = await handle([role('a', 'first'), role('b', 'other')], { always: false });
     expect(models.map(({ id }) => id)).toEqual(['b']);
   });
 });

@@ -58,9 +58,13 @@ test("a channel's stored counts outlive a record without them", async () => {
 });
 
 test('memberships are told apart by channel and user', async () => {
-  const member = (user_id: string, scheme_admin = false) => ({ channel_id: 'c1', user_id, scheme_admin });
+  const member = (user_id: string, { schemeAdmin = false }: { schemeAdmin?: boolean } = {}) => ({
+    channel_id: 'c1',
+    user_id,
+    scheme_admin: schemeAdmin,
+  });
   await operator.handleChannelMembership({ channelMemberships: [member('u1'), member('u3')], ...now });
-  const channelMemberships = [member('u1'), member('u2'), member('u3', true)];
+  const channelMemberships = [member('u1'), member('u2'), member('u3', { schemeAdmin: true })];
   const models = await operator.handleChannelMembership({ channelMemberships });
   expect(models.map(({ id, isNew, schemeAdmin }) => [id, isNew, schemeAdmin])).toEqual([
     ['c1-u2', true, false],
@@ -120,7 +124,7 @@ describe("the user's own view of a channel", () => {
     const device = { viewedAt: 50, lastFetchedAt: 60, manuallyUnread: true };
     expect(stored).toMatchObject({ lastViewedAt: 200, messageCount: 3, ...device });
 
-    // The channel's total isn't known: what was read says nothing about what is unread.
+    // Without the channel's total, the count of read messages doesn't tell how many are unread.
     const others = [apiChannel('c2')];
     expect(await store({ last_viewed_at: 200 }, others)).toEqual([]);
     await store({ last_viewed_at: 300, roles: 'channel_admin' }, others);

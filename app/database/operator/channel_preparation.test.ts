@@ -32,7 +32,7 @@ test('channels are stored with all that belongs to them, and keep their counts',
   await operator.handleChannelInfo({ channelInfos: [{ id: 'c1', member_count: 12 }], prepareRecordsOnly: false });
   const channels = [apiChannel('c1', { header: 'Hello' }), apiChannel('c2')];
   const members = [apiMember('c1'), apiMember('c2')];
-  await store(await prepareMyChannelsForTeam(operator, 't1', channels, members));
+  await store(await prepareMyChannelsForTeam(operator, channels, { channelMembers: members }));
   expect(await memberCounts()).toEqual([
     { id: 'c1', member_count: 12 },
     { id: 'c2', member_count: 0 },
@@ -40,12 +40,14 @@ test('channels are stored with all that belongs to them, and keep their counts',
   for (const table of ['Channel', 'MyChannel', 'MyChannelSettings']) expect(await idsIn(table)).toEqual(['c1', 'c2']);
   expect(await idsIn('ChannelMembership')).toEqual(['c1-me', 'c2-me']);
 
-  await store(prepareMissingChannelsForAllTeams(operator, channels, members));
+  await store(prepareMissingChannelsForAllTeams(operator, channels, { channelMembers: members }));
   expect(await memberCounts()).toContainEqual({ id: 'c1', member_count: 0 });
 });
 
 test('a membership of a further channel is stored alone', async () => {
-  await store(await prepareAllMyChannels(operator, [apiChannel('c1')], [apiMember('c1'), apiMember('c2')]));
+  await store(
+    await prepareAllMyChannels(operator, [apiChannel('c1')], { channelMembers: [apiMember('c1'), apiMember('c2')] }),
+  );
   expect(await idsIn('ChannelMembership')).toEqual(['c1-me', 'c2-me']);
   expect([await idsIn('MyChannel'), await idsIn('MyChannelSettings')]).toEqual([['c1'], ['c1']]);
 });
@@ -56,13 +58,13 @@ test('a deleted channel leaves nothing behind, and others as they are', async ()
     await prepareAllMyChannels(
       operator,
       channelIds.map((id) => apiChannel(id)),
-      channelIds.map((id) => apiMember(id)),
+      { channelMembers: channelIds.map((id) => apiMember(id)) },
     ),
   );
   const rowsOf = (channelId: string): Model[] => {
     const row = (table: string, id: string, values = {}) =>
-      newRecord(database, table, `${id}-${channelId}`, { channelId, ...values });
-    const ofPost = (table: string) => newRecord(database, table, `r-${channelId}`, { postId: `p-${channelId}` });
+      newRecord(database, table, { id: `${id}-${channelId}`, channelId, ...values });
+    const ofPost = (table: string) => newRecord(database, table, { id: `r-${channelId}`, postId: `p-${channelId}` });
     const ofThread = { threadId: `p-${channelId}` };
     return [
       row('CategoryChannel', 't1'),
@@ -71,14 +73,14 @@ test('a deleted channel leaves nothing behind, and others as they are', async ()
       row('Draft', 'reply', { rootId: `p-${channelId}` }),
       row('PostsInChannel', 'w'),
       row('ChannelBookmark', 'b', { fileId: `bookmarked-${channelId}` }),
-      newRecord(database, 'File', `bookmarked-${channelId}`),
+      newRecord(database, 'File', { id: `bookmarked-${channelId}` }),
       newPost(database, `p-${channelId}`, { channelId }),
       ofPost('Reaction'),
       ofPost('File'),
-      newRecord(database, 'PostsInThread', `w-${channelId}`, { rootId: `p-${channelId}` }),
-      newRecord(database, 'Thread', `p-${channelId}`),
-      newRecord(database, 'ThreadParticipant', `u-${channelId}`, ofThread),
-      newRecord(database, 'ThreadsInTeam', `t-${channelId}`, ofThread),
+      newRecord(database, 'PostsInThread', { id: `w-${channelId}`, rootId: `p-${channelId}` }),
+      newRecord(database, 'Thread', { id: `p-${channelId}` }),
+      newRecord(database, 'ThreadParticipant', { id: `u-${channelId}`, ...ofThread }),
+      newRecord(database, 'ThreadsInTeam', { id: `t-${channelId}`, ...ofThread }),
     ];
   };
   await save(database, ...channelIds.flatMap(rowsOf));
@@ -99,12 +101,14 @@ test('a deleted channel leaves nothing behind, and others as they are', async ()
 test('one membership is added and removed', async () => {
   expect(await addChannelMembership(operator, 'u1', 'c1')).toEqual({});
   await addChannelMembership(operator, 'u1', 'c2');
-  expect((await deleteChannelMembership(operator, 'u1', 'c1', true)).models).toHaveLength(1);
+  expect(
+    (await deleteChannelMembership(operator, 'u1', { channelId: 'c1', prepareRecordsOnly: true })).models,
+  ).toHaveLength(1);
   expect(await idsIn('ChannelMembership')).toEqual(['c1-u1', 'c2-u1']);
-  await deleteChannelMembership(operator, 'u1', 'c1');
-  expect(await deleteChannelMembership(operator, 'u1', 'c1')).toEqual({ models: [] });
+  await deleteChannelMembership(operator, 'u1', { channelId: 'c1' });
+  expect(await deleteChannelMembership(operator, 'u1', { channelId: 'c1' })).toEqual({ models: [] });
   expect(await idsIn('ChannelMembership')).toEqual(['c2-u1']);
   await database.close();
   expect(await addChannelMembership(operator, 'u1', 'c1')).toEqual({ error: expect.any(Error) });
-  expect(await deleteChannelMembership(operator, 'u1', 'c2')).toEqual({ error: expect.any(Error) });
+  expect(await deleteChannelMembership(operator, 'u1', { channelId: 'c2' })).toEqual({ error: expect.any(Error) });
 });

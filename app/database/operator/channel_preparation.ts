@@ -31,14 +31,18 @@ const {
 /** Wait for all of them, and write them in one batch. */
 export type PendingRecords = Promise<Model[]>[];
 
+interface PrepareChannelsOptions {
+  channelInfos: RawChannelInfo[];
+  channelMembers: ApiChannelMembership[];
+  myChannels: ApiChannelMembership[];
+  isCRTEnabled?: boolean;
+}
+
 /** Channels, what is known beside them, memberships, the user's own view of them and its settings, in this order. */
 export const prepareChannels = (
   operator: ServerDataOperator,
   channels: ApiChannel[],
-  channelInfos: RawChannelInfo[],
-  channelMembers: ApiChannelMembership[],
-  myChannels: ApiChannelMembership[],
-  isCRTEnabled?: boolean,
+  { channelInfos, channelMembers, myChannels, isCRTEnabled }: PrepareChannelsOptions,
 ): PendingRecords => [
   operator.handleChannel({ channels, prepareRecordsOnly: true }),
   operator.handleChannelInfo({ channelInfos, prepareRecordsOnly: true }),
@@ -50,8 +54,8 @@ export const prepareChannels = (
 ];
 
 /**
- * What an answer that came late has left of a channel's posts, after the user had left it, doesn't join on what is to
- * come.
+ * Deletes the `PostsInChannel` rows of channels that the user has just joined again. A late answer may have stored them
+ * after the user had left, and posts are missing since then.
  */
 async function withoutOldChunks(database: Database, rows: MyChannelModel[]): Promise<Model[]> {
   const ids = rows.flatMap(({ id, isNew }) => (isNew ? id : []));
@@ -62,40 +66,51 @@ async function withoutOldChunks(database: Database, rows: MyChannelModel[]): Pro
   return [...rows, ...chunks.map((chunk) => chunk.prepareDestroyPermanently())];
 }
 
-/** Stored counts stay; those of a new channel are 0 until it is opened. */
+/** Leaves out the counts, so that stored ones stay. Those of a new channel are 0 until it is opened. */
 const toInfo = ({ id, header, purpose }: ApiChannel): RawChannelInfo => ({ id, header, purpose });
 
 export const prepareMyChannelsForTeam = async (
   operator: ServerDataOperator,
-  _teamId: string,
   channels: ApiChannel[],
-  channelMembers: ApiChannelMembership[],
-  isCRTEnabled?: boolean,
+  { channelMembers, isCRTEnabled }: { channelMembers: ApiChannelMembership[]; isCRTEnabled?: boolean },
 ): Promise<PendingRecords> =>
-  prepareChannels(operator, channels, channels.map(toInfo), channelMembers, channelMembers, isCRTEnabled);
+  prepareChannels(operator, channels, {
+    channelInfos: channels.map(toInfo),
+    channelMembers,
+    myChannels: channelMembers,
+    isCRTEnabled,
+  });
 
-/** Memberships may be of further channels: these get no view of the user's own. */
+/** `channelMembers` may include memberships in other channels, for which no `MyChannel` row is prepared. */
 export async function prepareAllMyChannels(
   operator: ServerDataOperator,
   channels: ApiChannel[],
-  channelMembers: ApiChannelMembership[],
-  isCRTEnabled?: boolean,
+  { channelMembers, isCRTEnabled }: { channelMembers: ApiChannelMembership[]; isCRTEnabled?: boolean },
 ): Promise<PendingRecords> {
   const given = new Set(channels.map(({ id }) => id));
   const myChannels = channelMembers.filter(({ channel_id }) => given.has(channel_id));
-  return prepareChannels(operator, channels, channels.map(toInfo), channelMembers, myChannels, isCRTEnabled);
+  return prepareChannels(operator, channels, {
+    channelInfos: channels.map(toInfo),
+    channelMembers,
+    myChannels,
+    isCRTEnabled,
+  });
 }
 
-/** For channels first met in a post or a notification. Their counts are 0 until they are opened. */
+/** Prepares channels that a post or notification was the first to name. Their counts are 0 until they are opened. */
 export function prepareMissingChannelsForAllTeams(
   operator: ServerDataOperator,
   channels: ApiChannel[],
-  channelMembers: ApiChannelMembership[],
-  isCRTEnabled?: boolean,
+  { channelMembers, isCRTEnabled }: { channelMembers: ApiChannelMembership[]; isCRTEnabled?: boolean },
 ): PendingRecords {
   const counts = { member_count: 0, guest_count: 0, pinned_post_count: 0, files_count: 0 };
   const infos = channels.map((channel) => ({ ...toInfo(channel), ...counts }));
-  return prepareChannels(operator, channels, infos, channelMembers, channelMembers, isCRTEnabled);
+  return prepareChannels(operator, channels, {
+    channelInfos: infos,
+    channelMembers,
+    myChannels: channelMembers,
+    isCRTEnabled,
+  });
 }
 
 /** The channel, first, and all that hangs off it, for a batch to destroy. */
@@ -158,8 +173,7 @@ export async function addChannelMembership(
 export async function deleteChannelMembership(
   operator: ServerDataOperator,
   userId: string,
-  channelId: string,
-  prepareRecordsOnly = false,
+  { channelId, prepareRecordsOnly = false }: { channelId: string; prepareRecordsOnly?: boolean },
 ): Promise<{ models?: ChannelMembershipModel[]; error?: unknown }> {
   try {
     const memberships = await queryChannelMembers(operator.database, channelId)

@@ -21,36 +21,36 @@ beforeEach(async () => {
 const group = (id: string, name: string) => ({ id, name, display_name: name, source: 'custom', remote_id: null });
 
 type Groups = { id: string }[] | undefined;
+type Options = { prepareRecordsOnly: boolean };
 
 test.each([
   [
     'GroupChannel',
-    (groups: Groups, prepareRecordsOnly?: boolean) =>
-      operator.handleGroupChannelsForChannel({ channelId: 'x', groups, prepareRecordsOnly }),
+    (groups: Groups, options?: Options) =>
+      operator.handleGroupChannelsForChannel({ channelId: 'x', groups, ...options }),
   ],
   [
     'GroupTeam',
-    (groups: Groups, prepareRecordsOnly?: boolean) =>
-      operator.handleGroupTeamsForTeam({ teamId: 'x', groups, prepareRecordsOnly }),
+    (groups: Groups, options?: Options) => operator.handleGroupTeamsForTeam({ teamId: 'x', groups, ...options }),
   ],
   [
     'GroupMembership',
-    (groups: Groups, prepareRecordsOnly?: boolean) =>
-      operator.handleGroupMembershipsForMember({ userId: 'x', groups, prepareRecordsOnly }),
+    (groups: Groups, options?: Options) =>
+      operator.handleGroupMembershipsForMember({ userId: 'x', groups, ...options }),
   ],
 ])('the links in %s become those to the given groups', async (table, store) => {
   const links = () => database.get(table).query(sortBy('id')).fetchIds();
-  expect(await store(undefined, false)).toEqual([]);
-  await store([{ id: 'a' }, { id: 'b' }], false);
+  expect(await store(undefined, { prepareRecordsOnly: false })).toEqual([]);
+  await store([{ id: 'a' }, { id: 'b' }], { prepareRecordsOnly: false });
   const models = await store([{ id: 'b' }, { id: 'c' }]);
   expect(models.map(({ id, isNew }) => [id, isNew])).toEqual([
     ['c-x', true],
     ['a-x', false],
   ]);
   expect(await links()).toEqual(['a-x', 'b-x']);
-  await store([{ id: 'c' }], false);
+  await store([{ id: 'c' }], { prepareRecordsOnly: false });
   expect(await links()).toEqual(['c-x']);
-  await store([], false);
+  await store([], { prepareRecordsOnly: false });
   expect(await links()).toEqual([]);
 });
 

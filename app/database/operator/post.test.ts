@@ -183,7 +183,10 @@ describe('the chunks of a channel', () => {
   };
   const setChunks = async (ranges: [number, number][]) => {
     const values = ranges.map(([earliest, latest]) => ({ channelId: 'c1', earliest, latest }));
-    await save(database, ...values.map((value, i) => newRecord(database, 'PostsInChannel', `chunk${i}`, value)));
+    await save(
+      database,
+      ...values.map((value, i) => newRecord(database, 'PostsInChannel', { id: `chunk${i}`, ...value })),
+    );
   };
 
   test.each<[HandlePosts['actionType'], [number, number][], [number, number], string[]]>([
@@ -282,7 +285,7 @@ describe('the chunks of a channel', () => {
   test('what a channel missed before it was first fetched is fetched from its first new message on', async () => {
     const channels = { c1: 0, c2: 50 };
     for (const [id, lastFetchedAt] of Object.entries(channels)) {
-      await save(database, newRecord<MyChannelModel>(database, 'MyChannel', id, { lastFetchedAt }));
+      await save(database, newRecord<MyChannelModel>(database, 'MyChannel', { id, lastFetchedAt }));
     }
     const fetchedAt = () => column('select last_fetched_at from MyChannel order by id');
     const unsent = (create_at: number) => apiPost(`u1:${create_at}`, { pending_post_id: `u1:${create_at}`, create_at });

@@ -29,3 +29,9 @@ export async function prepareDeletePosts(database: Database, posts: PostModel[])
   ]);
   return [...posts, ...dependants.flat()].map((record) => record.prepareDestroyPermanently());
 }
+
+/**
+ * For whoever deletes a single post.
+ * @public
+ */
+export const prepareDeletePost = (post: PostModel): Promise<Model[]> => prepareDeletePosts(post.database, [post]);

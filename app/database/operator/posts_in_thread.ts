@@ -19,18 +19,19 @@ const WITHOUT_WINDOW: (PostsActionType | '')[] = ['RECEIVED_AROUND', 'RECEIVED_P
 export async function handlePostsInThread(
   operator: BaseDataOperator,
   postsMap: Replies,
-  actionType: PostsActionType | '',
-  prepareRecordsOnly = false,
+  { actionType, prepareRecordsOnly = false }: { actionType: PostsActionType | ''; prepareRecordsOnly?: boolean },
 ): Promise<PostsInThreadModel[]> {
   if (isEmptyMap(postsMap, 'handlePostsInThread') || WITHOUT_WINDOW.includes(actionType)) return [];
-  return handleReceivedPostsInThread(operator, postsMap, prepareRecordsOnly);
+  return handleReceivedPostsInThread(operator, postsMap, { prepareRecordsOnly });
 }
 
-/** Widens the newest window of each thread to the received replies, whatever may be missing between. */
+/**
+ * Widens the newest `PostsInThread` row of each thread to the received replies, even if replies between are missing.
+ */
 export async function handleReceivedPostsInThread(
   operator: BaseDataOperator,
   postsMap: Replies,
-  prepareRecordsOnly = false,
+  { prepareRecordsOnly = false }: { prepareRecordsOnly?: boolean } = {},
 ): Promise<PostsInThreadModel[]> {
   if (isEmptyMap(postsMap, 'handleReceivedPostsInThread')) return [];
   const { database } = operator;

@@ -12,8 +12,8 @@ beforeEach(async () => {
   const stored = { category: 'display_settings', userId: 'me', value: 'on' };
   await save(
     database,
-    newRecord<PreferenceModel>(database, 'Preference', 'p1', { ...stored, name: 'clock' }),
-    newRecord<PreferenceModel>(database, 'Preference', 'p2', { ...stored, name: 'links' }),
+    newRecord<PreferenceModel>(database, 'Preference', { id: 'p1', ...stored, name: 'clock' }),
+    newRecord<PreferenceModel>(database, 'Preference', { id: 'p2', ...stored, name: 'links' }),
   );
 });
 

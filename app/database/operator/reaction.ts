@@ -13,7 +13,7 @@ export interface PostReactions {
 interface HandleReactions {
   postsReactions: PostReactions[] | undefined;
   prepareRecordsOnly?: boolean;
-  /** Only adds reactions; otherwise a post's list is all that it has. */
+  /** Only add reactions. Otherwise stored reactions that the list lacks are deleted. */
   skipSync?: boolean;
 }
 
@@ -22,12 +22,10 @@ export async function handleReactions(
   { postsReactions, prepareRecordsOnly = false, skipSync = false }: HandleReactions,
 ): Promise<ReactionModel[]> {
   if (isEmptyInput(postsReactions, 'postsReactions', 'handleReactions method')) return [];
-  const stored = await retrieveRecords<ReactionModel>(
-    operator.database,
-    VL_TABLES.SERVER.REACTION,
-    'post_id',
-    postsReactions.map(({ post_id }) => post_id),
-  );
+  const stored = await retrieveRecords<ReactionModel>(operator.database, VL_TABLES.SERVER.REACTION, {
+    column: 'post_id',
+    values: postsReactions.map(({ post_id }) => post_id),
+  });
   const storedByPost = new Map<string, ReactionModel[]>(postsReactions.map(({ post_id }) => [post_id, []]));
   for (const reaction of stored) storedByPost.get(reaction.postId)?.push(reaction);
   const models = postsReactions.flatMap(({ post_id, reactions }) => {
@@ -42,7 +40,7 @@ export async function handleReactions(
   return models;
 }
 
-/** Tells a post's new reactions, each once, and the stored ones that are gone or stand there twice. */
+/** Finds the reactions to create, and the stored ones to delete because they are gone or stored twice. */
 function sanitizeReactions(stored: ReactionModel[], raws: ApiReaction[]) {
   const storedByKey = new Map(stored.map((record) => [`${record.userId}-${record.emojiName}`, record]));
   const rawsByKey = new Map(raws.map((raw) => [`${raw.user_id}-${raw.emoji_name}`, raw]));

@@ -17,7 +17,10 @@ const { TEAM_CHANNEL_HISTORY, TEAM_THREADS_SYNC, THREADS_IN_TEAM } = VL_TABLES.S
 
 type PendingTeams = [Promise<TeamModel[]>, Promise<TeamMembershipModel[]>, Promise<MyTeamModel[]>];
 
-/** The memberships are the user's own. Wait for all three, and write them in one batch. */
+/**
+ * Prepares the teams, the current user's memberships and the user's view of the teams. Await all three, and write them
+ * in one batch.
+ */
 export function prepareMyTeams(
   operator: ServerDataOperator,
   teams: ApiTeam[],
@@ -34,8 +37,9 @@ export function prepareMyTeams(
 }
 
 /**
- * The team, first, and all that hangs off it, for a batch to destroy; nothing when its categories or channels can't be
- * read. The mark of how far its threads are synced goes too, or the threads were missing when the user comes back.
+ * Prepares the deletion of a team and all that belongs to it; the team comes first. Resolves to an empty list when its
+ * categories or channels can't be read. `TeamThreadsSync` is deleted too: otherwise the threads would not be loaded
+ * again when the user rejoins the team.
  */
 export async function prepareDeleteTeam(team: TeamModel): Promise<Model[]> {
   const { database } = team;
@@ -44,11 +48,11 @@ export async function prepareDeleteTeam(team: TeamModel): Promise<Model[]> {
     const optional = <T>(reading: Promise<T[]>): Promise<T[]> => reading.catch(() => []);
     const own: Model[][] = await Promise.all([
       optional(queryMyTeamsByIds(database, [team.id]).fetch()),
-      optional(rowsOf(database, TEAM_CHANNEL_HISTORY, 'id', team.id)),
+      optional(rowsOf(database, TEAM_CHANNEL_HISTORY, { column: 'id', value: team.id })),
       optional(team.members.fetch()),
       optional(team.teamSearchHistories.fetch()),
-      optional(rowsOf(database, TEAM_THREADS_SYNC, 'id', team.id)),
-      optional(rowsOf(database, THREADS_IN_TEAM, 'team_id', team.id)),
+      optional(rowsOf(database, TEAM_THREADS_SYNC, { column: 'id', value: team.id })),
+      optional(rowsOf(database, THREADS_IN_TEAM, { column: 'team_id', value: team.id })),
     ]);
     const dependants = await Promise.all([
       ...categories.map((category) => optional(prepareDeleteCategory(category))),
@@ -64,5 +68,8 @@ export async function prepareDeleteTeam(team: TeamModel): Promise<Model[]> {
   }
 }
 
-const rowsOf = (database: Database, table: string, column: string, value: string): Promise<Model[]> =>
-  database.get(table).query(where(column, value)).fetch();
+const rowsOf = (
+  database: Database,
+  table: string,
+  { column, value }: { column: string; value: string },
+): Promise<Model[]> => database.get(table).query(where(column, value)).fetch();

@@ -8,14 +8,13 @@ import { getTeamChannelHistory } from '@/database/queries/team';
 import { logError } from '@/utils/log';
 import type { ServerDataOperator } from './server_operator';
 
-/** Of visited channels for each team, and of visited teams once one is removed. */
+/** How many visited channels are kept for each team. The list of visited teams is only cut when a team is removed. */
 const HISTORY_LENGTH = 5;
 
 export async function addChannelToTeamHistory(
   operator: ServerDataOperator,
   teamId: string,
-  channelId: string,
-  prepareRecordsOnly = false,
+  { channelId, prepareRecordsOnly = false }: { channelId: string; prepareRecordsOnly?: boolean },
 ): Promise<TeamChannelHistoryModel[]> {
   const { database } = operator;
   if (channelId !== Screens.GLOBAL_THREADS && !(await getMyChannel(database, channelId))) return [];
@@ -30,37 +29,44 @@ export async function removeChannelFromTeamHistory(
   operator: ServerDataOperator,
   teamId: string,
   channelId: string,
-  prepareRecordsOnly = false,
 ): Promise<TeamChannelHistoryModel[]> {
   try {
     const history = await getTeamChannelHistory(operator.database, teamId);
     if (!history.includes(channelId)) return [];
     const teamChannelHistories = [{ id: teamId, channel_ids: history.filter((id) => id !== channelId) }];
-    return await operator.handleTeamChannelHistory({ teamChannelHistories, prepareRecordsOnly });
+    return await operator.handleTeamChannelHistory({ teamChannelHistories, prepareRecordsOnly: false });
   } catch (error) {
     logError('error on removeChannelFromTeamHistory', error);
     return [];
   }
 }
 
-export async function addTeamToTeamHistory(operator: ServerDataOperator, teamId: string, prepareRecordsOnly = false) {
+export async function addTeamToTeamHistory(
+  operator: ServerDataOperator,
+  teamId: string,
+  { prepareRecordsOnly = false }: { prepareRecordsOnly?: boolean } = {},
+) {
   const history = moveToFront(await getTeamHistory(operator.database), teamId);
-  return patchTeamHistory(operator, history, prepareRecordsOnly);
+  return patchTeamHistory(operator, history, { prepareRecordsOnly });
 }
 
-/** Nothing when the team isn't in the history. */
+/** Does nothing when the team isn't in the history. */
 export async function removeTeamFromTeamHistory(
   operator: ServerDataOperator,
   teamId: string,
-  prepareRecordsOnly = false,
+  { prepareRecordsOnly = false }: { prepareRecordsOnly?: boolean } = {},
 ) {
   const history = await getTeamHistory(operator.database);
   if (!history.includes(teamId)) return undefined;
   const rest = history.filter((id) => id !== teamId).slice(0, HISTORY_LENGTH);
-  return patchTeamHistory(operator, rest, prepareRecordsOnly);
+  return patchTeamHistory(operator, rest, { prepareRecordsOnly });
 }
 
-export const patchTeamHistory = (operator: ServerDataOperator, teamIds: string[], prepareRecordsOnly = false) =>
+export const patchTeamHistory = (
+  operator: ServerDataOperator,
+  teamIds: string[],
+  { prepareRecordsOnly = false }: { prepareRecordsOnly?: boolean } = {},
+) =>
   operator.handleSystem({
     systems: [{ id: KEYS.TEAM_HISTORY, value: JSON.stringify(teamIds) }],
     prepareRecordsOnly,

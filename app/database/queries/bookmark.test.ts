@@ -28,9 +28,9 @@ test.each<[string, Partial<ChannelModel>, Partial<UserModel>, string, [add: bool
   await save(
     database,
     newChannel(database, 'c1', channel),
-    newRecord<UserModel>(database, 'User', 'u1', user),
-    newRecord<MyChannelModel>(database, 'MyChannel', 'c1', { roles: 'channel_user' }),
-    newRecord<RoleModel>(database, 'Role', 'r1', { name: 'channel_user', permissions }),
+    newRecord<UserModel>(database, 'User', { id: 'u1', ...user }),
+    newRecord<MyChannelModel>(database, 'MyChannel', { id: 'c1', roles: 'channel_user' }),
+    newRecord<RoleModel>(database, 'Role', { id: 'r1', name: 'channel_user', permissions }),
   );
   await operator.handleSystem({ systems: [{ id: 'currentUserId', value: 'u1' }], prepareRecordsOnly: false });
   await operator.handleConfigs({ configs: [{ id: 'Version', value: Version }], prepareRecordsOnly: false });

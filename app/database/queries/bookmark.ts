@@ -22,7 +22,7 @@ export const queryBookmarks = (database: Database, channelId: string) =>
 export const observeBookmarks = (database: Database, channelId: string): Observable<ChannelBookmarkModel[]> =>
   queryBookmarks(database, channelId).observeWithColumns(['update_at', 'sort_order']);
 
-/** Nothing for a bookmark that isn't stored, and when it can't be read. */
+/** Resolves to undefined when the bookmark isn't stored or can't be read. */
 export const getChannelBookmarkById = (
   database: Database,
   bookmarkId: string,
@@ -32,35 +32,28 @@ export const getChannelBookmarkById = (
     .catch(() => undefined);
 
 export const observeCanAddBookmarks = (database: Database, channelId: string): Observable<boolean> =>
-  observeBookmarkPermission(
-    database,
-    channelId,
-    Permissions.ADD_BOOKMARK_PUBLIC_CHANNEL,
-    Permissions.ADD_BOOKMARK_PRIVATE_CHANNEL,
-  );
+  observeBookmarkPermission(database, channelId, {
+    openPermission: Permissions.ADD_BOOKMARK_PUBLIC_CHANNEL,
+    privatePermission: Permissions.ADD_BOOKMARK_PRIVATE_CHANNEL,
+  });
 
 export const observeCanEditBookmarks = (database: Database, channelId: string): Observable<boolean> =>
-  observeBookmarkPermission(
-    database,
-    channelId,
-    Permissions.EDIT_BOOKMARK_PUBLIC_CHANNEL,
-    Permissions.EDIT_BOOKMARK_PRIVATE_CHANNEL,
-  );
+  observeBookmarkPermission(database, channelId, {
+    openPermission: Permissions.EDIT_BOOKMARK_PUBLIC_CHANNEL,
+    privatePermission: Permissions.EDIT_BOOKMARK_PRIVATE_CHANNEL,
+  });
 
 export const observeCanDeleteBookmarks = (database: Database, channelId: string): Observable<boolean> =>
-  observeBookmarkPermission(
-    database,
-    channelId,
-    Permissions.DELETE_BOOKMARK_PUBLIC_CHANNEL,
-    Permissions.DELETE_BOOKMARK_PRIVATE_CHANNEL,
-  );
+  observeBookmarkPermission(database, channelId, {
+    openPermission: Permissions.DELETE_BOOKMARK_PUBLIC_CHANNEL,
+    privatePermission: Permissions.DELETE_BOOKMARK_PRIVATE_CHANNEL,
+  });
 
-/** Guests never may; in direct and group messages everyone else may. */
+/** Emits false for guests, and true for everyone else in direct and group messages. */
 const observeBookmarkPermission = (
   database: Database,
   channelId: string,
-  openPermission: string,
-  privatePermission: string,
+  { openPermission, privatePermission }: { openPermission: string; privatePermission: string },
 ): Observable<boolean> =>
   combineLatest([
     observeChannel(database, channelId),
@@ -73,7 +66,7 @@ const observeBookmarkPermission = (
       }
       if (isDMorGM(channel)) return of(true);
       const permission = channel.type === General.OPEN_CHANNEL ? openPermission : privatePermission;
-      return observePermissionForChannel(database, channel, user, permission, true);
+      return observePermissionForChannel(database, channel, { user, permission, defaultValue: true });
     }),
     distinctUntilChanged(),
   );

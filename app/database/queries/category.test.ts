@@ -1,4 +1,3 @@
-import { firstValueFrom } from 'rxjs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import {
   prepareCategoriesAndCategoriesChannels,
@@ -6,7 +5,7 @@ import {
 } from '@/database/operator/category_preparation';
 import { openTestOperator, settle } from '@/database/testing/test_database';
 import type { ApiCategory } from '@/types/category';
-import { getCategoryById, observeIsChannelFavorited } from './category';
+import { getCategoryById, getIsChannelFavorited, observeIsChannelFavorited } from './category';
 
 vi.mock('@/utils/log');
 
@@ -28,13 +27,13 @@ const category = (id: string, channel_ids: string[], values: Partial<ApiCategory
   ...values,
 });
 
-async function store(categories: ApiCategory[], prune = true) {
-  const models = await prepareCategoriesAndCategoriesChannels(operator, categories, prune);
+async function store(categories: ApiCategory[], { prune = true }: { prune?: boolean } = {}) {
+  const models = await prepareCategoriesAndCategoriesChannels(operator, categories, { prune });
   expect(new Set(models).size).toBe(models.length);
   await operator.batchRecords(models, 'store');
 }
 
-/** As in "t1_c1 in x at 0". */
+/** Lists the places as in "t1_c1 in x at 0". */
 async function places() {
   const rows = await database.select('select * from CategoryChannel order by id');
   return rows.map(({ id, category_id, sort_order }) => `${id} in ${category_id} at ${sort_order}`);
@@ -62,7 +61,7 @@ test('what a whole set no longer lists goes, and a channel that has moved stands
   await store([category('x', ['c2', 'c1']), category('y', ['c3']), category('z', ['c1'], { team_id: 't2' })]);
   expect(await places()).toEqual(['t1_c1 in x at 1', 't1_c2 in x at 0', 't1_c3 in y at 0', 't2_c1 in z at 0']);
 
-  await store([category('y', ['c1'])], false);
+  await store([category('y', ['c1'])], { prune: false });
   expect([await categoryIds(), (await places()).length]).toEqual([['x', 'y', 'z'], 4]);
   await store([]);
   await store([category('y', ['c2', 'c1'])]);
@@ -77,14 +76,13 @@ test('half a set is not stored', async () => {
 });
 
 test('a channel is a favourite in the team whose favourites hold it', async () => {
-  const isFavorite = (teamId: string, channelId: string) =>
-    firstValueFrom(observeIsChannelFavorited(database, teamId, channelId));
   const seen: boolean[] = [];
   observeIsChannelFavorited(database, 't1', 'c1').subscribe((isFavorite) => seen.push(isFavorite));
   await settle();
   await store([category('f', ['c1'], { type: 'favorites' }), category('x', ['c2'])]);
-  expect(await isFavorite('t1', 'c2')).toBe(false);
-  expect(await isFavorite('t2', 'c1')).toBe(false);
+  expect(await getIsChannelFavorited(database, 't1', 'c1')).toBe(true);
+  expect(await getIsChannelFavorited(database, 't1', 'c2')).toBe(false);
+  expect(await getIsChannelFavorited(database, 't2', 'c1')).toBe(false);
   await settle();
   await store([category('f', [], { type: 'favorites' }), category('x', ['c2', 'c1'])]);
   await settle();

@@ -1,16 +1,19 @@
 import type { Observable } from 'rxjs';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { prepareAllMyChannels } from '@/database/operator/channel_preparation';
+import { setCurrentChannelId } from '@/database/operator/system_values';
 import { ids, openTestOperator, settle } from '@/database/testing/test_database';
 import { apiChannel, apiMember } from '@/database/testing/test_records';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import {
   getChannelById,
   getChannelByName,
+  getCurrentChannel,
   getDefaultChannelForTeam,
   getMembersCountByChannelsId,
   getMyChannel,
   observeChannel,
+  observeCurrentChannel,
   observeIsMutedSetting,
   observeMutedNotifyProps,
   queryAllMyChannelsForTeam,
@@ -30,11 +33,13 @@ beforeEach(async () => {
 
 type Joined = [id: string, channel?: Partial<ApiChannel>, member?: Partial<ApiChannelMembership>];
 
-/** Channels that the user is in. */
+/** Stores channels with the current user as a member. */
 async function join(...joined: Joined[]) {
   const channels = joined.map(([id, channel]) => apiChannel(id, channel));
   const members = joined.map(([id, , member]) => apiMember(id, member));
-  const models = await Promise.all(await prepareAllMyChannels(operator, channels, members, false));
+  const models = await Promise.all(
+    await prepareAllMyChannels(operator, channels, { channelMembers: members, isCRTEnabled: false }),
+  );
   await operator.batchRecords(models.flat(), 'join');
 }
 
@@ -49,13 +54,17 @@ const dm = { type: 'D', team_id: '' } as const;
 
 test('a channel is followed before, while and after it is stored', async () => {
   const seen = collect(observeChannel(database, 'c1'));
+  const current = collect(observeCurrentChannel(database));
   await settle();
   await join(['c1'], ['c2']);
+  await setCurrentChannelId(operator, 'c2');
+  expect(await getCurrentChannel(database)).toMatchObject({ id: 'c2' });
   await settle();
   const channel = await getChannelById(database, 'c1');
   await database.write(async () => channel?.destroyPermanently(), 'delete');
   await settle();
   expect(seen.map((value) => value?.id)).toEqual([undefined, 'c1', undefined]);
+  expect(current.map((value) => value?.id)).toEqual([undefined, 'c2']);
 });
 
 test('a channel is found by its name, on request in one team only', async () => {
@@ -104,7 +113,7 @@ test("the user's channels are listed by team, by view and by what is unread", as
   expect(await queryUserChannelsByTypes(database, 'me', ['D', 'G']).fetchIds()).toEqual(['direct']);
   expect(await queryUserChannelsByTypes(database, 'other', ['D', 'G']).fetchIds()).toEqual([]);
 
-  // Reading a channel leaves the count of what was new in it.
+  // `messageCount` keeps its value when the channel is read.
   const read = { isUnread: false, mentionsCount: 0, messageCount: 3 };
   const direct = await getMyChannel(database, 'direct');
   await database.write(async () => direct?.update((row) => Object.assign(row, read)), 'read');

@@ -1,5 +1,8 @@
-/** Channels, the user's own view of them, and their members. Their search stands in `channel_search.ts`. */
-import { distinctUntilChanged, map, type Observable } from 'rxjs';
+/**
+ * Reads channels, the current user's view of them (`MyChannelModel`) and their members. `channel_search.ts` searches
+ * for channels.
+ */
+import { distinctUntilChanged, map, type Observable, switchMap } from 'rxjs';
 import { General, Permissions } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import type { ChannelModel } from '@/database/models/channel';
@@ -7,19 +10,19 @@ import type { ChannelInfoModel } from '@/database/models/channel_info';
 import type { ChannelMembershipModel } from '@/database/models/channel_membership';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import type { MyChannelSettingsModel } from '@/database/models/my_channel_settings';
-import type { RoleModel } from '@/database/models/role';
 import type { UserModel } from '@/database/models/user';
 import { gt, notEq, on, oneOf, or, sortBy, take, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { Query } from '@/database/objects/query';
 import type { ApiChannelNotifyProps, ApiChannelType } from '@/types/channel';
 import { hasPermission } from '@/utils/user/role';
+import { queryRoles } from './role_rows';
 import { shared } from './shared';
+import { getCurrentChannelId, observeCurrentChannelId } from './system';
 
-const { CHANNEL, CHANNEL_INFO, CHANNEL_MEMBERSHIP, MY_CHANNEL, MY_CHANNEL_SETTINGS, ROLE, TEAM, USER } =
-  VL_TABLES.SERVER;
+const { CHANNEL, CHANNEL_INFO, CHANNEL_MEMBERSHIP, MY_CHANNEL, MY_CHANNEL_SETTINGS, TEAM, USER } = VL_TABLES.SERVER;
 
-/** By the channel's id. */
+/** Notification settings by channel id. */
 export type NotifyPropsByChannel = Record<string, ApiChannelNotifyProps | undefined>;
 
 const channelRows = (database: Database) => database.get<ChannelModel>(CHANNEL);
@@ -38,7 +41,17 @@ export const getChannelById = (database: Database, channelId: string): Promise<C
 export const observeChannel = (database: Database, channelId: string): Observable<ChannelModel | undefined> =>
   channelRows(database).observe(channelId);
 
-/** Without a team, the first channel of that name anywhere. */
+/**
+ * For actions on the channel that is open.
+ * @public
+ */
+export const getCurrentChannel = async (database: Database): Promise<ChannelModel | undefined> =>
+  getChannelById(database, await getCurrentChannelId(database));
+
+export const observeCurrentChannel = (database: Database): Observable<ChannelModel | undefined> =>
+  observeCurrentChannelId(database).pipe(switchMap((channelId) => observeChannel(database, channelId)));
+
+/** Without a `teamId`, finds the first channel of that name in any team. */
 export async function getChannelByName(
   database: Database,
   teamId: string,
@@ -104,15 +117,15 @@ export const queryAllUnreadDMsAndGMsIds = (database: Database) =>
   );
 
 /**
- * The channel to open in a team: its default channel while the user is in it. Whoever isn't, but may join it, gets
- * nothing; others get the first of their open channels.
+ * The channel to open in a team: its default channel if the user is in it. Otherwise resolves to undefined if the user
+ * may join public channels, else to the first public channel that they are in.
  */
 export async function getDefaultChannelForTeam(
   database: Database,
   teamId: string,
   ignoreId?: string,
 ): Promise<ChannelModel | undefined> {
-  const roles = await database.get<RoleModel>(ROLE).query().fetch();
+  const roles = await queryRoles(database).fetch();
   const query = queryAllChannelsForTeam(database, teamId).extend(
     on(MY_CHANNEL),
     where('delete_at', 0),
@@ -124,15 +137,15 @@ export async function getDefaultChannelForTeam(
   return townSquare ?? (hasPermission(roles, Permissions.JOIN_PUBLIC_CHANNELS) ? undefined : channels[0]);
 }
 
-// The user's own view of channels.
+// The current user's view of channels.
 
 export const queryAllMyChannel = (database: Database) => myChannelRows(database).query();
 
-/** With direct and group messages. */
+/** The team's channels, and all direct and group messages. */
 export const queryAllMyChannelsForTeam = (database: Database, teamId: string) =>
   myChannelRows(database).query(on(CHANNEL, where('team_id', oneOf([teamId, '']))));
 
-/** Those viewed last come first. 0 limits nothing. */
+/** The last viewed channels, newest first. A `limit` of 0 means no limit. */
 export const queryMyRecentChannels = (database: Database, limit: number) =>
   myChannelRows(database).query(
     on(CHANNEL, where('delete_at', 0)),
@@ -143,7 +156,9 @@ export const queryMyRecentChannels = (database: Database, limit: number) =>
 export const queryMyChannelSettingsByIds = (database: Database, channelIds: readonly string[]) =>
   settingsRows(database).query(where('id', oneOf(channelIds)));
 
-/** Of muted channels alone, which are few: thousands of settings needn't be read to find them. */
+/**
+ * Only has entries for muted channels. The database finds these few, so that thousands of settings needn't be parsed.
+ */
 export const observeMutedNotifyProps = (database: Database): Observable<NotifyPropsByChannel> =>
   shared(database, 'muted channels', () =>
     database
@@ -166,7 +181,7 @@ export const observeNotifyPropsByChannels = (
     ),
   );
 
-/** The query's list holds its records, and each record keeps its parsed settings. */
+/** Reads `notifyProps` from the records, which parse their settings only once. */
 const observeNotifyProps = (query: Query<MyChannelSettingsModel>): Observable<NotifyPropsByChannel> =>
   query
     .observeWithColumns(['notify_props'])

@@ -34,7 +34,7 @@ const USERS: Record<string, Partial<UserModel>> = {
   gone: { username: 'jo.gone', deleteAt: 5 },
 };
 
-/** By id: the channel, when the user viewed it last, and its other members. */
+/** Channels by id, each with the time of the user's last view and its other members. */
 const CHANNELS: Record<string, [channel: Partial<ApiChannel>, last_viewed_at: number, members?: string[]]> = {
   dev: [{ display_name: 'Dev "100%" team' }, 10],
   devops: [{ display_name: 'DevOps', team_id: 't2' }, 20],
@@ -49,14 +49,17 @@ const CHANNELS: Record<string, [channel: Partial<ApiChannel>, last_viewed_at: nu
 beforeEach(async () => {
   ({ database, operator } = await openTestOperator());
   await setCurrentUserId(operator, 'me');
-  await save(database, ...Object.entries(USERS).map(([id, user]) => newRecord<UserModel>(database, 'User', id, user)));
+  await save(
+    database,
+    ...Object.entries(USERS).map(([id, user]) => newRecord<UserModel>(database, 'User', { id, ...user })),
+  );
   const channels = Object.entries(CHANNELS).map(([id, [channel]]) => apiChannel(id, channel));
   const members = Object.entries(CHANNELS).map(([id, [, last_viewed_at]]) => apiMember(id, { last_viewed_at }));
   const others = Object.entries(CHANNELS).flatMap(([channel_id, [, , users = []]]) =>
     users.map((user_id) => ({ channel_id, user_id })),
   );
   const models = await Promise.all([
-    ...(await prepareAllMyChannels(operator, channels, members, false)),
+    ...(await prepareAllMyChannels(operator, channels, { channelMembers: members, isCRTEnabled: false })),
     operator.handleChannelMembership({ channelMemberships: others }),
   ]);
   await operator.batchRecords(models.flat(), 'search');
@@ -71,11 +74,12 @@ describe('finds', () => {
     ['own', 'withSelf', ''],
     ['ann', 'withAnn group', ''],
     ['@ann', 'withAnn', ''],
+    ['lee', '', 'withAnn'],
     ['part', '', 'group'],
     ['oe', '', 'withDoe'],
     ['@', 'withAnn withDoe withSelf', ''],
   ])('direct and group messages by %j: at the start %j, elsewhere %j', async (term, start, elsewhere) => {
-    expect(await found(observeDirectChannelsByTerm(database, term, 20, true))).toBe(start);
+    expect(await found(observeDirectChannelsByTerm(database, term, { limit: 20, matchStart: true }))).toBe(start);
     expect(await found(observeDirectChannelsByTerm(database, term))).toBe(elsewhere);
   });
 
@@ -88,7 +92,7 @@ describe('finds', () => {
   ])(
     "the user's channels by %j: at the start %j, elsewhere %j, archived %j",
     async (term, start, elsewhere, archived) => {
-      expect(await found(observeJoinedChannelsByTerm(database, term, 20, true))).toBe(start);
+      expect(await found(observeJoinedChannelsByTerm(database, term, { limit: 20, matchStart: true }))).toBe(start);
       expect(await found(observeJoinedChannelsByTerm(database, term))).toBe(elsewhere);
       expect(await found(observeArchiveChannelsByTerm(database, term))).toBe(archived);
     },
@@ -101,8 +105,14 @@ describe('finds', () => {
     ['doe', '', 'new1 new2'],
     ['ann', '', ''],
   ])('people without a conversation by %j: at the start %j, elsewhere %j', async (term, start, elsewhere) => {
-    expect(await found(observeNotDirectChannelsByTerm(database, term, 20, true))).toBe(start);
+    expect(await found(observeNotDirectChannelsByTerm(database, term, { limit: 20, matchStart: true }))).toBe(start);
     expect(await found(observeNotDirectChannelsByTerm(database, term))).toBe(elsewhere);
+  });
+
+  test('people who share a channel with the user stay among those without a conversation', async () => {
+    const channelMemberships = [{ channel_id: 'dev', user_id: 'new1' }];
+    await operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: false });
+    expect(await found(observeNotDirectChannelsByTerm(database, '@zoe', { limit: 20, matchStart: true }))).toBe('new1');
   });
 
   test.each([
@@ -114,7 +124,7 @@ describe('finds', () => {
     ['lee@ex', true, 'group withAnn'],
     ['own', true, 'group withDoe withAnn withSelf'],
   ])('channels to complete %j, for a search: %j', async (term, isSearch, expected) => {
-    expect(ids(await queryChannelsForAutocomplete(database, term, isSearch, 't1').fetch())).toBe(expected);
+    expect(ids(await queryChannelsForAutocomplete(database, term, { isSearch, teamId: 't1' }).fetch())).toBe(expected);
   });
 
   test.each([
@@ -123,14 +133,18 @@ describe('finds', () => {
   ])('%s by %s', async (display_name, term) => {
     const channels = [apiChannel('dev', { display_name, fake: true })];
     await operator.handleChannel({ channels, prepareRecordsOnly: false });
-    expect(await found(observeJoinedChannelsByTerm(database, term, 20, true))).toBe('dev');
-    expect(ids(await queryChannelsForAutocomplete(database, term, false, 't1').fetch())).toBe('dev');
+    expect(await found(observeJoinedChannelsByTerm(database, term, { limit: 20, matchStart: true }))).toBe('dev');
+    expect(ids(await queryChannelsForAutocomplete(database, term, { isSearch: false, teamId: 't1' }).fetch())).toBe(
+      'dev',
+    );
   });
 
   test('no more than asked for', async () => {
-    expect(await found(observeDirectChannelsByTerm(database, '@', 2, true))).toBe('withAnn withDoe');
-    expect(await found(observeJoinedChannelsByTerm(database, 'dev', 1, true))).toBe('devops');
-    expect(await found(observeNotDirectChannelsByTerm(database, 'jo', 1, true))).toBe('new1');
+    expect(await found(observeDirectChannelsByTerm(database, '@', { limit: 2, matchStart: true }))).toBe(
+      'withAnn withDoe',
+    );
+    expect(await found(observeJoinedChannelsByTerm(database, 'dev', { limit: 1, matchStart: true }))).toBe('devops');
+    expect(await found(observeNotDirectChannelsByTerm(database, 'jo', { limit: 1, matchStart: true }))).toBe('new1');
   });
 });
 
@@ -141,23 +155,27 @@ test.each([
 ])('people shown by %s: whoever lacks that name comes last', async (value, expected) => {
   const configs = [{ id: 'TeammateNameDisplay', value }];
   await operator.handleConfigs({ configs, prepareRecordsOnly: false });
-  expect(await found(observeNotDirectChannelsByTerm(database, '', 20, true))).toBe(expected);
+  expect(await found(observeNotDirectChannelsByTerm(database, '', { limit: 20, matchStart: true }))).toBe(expected);
 });
 
 test('a live search follows the store', async () => {
   const seen: string[] = [];
-  observeDirectChannelsByTerm(database, 'jo', 20, true).subscribe((list) => seen.push(ids(list)));
+  observeDirectChannelsByTerm(database, 'jo', { limit: 20, matchStart: true }).subscribe((list) =>
+    seen.push(ids(list)),
+  );
   await settle();
-  await save(database, newRecord<UserModel>(database, 'User', 'ann', { username: 'joann' }));
+  await save(database, newRecord<UserModel>(database, 'User', { id: 'ann', username: 'joann' }));
   await settle();
   expect(seen).toEqual(['withDoe', 'withAnn withDoe']);
 });
 
 test('channels are read back, on request those viewed last first, without those of teams that were left', async () => {
   const myChannels = ['dev', 'group', 'devops', 'unknown'].map((id) => ({ id }));
-  expect(await found(retrieveChannels(database, myChannels, true))).toBe('group devops dev');
+  expect(await found(retrieveChannels(database, myChannels, { orderedByLastViewedAt: true }))).toBe('group devops dev');
   expect((await found(retrieveChannels(database, myChannels))).split(' ').sort()).toEqual(['dev', 'devops', 'group']);
   expect(await found(retrieveChannels(database, []))).toBe('');
-  const channels: ChannelModel[] = await firstValueFrom(retrieveChannels(database, myChannels, true));
+  const channels: ChannelModel[] = await firstValueFrom(
+    retrieveChannels(database, myChannels, { orderedByLastViewedAt: true }),
+  );
   expect(ids(removeChannelsFromArchivedTeams(channels, new Set(['t1'])))).toBe('group dev');
 });

@@ -38,7 +38,9 @@ test.each([
   ['12px', false, 12],
 ])('%j reads as %j and, with a default of 5, as %j', async (value, isOn, number) => {
   if (value !== undefined) await store({ Setting: value });
-  expect(await firstValueFrom(config.observeConfigBooleanValue(database, 'Setting', true))).toBe(isOn);
+  expect(await firstValueFrom(config.observeConfigBooleanValue(database, 'Setting', { defaultValue: true }))).toBe(
+    isOn,
+  );
   expect(await firstValueFrom(config.observeConfigIntValue(database, 'Setting', 5))).toBe(number);
 });
 

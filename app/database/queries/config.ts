@@ -41,14 +41,18 @@ export const observeConfigValue = (database: Database, key: string): Observable<
     .observe(key)
     .pipe(map((row) => row?.value));
 
-/** Only "true" is true; without a value it's the default. */
-export const observeConfigBooleanValue = (database: Database, key: string, defaultValue = false): Observable<boolean> =>
+/** Emits whether the value is "true", and the default when the setting is missing. */
+export const observeConfigBooleanValue = (
+  database: Database,
+  key: string,
+  { defaultValue = false }: { defaultValue?: boolean } = {},
+): Observable<boolean> =>
   observeConfigValue(database, key).pipe(
     map((value) => (value ? value === 'true' : defaultValue)),
     distinctUntilChanged(),
   );
 
-/** A 0 counts as no value. */
+/** Emits the default when the setting is missing, 0 or no number. */
 export const observeConfigIntValue = (database: Database, key: string, defaultValue = 0): Observable<number> =>
   observeConfigValue(database, key).pipe(map((value) => Number.parseInt(value ?? '', 10) || defaultValue));
 
@@ -64,15 +68,15 @@ export const observeAllowedThemesKeys = (database: Database): Observable<ThemeKe
 
 export const observeCanUploadFiles = (database: Database): Observable<boolean> =>
   combineLatest([
-    observeConfigBooleanValue(database, 'EnableFileAttachments', true),
-    observeConfigBooleanValue(database, 'EnableMobileFileUpload', true),
+    observeConfigBooleanValue(database, 'EnableFileAttachments', { defaultValue: true }),
+    observeConfigBooleanValue(database, 'EnableMobileFileUpload', { defaultValue: true }),
   ]).pipe(
     map((settings) => settings.every(Boolean)),
     distinctUntilChanged(),
   );
 
 export const observeCanDownloadFiles = (database: Database) =>
-  observeConfigBooleanValue(database, 'EnableMobileFileDownload', true);
+  observeConfigBooleanValue(database, 'EnableMobileFileDownload', { defaultValue: true });
 
 export const getIsDataRetentionEnabled = async (database: Database) =>
   (await getConfigValue(database, 'DataRetentionEnableMessageDeletion')) === 'true';
@@ -93,10 +97,7 @@ export const observeHasGMasDMFeature = (database: Database) => observeIsServerVe
 
 export const observeHasCallsByDefault = (database: Database) => observeIsServerVersion(database, 7, 6);
 
-export const observeIsServerVersion = (
-  database: Database,
-  ...minimum: [major: number, minor?: number, patch?: number]
-) =>
+export const observeIsServerVersion = (database: Database, ...minimum: number[]) =>
   observeConfigValue(database, 'Version').pipe(
     map((version) => isMinimumServerVersion(version, ...minimum)),
     distinctUntilChanged(),

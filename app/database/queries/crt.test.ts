@@ -25,7 +25,7 @@ const choice = (value: string) => ({
 });
 
 const choose = (value: string) =>
-  save(database, newRecord<PreferenceModel>(database, 'Preference', 'choice', choice(value)));
+  save(database, newRecord<PreferenceModel>(database, 'Preference', { id: 'choice', ...choice(value) }));
 
 test.each([
   ['always_on', '9.11.0', 'off', true, false],

@@ -7,7 +7,7 @@ import type { PostsInThreadModel } from '@/database/models/posts_in_thread';
 import type { PreferenceModel } from '@/database/models/preference';
 import type { UserModel } from '@/database/models/user';
 import type { Query } from '@/database/objects/query';
-import { prepareDeletePosts } from '@/database/operator/post_deletion';
+import { prepareDeletePost } from '@/database/operator/post_deletion';
 import { ids, newPost, newRecord, openTestOperator, save } from '@/database/testing/test_database';
 import {
   countUsersFromMentions,
@@ -47,17 +47,49 @@ describe('posts', () => {
       newPost(database, 'p30', { createAt: 30, userId: 'u2' }),
       newPost(database, 'r40', { createAt: 40, userId: 'u1', rootId: 'root', deleteAt: 41 }),
       newPost(database, 'other', { createAt: 35, channelId: 'c2' }),
-      newRecord<PostsInChannelModel>(database, 'PostsInChannel', 'old', { channelId: 'c1', earliest: 5, latest: 15 }),
-      newRecord<PostsInChannelModel>(database, 'PostsInChannel', 'new', { channelId: 'c1', earliest: 20, latest: 40 }),
-      newRecord<PostsInThreadModel>(database, 'PostsInThread', 'window', { rootId: 'root', earliest: 20, latest: 40 }),
-      newRecord<PostsInThreadModel>(database, 'PostsInThread', 'orphan', { rootId: 'gone', earliest: 20, latest: 40 }),
+      newRecord<PostsInChannelModel>(database, 'PostsInChannel', {
+        id: 'old',
+        channelId: 'c1',
+        earliest: 5,
+        latest: 15,
+      }),
+      newRecord<PostsInChannelModel>(database, 'PostsInChannel', {
+        id: 'new',
+        channelId: 'c1',
+        earliest: 20,
+        latest: 40,
+      }),
+      newRecord<PostsInThreadModel>(database, 'PostsInThread', {
+        id: 'window',
+        rootId: 'root',
+        earliest: 20,
+        latest: 40,
+      }),
+      newRecord<PostsInThreadModel>(database, 'PostsInThread', {
+        id: 'orphan',
+        rootId: 'gone',
+        earliest: 20,
+        latest: 40,
+      }),
     ),
   );
 
   test.each<[string, (...args: [Server['database']]) => Query<PostModel>, string]>([
-    ['of a time, of all channels', (db) => queryPostsBetween(db, 10, 35, 'asc', '', ''), 'root r20 p30 other'],
-    ['of a user', (db) => queryPostsBetween(db, 0, 99, 'desc', 'u2', 'c1'), 'p30 r20'],
-    ['that answer none', (db) => queryPostsBetween(db, 0, 99, 'asc', '', 'c1', ''), 'root p30'],
+    [
+      'of a time, of all channels',
+      (db) => queryPostsBetween(db, 10, { latest: 35, sort: 'asc', userId: '', channelId: '' }),
+      'root r20 p30 other',
+    ],
+    [
+      'of a user',
+      (db) => queryPostsBetween(db, 0, { latest: 99, sort: 'desc', userId: 'u2', channelId: 'c1' }),
+      'p30 r20',
+    ],
+    [
+      'that answer none',
+      (db) => queryPostsBetween(db, 0, { latest: 99, sort: 'asc', userId: '', channelId: 'c1', rootId: '' }),
+      'root p30',
+    ],
     ['that answer one', (db) => queryPostReplies(db, 'root'), 'r20'],
     ['with their ids', (db) => queryPostsById(db, ['root', 'r40', 'unknown'], 'desc'), 'r40 root'],
   ])('%s', async (_name, query, expected) => {
@@ -66,7 +98,7 @@ describe('posts', () => {
 
   test('of the newest chunk are the recent ones', async () => {
     expect(ids(await getRecentPostsInChannel(database, 'c1'))).toBe('p30 r20');
-    expect(ids(await getRecentPostsInChannel(database, 'c1', true))).toBe('r40 p30 r20');
+    expect(ids(await getRecentPostsInChannel(database, 'c1', { includeDeleted: true }))).toBe('r40 p30 r20');
     expect(await getRecentPostsInChannel(database, 'c2')).toEqual([]);
     expect(ids(await getRecentPostsInThread(database, 'root'))).toBe('r20 root');
     expect((await getLastPostInThread(database, 'root'))?.id).toBe('r40');
@@ -77,14 +109,20 @@ describe('posts', () => {
 
     const unsent = { createAt: 50, rootId: 'root', pendingPostId: 'me:50' };
     const window = { rootId: 'root', earliest: 20, latest: 50 };
-    await save(database, newPost(database, 'me:50', unsent), newRecord(database, 'PostsInThread', 'later', window));
+    await save(
+      database,
+      newPost(database, 'me:50', unsent),
+      newRecord(database, 'PostsInThread', { id: 'later', ...window }),
+    );
     expect((await getLastPostInThread(database, 'root'))?.id).toBe('r40');
   });
 
   test('that are missing leave the window of their thread to those who ask for it', async () => {
     expect(ids(await queryPostsInThread(database, 'root').fetch())).toBe('window');
     expect(ids(await queryPostsInThread(database, 'gone').fetch())).toBe('');
-    expect(ids(await queryPostsInThread(database, 'gone', true, true).fetch())).toBe('orphan');
+    expect(ids(await queryPostsInThread(database, 'gone', { sorted: true, includeDeleted: true }).fetch())).toBe(
+      'orphan',
+    );
   });
 
   test('take with them what hangs off them', async () => {
@@ -94,8 +132,7 @@ describe('posts', () => {
     });
     await operator.handleDraft({ drafts: [{ channel_id: 'c1', root_id: 'root' }], prepareRecordsOnly: false });
     const [root, reply] = await Promise.all(['root', 'r20'].map((id) => getPostById(database, id)));
-    const tablesOf = async (post?: PostModel) =>
-      post && (await prepareDeletePosts(database, [post])).map(({ table }) => table);
+    const tablesOf = async (post?: PostModel) => post && (await prepareDeletePost(post)).map(({ table }) => table);
     expect(await tablesOf(reply)).toEqual(['Post']);
     expect(await tablesOf(root)).toEqual([
       'Post',
@@ -110,7 +147,7 @@ describe('posts', () => {
 
 test('a post is saved by a preference that says "true"', async () => {
   const preference = (name: string, value: string) =>
-    newRecord<PreferenceModel>(database, 'Preference', name, { category: 'flagged_post', name, value });
+    newRecord<PreferenceModel>(database, 'Preference', { id: name, category: 'flagged_post', name, value });
   await save(database, preference('p1', 'true'), preference('p2', 'false'));
   const saved = ['p1', 'p2', 'p3'].map((id) => firstValueFrom(observePostSaved(database, id)));
   expect(await Promise.all(saved)).toEqual([true, false, false]);
@@ -123,7 +160,7 @@ test.each([
   [true, { AllowPersistentNotificationsForGuests: 'true' }, false],
 ])('a guest: %j, with %j: persistent notifications %j', async (isGuest, config, expected) => {
   await configure(config);
-  await save(database, newRecord<UserModel>(database, 'User', 'u1', { isGuest }));
+  await save(database, newRecord<UserModel>(database, 'User', { id: 'u1', isGuest }));
   await operator.handleSystem({ systems: [{ id: 'currentUserId', value: 'u1' }], prepareRecordsOnly: false });
   expect(await firstValueFrom(observePersistentNotificationsEnabled(database))).toBe(expected);
 });
@@ -131,8 +168,8 @@ test.each([
 test('mentions reach users and the members of groups', async () => {
   await save(
     database,
-    newRecord<UserModel>(database, 'User', 'u1', { username: 'ann' }),
-    newRecord<GroupModel>(database, 'Group', 'g1', { name: 'devs', memberCount: 7 }),
+    newRecord<UserModel>(database, 'User', { id: 'u1', username: 'ann' }),
+    newRecord<GroupModel>(database, 'Group', { id: 'g1', name: 'devs', memberCount: 7 }),
   );
   const counts = [['ann', 'devs', 'nobody'], ['nobody'], []].map((names) => countUsersFromMentions(database, names));
   expect(await Promise.all(counts)).toEqual([8, 0, 0]);

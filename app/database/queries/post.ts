@@ -1,4 +1,4 @@
-/** Posts, and the stretches of time of which a channel's or a thread's posts are stored. */
+/** Reads posts, and the stretches: spans of time from which all posts of a channel or thread are stored. */
 import { combineLatest, distinctUntilChanged, map, type Observable } from 'rxjs';
 import { VL_TABLES } from '@/constants/database';
 import type { PostModel } from '@/database/models/post';
@@ -22,8 +22,12 @@ const postRows = (database: Database) => database.get<PostModel>(POST);
 export const queryPostsInChannel = (database: Database, channelId: string) =>
   database.get<PostsInChannelModel>(POSTS_IN_CHANNEL).query(where('channel_id', channelId), sortBy('latest', 'desc'));
 
-/** Nothing while the thread's first post is deleted or missing, unless those are included. */
-export const queryPostsInThread = (database: Database, rootId: string, sorted = false, includeDeleted = false) =>
+/** Finds nothing when the thread's first post is deleted or missing, unless `includeDeleted` is set. */
+export const queryPostsInThread = (
+  database: Database,
+  rootId: string,
+  { sorted = false, includeDeleted = false }: { sorted?: boolean; includeDeleted?: boolean } = {},
+) =>
   database
     .get<PostsInThreadModel>(POSTS_IN_THREAD)
     .query(
@@ -32,15 +36,19 @@ export const queryPostsInThread = (database: Database, rootId: string, sorted = 
       ...(sorted ? [sortBy('latest', 'desc')] : []),
     );
 
-/** The posts of a stretch, newest first. The id is the channel's, or that of the thread's first post. */
+interface QueryPostsChunkOptions {
+  earliest: number;
+  latest: number;
+  inThread?: boolean;
+  includeDeleted?: boolean;
+  limit?: number;
+}
+
+/** The posts of a stretch, newest first. `id` is the channel's or, with `inThread`, that of the thread's first post. */
 export const queryPostsChunk = (
   database: Database,
   id: string,
-  earliest: number,
-  latest: number,
-  inThread = false,
-  includeDeleted = false,
-  limit = 0,
+  { earliest, latest, inThread = false, includeDeleted = false, limit = 0 }: QueryPostsChunkOptions,
 ) =>
   postRows(database).query(
     where(inThread ? 'root_id' : 'channel_id', id),
@@ -54,14 +62,18 @@ export const queryPostsChunk = (
 export async function getRecentPostsInChannel(
   database: Database,
   channelId: string,
-  includeDeleted = false,
+  { includeDeleted = false }: { includeDeleted?: boolean } = {},
 ): Promise<PostModel[]> {
   const [newest] = await queryPostsInChannel(database, channelId).extend(take(1)).fetch();
   if (!newest) return [];
-  return queryPostsChunk(database, channelId, newest.earliest, newest.latest, false, includeDeleted).fetch();
+  return queryPostsChunk(database, channelId, {
+    earliest: newest.earliest,
+    latest: newest.latest,
+    includeDeleted,
+  }).fetch();
 }
 
-/** Those who wrote in the channel, or in any, and aren't stored. */
+/** Ids of users who wrote in the channel, or in any channel, and aren't stored. */
 export async function getUnknownAuthorIds(database: Database, channelId?: string): Promise<string[]> {
   const authors = await database.select<{ id: string }>(
     `select distinct user_id as id from Post
@@ -71,15 +83,21 @@ export async function getUnknownAuthorIds(database: Database, channelId?: string
   return authors.map(({ id }) => id);
 }
 
-/** The replies of the thread's newest stretch, newest first, and then its first post. */
+/** The replies of the thread's newest stretch, newest first, followed by the thread's first post. */
 export async function getRecentPostsInThread(database: Database, rootId: string): Promise<PostModel[]> {
   const { root, newest } = await findThread(database, rootId);
   if (!root) return [];
-  const replies = newest ? await queryPostsChunk(database, rootId, newest.earliest, newest.latest, true).fetch() : [];
+  const replies = newest
+    ? await queryPostsChunk(database, rootId, {
+        earliest: newest.earliest,
+        latest: newest.latest,
+        inThread: true,
+      }).fetch()
+    : [];
   return [...replies, root];
 }
 
-/** That the server has, written no later than `until`; a deleted one too. */
+/** The newest reply that the server has and that was written no later than `until`. It may be deleted. */
 export async function getLastPostInThread(
   database: Database,
   rootId: string,
@@ -87,7 +105,12 @@ export async function getLastPostInThread(
 ): Promise<PostModel | undefined> {
   const { root, newest } = await findThread(database, rootId);
   if (!root || !newest) return undefined;
-  const replies = queryPostsChunk(database, rootId, newest.earliest, Math.min(newest.latest, until), true, true);
+  const replies = queryPostsChunk(database, rootId, {
+    earliest: newest.earliest,
+    latest: Math.min(newest.latest, until),
+    inThread: true,
+    includeDeleted: true,
+  });
   const ids = await replies.fetchValues('id', 'pending_post_id');
   const last = ids.find(({ id, pending_post_id }) => id !== pending_post_id);
   return last && getPostById(database, String(last.id));
@@ -96,14 +119,14 @@ export async function getLastPostInThread(
 async function findThread(database: Database, rootId: string) {
   const [root, [newest]] = await Promise.all([
     getPostById(database, rootId),
-    queryPostsInThread(database, rootId, true, true).extend(take(1)).fetch(),
+    queryPostsInThread(database, rootId, { sorted: true, includeDeleted: true }).extend(take(1)).fetch(),
   ]);
   return { root, newest };
 }
 
 // Posts.
 
-/** Nothing for a post that isn't stored, and when it can't be read. */
+/** Resolves to undefined when the post isn't stored or can't be read. */
 export const getPostById = (database: Database, postId: string): Promise<PostModel | undefined> =>
   postRows(database)
     .findOptional(postId)
@@ -117,18 +140,25 @@ export const queryPostsById = (database: Database, postIds: string[], sort?: Dir
 
 export const queryPostsByType = (database: Database, type: string) => postRows(database).query(where('type', type));
 
-export const queryPostReplies = (database: Database, rootId: string, excludeDeleted = true) =>
-  postRows(database).query(where('root_id', rootId), ...(excludeDeleted ? [where('delete_at', 0)] : []));
+export const queryPostReplies = (database: Database, rootId: string) =>
+  postRows(database).query(where('root_id', rootId), where('delete_at', 0));
 
-/** An empty user or channel is any; an empty root id stands for posts that answer none, a missing one for all. */
+interface QueryPostsBetweenOptions {
+  latest: number;
+  sort?: Direction | null;
+  userId?: string;
+  channelId?: string;
+  rootId?: string | null;
+}
+
+/**
+ * An empty `userId` or `channelId` matches any. A `rootId` of "" finds posts that aren't replies; without `rootId`, all
+ * are found.
+ */
 export const queryPostsBetween = (
   database: Database,
   earliest: number,
-  latest: number,
-  sort?: Direction | null,
-  userId?: string,
-  channelId?: string,
-  rootId?: string | null,
+  { latest, sort, userId, channelId, rootId }: QueryPostsBetweenOptions,
 ) =>
   postRows(database).query(
     where('create_at', between(earliest, latest)),
@@ -148,7 +178,7 @@ export const observePinnedPostsInChannel = (database: Database, channelId: strin
 // Saved posts.
 
 export const observePostSaved = (database: Database, postId: string): Observable<boolean> =>
-  querySavedPostsPreferences(database, postId)
+  querySavedPostsPreferences(database, { name: postId })
     .observeWithColumns(['value'])
     .pipe(map(([preference]) => preference?.value === 'true'));
 
@@ -160,7 +190,7 @@ export const observeIsPostPriorityEnabled = (database: Database): Observable<boo
 export const observeIsPostAcknowledgementsEnabled = (database: Database): Observable<boolean> =>
   observeConfigBooleanValue(database, 'PostAcknowledgements');
 
-/** Whether the user may have the mentioned notified again and again. */
+/** Whether the user may send persistent notifications, which repeat until the mentioned people react. */
 export const observePersistentNotificationsEnabled = (database: Database): Observable<boolean> =>
   combineLatest([
     observeCurrentUser(database),
@@ -171,7 +201,7 @@ export const observePersistentNotificationsEnabled = (database: Database): Obser
     distinctUntilChanged(),
   );
 
-/** How many people the names reach; they may be users' or groups'. */
+/** Counts the people whom these mentions notify. A name may be a user's or a group's. */
 export async function countUsersFromMentions(database: Database, names: string[]): Promise<number> {
   const [groups, users] = await Promise.all([
     queryGroupsByNames(database, names).fetch(),

@@ -19,14 +19,21 @@ const raw = (category: string, name: string, value: string) => ({ category, name
 function store(...preferences: ReturnType<typeof raw>[]) {
   const { database } = server;
   const rows = preferences.map(({ category, name, value }) =>
-    newRecord<PreferenceModel>(database, 'Preference', `${category} ${name}`, { category, name, value, userId: 'u1' }),
+    newRecord<PreferenceModel>(database, 'Preference', {
+      id: `${category} ${name}`,
+      category,
+      name,
+      value,
+      userId: 'u1',
+    }),
   );
   return save(database, ...rows);
 }
 
 test('an empty name is one to look for, a missing one is not', async () => {
   await store(raw('teams_order', '', 't1,t2'), raw('teams_order', 'other', ''), raw('theme', '', '{}'));
-  const count = (name?: string) => queryPreferencesByCategoryAndName(server.database, 'teams_order', name).fetchCount();
+  const count = (name?: string) =>
+    queryPreferencesByCategoryAndName(server.database, 'teams_order', { name }).fetchCount();
   expect([await count(''), await count(), await count('none')]).toEqual([1, 2, 0]);
 });
 

@@ -1,4 +1,4 @@
-/** The user's own preferences, as far as the device keeps them. */
+/** Reads the current user's preferences, as far as the device keeps them. */
 
 import { distinctUntilChanged, map } from 'rxjs';
 import { Preferences } from '@/constants';
@@ -16,8 +16,12 @@ const { ADVANCED_SETTINGS, DISPLAY_SETTINGS, EMOJI, SAVED_POST, SIDEBAR_SETTINGS
 
 const preferenceRows = (database: Database) => database.get<PreferenceModel>(VL_TABLES.SERVER.PREFERENCE);
 
-/** An empty name or value is one to look for; only a missing one isn't. */
-export function queryPreferencesByCategoryAndName(database: Database, category: string, name?: string, value?: string) {
+/** Leave out `name` or `value` to match any. An empty text only matches an empty text. */
+export function queryPreferencesByCategoryAndName(
+  database: Database,
+  category: string,
+  { name, value }: { name?: string; value?: string } = {},
+) {
   return preferenceRows(database).query(
     where('category', category),
     ...(name === undefined ? [] : [where('name', name)]),
@@ -25,33 +29,41 @@ export function queryPreferencesByCategoryAndName(database: Database, category: 
   );
 }
 
-export const queryDisplayNamePreferences = (database: Database, name?: string, value?: string) =>
-  queryPreferencesByCategoryAndName(database, DISPLAY_SETTINGS, name, value);
+export const queryDisplayNamePreferences = (
+  database: Database,
+  { name, value }: { name?: string; value?: string } = {},
+) => queryPreferencesByCategoryAndName(database, DISPLAY_SETTINGS, { name, value });
 
-export const observeDisplayPreference = (database: Database, name: string, defaultValue: boolean) =>
+export const observeDisplayPreference = (
+  database: Database,
+  name: string,
+  { defaultValue }: { defaultValue: boolean },
+) =>
   queryDisplayNamePreferences(database)
     .observeWithColumns(['value'])
     .pipe(
-      map((preferences) => getDisplayNamePreferenceAsBool(preferences, name, defaultValue)),
+      map((preferences) => getDisplayNamePreferenceAsBool(preferences, name, { defaultValue })),
       distinctUntilChanged(),
     );
 
 /** The name is the post's id. */
-export const querySavedPostsPreferences = (database: Database, name?: string, value?: string) =>
-  queryPreferencesByCategoryAndName(database, SAVED_POST, name, value);
+export const querySavedPostsPreferences = (
+  database: Database,
+  { name, value }: { name?: string; value?: string } = {},
+) => queryPreferencesByCategoryAndName(database, SAVED_POST, { name, value });
 
-export const queryAdvanceSettingsPreferences = (database: Database, name?: string, value?: string) =>
-  queryPreferencesByCategoryAndName(database, ADVANCED_SETTINGS, name, value);
+export const queryAdvanceSettingsPreferences = (database: Database, name?: string) =>
+  queryPreferencesByCategoryAndName(database, ADVANCED_SETTINGS, { name });
 
 /** The name is the team's id. */
 export const queryThemePreferences = (database: Database, name?: string) =>
-  queryPreferencesByCategoryAndName(database, THEME, name);
+  queryPreferencesByCategoryAndName(database, THEME, { name });
 
 export const querySidebarPreferences = (database: Database, name?: string) =>
-  queryPreferencesByCategoryAndName(database, SIDEBAR_SETTINGS, name);
+  queryPreferencesByCategoryAndName(database, SIDEBAR_SETTINGS, { name });
 
 export const queryEmojiPreferences = (database: Database, name?: string) =>
-  queryPreferencesByCategoryAndName(database, EMOJI, name);
+  queryPreferencesByCategoryAndName(database, EMOJI, { name });
 
 export async function getThemeForCurrentTeam(database: Database): Promise<Theme | undefined> {
   const teamId = await getCurrentTeamId(database);
@@ -59,9 +71,12 @@ export async function getThemeForCurrentTeam(database: Database): Promise<Theme 
   return readTheme(preference?.value);
 }
 
-/** Whether these preferences, which aren't stored yet, change how names are shown. */
+/** Whether storing these preferences would change how names are shown. */
 export async function differsFromLocalNameFormat(database: Database, preferences: ApiPreference[]): Promise<boolean> {
-  const format = getPreferenceValue(preferences, DISPLAY_SETTINGS, Preferences.NAME_NAME_FORMAT);
+  const format = getPreferenceValue(preferences, DISPLAY_SETTINGS, { name: Preferences.NAME_NAME_FORMAT });
   if (!format) return false;
-  return !(await queryDisplayNamePreferences(database, Preferences.NAME_NAME_FORMAT, format).fetchCount());
+  return !(await queryDisplayNamePreferences(database, {
+    name: Preferences.NAME_NAME_FORMAT,
+    value: format,
+  }).fetchCount());
 }

@@ -6,8 +6,11 @@ import type { Database } from '@/database/objects/database';
 
 const reactionRows = (database: Database) => database.get<ReactionModel>(VL_TABLES.SERVER.REACTION);
 
-export const queryReaction = (database: Database, emojiName: string, postId: string, userId: string) =>
-  reactionRows(database).query(where('emoji_name', emojiName), where('post_id', postId), where('user_id', userId));
+export const queryReaction = (
+  database: Database,
+  emojiName: string,
+  { postId, userId }: { postId: string; userId: string },
+) => reactionRows(database).query(where('emoji_name', emojiName), where('post_id', postId), where('user_id', userId));
 
 export const queryReactionsForPost = (database: Database, postId: string) =>
   reactionRows(database).query(where('post_id', postId));

@@ -21,17 +21,17 @@ let database: Server['database'];
 let operator: Server['operator'];
 let user: UserModel;
 
-/** The user has system roles, and is a member of the team "t1" and of each channel. */
+/** Gives the user system roles, and makes them a member of the team "t1" and of each channel. */
 beforeEach(async () => {
   ({ database, operator } = await openTestOperator());
-  user = newRecord<UserModel>(database, 'User', 'u1', { roles: 'system_user system_post_all' });
-  const membership = newRecord<MyTeamModel>(database, 'MyTeam', 't1', { roles: 'team_user' });
+  user = newRecord<UserModel>(database, 'User', { id: 'u1', roles: 'system_user system_post_all' });
+  const membership = newRecord<MyTeamModel>(database, 'MyTeam', { id: 't1', roles: 'team_user' });
   await save(database, user, membership);
 });
 
 async function join(id: string, values: Parameters<typeof newChannel>[2]): Promise<ChannelModel> {
   const channel = newChannel(database, id, { teamId: 't1', type: 'O', ...values });
-  await save(database, channel, newRecord<MyChannelModel>(database, 'MyChannel', id, { roles: 'channel_user' }));
+  await save(database, channel, newRecord<MyChannelModel>(database, 'MyChannel', { id, roles: 'channel_user' }));
   return channel;
 }
 
@@ -48,8 +48,8 @@ test.each(['system_post_all', 'channel_user', 'team_user'])('%s grants a permiss
   const channel = await join('c1', {});
   const direct = await join('d1', { type: 'D', teamId: '' });
   const streams = [
-    observePermissionForChannel(database, channel, user, 'create_post', false),
-    observePermissionForChannel(database, direct, user, 'create_post', false),
+    observePermissionForChannel(database, channel, { user, permission: 'create_post', defaultValue: false }),
+    observePermissionForChannel(database, direct, { user, permission: 'create_post', defaultValue: false }),
   ].map(watch);
   await settle();
   await grant('system_user', 'other');
@@ -66,8 +66,10 @@ test.each(['system_post_all', 'channel_user', 'team_user'])('%s grants a permiss
 test('in another team only the system roles count', async () => {
   await grant('team_user', 'create_public_channel');
   const mayCreate = (id: string) => {
-    const team = newRecord<TeamModel>(database, 'Team', id);
-    return firstValueFrom(observePermissionForTeam(database, team, user, 'create_public_channel', false));
+    const team = newRecord<TeamModel>(database, 'Team', { id });
+    return firstValueFrom(
+      observePermissionForTeam(database, team, { user, permission: 'create_public_channel', defaultValue: false }),
+    );
   };
   expect([await mayCreate('t1'), await mayCreate('t2')]).toEqual([true, false]);
   await grant('system_user', 'create_public_channel');
@@ -76,8 +78,14 @@ test('in another team only the system roles count', async () => {
 
 test('without a user the default answers', async () => {
   const channel = await join('c1', {});
-  expect(watch(observePermissionForChannel(database, channel, null, 'create_post', true))).toEqual([true]);
-  expect(watch(observePermissionForTeam(database, undefined, user, 'create_post', true))).toEqual([true]);
+  expect(
+    watch(
+      observePermissionForChannel(database, channel, { user: null, permission: 'create_post', defaultValue: true }),
+    ),
+  ).toEqual([true]);
+  expect(
+    watch(observePermissionForTeam(database, undefined, { user, permission: 'create_post', defaultValue: true })),
+  ).toEqual([true]);
 });
 
 test.each<[string, Parameters<typeof newChannel>[2], string, boolean, boolean]>([

@@ -1,40 +1,23 @@
 /** What the user may do, so that screens can leave out what the server would refuse. */
 import { combineLatest, distinctUntilChanged, map, type Observable, of, switchMap } from 'rxjs';
 import { General, Permissions } from '@/constants';
-import { VL_TABLES } from '@/constants/database';
 import type { ChannelModel } from '@/database/models/channel';
-import type { RoleModel } from '@/database/models/role';
 import type { TeamModel } from '@/database/models/team';
 import type { UserModel } from '@/database/models/user';
-import { oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import { isDMorGM } from '@/utils/channel/channel';
 import { hasPermission } from '@/utils/user/role';
 import { observeChannel, observeMyChannelRoles } from './channel';
+import { queryRolesByNames } from './role_rows';
 import { observeMyTeamRoles } from './team';
 
 type Missing = null | undefined;
 
-const roleRows = (database: Database) => database.get<RoleModel>(VL_TABLES.SERVER.ROLE);
-
-export async function getRoleById(database: Database, id: string): Promise<RoleModel | undefined> {
-  try {
-    return await roleRows(database).findOptional(id);
-  } catch {
-    return undefined;
-  }
-}
-
-export const queryRolesByNames = (database: Database, names: string[]) =>
-  roleRows(database).query(where('name', oneOf(names)));
-
-/** The default stands for a missing channel or user. */
+/** Emits the default value while there is no channel or user. */
 export function observePermissionForChannel(
   database: Database,
   channel: ChannelModel | Missing,
-  user: UserModel | Missing,
-  permission: string,
-  defaultValue: boolean,
+  { user, permission, defaultValue }: { user: UserModel | Missing; permission: string; defaultValue: boolean },
 ): Observable<boolean> {
   if (!channel || !user) return of(defaultValue);
   const teamRoles = channel.teamId ? observeMyTeamRoles(database, channel.teamId) : of(undefined);
@@ -44,13 +27,11 @@ export function observePermissionForChannel(
   );
 }
 
-/** The default stands for a missing team or user. */
+/** Emits the default value while there is no team or user. */
 export function observePermissionForTeam(
   database: Database,
   team: TeamModel | Missing,
-  user: UserModel | Missing,
-  permission: string,
-  defaultValue: boolean,
+  { user, permission, defaultValue }: { user: UserModel | Missing; permission: string; defaultValue: boolean },
 ): Observable<boolean> {
   if (!team || !user) return of(defaultValue);
   return observeMyTeamRoles(database, team.id).pipe(
@@ -59,38 +40,44 @@ export function observePermissionForTeam(
   );
 }
 
-/** Nobody manages the members of the default channel, which everyone in the team belongs to. */
+/** Emits false for the default channel, which everyone in the team belongs to. */
 export const observeCanManageChannelMembers = (database: Database, channelId: string, user: UserModel | Missing) =>
-  observeCanManage(database, channelId, user, (channel) => {
-    if (channel.name === General.DEFAULT_CHANNEL) return undefined;
-    return channel.type === General.OPEN_CHANNEL
-      ? Permissions.MANAGE_PUBLIC_CHANNEL_MEMBERS
-      : Permissions.MANAGE_PRIVATE_CHANNEL_MEMBERS;
+  observeCanManage(database, channelId, {
+    user,
+    neededFor: (channel) => {
+      if (channel.name === General.DEFAULT_CHANNEL) return undefined;
+      return channel.type === General.OPEN_CHANNEL
+        ? Permissions.MANAGE_PUBLIC_CHANNEL_MEMBERS
+        : Permissions.MANAGE_PRIVATE_CHANNEL_MEMBERS;
+    },
   });
 
 export const observeCanManageChannelSettings = (database: Database, channelId: string, user: UserModel | Missing) =>
-  observeCanManage(database, channelId, user, ({ type }) =>
-    type === General.OPEN_CHANNEL
-      ? Permissions.MANAGE_PUBLIC_CHANNEL_PROPERTIES
-      : Permissions.MANAGE_PRIVATE_CHANNEL_PROPERTIES,
-  );
+  observeCanManage(database, channelId, {
+    user,
+    neededFor: ({ type }) =>
+      type === General.OPEN_CHANNEL
+        ? Permissions.MANAGE_PUBLIC_CHANNEL_PROPERTIES
+        : Permissions.MANAGE_PRIVATE_CHANNEL_PROPERTIES,
+  });
 
 function observeCanManage(
   database: Database,
   channelId: string,
-  user: UserModel | Missing,
-  neededFor: (channel: ChannelModel) => string | undefined,
+  { user, neededFor }: { user: UserModel | Missing; neededFor: (channel: ChannelModel) => string | undefined },
 ): Observable<boolean> {
   return observeChannel(database, channelId).pipe(
     switchMap((channel) => {
       const permission = channel && !channel.deleteAt && !isDMorGM(channel) ? neededFor(channel) : undefined;
-      return permission ? observePermissionForChannel(database, channel, user, permission, true) : of(false);
+      return permission
+        ? observePermissionForChannel(database, channel, { user, permission, defaultValue: true })
+        : of(false);
     }),
     distinctUntilChanged(),
   );
 }
 
-/** Each list holds role names, separated by blanks. */
+/** Whether one of the roles grants the permission. Each text in `lists` holds role names, separated by blanks. */
 function observeIsGranted(database: Database, lists: (string | undefined)[], permission: string): Observable<boolean> {
   const names = lists.flatMap((list) => list?.split(' ') ?? []);
   return queryRolesByNames(database, names)

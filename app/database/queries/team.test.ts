@@ -44,16 +44,17 @@ const order = (value: string, name = '') =>
   operator.handlePreferences({ preferences: [{ category: 'teams_order', name, value, user_id: 'me' }], ...now });
 
 const joinChannels = (...channels: ChannelModel[]) =>
-  save(database, ...channels, ...channels.map(({ id }) => newRecord<MyChannelModel>(database, 'MyChannel', id)));
+  save(database, ...channels, ...channels.map(({ id }) => newRecord<MyChannelModel>(database, 'MyChannel', { id })));
 
 const channel = (id: string, name = id) => newChannel(database, id, { name, teamId: 't1', type: 'O' });
 
 test('the last five places visited in a team are kept, each once', async () => {
   await joinChannels(...['a', 'b', 'c', 'd', 'e', 'f'].map((id) => channel(id)));
-  for (const id of ['a', 'b', 'c', 'd', 'e', 'f', 'c']) await addChannelToTeamHistory(operator, 't1', id);
+  for (const id of ['a', 'b', 'c', 'd', 'e', 'f', 'c'])
+    await addChannelToTeamHistory(operator, 't1', { channelId: id });
   expect(await getTeamChannelHistory(database, 't1')).toEqual(['c', 'f', 'e', 'd', 'b']);
-  await addChannelToTeamHistory(operator, 't1', 'GlobalThreads');
-  await addChannelToTeamHistory(operator, 't1', 'not joined');
+  await addChannelToTeamHistory(operator, 't1', { channelId: 'GlobalThreads' });
+  await addChannelToTeamHistory(operator, 't1', { channelId: 'not joined' });
   await removeChannelFromTeamHistory(operator, 't1', 'f');
   expect(await getTeamChannelHistory(database, 't1')).toEqual(['GlobalThreads', 'c', 'e', 'd']);
   expect(await removeChannelFromTeamHistory(operator, 't1', 'f')).toEqual([]);
@@ -66,10 +67,10 @@ test.each([
   [['a', 'b'], 1, 'town'],
   [['a', 'b', 'c'], 1, 'b'],
 ])('after visits to %j, the channel at place %i is %s', async (channel_ids, n, expected) => {
-  expect(await getNthLastChannelFromTeam(database, 't1', n)).toBe('');
+  expect(await getNthLastChannelFromTeam(database, 't1', { n })).toBe('');
   await joinChannels(channel('other'), channel('town', 'town-square'));
   await operator.handleTeamChannelHistory({ teamChannelHistories: [{ id: 't1', channel_ids }], ...now });
-  expect(await getNthLastChannelFromTeam(database, 't1', n)).toBe(expected);
+  expect(await getNthLastChannelFromTeam(database, 't1', { n })).toBe(expected);
 });
 
 test('the visited teams keep their order, and are cut when one goes', async () => {
@@ -117,12 +118,12 @@ test('teams are joined by the memberships that last', async () => {
 
 test('a deleted team leaves nothing behind, and others as they are', async () => {
   const rows = (team: string) => [
-    newRecord(database, 'TeamSearchHistory', `search ${team}`, { teamId: team }),
-    newRecord(database, 'TeamChannelHistory', team),
-    newRecord(database, 'TeamThreadsSync', team, { earliest: 1, latest: 2 }),
-    newRecord(database, 'ThreadsInTeam', `thread ${team}`, { teamId: team, threadId: 'direct' }),
-    newRecord(database, 'Category', `category ${team}`, { teamId: team }),
-    newRecord(database, 'CategoryChannel', `place ${team}`, { categoryId: `category ${team}` }),
+    newRecord(database, 'TeamSearchHistory', { id: `search ${team}`, teamId: team }),
+    newRecord(database, 'TeamChannelHistory', { id: team }),
+    newRecord(database, 'TeamThreadsSync', { id: team, earliest: 1, latest: 2 }),
+    newRecord(database, 'ThreadsInTeam', { id: `thread ${team}`, teamId: team, threadId: 'direct' }),
+    newRecord(database, 'Category', { id: `category ${team}`, teamId: team }),
+    newRecord(database, 'CategoryChannel', { id: `place ${team}`, categoryId: `category ${team}` }),
     newChannel(database, `channel ${team}`, { teamId: team }),
     newPost(database, `post ${team}`, { channelId: `channel ${team}` }),
   ];

@@ -24,7 +24,7 @@ beforeEach(async () => {
 });
 
 const newThread = (id: string, values: Partial<ThreadModel> = {}) =>
-  newRecord<ThreadModel>(database, 'Thread', id, { isFollowing: true, replyCount: 1, ...values });
+  newRecord<ThreadModel>(database, 'Thread', { id, isFollowing: true, replyCount: 1, ...values });
 
 describe('of the stored threads', () => {
   beforeEach(() =>
@@ -42,7 +42,7 @@ describe('of the stored threads', () => {
       newThread('read', { lastReplyAt: 7 }),
       newThread('left', { isFollowing: false, unreadReplies: 1 }),
       ...['in-c1', 'read', 'left'].map((threadId) =>
-        newRecord<ThreadInTeamModel>(database, 'ThreadsInTeam', threadId, { threadId, teamId: 'team1' }),
+        newRecord<ThreadInTeamModel>(database, 'ThreadsInTeam', { id: threadId, threadId, teamId: 'team1' }),
       ),
     ),
   );
@@ -54,19 +54,40 @@ describe('of the stored threads', () => {
     [undefined, true, false, 'in-c1 in-c2'],
     [undefined, true, true, 'in-c1 in-c2 in-dm'],
   ])('team %j, only unread %j, with direct messages %j: %s', async (teamId, unread, direct, expected) => {
-    expect((await queryThreads(database, teamId, unread, direct).fetchIds()).toSorted().join(' ')).toBe(expected);
+    expect(
+      (await queryThreads(database, { teamId, onlyUnread: unread, includeDmGm: direct }).fetchIds())
+        .toSorted()
+        .join(' '),
+    ).toBe(expected);
   });
 
   test('a team’s list has those that the server listed for it', async () => {
-    const list = queryThreadsInTeam(database, 'team1', false, true, true, true, 0);
+    const list = queryThreadsInTeam(database, 'team1', {
+      onlyUnread: false,
+      hasReplies: true,
+      isFollowing: true,
+      sort: true,
+      earliest: 0,
+    });
     expect(ids(await list.fetch())).toBe('read in-c1');
-    expect(await queryThreadsInTeam(database, 'team1', false, true, true, true, 5).fetchIds()).toEqual(['read']);
-    expect((await queryThreadsInTeam(database, 'team1', true).fetchIds()).toSorted()).toEqual(['in-c1', 'left']);
+    expect(
+      await queryThreadsInTeam(database, 'team1', {
+        onlyUnread: false,
+        hasReplies: true,
+        isFollowing: true,
+        sort: true,
+        earliest: 5,
+      }).fetchIds(),
+    ).toEqual(['read']);
+    expect((await queryThreadsInTeam(database, 'team1', { onlyUnread: true }).fetchIds()).toSorted()).toEqual([
+      'in-c1',
+      'left',
+    ]);
   });
 
   test('the unread ones count while replies are collapsed', async () => {
     const seen: ThreadUnreads[] = [];
-    observeUnreadsAndMentionsInTeam(database, 'team1').subscribe((value) => seen.push(value));
+    observeUnreadsAndMentionsInTeam(database, { teamId: 'team1' }).subscribe((value) => seen.push(value));
     await settle();
     for (const value of ['always_on', 'disabled']) {
       const configs = Object.entries({ CollapsedThreads: value, Version: '9.11.0' }).map(([id, value]) => ({
@@ -89,8 +110,11 @@ describe('of the stored threads', () => {
 describe('received posts', () => {
   const post = (id: string, values: Partial<ApiPost> = {}) =>
     ({ id, create_at: 100, update_at: 100, delete_at: 0, root_id: '', type: '', reply_count: 0, ...values }) as ApiPost;
-  const receive = async (posts: ApiPost[], updateLastFetchedAt = false) => {
-    await operator.batchRecords(await prepareThreadsFromReceivedPosts(operator, posts, updateLastFetchedAt), 'test');
+  const receive = async (posts: ApiPost[], { updateLastFetchedAt = false }: { updateLastFetchedAt?: boolean } = {}) => {
+    await operator.batchRecords(
+      await prepareThreadsFromReceivedPosts(operator, posts, { updateLastFetchedAt }),
+      'test',
+    );
     return database.select('select id, last_reply_at, last_fetched_at from Thread order by id');
   };
 
@@ -109,11 +133,11 @@ describe('received posts', () => {
   test('raise the fetch time of the threads that they answer', async () => {
     const reply = post('r1', { root_id: 'p1', update_at: 400 });
     const fetchedAt = async () => (await getThreadById(database, 'p1'))?.lastFetchedAt;
-    await receive([post('p1'), reply], true);
+    await receive([post('p1'), reply], { updateLastFetchedAt: true });
     expect(await fetchedAt()).toBe(100);
     await receive([reply]);
     expect(await fetchedAt()).toBe(100);
-    await receive([post('p1'), reply, { ...reply, id: 'r2', update_at: 200 }], true);
+    await receive([post('p1'), reply, { ...reply, id: 'r2', update_at: 200 }], { updateLastFetchedAt: true });
     expect(await fetchedAt()).toBe(400);
   });
 });

@@ -1,4 +1,4 @@
-/** Threads that have a list of their own while replies are collapsed. A thread has the id of its first post. */
+/** Reads threads, which have a list of their own while threads are collapsed. A thread has the id of its first post. */
 import { distinctUntilChanged, map, type Observable, of, switchMap } from 'rxjs';
 import { VL_TABLES } from '@/constants/database';
 import type { TeamThreadsSyncModel } from '@/database/models/team_threads_sync';
@@ -18,11 +18,23 @@ export interface ThreadUnreads {
 
 const threadRows = (database: Database) => database.get<ThreadModel>(THREAD);
 
-/** Threads whose first post stands in such a channel, which isn't archived. */
+/** Matches threads in channels that meet the conditions and aren't archived. */
 const inChannel = (...conditions: Condition[]) => on(POST, on(CHANNEL, where('delete_at', 0), ...conditions));
 
-/** The followed threads of a team's channels, or of all. Direct and group messages belong to no team. */
-export function queryThreads(database: Database, teamId?: string, onlyUnread = false, includeDmGm = true) {
+interface QueryThreadsOptions {
+  teamId?: string;
+  onlyUnread?: boolean;
+  includeDmGm?: boolean;
+}
+
+/**
+ * The followed threads of a team's channels or, without `teamId`, of all. `includeDmGm` adds those of direct and group
+ * messages, which belong to no team.
+ */
+export function queryThreads(
+  database: Database,
+  { teamId, onlyUnread = false, includeDmGm = true }: QueryThreadsOptions = {},
+) {
   const inTeam = teamId
     ? [where('team_id', oneOf(includeDmGm ? [teamId, ''] : [teamId]))]
     : includeDmGm
@@ -36,15 +48,19 @@ export function queryThreads(database: Database, teamId?: string, onlyUnread = f
   );
 }
 
-/** The threads that the server has listed for a team; sorted, the one last answered comes first. */
+interface QueryThreadsInTeamOptions {
+  onlyUnread?: boolean;
+  hasReplies?: boolean;
+  isFollowing?: boolean;
+  sort?: boolean;
+  earliest?: number;
+}
+
+/** The threads that the server has listed for a team. `sorted` puts the last answered first. */
 export const queryThreadsInTeam = (
   database: Database,
   teamId: string,
-  onlyUnread?: boolean,
-  hasReplies?: boolean,
-  isFollowing?: boolean,
-  sort?: boolean,
-  earliest?: number,
+  { onlyUnread, hasReplies, isFollowing, sort, earliest }: QueryThreadsInTeamOptions = {},
 ) =>
   threadRows(database).query(
     inChannel(),
@@ -56,16 +72,15 @@ export const queryThreadsInTeam = (
     ...(sort ? [sortBy('last_reply_at', 'desc')] : []),
   );
 
-/** Nothing is unread while replies aren't collapsed. */
+/** Emits no unread threads while threads aren't collapsed. */
 export const observeUnreadsAndMentionsInTeam = (
   database: Database,
-  teamId?: string,
-  includeDmGm?: boolean,
+  { teamId, includeDmGm }: { teamId?: string; includeDmGm?: boolean } = {},
 ): Observable<ThreadUnreads> =>
   observeIsCRTEnabled(database).pipe(
     switchMap((isEnabled) =>
       isEnabled
-        ? queryThreads(database, teamId, true, includeDmGm)
+        ? queryThreads(database, { teamId, onlyUnread: true, includeDmGm })
             .observeWithColumns(['unread_replies', 'unread_mentions'])
             .pipe(map(countUnreads))
         : of({ unreads: false, mentions: 0 }),
@@ -80,15 +95,14 @@ const countUnreads = (threads: ThreadModel[]): ThreadUnreads => ({
 
 export const observeThreadMentionCount = (
   database: Database,
-  teamId?: string,
-  includeDmGm?: boolean,
+  { teamId, includeDmGm }: { teamId?: string; includeDmGm?: boolean } = {},
 ): Observable<number> =>
-  observeUnreadsAndMentionsInTeam(database, teamId, includeDmGm).pipe(
+  observeUnreadsAndMentionsInTeam(database, { teamId, includeDmGm }).pipe(
     map(({ mentions }) => mentions),
     distinctUntilChanged(),
   );
 
-/** Nothing for a thread that isn't stored, and when it can't be read. */
+/** Resolves to undefined when the thread isn't stored or can't be read. */
 export const getThreadById = (database: Database, threadId: string): Promise<ThreadModel | undefined> =>
   threadRows(database)
     .findOptional(threadId)
@@ -97,7 +111,7 @@ export const getThreadById = (database: Database, threadId: string): Promise<Thr
 export const observeThreadById = (database: Database, threadId: string): Observable<ThreadModel | undefined> =>
   threadRows(database).observe(threadId);
 
-/** "" for a direct or group message. */
+/** Emits "" for a thread in a direct or group message. */
 export const observeTeamIdByThreadId = (database: Database, threadId: string): Observable<string | undefined> =>
   observePost(database, threadId).pipe(
     switchMap((post) => (post ? observeChannel(database, post.channelId) : of(undefined))),

@@ -21,15 +21,19 @@ type Server = Awaited<ReturnType<typeof openTestOperator>>;
 let database: Server['database'];
 let operator: Server['operator'];
 
-/** Two channels of a team and a direct message, with a followed thread in one of each. Mentions: 1 + 2 + 4, 8 + 16. */
+/**
+ * Stores two channels of a team and a direct message, and a followed thread in one of the channels and in the direct
+ * message. Mentions: 1 + 2 + 4 in channels, 8 + 16 in threads.
+ */
 beforeEach(async () => {
   const server = await openTestOperator();
   ({ database, operator } = server);
   manager.serverDatabases = { [url]: server };
   const member = (id: string, mentionsCount: number) =>
-    newRecord<MyChannelModel>(database, 'MyChannel', id, { mentionsCount });
+    newRecord<MyChannelModel>(database, 'MyChannel', { id, mentionsCount });
   const thread = (id: string, unreadMentions: number) =>
-    newRecord<ThreadModel>(database, 'Thread', id, {
+    newRecord<ThreadModel>(database, 'Thread', {
+      id,
       isFollowing: true,
       replyCount: 1,
       unreadReplies: 1,
@@ -37,8 +41,8 @@ beforeEach(async () => {
     });
   await save(
     database,
-    newRecord<MyTeamModel>(database, 'MyTeam', 't1'),
-    newRecord<MyTeamModel>(database, 'MyTeam', 't2'),
+    newRecord<MyTeamModel>(database, 'MyTeam', { id: 't1' }),
+    newRecord<MyTeamModel>(database, 'MyTeam', { id: 't2' }),
     newChannel(database, 'c1', { teamId: 't1', type: 'O' }),
     newChannel(database, 'c2', { teamId: 't1', type: 'O' }),
     newChannel(database, 'd1', { type: 'D' }),
@@ -49,7 +53,7 @@ beforeEach(async () => {
     newPost(database, 'p2', { channelId: 'd1' }),
     thread('p1', 8),
     thread('p2', 16),
-    newRecord<ThreadInTeamModel>(database, 'ThreadsInTeam', 'p1-t1', { threadId: 'p1', teamId: 't1' }),
+    newRecord<ThreadInTeamModel>(database, 'ThreadsInTeam', { id: 'p1-t1', threadId: 'p1', teamId: 't1' }),
   );
 });
 afterEach(() => manager.reset());
@@ -93,7 +97,7 @@ test('a badge hears of what it counts, and of nothing else', async () => {
   await change('c1', { mentionsCount: 3 });
   expect(states.splice(0)).toEqual([['c1:3 c2:2 d1:4', undefined, false, 0]]);
   const muted = { notifyProps: { mark_unread: 'mention' } } as Partial<MyChannelSettingsModel>;
-  await save(database, newRecord<MyChannelSettingsModel>(database, 'MyChannelSettings', 'c1', muted));
+  await save(database, newRecord<MyChannelSettingsModel>(database, 'MyChannelSettings', { id: 'c1', ...muted }));
   await settle();
   expect(states.splice(0)).toEqual([['c1:3 c2:2 d1:4', 'mention', false, 0]]);
   const archived = await database.get('Channel').find('c2');

@@ -12,7 +12,7 @@ import {
   observeTeammateNameDisplay,
   observeUserIsTeamAdmin,
   queryUsersByIdsOrUsernames,
-  queryUsersHolding,
+  queryUsersLike,
 } from './user';
 
 vi.mock('@/utils/log');
@@ -46,7 +46,7 @@ test('the current user is followed', async () => {
 test('users are found by a part of a name, and by id or username', async () => {
   const names = ['jo.doe', 'jo_doe', 'joxdoe', 'a-jo.doe', 'jodoe', 'jo'];
   await store(...names.map((username, i) => apiUser(`u${i}`, { username })));
-  expect(ids(await queryUsersHolding(database, 'jo.d', 9).fetch())).toBe('u3 u0');
+  expect(ids(await queryUsersLike(database, 'jo.d', 9).fetch())).toBe('u3 u0');
   expect(ids(await queryUsersByIdsOrUsernames(database, ['u1'], ['jo']).fetch())).toBe('u1 u5');
 });
 
@@ -76,9 +76,10 @@ test('those with direct messages come in the order in which these were last view
   await store(...['me', 'ann', 'bob', 'cat', 'dan', 'eve'].map((id) => apiUser(id)));
   const share = (user: string, type: 'D' | 'O', lastViewedAt: number) => [
     newChannel(database, `${type}${user}`, { type }),
-    newRecord<MyChannelModel>(database, 'MyChannel', `${type}${user}`, { lastViewedAt }),
+    newRecord<MyChannelModel>(database, 'MyChannel', { id: `${type}${user}`, lastViewedAt }),
     ...['me', user].map((userId) =>
-      newRecord<ChannelMembershipModel>(database, 'ChannelMembership', `${type}${user}-${userId}`, {
+      newRecord<ChannelMembershipModel>(database, 'ChannelMembership', {
+        id: `${type}${user}-${userId}`,
         channelId: `${type}${user}`,
         userId,
       }),

@@ -65,8 +65,8 @@ export const queryUsersByIdsOrUsernames = (
   usernames: readonly string[],
 ) => userRows(database).query(or(where('id', oneOf(userIds)), where('username', oneOf(usernames))));
 
-/** Those with the term anywhere in their names or their e-mail address. By username. */
-export const queryUsersHolding = (database: Database, term: string, limit: number) =>
+/** Users with the term in their names or e-mail address, sorted by username. */
+export const queryUsersLike = (database: Database, term: string, limit: number) =>
   userRows(database).querySql(
     `select * from User
      where username glob ?1 or nickname glob ?1 or first_name || ' ' || last_name glob ?1 or email glob ?1
@@ -75,7 +75,7 @@ export const queryUsersHolding = (database: Database, term: string, limit: numbe
     [USER],
   );
 
-/** Those of the users whom the current user has direct messages with, the one whose messages were viewed last first. */
+/** Those of the users whom the current user has a direct message with, last viewed first. */
 export async function getUsersFromDMSorted(database: Database, userIds: readonly string[]): Promise<UserModel[]> {
   try {
     return await userRows(database)

@@ -27,8 +27,8 @@ test.each<[string, Parameters<typeof newChannel>[2], string, string]>([
   await operator.handleConfigs({ configs, configsToDelete: [], prepareRecordsOnly: false });
   await save(
     database,
-    newRecord<RoleModel>(database, 'Role', 'r1', { name: 'writer', permissions: ['create_post'] }),
-    newRecord<RoleModel>(database, 'Role', 'r2', { name: 'reader', permissions: [] }),
+    newRecord<RoleModel>(database, 'Role', { id: 'r1', name: 'writer', permissions: ['create_post'] }),
+    newRecord<RoleModel>(database, 'Role', { id: 'r2', name: 'reader', permissions: [] }),
     ...(channel ? [newChannel(database, 'c1', channel)] : []),
   );
   expect(await firstValueFrom(observeWritingAccess(database, 'c1'))).toBe(access);

@@ -53,7 +53,7 @@ function brokenRules(id: string, { tag, catalogue, guide }: Language): string[] 
   const [source, text] = [SOURCES[id], catalogue[id]];
   if (source === undefined) return ['is no id of the app'];
   if (staysEnglish(id, guide)) return text ? ['is to stay English'] : [];
-  if (!text) return ['is missing'];
+  if (!text) return OPTIONAL.test(id) ? [] : ['is missing'];
   try {
     const pair = { id, tag, guide, source: { ...shapeOf(source), text: source }, own: { ...shapeOf(text), text } };
     return Object.entries(RULES).flatMap(([rule, holds]) => (holds(pair) ? [] : rule));
@@ -61,6 +61,9 @@ function brokenRules(id: string, { tag, catalogue, guide }: Language): string[] 
     return [`doesn’t parse: ${error}`];
   }
 }
+
+/** Texts that only some languages need. */
+const OPTIONAL = /^last_users_message\.with_you\./;
 
 const staysEnglish = (id: string, { english, only }: Guide) =>
   (only && !only.includes(id)) ||

@@ -4,7 +4,7 @@ import { sendEphemeralPost } from '@/actions/local/post';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { SERVER } from '@/components/testing/test_server';
 import { Screens } from '@/constants';
-import { showAppForm } from '@/navigation/navigation';
+import { dismissAllModals, showAppForm } from '@/navigation/navigation';
 import { IntegrationSelector } from '@/screens/integration_selector/IntegrationSelector';
 import type { AppCallRequest, AppCallResponse, AppField, AppForm } from '@/types/app';
 import { AppsFormContainer } from './AppsFormContainer';
@@ -54,7 +54,7 @@ test('a select shows what is sent, also when a refresh has emptied it; the next 
   await expect.element(page.getByTestId('app_form.screen')).not.toBeInTheDocument();
   const sent = callApp.mock.calls.map(([call]) => call.values);
   expect(sent).toEqual([{ pier: { label: 'North', value: 'north' } }, { action: 'review' }, {}]);
-  expect(sendEphemeralPost).toHaveBeenCalledWith(SERVER, 'Booked', 'c1', 'p1', 'bot');
+  expect(sendEphemeralPost).toHaveBeenCalledWith(SERVER, 'Booked', { channelId: 'c1', rootId: 'p1', userId: 'bot' });
 });
 
 test('the list of choices says why a lookup has failed, until a search succeeds', async () => {
@@ -69,4 +69,24 @@ test('the list of choices says why a lookup has failed, until a search succeeds'
   await page.getByPlaceholder('Search').fill('n');
   await expect.element(button('N1')).toBeVisible();
   await expect.element(failure).not.toBeInTheDocument();
+});
+
+test('a form that was carried off is filled in again, and fetches what depends on that', async () => {
+  const form: AppForm = {
+    source: { path: '/form' },
+    submit: {},
+    fields: [select('pier', ['North'], { refresh: true })],
+  };
+  callApp.mockImplementation(async () => ({
+    type: 'form',
+    form: { ...form, header: `Fetched ${callApp.mock.calls.length}` },
+  }));
+  await showAppForm(SERVER, form, {});
+  await userEvent.click(button('pier: Select an option'));
+  await userEvent.click(button('North'));
+  await expect.element(page.getByText('Fetched 1')).toBeVisible();
+  await dismissAllModals();
+  await showAppForm(SERVER, form, {});
+  await expect.element(page.getByText('Fetched 2')).toBeVisible();
+  expect(callApp.mock.lastCall?.[0].values).toEqual({ pier: { label: 'North', value: 'north' } });
 });

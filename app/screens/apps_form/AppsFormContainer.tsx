@@ -5,7 +5,6 @@ import { handleGotoLocation } from '@/actions/remote/command';
 import { useCloseButton, useFormModal, useSubmitButton } from '@/components/form/use_form_modal';
 import { AppCallResponseTypes } from '@/constants/apps';
 import { useServerUrl } from '@/hooks/server_context';
-import { useUnsavedEntry } from '@/hooks/use_unsaved_entry';
 import type { AppCallResponse, AppContext, AppForm } from '@/types/app';
 import { AppsFormComponent } from './AppsFormComponent';
 import { AppFormState } from './app_form_state';
@@ -26,22 +25,21 @@ const SUBMIT_BUTTON = { id: 'submit-app-form', testID: 'app_form.submit.button' 
 export function AppsFormContainer({ componentId, context, form: firstForm }: Props) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
-  const [state] = useState(() => new AppFormState(firstForm, context, serverUrl, intl));
-  const { step, ...shown } = useSyncExternalStore(state.subscribe, state.getSnapshot);
-  useUnsavedEntry(shown.values);
-  const { close, isOpen, isSubmitting, submitOnce } = useFormModal(componentId);
+  const [state] = useState(() => new AppFormState(firstForm, context, { serverUrl, intl }));
+  const { entered, step, ...shown } = useSyncExternalStore(state.subscribe, state.getSnapshot);
+  const { close, isOpen, isSubmitting, save, submitOnce } = useFormModal(componentId, state.name, entered);
 
   async function finish(answer: AppCallResponse) {
     const { type, text, navigate_to_url: url } = answer;
     const isAwaited = isOpen();
-    if (type === OK && text) void postEphemeralCallResponseForContext(serverUrl, answer, text, context);
+    if (type === OK && text) void postEphemeralCallResponseForContext(serverUrl, answer, { message: text, context });
     await close();
     if (type === NAVIGATE && url && isAwaited) await handleGotoLocation(serverUrl, intl, url);
   }
 
   const submit = (button?: string) =>
     submitOnce(async () => {
-      const answer = await state.submit(button);
+      const answer = await state.submit(button, save);
       if (answer) await finish(answer);
     });
 

@@ -39,7 +39,7 @@ export function AppsFormField(props: AppsFormFieldProps) {
     <TextSetting
       {...commonSettings(props)}
       keyboardType={selectKeyboardType(subtype)}
-      maxLength={lengthLimit(field.max_length, subtype === 'textarea')}
+      maxLength={lengthLimit(field.max_length, { isMultiline: subtype === 'textarea' })}
       multiline={subtype === 'textarea'}
       onChange={report}
       secureTextEntry={subtype === 'password'}

@@ -20,7 +20,7 @@ const formWith = (boat?: string, remarks?: string): AppForm => ({
     { name: 'action', type: 'static_select', is_required: true, options: [{ value: 'book' }] },
   ],
 });
-const open = (form: AppForm) => new AppFormState(form, {}, 'https://harbour.example', intl);
+const open = (form: AppForm) => new AppFormState(form, {}, { serverUrl: 'https://harbour.example', intl });
 
 /** The app's answers to the requests for a refreshed form, one for each request. */
 let refreshes: ((form: AppForm) => Promise<unknown>)[];
@@ -64,7 +64,7 @@ test('a form goes out with its button once it is complete, and its next step out
   await state.submit('book');
   await refreshes[0]?.(formWith('Argo'));
   expect(vi.mocked(doAppSubmit).mock.calls.map(([, call]) => call.values)).toEqual([{ boat: 'Argo', action: 'book' }]);
-  expect(state.getSnapshot()).toEqual({ form: next, values: { cash: true }, errors: {}, step: 1 });
+  expect(state.getSnapshot()).toEqual({ form: next, values: { cash: true }, entered: {}, errors: {}, step: 1 });
 });
 
 test.each<[AppCallResponse, object]>([

@@ -2,16 +2,22 @@ import type { IntlShape } from 'react-intl';
 import { type AppCallResult, appErrorText, doAppFetchForm, doAppLookup, doAppSubmit } from '@/actions/remote/apps';
 import { explainRefusal, type FormErrors, findFieldErrors } from '@/components/form/form_errors';
 import { AppCallResponseTypes } from '@/constants/apps';
+import { getUnsavedForm } from '@/database/unsaved_text';
+import type { UnsavedForm } from '@/hooks/use_unsaved_form';
 import { t } from '@/i18n/messages';
 import type { AppCall, AppCallResponse, AppContext, AppForm, AppFormValue, AppSelectOption } from '@/types/app';
+import { isAppFormValue } from '@/utils/integration/app_guards';
 import { createCallRequest, filterEmptyOptions, makeCallErrorResponse } from '@/utils/integration/apps';
 import type { CatalogueText } from '@/utils/server/client_error';
+import { fieldsOf, safeParseJSON } from '@/utils/values';
 import { type AppFormValues, drawnFieldsOf, fieldsAsElements, initValues } from './form_fields';
 
 interface Snapshot {
   form: AppForm;
   values: AppFormValues;
   errors: FormErrors;
+  /** What was entered in this form, without passwords. */
+  entered: AppFormValues;
   /** How many further forms the app has returned after submissions. */
   step: number;
 }
@@ -31,13 +37,24 @@ export class AppFormState {
   #passingErrors = NO_ERRORS;
   #lookups = 0;
 
+  readonly serverUrl: string;
+  readonly intl: IntlShape;
+
   constructor(
     form: AppForm,
     readonly context: AppContext,
-    readonly serverUrl: string,
-    readonly intl: IntlShape,
+    { serverUrl, intl }: { serverUrl: string; intl: IntlShape },
   ) {
-    this.#snapshot = { form, values: initValues(form), errors: NO_ERRORS, step: 0 };
+    this.serverUrl = serverUrl;
+    this.intl = intl;
+    this.#snapshot = { form, values: initValues(form), errors: NO_ERRORS, entered: {}, step: 0 };
+    this.#enterAgain();
+  }
+
+  /** Names the form on screen among those that may be left behind. */
+  get name() {
+    const { app_id, post_id } = this.context;
+    return `app form ${JSON.stringify([app_id, post_id, this.#snapshot.form.submit?.path])}`;
   }
 
   getSnapshot = () => this.#snapshot;
@@ -51,7 +68,12 @@ export class AppFormState {
     const field = this.#findField(name);
     if (!field) return;
     this.#enteredSince.set(name, value);
-    this.#update({ values: { ...this.#snapshot.values, [name]: value } });
+    const { entered, values } = this.#snapshot;
+    const isSecret = field.subtype === 'password';
+    this.#update({
+      values: { ...values, [name]: value },
+      entered: isSecret ? entered : { ...entered, [name]: value },
+    });
     if (field.refresh) void this.#refresh(name);
   };
 
@@ -70,7 +92,7 @@ export class AppFormState {
   };
 
   /** Returns the answer that ends the form. Undefined if the form stays open, with errors or with a next form. */
-  async submit(button?: string): Promise<AppCallResponse | undefined> {
+  async submit(button?: string, save: UnsavedForm['save'] = (send) => send()): Promise<AppCallResponse | undefined> {
     const { form, values, step } = this.#snapshot;
     const fields = findFieldErrors(fieldsAsElements(form), values, this.intl);
     this.#update({ errors: fields ? { fields } : NO_ERRORS });
@@ -78,15 +100,23 @@ export class AppFormState {
 
     const pressed = button && form.submit_buttons ? { [form.submit_buttons]: button } : {};
     const request = this.#request(form.submit, { ...values, ...pressed });
-    const { data, error } = await doAppSubmit(this.serverUrl, request, this.intl);
+    const { data, error } = await save(() => doAppSubmit(this.serverUrl, request, this.intl));
     if (error) {
       this.#update({ errors: this.#explain(error) });
       return undefined;
     }
     if (data.type !== AppCallResponseTypes.FORM || !data.form) return data;
     this.#enteredSince = new Map(); // late refreshes of the previous form are ignored
-    this.#update({ form: data.form, values: initValues(data.form), errors: NO_ERRORS, step: step + 1 });
+    this.#update({ form: data.form, values: initValues(data.form), errors: NO_ERRORS, entered: {}, step: step + 1 });
+    this.#enterAgain();
     return undefined;
+  }
+
+  /** Enters what the form held when it was carried off. */
+  #enterAgain() {
+    const leftBehind = safeParseJSON(getUnsavedForm(this.serverUrl, this.name));
+    for (const [name, value] of Object.entries(fieldsOf(leftBehind)))
+      if (isAppFormValue(value)) this.change(name, value);
   }
 
   async #refresh(selected_field: string) {
@@ -112,7 +142,7 @@ export class AppFormState {
   }
 
   #request(call: AppCall, values = this.#snapshot.values) {
-    return createCallRequest(call, this.context, {}, values);
+    return createCallRequest(call, this.context, { values });
   }
 
   #explain({ text, data }: AppCallResponse) {

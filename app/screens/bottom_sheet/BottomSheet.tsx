@@ -51,7 +51,7 @@ export function BottomSheet({ componentId, closeButtonId = '', ...props }: Props
     return () => subscription.remove();
   }, [close]);
   useAndroidHardwareBackHandler(componentId, close);
-  useNavButtonPressed(closeButtonId, componentId, dismiss, [dismiss]);
+  useNavButtonPressed(closeButtonId, componentId, { callback: dismiss, values: [dismiss] });
 
   const nativeID = SecurityManagerSingleton.getShieldScreenId(componentId);
   return isInWindow ? (

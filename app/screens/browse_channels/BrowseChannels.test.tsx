@@ -53,7 +53,7 @@ async function open() {
 test('what can’t be loaded is not taken for nothing, in the list and in a search', async () => {
   const getChannels = vi.fn(async () => [apiChannel('mine'), apiChannel('yard')]);
   getChannels.mockRejectedValueOnce(new Error('No line'));
-  server.client.getChannels = async (_, page = 0) => (page ? [] : getChannels());
+  server.client.getChannels = async (_, { page = 0 } = {}) => (page ? [] : getChannels());
   server.client.autocompleteChannels = vi.fn(async () => [apiChannel('quay'), apiChannel('mine')]);
   vi.mocked(server.client.autocompleteChannels).mockRejectedValueOnce(new Error('No line'));
 
@@ -74,7 +74,7 @@ test('what can’t be loaded is not taken for nothing, in the list and in a sear
 });
 
 test('a channel that can’t be joined leads back to the list; one that can opens in its place', async () => {
-  server.client.getChannels = async (_, page = 0) => (page ? [] : [apiChannel('yard')]);
+  server.client.getChannels = async (_, { page = 0 } = {}) => (page ? [] : [apiChannel('yard')]);
   server.client.addToChannel = () => Promise.reject(new Error('No room'));
   const { button } = await open();
   await userEvent.click(button('yard'));
@@ -85,5 +85,5 @@ test('a channel that can’t be joined leads back to the list; one that can open
   server.client.getChannel = async (id) => apiChannel(id);
   await userEvent.click(button('yard'));
   await expect.poll(() => vi.mocked(navigation.dismissModal).mock.calls).toEqual([[{ componentId: 'BrowseChannels' }]]);
-  expect(switching.switchToChannelById).toHaveBeenCalledWith(SERVER, 'yard', 't1');
+  expect(switching.switchToChannelById).toHaveBeenCalledWith(SERVER, 'yard', { teamId: 't1' });
 });

@@ -11,7 +11,7 @@ import { SearchBar } from '@/components/search/SearchBar';
 import { Permissions, Screens } from '@/constants';
 import { queryAllMyChannel } from '@/database/queries/channel';
 import { observeConfigBooleanValue } from '@/database/queries/config';
-import { queryRolesByNames } from '@/database/queries/role';
+import { queryRolesByNames } from '@/database/queries/role_rows';
 import { observeCurrentTeamId } from '@/database/queries/system';
 import { observeCurrentUserRoles } from '@/database/queries/user';
 import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
@@ -93,16 +93,16 @@ function useJoining(teamId: string, close: () => Promise<void>) {
   const [isJoining, setJoining] = useState(false);
   const join = async (channel: ApiChannel) => {
     setJoining(true);
-    const { error } = await joinChannel(serverUrl, teamId, channel.id, '', false);
+    const { error } = await joinChannel(serverUrl, teamId, { channelId: channel.id, channelName: '' });
     if (error) {
       const fallback = {
         id: t('mobile.join_channel.error'),
         defaultMessage: "We couldn't join the channel {displayName}.",
       };
-      alertErrorWithFallback(intl, error, fallback, { displayName: channel.display_name });
+      alertErrorWithFallback(intl, error, { fallback, values: { displayName: channel.display_name } });
     }
     if (error || !isInFront()) return setJoining(false);
-    void switchToChannelById(serverUrl, channel.id, teamId);
+    void switchToChannelById(serverUrl, channel.id, { teamId });
     await close();
   };
   return { isJoining, join };
@@ -118,7 +118,9 @@ function useTopBar({ componentId, closeButton, canCreateChannels, isJoining, clo
   const closeLabel = formatMessage({ id: t('channel_info.close'), defaultMessage: 'Close' });
   useEffect(() => {
     setButtons(componentId, {
-      leftButtons: [buildNavigationButton(CLOSE, 'close.browse_channels.button', closeButton, closeLabel)],
+      leftButtons: [
+        buildNavigationButton(CLOSE, 'close.browse_channels.button', { icon: closeButton, text: closeLabel }),
+      ],
     });
   }, [componentId, closeButton, closeLabel]);
 
@@ -134,7 +136,7 @@ function useTopBar({ componentId, closeButton, canCreateChannels, isJoining, clo
     enabled: !isJoining,
     isShown: canCreateChannels,
   });
-  useNavButtonPressed(CLOSE, componentId, close, [close]);
+  useNavButtonPressed(CLOSE, componentId, { callback: close, values: [close] });
   useAndroidHardwareBackHandler(componentId, close);
 }
 

@@ -58,6 +58,6 @@ export function ChannelDropdown({ typeOfChannels, ...props }: Props) {
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
-  line: { alignSelf: 'flex-start', marginBottom: 4, marginLeft: 20, marginTop: 12 },
+  line: { alignSelf: 'flex-start', paddingBottom: 4, paddingHorizontal: 20, paddingTop: 12 },
   text: { ...typography('Body', 100, 'SemiBold'), color: centerChannelColor, lineHeight: 20 },
 }));

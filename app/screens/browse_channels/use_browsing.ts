@@ -20,7 +20,7 @@ export function useBrowsing(teamId: string, joined: IdsOfJoined) {
   const pages = usePages(serverUrl, teamId, joined)[kind];
   const { channels, status } = useSyncExternalStore(pages.subscribe, pages.getState);
   const { result, isSearching } = useDelayedSearch(query, async ({ term }) => {
-    const answer = await searchChannels(serverUrl, term, teamId);
+    const answer = await searchChannels(serverUrl, term, { teamId });
     return answer.channels;
   });
 
@@ -59,13 +59,18 @@ function usePages(serverUrl: string, teamId: string, joined: IdsOfJoined): Recor
     latestJoined.current = joined;
   });
   return useMemo(() => {
-    const pagesOf = (kind: Kind) => makePages(kind, serverUrl, teamId, latestJoined);
+    const pagesOf = (kind: Kind) => makePages(kind, serverUrl, { teamId, joined: latestJoined });
     return { [PUBLIC]: pagesOf(PUBLIC), [ARCHIVED]: pagesOf(ARCHIVED), [SHARED]: pagesOf(SHARED) };
   }, [serverUrl, teamId]);
 }
 
-const makePages = (kind: Kind, serverUrl: string, teamId: string, joined: RefObject<IdsOfJoined>) =>
+const makePages = (
+  kind: Kind,
+  serverUrl: string,
+  { teamId, joined }: { teamId: string; joined: RefObject<IdsOfJoined> },
+) =>
   new ChannelPages(
-    async (page) => (await KINDS[kind].fetchPage(serverUrl, teamId, page, General.CHANNELS_CHUNK_SIZE)).channels,
+    async (page) =>
+      (await KINDS[kind].fetchPage(serverUrl, teamId, { page, perPage: General.CHANNELS_CHUNK_SIZE })).channels,
     (channel) => KINDS[kind].isOffered(channel, joined.current),
   );

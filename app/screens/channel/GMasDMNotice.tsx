@@ -19,7 +19,11 @@ interface Props {
 
 function Notice({ userId, channelType, dismissed, hasFeature }: Props) {
   const serverUrl = useServerUrl();
-  useGMasDMNotice(userId, channelType, dismissed, hasFeature, (preferences) => savePreference(serverUrl, preferences));
+  useGMasDMNotice(userId, channelType, {
+    dismissedGMasDMNotice: dismissed,
+    hasGMasDMFeature: hasFeature,
+    savePreferences: (preferences) => savePreference(serverUrl, preferences),
+  });
   return null;
 }
 
@@ -27,10 +31,8 @@ function Notice({ userId, channelType, dismissed, hasFeature }: Props) {
 export const GMasDMNotice = withObservables(['channelId'], ({ database, channelId }) => ({
   userId: observeCurrentUserId(database),
   channelType: observeChannel(database, channelId).pipe(map((channel) => channel?.type ?? '')),
-  dismissed: queryPreferencesByCategoryAndName(
-    database,
-    Preferences.CATEGORIES.SYSTEM_NOTICE,
-    Preferences.NOTICES.GM_AS_DM,
-  ).observe(),
+  dismissed: queryPreferencesByCategoryAndName(database, Preferences.CATEGORIES.SYSTEM_NOTICE, {
+    name: Preferences.NOTICES.GM_AS_DM,
+  }).observe(),
   hasFeature: observeHasGMasDMFeature(database),
 }))(Notice);

@@ -45,9 +45,9 @@ beforeAll(async () => {
   await save(
     database,
     ...posts,
-    ...['me', 'ann'].map((id) => newRecord(database, 'User', id, { username: id, status: 'online', timezone })),
+    ...['me', 'ann'].map((id) => newRecord(database, 'User', { id, username: id, status: 'online', timezone })),
     ...['me', 'ann'].map((userId) =>
-      newRecord(database, 'Reaction', userId, { userId, postId: 'urgent', emojiName: '+1' }),
+      newRecord(database, 'Reaction', { id: userId, userId, postId: 'urgent', emojiName: '+1' }),
     ),
     newChannel(database, 'c1', { type: 'O', teamId: 't1' }),
   );

@@ -22,7 +22,7 @@ test('a page of deactivated users doesn’t end the list, and a failed add keeps
   const { client } = getServer();
   const pages = [[apiUser('gone', { delete_at: 1 })], [apiUser('ann')]];
   vi.spyOn(client, 'getProfilesNotInChannel').mockImplementation(
-    async (_team, _channel, _constrained, page = 0) => pages[page] ?? [],
+    async (_team, _channel, { page = 0 }) => pages[page] ?? [],
   );
   vi.spyOn(client, 'getProfilesByIds').mockResolvedValue([]);
   const adding = vi
@@ -30,7 +30,7 @@ test('a page of deactivated users doesn’t end the list, and a failed add keeps
     .mockRejectedValueOnce(new Error('Not today'))
     .mockResolvedValue(apiMember('c1', { user_id: 'ann' }));
   await show();
-  await showModal(Screens.CHANNEL_ADD_MEMBERS, 'Add members', { channelId: 'c1' });
+  await showModal(Screens.CHANNEL_ADD_MEMBERS, 'Add members', { passProps: { channelId: 'c1' } });
 
   await page.getByRole('checkbox', { name: 'ann' }).click();
   expect(page.getByRole('checkbox').elements()).toHaveLength(1);

@@ -106,14 +106,14 @@ function useTopBar({ componentId, channel, inModal }: Props) {
   const theme = useTheme();
   const displayName = channel?.displayName ?? '';
   useEffect(() => {
-    mergeNavigationOptions(componentId, getHeaderOptions(theme, displayName, inModal));
+    mergeNavigationOptions(componentId, getHeaderOptions(theme, displayName, { inModal }));
   }, [componentId, theme, displayName, inModal]);
 
   const close = useCallback(() => {
     Keyboard.dismiss();
     return dismissModal({ componentId });
   }, [componentId]);
-  useNavButtonPressed(CLOSE_ADD_MEMBERS, componentId, close, [close]);
+  useNavButtonPressed(CLOSE_ADD_MEMBERS, componentId, { callback: close, values: [close] });
   useAndroidHardwareBackHandler(componentId, close);
   return close;
 }
@@ -124,12 +124,18 @@ function useCandidates(channel?: ChannelModel) {
     async fetchFunction(page: number) {
       if (!channel) return [];
       const { teamId, id, isGroupConstrained } = channel;
-      return (await fetchProfilesNotInChannel(serverUrl, teamId, id, isGroupConstrained, page)).users;
+      return (
+        await fetchProfilesNotInChannel(serverUrl, teamId, {
+          channelId: id,
+          groupConstrained: isGroupConstrained,
+          page,
+        })
+      ).users;
     },
     async searchFunction(term: string) {
       if (!channel) return [];
       const options = { team_id: channel.teamId, not_in_channel_id: channel.id, allow_inactive: false };
-      return (await searchProfiles(serverUrl, term.toLowerCase(), options)).data;
+      return (await searchProfiles(serverUrl, term.toLowerCase(), { ...options })).data;
     },
     isListed: (user: ApiUser) => !user.delete_at,
   };
@@ -143,10 +149,10 @@ function useAdding(channelId: string, close: () => Promise<void>) {
   async function add(userIds: string[]) {
     if (isAdding || !userIds.length) return;
     setAdding(true);
-    const { error } = await addMembersToChannel(serverUrl, channelId, userIds);
+    const { error } = await addMembersToChannel(serverUrl, channelId, { userIds });
     if (error) {
       setAdding(false);
-      return alertErrorWithFallback(intl, error, NOT_ADDED);
+      return alertErrorWithFallback(intl, error, { fallback: NOT_ADDED });
     }
     if (isInFront()) await close();
     await showAddChannelMembersSnackbar(userIds.length);

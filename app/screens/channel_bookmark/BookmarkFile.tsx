@@ -42,7 +42,7 @@ function BookmarkFileView({ channelId, disabled, initialFile, maxFileSize, close
     onUploadStart();
     start(file);
   };
-  const pick = useFileDialog(!initialFile, send, close);
+  const pick = useFileDialog(send, { opensAtOnce: !initialFile, onFirstCancel: close });
 
   const file = upload?.file ?? initialFile;
   if (!file) {
@@ -65,7 +65,10 @@ function BookmarkFileView({ channelId, disabled, initialFile, maxFileSize, close
  * Returns a function that opens the file dialog. `opensAtOnce` only works while the browser still counts the last
  * press: https://developer.mozilla.org/en-US/docs/Web/Security/User_activation
  */
-function useFileDialog(opensAtOnce: boolean, onPick: (file: ApiFileInfo) => void, onFirstCancel?: () => void) {
+function useFileDialog(
+  onPick: (file: ApiFileInfo) => void,
+  { opensAtOnce, onFirstCancel }: { opensAtOnce: boolean; onFirstCancel?: () => void },
+) {
   const intl = useIntl();
   const isInFront = useIsInFront();
   const dialogs = useRef(0);

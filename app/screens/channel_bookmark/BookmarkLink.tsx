@@ -1,5 +1,5 @@
 import { Platform } from '@platform/react_native/platform';
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Text, View } from 'react-native';
 import { FloatingTextInput } from '@/components/form/FloatingTextInput';
@@ -15,8 +15,9 @@ import { useLinkCheck } from './use_link_check';
 interface Props {
   disabled: boolean;
   initialUrl?: string;
-  /** Called at each change of the text. */
-  resetBookmark: () => void;
+  /** Whether the initial address has yet to be checked. */
+  isUnchecked?: boolean;
+  onType: (text: string) => void;
   /** Called when the address in the field has been checked. */
   setBookmark: (link: FoundLink) => void;
 }
@@ -34,15 +35,17 @@ const DESCRIPTION = {
 };
 
 /** The field for the bookmark's address. The address is checked when the user pauses typing. */
-export function BookmarkLink({ disabled, initialUrl = '', resetBookmark, setBookmark }: Props) {
+export function BookmarkLink({ disabled, initialUrl = '', isUnchecked = false, onType, setBookmark }: Props) {
   const { formatMessage } = useIntl();
   const theme = useTheme();
   const [text, setText] = useState(initialUrl);
   const { state, check } = useLinkCheck(setBookmark);
+  const begin = useEffectEvent(() => isUnchecked && check(text, 0));
+  useEffect(() => void begin(), []);
   const hasFailed = state === 'invalid' || state === 'offline';
 
   function type(typed: string) {
-    resetBookmark();
+    onType(typed);
     setText(typed);
     check(typed, TYPING_PAUSE_MS);
   }

@@ -10,7 +10,7 @@ import { type BookmarkEditorProps, openBookmarkEditor } from '@/components/bookm
 import { fileBookmark, linkBookmark } from '@/components/testing/test_bookmarks';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { Preferences, Screens } from '@/constants';
-import { dismissModal } from '@/navigation/navigation';
+import { dismissAllModals, dismissModal } from '@/navigation/navigation';
 import type { ApiChannelBookmark } from '@/types/bookmark';
 import { fetchOpenGraph } from '@/utils/post/open_graph';
 import { getUrlAfterRedirect } from '@/utils/server/redirect';
@@ -36,7 +36,7 @@ const { getServer, show } = openTestPostScreens({
 const intl = createIntl({ locale: 'en', onError: () => {} });
 
 let sent: Partial<ApiChannelBookmark>[];
-let uploads: { answer: (response: ClientResponse) => void; skipBytes?: number; isCancelled: boolean }[];
+let uploads: { answer: (response: ClientResponse) => void; isCancelled: boolean }[];
 
 beforeEach(async () => {
   vi.resetAllMocks();
@@ -46,8 +46,8 @@ beforeEach(async () => {
   const keep = (bookmark: Partial<ApiChannelBookmark>) => linkBookmark(`Saved ${sent.push(bookmark)}`);
   vi.spyOn(client, 'createChannelBookmark').mockImplementation(async (_, bookmark) => keep(bookmark));
   vi.spyOn(client, 'updateChannelBookmark').mockImplementation(async (_, bookmark) => ({ updated: keep(bookmark) }));
-  vi.spyOn(client, 'uploadAttachment').mockImplementation((_file, _channel, onProgress, answer, _fail, skipBytes) => {
-    const upload = { answer, skipBytes, isCancelled: false };
+  vi.spyOn(client, 'uploadAttachment').mockImplementation((_file, _channel, { onProgress, onComplete }) => {
+    const upload = { answer: onComplete, isCancelled: false };
     uploads.push(upload);
     onProgress(0.5, 2);
     return () => void Object.assign(upload, { isCancelled: true });
@@ -123,6 +123,20 @@ test('without a connection a link isn’t called invalid, and "go" checks it aga
   await expect.element(button('Save')).toBeEnabled();
 });
 
+test('an editor that was carried off holds its title, or else checks its address, when it opens again', async () => {
+  vi.mocked(getUrlAfterRedirect).mockResolvedValue({ url: 'https://a.example' });
+  await open({ type: 'link' });
+  await field('Link').fill('a.example');
+  await dismissAllModals();
+  await open({ type: 'link' });
+  await expect.element(field('Title')).toHaveValue('a.example');
+  await field('Title').fill('Anchor');
+  await dismissAllModals();
+  await open({ type: 'link' });
+  await save();
+  expect(sent).toMatchObject([{ link_url: 'https://a.example', display_name: 'Anchor' }]);
+});
+
 test('a bookmark that the server refused stays in its form, and goes out once at a double tap', async () => {
   vi.mocked(getUrlAfterRedirect).mockResolvedValue({ url: 'https://a.example' });
   vi.mocked(fetchOpenGraph).mockResolvedValue({ title: 'A', imageURL: 'https://a.example/a.png' });
@@ -159,7 +173,7 @@ test('a replacement can be saved only once it has arrived, and a cancelled dialo
   await sees('Uploading... (50%)');
   endUpload(201, 'new.png');
   await save();
-  expect(uploads.map(({ skipBytes }) => skipBytes)).toEqual([0, 0]);
+  expect(uploads).toHaveLength(2);
   expect(sent).toMatchObject([{ id: 'b-old.png', file_id: 'new.png' }]);
 });
 

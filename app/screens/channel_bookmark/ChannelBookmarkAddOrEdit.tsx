@@ -8,7 +8,7 @@ import type { BookmarkEditorProps } from '@/components/bookmark/open_editor';
 import { useIsTablet, useSafeAreaInsets } from '@/hooks/device';
 import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
-import { useUnsavedEntry } from '@/hooks/use_unsaved_entry';
+import { useUnsavedForm, useValuesLeftBehind } from '@/hooks/use_unsaved_form';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissModal } from '@/navigation/navigation';
@@ -18,7 +18,15 @@ import type { ApiChannelBookmark } from '@/types/bookmark';
 import { BookmarkDetail } from './BookmarkDetail';
 import { BookmarkFile } from './BookmarkFile';
 import { BookmarkLink } from './BookmarkLink';
-import { canSave, formAsOpened, formWithFile, formWithLink } from './bookmark_form';
+import {
+  canSave,
+  formAsOpened,
+  formLeftBehind,
+  formWithFile,
+  formWithLink,
+  formWithTyped,
+  unsavedPart,
+} from './bookmark_form';
 import { useBookmarkRequests } from './use_bookmark_requests';
 
 interface Props extends BookmarkEditorProps {
@@ -36,14 +44,19 @@ export function ChannelBookmarkAddOrEdit({ componentId, closeButtonId, ...opened
   const theme = useTheme();
   const styles = getStyleSheet(theme);
   const { bottom, left, right } = useSafeAreaInsets();
-  const [form, setForm] = useState(formAsOpened(opened));
-  useUnsavedEntry(form);
+  const name = `bookmark ${opened.bookmark?.id ?? `${opened.type} ${opened.channelId}`}`;
+  const leftBehind = useValuesLeftBehind(name);
+  const [form, setForm] = useState(() => formLeftBehind(opened, leftBehind) ?? formAsOpened(opened));
   const { record } = form;
-  const close = () => dismissModal({ componentId });
-  const { isBusy, save, askAndDelete } = useBookmarkRequests(record, close);
+  const unsaved = useUnsavedForm(componentId, name, unsavedPart(form, opened.bookmark));
+  const close = () => {
+    unsaved.discard();
+    return dismissModal({ componentId });
+  };
+  const { isBusy, save, askAndDelete } = useBookmarkRequests(record, unsaved, close);
 
-  useSaveButton(componentId, !isBusy && canSave(form, opened.bookmark), save);
-  useNavButtonPressed(closeButtonId, componentId, close, []);
+  useSaveButton(componentId, save, { enabled: !isBusy && canSave(form, opened.bookmark) });
+  useNavButtonPressed(closeButtonId, componentId, { callback: close, values: [] });
   useAndroidHardwareBackHandler(componentId, close);
 
   const change = (values: Partial<ApiChannelBookmark>) =>
@@ -63,8 +76,9 @@ export function ChannelBookmarkAddOrEdit({ componentId, closeButtonId, ...opened
         {opened.type === 'link' ? (
           <BookmarkLink
             disabled={isBusy}
-            initialUrl={opened.bookmark?.link_url}
-            resetBookmark={() => setForm({ ...formAsOpened(opened), isBehind: true })}
+            initialUrl={form.typed ?? record?.link_url}
+            isUnchecked={form.isBehind}
+            onType={(typed) => setForm(formWithTyped(opened, typed))}
             setBookmark={(link) => setForm(formWithLink(opened, link))}
           />
         ) : (
@@ -72,7 +86,7 @@ export function ChannelBookmarkAddOrEdit({ componentId, closeButtonId, ...opened
             channelId={opened.channelId}
             close={opened.bookmark ? undefined : close}
             disabled={isBusy}
-            initialFile={opened.file}
+            initialFile={form.file}
             onUploadStart={() => setForm((last) => ({ ...last, isBehind: true }))}
             setBookmark={(file) => setForm((last) => formWithFile(opened, last, file))}
           />
@@ -106,7 +120,7 @@ export function ChannelBookmarkAddOrEdit({ componentId, closeButtonId, ...opened
   );
 }
 
-function useSaveButton(componentId: string, enabled: boolean, onPress: () => void) {
+function useSaveButton(componentId: string, onPress: () => void, { enabled }: { enabled: boolean }) {
   const text = useIntl().formatMessage(SAVE);
   useTopBarAction(componentId, {
     id: SAVE_BUTTON,

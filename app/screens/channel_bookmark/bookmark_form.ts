@@ -2,6 +2,8 @@
 import type { BookmarkEditorProps } from '@/components/bookmark/open_editor';
 import type { ApiChannelBookmark } from '@/types/bookmark';
 import type { ApiFileInfo } from '@/types/file';
+import { readFileInfo } from '@/utils/file/file_record';
+import { ensureString, isRecord, readTexts } from '@/utils/values';
 
 interface BookmarkForm {
   /** What will be saved. Undefined for a new bookmark until its link or file is there. */
@@ -10,6 +12,8 @@ interface BookmarkForm {
   file?: ApiFileInfo;
   /** Whether the address or file on screen isn't in `record`: it is being checked or uploaded, or was refused. */
   isBehind?: boolean;
+  /** The address on screen, while it isn't in `record`. */
+  typed?: string;
 }
 
 export interface FoundLink {
@@ -22,6 +26,24 @@ export interface FoundLink {
 const EDITABLE = ['display_name', 'emoji', 'file_id', 'image_url', 'link_url'] as const;
 
 export const formAsOpened = ({ bookmark, file }: BookmarkEditorProps): BookmarkForm => ({ record: bookmark, file });
+
+/** The form as a banner, a link or a reload left it, kept as JSON. Undefined if nothing was kept. */
+export function formLeftBehind(opened: BookmarkEditorProps, kept: unknown): BookmarkForm | undefined {
+  if (!isRecord(kept)) return undefined;
+  const record = isRecord(kept.record) ? { ...recordOf(opened), ...readTexts(kept.record) } : undefined;
+  const typed = ensureString(kept.typed) || undefined;
+  return { record, file: readFileInfo(kept.file), typed, isBehind: Boolean(typed) };
+}
+
+/** What would be lost with the form. */
+export const unsavedPart = (form: BookmarkForm, before?: ApiChannelBookmark) =>
+  form.typed || canSave(form, before) ? form : undefined;
+
+export const formWithTyped = (opened: BookmarkEditorProps, typed: string): BookmarkForm => ({
+  ...formAsOpened(opened),
+  isBehind: true,
+  typed,
+});
 
 export const formWithLink = (opened: BookmarkEditorProps, { url, title, imageUrl }: FoundLink): BookmarkForm => ({
   record: { ...recordOf(opened), link_url: url, image_url: imageUrl, display_name: title },

@@ -31,19 +31,16 @@ export function useBookmarkUpload(channelId: string, onEnd: (file: ApiFileInfo) 
       setUpload({ file: uploaded ?? file, hasFailed: !uploaded });
       report(uploaded ?? file);
     };
-    const { cancel } = uploadFile(
-      serverUrl,
-      file,
+    const { cancel } = uploadFile(serverUrl, file, {
       channelId,
-      (progress) => isRunning && setUpload({ file, progress }),
-      (response) => {
+      onProgress: (progress) => isRunning && setUpload({ file, progress }),
+      onComplete: (response) => {
         const answer = readUploadAnswer(serverUrl, response);
         end(answer instanceof ClientError ? undefined : answer);
       },
-      () => end(),
-      0,
-      true,
-    );
+      onError: () => end(),
+      isBookmark: true,
+    });
     if (!cancel) end();
     return () => {
       if (isRunning) cancel?.();

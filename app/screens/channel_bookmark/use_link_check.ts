@@ -42,8 +42,8 @@ export function useLinkCheck(onFound: (link: FoundLink) => void) {
 
 async function findLink(text: string): Promise<FoundLink | Failure> {
   const secure = await getUrlAfterRedirect(text);
-  const { url, error } = secure.url ? secure : await getUrlAfterRedirect(text, true);
+  const { url, error } = secure.url ? secure : await getUrlAfterRedirect(text, { useHttp: true });
   if (!url) return error instanceof ConnectionError && error.kind === 'host' ? 'offline' : 'invalid';
-  const { title = text, favIcon, imageURL } = await fetchOpenGraph(url, true);
+  const { title = text, favIcon, imageURL } = await fetchOpenGraph(url, { withIcon: true });
   return { url, title, imageUrl: favIcon ?? imageURL ?? '' };
 }

@@ -38,7 +38,9 @@ test('a channel is said to have no files only when the server has said so; a fil
   await button('Filter by file type').click();
   await page.getByText('Presentations').click();
   await expect.element(page.getByText('No files Found')).toBeVisible();
-  expect(searchFiles).toHaveBeenLastCalledWith('t1', 'channel:c1 ext:ppt ext:pptx ext:odp', false);
+  expect(searchFiles).toHaveBeenLastCalledWith('t1', 'channel:c1 ext:ppt ext:pptx ext:odp', {
+    isOrSearch: false,
+  });
 });
 
 test('a second link is copied while the toast of the first still shows', async () => {

@@ -104,7 +104,7 @@ function useFileSearch(channel?: ChannelModel) {
   const [query, setQuery] = useState<Query>({ text: '', filter: FileFilters.ALL });
   const { result, isSearching } = useDelayedSearch(query, async ({ text, filter }) => {
     const terms = [`channel:${channel?.id}`, text, filterFileExtensions(filter)].filter(Boolean).join(' ');
-    return { text, files: channel && (await searchFiles(serverUrl, channel.teamId, { terms }, channel)).files };
+    return { text, files: channel && (await searchFiles(serverUrl, channel.teamId, { terms, channel })).files };
   });
   const change = (changes: Partial<Query>) => setQuery((old) => ({ ...old, isQuiet: false, ...changes }));
   return { query, change, result, isLoading: isSearching && !query.isQuiet };

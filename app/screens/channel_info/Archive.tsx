@@ -42,7 +42,7 @@ function ArchiveView(props: Props) {
   const ask = usePreventDoubleTap(() => {
     const term = intl.formatMessage(type === General.OPEN_CHANNEL ? PUBLIC_CHANNEL : PRIVATE_CHANNEL);
     const question = intl.formatMessage(step.question, { term: term.toLowerCase(), name: displayName });
-    askYesOrNo(intl, intl.formatMessage(step.title, { term }), question, take);
+    askYesOrNo(intl, intl.formatMessage(step.title, { term }), { question, onYes: take });
   });
   if (!canArchive && !canUnarchive) return null;
   return <OptionItem type="default" action={ask} destructive icon={step.icon} label={intl.formatMessage(step.label)} />;
@@ -63,7 +63,7 @@ function useStep({ action, failure }: Step, { channelId, componentId, displayNam
   const isInFront = useIsInFront();
   return async () => {
     const { error, isClosed }: { error?: Error; isClosed?: boolean } = await action(serverUrl, channelId);
-    if (error) alertErrorWithFallback(intl, error, failure, { displayName });
+    if (error) alertErrorWithFallback(intl, error, { fallback: failure, values: { displayName } });
     else if (isClosed && !isTablet) await dismissAllModalsAndPopToRoot();
     else if (isInFront()) await dismissModal({ componentId });
   };
@@ -72,10 +72,10 @@ function useStep({ action, failure }: Step, { channelId, componentId, displayNam
 const observeCanArchive = (database: Database, channelId: string) =>
   combineLatest([observeChannel(database, channelId), observeCurrentUser(database)]).pipe(
     switchMap(([channel, user]) => {
-      if (!channel || !user || channel.deleteAt || !canLeave(channel, user.isGuest)) return of(false);
+      if (!channel || !user || channel.deleteAt || !canLeave(channel, { isGuest: user.isGuest })) return of(false);
       const isPublic = channel.type === General.OPEN_CHANNEL;
       const permission = isPublic ? Permissions.DELETE_PUBLIC_CHANNEL : Permissions.DELETE_PRIVATE_CHANNEL;
-      return observePermissionForChannel(database, channel, user, permission, false);
+      return observePermissionForChannel(database, channel, { user, permission, defaultValue: false });
     }),
   );
 
@@ -87,7 +87,9 @@ const observeCanUnarchive = (database: Database, channelId: string) =>
         observeCurrentUser(database),
       ]),
     ),
-    switchMap(([team, user]) => observePermissionForTeam(database, team, user, Permissions.MANAGE_TEAM, false)),
+    switchMap(([team, user]) =>
+      observePermissionForTeam(database, team, { user, permission: Permissions.MANAGE_TEAM, defaultValue: false }),
+    ),
   );
 
 const PUBLIC_CHANNEL = { id: t('channel_info.public_channel'), defaultMessage: 'Public Channel' };

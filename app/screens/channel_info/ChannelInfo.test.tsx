@@ -21,12 +21,12 @@ const { getServer, show } = openTestPostScreens({
 
 async function openInfo(channelId = 'c1') {
   await show();
-  await showModal(Screens.CHANNEL_INFO, 'Info', { channelId, closeButtonId: 'close' });
+  await showModal(Screens.CHANNEL_INFO, 'Info', { passProps: { channelId, closeButtonId: 'close' } });
 }
 
 async function storeSettings(notifyProps: ApiChannelNotifyProps) {
   const { database } = getServer();
-  const settings = newRecord<MyChannelSettingsModel>(database, 'MyChannelSettings', 'c1', { notifyProps });
+  const settings = newRecord<MyChannelSettingsModel>(database, 'MyChannelSettings', { id: 'c1', notifyProps });
   await save(database, settings);
   return (changed: ApiChannelNotifyProps) =>
     save(

@@ -41,8 +41,8 @@ function ChannelInfoView({ componentId, closeButtonId, channelId, type, ...props
   const styles = getStyleSheet(useTheme());
   const serverUrl = useServerUrl();
   const { bottom, left, right } = useSafeAreaInsets();
-  const callsEnabled = useAreCallsEnabled(channelId, type);
-  const close = useClosing(componentId, closeButtonId, !type);
+  const callsEnabled = useAreCallsEnabled(channelId, { channelType: type });
+  const close = useClosing(componentId, closeButtonId, { isChannelGone: !type });
   const canConvertGM = type === General.GM_CHANNEL && props.isConvertGMFeatureAvailable && !props.isGuestUser;
   return (
     <View
@@ -91,9 +91,9 @@ export const ChannelInfo = withObservables(['channelId'], ({ database, channelId
 }))(ChannelInfoView);
 
 /** Closes the screen, and the screens opened from it, when the channel is gone. */
-function useClosing(componentId: string, closeButtonId: string, isChannelGone: boolean) {
+function useClosing(componentId: string, closeButtonId: string, { isChannelGone }: { isChannelGone: boolean }) {
   const close = useCallback(() => dismissModal({ componentId }), [componentId]);
-  useNavButtonPressed(closeButtonId, componentId, close, [close]);
+  useNavButtonPressed(closeButtonId, componentId, { callback: close, values: [close] });
   useAndroidHardwareBackHandler(componentId, close);
   useEffect(() => {
     if (isChannelGone) void close();

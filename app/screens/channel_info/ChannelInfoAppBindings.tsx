@@ -19,7 +19,7 @@ interface Props {
 
 function ChannelInfoAppBindingsView({ channelId, serverUrl, dismissChannelInfo, teamId, bindings }: Props) {
   const tell = (response: AppCallResponse, message: string) =>
-    postEphemeralCallResponseForChannel(serverUrl, response, message, channelId);
+    postEphemeralCallResponseForChannel(serverUrl, response, { message, channelId });
   const call = useAppBinding({ channel_id: channelId, team_id: teamId }, { onSuccess: tell, onError: tell });
   const press = usePreventDoubleTap(async (binding: AppBinding) => {
     const [finish] = await Promise.all([call(binding), dismissChannelInfo()]);

@@ -25,9 +25,10 @@ function ConvertPrivateView({ channelId, displayName, canConvert }: Props) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const ask = usePreventDoubleTap(() =>
-    askYesOrNo(intl, intl.formatMessage(TITLE, { displayName }), intl.formatMessage(QUESTION, { displayName }), () =>
-      convert(intl, serverUrl, channelId, displayName),
-    ),
+    askYesOrNo(intl, intl.formatMessage(TITLE, { displayName }), {
+      question: intl.formatMessage(QUESTION, { displayName }),
+      onYes: () => convert(intl, serverUrl, { channelId, displayName }),
+    }),
   );
   return canConvert && <OptionItem type="default" action={ask} icon="lock-outline" label={intl.formatMessage(LABEL)} />;
 }
@@ -38,18 +39,30 @@ export const ConvertPrivate = withObservables(['channelId'], ({ database, channe
     switchMap(([channel, user]) =>
       channel?.name === General.DEFAULT_CHANNEL
         ? of(false)
-        : observePermissionForChannel(database, channel, user, Permissions.CONVERT_PUBLIC_CHANNEL_TO_PRIVATE, false),
+        : observePermissionForChannel(database, channel, {
+            user,
+            permission: Permissions.CONVERT_PUBLIC_CHANNEL_TO_PRIVATE,
+            defaultValue: false,
+          }),
     ),
   ),
 }))(ConvertPrivateView);
 
-async function convert(intl: IntlShape, serverUrl: string, channelId: string, displayName: string): Promise<void> {
+async function convert(
+  intl: IntlShape,
+  serverUrl: string,
+  { channelId, displayName }: { channelId: string; displayName: string },
+): Promise<void> {
   const { error } = await convertChannelToPrivate(serverUrl, channelId);
   if (!error) return Alert.alert('', intl.formatMessage(DONE, { displayName }));
-  alertErrorWithFallback(intl, error, FAILED, { displayName }, [
-    { text: intl.formatMessage(CLOSE), style: 'cancel' },
-    { text: intl.formatMessage(RETRY), onPress: () => convert(intl, serverUrl, channelId, displayName) },
-  ]);
+  alertErrorWithFallback(intl, error, {
+    fallback: FAILED,
+    values: { displayName },
+    buttons: [
+      { text: intl.formatMessage(CLOSE), style: 'cancel' },
+      { text: intl.formatMessage(RETRY), onPress: () => convert(intl, serverUrl, { channelId, displayName }) },
+    ],
+  });
 }
 
 const LABEL = { id: t('channel_info.convert_private'), defaultMessage: 'Convert to private channel' };

@@ -14,7 +14,7 @@ const TITLE = {
 export function ConvertToChannelLabel({ channelId }: { channelId: string }) {
   const { formatMessage } = useIntl();
   const open = usePreventDoubleTap(() =>
-    goToScreen(Screens.CONVERT_GM_TO_CHANNEL, formatMessage(TITLE), { channelId }),
+    goToScreen(Screens.CONVERT_GM_TO_CHANNEL, formatMessage(TITLE), { passProps: { channelId } }),
   );
   return <OptionItem type="default" action={open} icon="lock-outline" label={formatMessage(LABEL)} />;
 }

@@ -36,7 +36,7 @@ interface Props {
 function ExtraView({ channelId, customStatus, header, createdAt, creator, teammateNameDisplay }: Props) {
   const intl = useIntl();
   const styles = getStyleSheet(useTheme());
-  const user = displayUsername(creator, intl.locale, teammateNameDisplay, false);
+  const user = displayUsername(creator, { locale: intl.locale, teammateNameDisplay, useFallbackUsername: false });
   return (
     <View style={styles.extra}>
       {customStatus && <CustomStatus {...customStatus} />}

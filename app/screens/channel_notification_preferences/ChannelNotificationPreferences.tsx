@@ -1,21 +1,17 @@
-import { useRef, useState } from 'react';
-import { useIntl } from 'react-intl';
+import { useState } from 'react';
 import { combineLatest, map } from 'rxjs';
-import { updateChannelNotifyProps } from '@/actions/remote/channel';
+import { wish } from '@/actions/wish/wish';
 import { SettingContainer } from '@/components/setting/SettingContainer';
 import { NotificationLevel } from '@/constants';
 import { observeChannelSettings, observeIsMutedSetting } from '@/database/queries/channel';
 import { observeDefaultPushLevel, observeNotifiesAsDirect } from '@/database/queries/channel_notifications';
 import { observeIsCRTEnabled } from '@/database/queries/crt';
 import { observeCurrentUser } from '@/database/queries/user';
-import { useAndroidHardwareBackHandler } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
-import { useBackNavigation } from '@/hooks/use_back_navigation';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
-import { popTopScreen } from '@/navigation/navigation';
+import { useSaveOnLeaving } from '@/screens/settings/leaving';
 import type { ApiChannelNotifyProps } from '@/types/channel';
-import { alertErrorWithFallback } from '@/utils/alerts';
 import { getNotificationProps } from '@/utils/user/user';
 import { type Choice, choiceOf, propsToSave } from './choice';
 import { MutedBanner } from './MutedBanner';
@@ -36,11 +32,18 @@ interface Props {
 }
 
 function ChannelNotificationPreferencesView(props: Props) {
-  const { channelId, stored, defaults, isCRTEnabled, isMuted, notifiesAsDirect } = props;
-  const [choice, setChoice] = useState(() => choiceOf(stored, defaults));
+  const { componentId, channelId, defaults, isCRTEnabled, isMuted, notifiesAsDirect } = props;
+  const serverUrl = useServerUrl();
+  const [stored] = useState(props.stored);
+  const [initial] = useState(() => choiceOf(stored, defaults));
+  const [choice, setChoice] = useState(initial);
   const { level, threadReplies } = choice;
   const isDefault = level === defaults.level && threadReplies === defaults.threadReplies;
-  useSavingOnBack(choice, props);
+  useSaveOnLeaving(componentId, () => {
+    const isUnchanged = level === initial.level && threadReplies === initial.threadReplies;
+    const value = isUnchanged ? undefined : propsToSave(choice, stored, { defaults, isCRTEnabled });
+    if (value) void wish(serverUrl, { kind: 'channel_notify_props', subject: channelId, value, failure: NOT_SAVED });
+  });
   return (
     <SettingContainer testID="push_notification_settings">
       <MutedBanner channelId={channelId} isMuted={isMuted} />
@@ -73,24 +76,6 @@ export const ChannelNotificationPreferences = withObservables(['channelId'], ({ 
   isMuted: observeIsMutedSetting(database, channelId),
   notifiesAsDirect: observeNotifiesAsDirect(database, channelId),
 }))(ChannelNotificationPreferencesView);
-
-/** Saves when the user goes back. The screen closes at once, so a failure alerts on whatever screen is open. */
-function useSavingOnBack(choice: Choice, { componentId, channelId, stored, defaults, isCRTEnabled }: Props) {
-  const intl = useIntl();
-  const serverUrl = useServerUrl();
-  const hasLeft = useRef(false);
-  async function leave() {
-    if (hasLeft.current) return;
-    hasLeft.current = true;
-    void popTopScreen(componentId);
-    const changed = propsToSave(choice, stored, defaults, isCRTEnabled);
-    if (!changed) return;
-    const { error } = await updateChannelNotifyProps(serverUrl, channelId, changed);
-    if (error) alertErrorWithFallback(intl, error, NOT_SAVED);
-  }
-  useBackNavigation(leave);
-  useAndroidHardwareBackHandler(componentId, leave);
-}
 
 const NOT_SAVED = {
   id: t('channel_notification_preferences.save_failed'),

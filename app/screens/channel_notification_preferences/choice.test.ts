@@ -10,5 +10,7 @@ test.each([
   ['stored replies aren’t saved again', { push: 'none', push_threads: 'mention' }, {}, true, undefined],
   ['replies follow the default', { push_threads: 'default' }, {}, true, { push: 'default', push_threads: 'all' }],
 ])('%s', (_name, stored, change, isCRTEnabled, saved) =>
-  expect(propsToSave({ ...choiceOf(stored, DEFAULTS), ...change }, stored, DEFAULTS, isCRTEnabled)).toEqual(saved),
+  expect(
+    propsToSave({ ...choiceOf(stored, DEFAULTS), ...change }, stored, { defaults: DEFAULTS, isCRTEnabled }),
+  ).toEqual(saved),
 );

@@ -16,7 +16,11 @@ export const choiceOf = (stored: ApiChannelNotifyProps, defaults: Choice): Choic
 });
 
 /** Undefined if the choice is stored already. The default level is stored as "default", so that it remains that. */
-export function propsToSave(choice: Choice, stored: ApiChannelNotifyProps, defaults: Choice, isCRTEnabled: boolean) {
+export function propsToSave(
+  choice: Choice,
+  stored: ApiChannelNotifyProps,
+  { defaults, isCRTEnabled }: { defaults: Choice; isCRTEnabled: boolean },
+) {
   const push = choice.level === defaults.level ? DEFAULT : choice.level;
   const push_threads = choice.threadReplies ? ALL : MENTION;
   const isStored = push === (stored.push || DEFAULT) && (!isCRTEnabled || push_threads === stored.push_threads);

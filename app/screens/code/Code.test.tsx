@@ -27,7 +27,7 @@ const colorOfLet = () =>
     .map((word) => getComputedStyle(word).color)[0];
 
 test('four lines stand in their places before they get their colours, and a press opens all of them', async () => {
-  const post = await render(inPost(fence('JS', ...statements(14)), {}, Preferences.THEMES.onyx));
+  const post = await render(inPost(fence('JS', ...statements(14)), { props: {}, theme: Preferences.THEMES.onyx }));
   const { offsetHeight } = post.container;
   expect(colorOfLet()).toBeUndefined();
   expect(post.container.textContent).toBe('1. let a0;2. let a1;3. let a2;4. let a3;+10 more linesJavaScript');

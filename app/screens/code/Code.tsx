@@ -33,7 +33,10 @@ export function Code({ componentId, code, language, textStyle }: Props) {
     const icon = getImageSourceSync('content-copy', 24, color);
     setButtons(componentId, { rightButtons: [{ id: COPY, icon, accessibilityLabel: label }] });
   }, [componentId, color, label]);
-  useNavButtonPressed(COPY, componentId, () => mayCopy && code && copy(code, componentId), [mayCopy, code]);
+  useNavButtonPressed(COPY, componentId, {
+    callback: () => mayCopy && code && copy(code, componentId),
+    values: [mayCopy, code],
+  });
   return (
     <ContentScreen componentId={componentId}>
       <Highlighter code={code} language={language} textStyle={textStyle} selectable={mayCopy} scrolls />

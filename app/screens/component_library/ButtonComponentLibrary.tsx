@@ -13,12 +13,15 @@ const onPress = () => Alert.alert('Button pressed!');
 
 export function ButtonComponentLibrary() {
   const theme = useTheme();
-  const [text, textField] = useStringProp('text', 'Some text', false);
-  const [disabled, disabledField] = useBooleanProp('disabled', false);
-  const [size, sizes, sizePicker] = useDropdownProp('size', 'm', SIZES, true);
-  const [emphasis, emphases, emphasisPicker] = useDropdownProp('emphasis', 'primary', EMPHASES, true);
-  const [type, types, typePicker] = useDropdownProp('buttonType', 'default', TYPES, true);
-  const [state, states, statePicker] = useDropdownProp('buttonState', 'default', STATES, true);
+  const [text, textField] = useStringProp('text', 'Some text', { multiline: false });
+  const [disabled, disabledField] = useBooleanProp('disabled', { initial: false });
+  const [size, sizes, sizePicker] = useDropdownProp('size', 'm', { values: SIZES, allowAll: true });
+  const [emphasis, emphases, emphasisPicker] = useDropdownProp('emphasis', 'primary', {
+    values: EMPHASES,
+    allowAll: true,
+  });
+  const [type, types, typePicker] = useDropdownProp('buttonType', 'default', { values: TYPES, allowAll: true });
+  const [state, states, statePicker] = useDropdownProp('buttonState', 'default', { values: STATES, allowAll: true });
   return (
     <>
       {textField}
@@ -31,8 +34,10 @@ export function ButtonComponentLibrary() {
         {buildComponent(
           Button,
           {},
-          [sizes, emphases, types, states],
-          [text, disabled, size, emphasis, type, state, { theme, onPress }],
+          {
+            lists: [sizes, emphases, types, states],
+            fixed: [text, disabled, size, emphasis, type, state, { theme, onPress }],
+          },
         )}
       </View>
     </>

@@ -14,8 +14,10 @@ let server: Awaited<ReturnType<typeof openTestServer>>;
 
 /** Opens the selector of a field, and picks an option there. */
 async function pick(field: string, option: string) {
-  vi.mocked(navigation.goToScreen).mockImplementation(async (_name, _title, props) => {
-    const { handleSelect = () => {}, ...given } = props as Partial<Parameters<typeof IntegrationSelector>[0]>;
+  vi.mocked(navigation.goToScreen).mockImplementation(async (_name, _title, options) => {
+    const { handleSelect = () => {}, ...given } = (options?.passProps ?? {}) as Partial<
+      Parameters<typeof IntegrationSelector>[0]
+    >;
     const opened = await render(
       server.frame(<IntegrationSelector {...given} componentId="selector" handleSelect={handleSelect} />),
     );

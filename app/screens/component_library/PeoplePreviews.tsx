@@ -83,7 +83,7 @@ function Everybody() {
       <ServerUserList
         createFilter={() => () => true}
         currentUserId=""
-        fetchFunction={async (page) => (await fetchProfiles(serverUrl, page)).users}
+        fetchFunction={async (page) => (await fetchProfiles(serverUrl, { page })).users}
         handleSelectProfile={(user) => setPicked({ [user.id]: picked[user.id] ? undefined : user })}
         searchFunction={async () => []}
         selectedIds={picked}

@@ -6,10 +6,11 @@ import { FileIcon } from '@/components/file/FileIcon';
 import { Loading } from '@/components/Loading';
 import { NoResultsWithTerm } from '@/components/search/NoResultsWithTerm';
 import { Toast } from '@/components/Toast';
+import { measureBounds, UNMEASURED } from '@/components/tutorial/bounds';
 import { LongPressIllustration } from '@/components/tutorial/LongPressIllustration';
 import { TutorialHighlight } from '@/components/tutorial/TutorialHighlight';
 import { TutorialSwipeLeft } from '@/components/tutorial/TutorialSwipeLeft';
-import { TabTypes } from '@/constants/tab_types';
+import { TabTypes } from '@/constants/search_tabs';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { States } from './States';
@@ -88,13 +89,9 @@ function Highlighted() {
   const theme = useTheme();
   const button = useRef<ViewInstance>(null);
   const [itemBounds, setBounds] = useState(UNMEASURED);
-  const measure = () =>
-    button.current?.measureInWindow((startX, startY, width, height) =>
-      setBounds({ startX, startY, endX: startX + width, endY: startY + height }),
-    );
   return (
     <View ref={button} style={styles.start}>
-      <Button onPress={measure} text="Point at this" theme={theme} />
+      <Button onPress={() => measureBounds(button, setBounds)} text="Point at this" theme={theme} />
       <TutorialHighlight itemBounds={itemBounds} itemBorderRadius={4} onDismiss={() => setBounds(UNMEASURED)}>
         <TutorialSwipeLeft
           drawing={<LongPressIllustration />}
@@ -104,8 +101,6 @@ function Highlighted() {
     </View>
   );
 }
-
-const UNMEASURED = { startX: 0, startY: 0, endX: 0, endY: 0 };
 
 const styles = StyleSheet.create({
   loading: { alignItems: 'center', gap: 8 },

@@ -8,8 +8,10 @@ type Lists = Readonly<Record<string, readonly unknown[]>>;
 export function buildComponent<Props extends object>(
   Component: ComponentType<Props>,
   baseLists: Lists,
-  lists: readonly (Lists | undefined)[],
-  fixed: readonly (Partial<Props> | Properties | undefined)[],
+  {
+    lists,
+    fixed,
+  }: { lists: readonly (Lists | undefined)[]; fixed: readonly (Partial<Props> | Properties | undefined)[] },
 ): ReactElement[] {
   const allLists: Lists = Object.assign({}, baseLists, ...lists);
   const common: Props = Object.assign({}, ...fixed);

@@ -18,7 +18,7 @@ beforeAll(async () => {
   server = await openTestServer();
   const portrait = drawPortrait();
   server.client.getAbsoluteUrl = () => portrait;
-  server.client.getProfiles = async (page) => (page ? [] : ['ann', 'bea', 'cat'].map((id) => apiUser(id)));
+  server.client.getProfiles = async ({ page } = {}) => (page ? [] : ['ann', 'bea', 'cat'].map((id) => apiUser(id)));
   const users = [apiUser('me', { status: 'online' })];
   await server.operator.handleUsers({ users, prepareRecordsOnly: false });
 });

@@ -10,7 +10,11 @@ type Picked = ApiDialogOption | ApiDialogOption[] | undefined;
 const ALL = 'ALL';
 
 /** A property with a text, and the field in which it is edited. */
-export function useStringProp(name: string, initial: string, multiline: boolean): [Properties, ReactElement] {
+export function useStringProp(
+  name: string,
+  initial: string,
+  { multiline }: { multiline: boolean },
+): [Properties, ReactElement] {
   const [value, setValue] = useState(initial);
   const field = (
     <TextSetting label={name} multiline={multiline} onChange={setValue} testID={`${name}.input`} value={value} />
@@ -18,7 +22,7 @@ export function useStringProp(name: string, initial: string, multiline: boolean)
   return [{ [name]: value }, field];
 }
 
-export function useBooleanProp(name: string, initial: boolean): [Properties, ReactElement] {
+export function useBooleanProp(name: string, { initial }: { initial: boolean }): [Properties, ReactElement] {
   const [value, setValue] = useState(initial);
   return [
     { [name]: value },
@@ -30,8 +34,7 @@ export function useBooleanProp(name: string, initial: boolean): [Properties, Rea
 export function useDropdownProp(
   name: string,
   initial: string,
-  values: readonly string[],
-  allowAll: boolean,
+  { values, allowAll }: { values: readonly string[]; allowAll: boolean },
 ): [value: Properties | undefined, list: Record<string, readonly string[]> | undefined, picker: ReactElement] {
   const [value, setValue] = useState(initial);
   const options = (allowAll ? [ALL, ...values] : values).map(toOption);

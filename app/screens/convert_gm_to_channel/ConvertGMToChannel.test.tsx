@@ -33,7 +33,7 @@ test('a name that is taken in one team is no longer marked once another team is 
   });
   const converting = vi.spyOn(getServer().client, 'convertGroupMessageToPrivateChannel').mockRejectedValue(taken);
   const teams = [apiTeam('t1', { display_name: 'Harbour' }), apiTeam('t2', { display_name: 'Lighthouse' })];
-  await show(<ConvertGMToChannelForm channelId="c1" commonTeams={teams} memberNames={['ann']} />);
+  await show(<ConvertGMToChannelForm componentId="form" channelId="c1" commonTeams={teams} memberNames={['ann']} />);
   await page.getByRole('textbox', { name: 'Name' }).fill('Lamps');
   await button('Convert to Private Channel').click();
   await expect.element(page.getByText('Taken')).toBeVisible();

@@ -51,8 +51,8 @@ function ConvertGMToChannelView({ componentId, channelId, currentUserId, teammat
     }
     if (!details.teams.length) return <NoCommonTeamForm componentId={componentId} />;
     const others = details.users.filter(({ id }) => id !== currentUserId);
-    const memberNames = others.map((user) => displayUsername(user, locale, teammateNameDisplay));
-    return <ConvertGMToChannelForm channelId={channelId} commonTeams={details.teams} memberNames={memberNames} />;
+    const memberNames = others.map((user) => displayUsername(user, { locale, teammateNameDisplay }));
+    return <ConvertGMToChannelForm {...{ componentId, channelId, memberNames }} commonTeams={details.teams} />;
   }
   return (
     <View nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)} style={styles.screen}>
@@ -81,7 +81,12 @@ function useDetails(channelId: string) {
 async function fetchDetails(serverUrl: string, channelId: string): Promise<Details | 'failed'> {
   const [{ teams }, { users }] = await Promise.all([
     fetchGroupMessageMembersCommonTeams(serverUrl, channelId),
-    fetchChannelMemberships(serverUrl, channelId, { sort: 'admin', active: true, per_page: PER_PAGE_DEFAULT }, true),
+    fetchChannelMemberships(serverUrl, channelId, {
+      sort: 'admin',
+      active: true,
+      per_page: PER_PAGE_DEFAULT,
+      fetchOnly: true,
+    }),
     new Promise((resolve) => setTimeout(resolve, MIN_LOADING_MS)),
   ]);
   return teams && users.length ? { teams, users } : 'failed';

@@ -11,7 +11,7 @@ import { Loading } from '@/components/Loading';
 import { Channel, ServerErrors } from '@/constants';
 import { useServerUrl } from '@/hooks/server_context';
 import { useSubmit } from '@/hooks/use_submit';
-import { useUnsavedEntry } from '@/hooks/use_unsaved_entry';
+import { type UnsavedForm, useUnsavedForm, useValuesLeftBehind } from '@/hooks/use_unsaved_form';
 import { t } from '@/i18n/messages';
 import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -19,10 +19,12 @@ import { typography } from '@/theme/typography';
 import type { ApiTeam } from '@/types/team';
 import { getErrorMessage, isNetworkFailure, isServerError } from '@/utils/server/client_error';
 import { changeOpacity } from '@/utils/theme/color';
+import { readTexts } from '@/utils/values';
 import { MessageBox } from './MessageBox';
 import { TeamSelector } from './TeamSelector';
 
 interface Props {
+  componentId: string;
   channelId: string;
   /** The teams to which all members belong. There must be at least one. */
   commonTeams: readonly ApiTeam[];
@@ -35,15 +37,19 @@ interface Failure {
   ofForm?: string;
 }
 
-export function ConvertGMToChannelForm({ channelId, commonTeams, memberNames }: Props) {
+export function ConvertGMToChannelForm({ componentId, channelId, commonTeams, memberNames }: Props) {
   const intl = useIntl();
   const { formatMessage } = intl;
   const theme = useTheme();
   const styles = getStyleSheet(theme);
-  const [teamId, setTeamId] = useState(commonTeams[0]?.id ?? '');
-  const [name, setName] = useState('');
-  useUnsavedEntry(name);
-  const { isBusy, submit, failure } = useConversion(channelId, teamId, name);
+  const form = `conversion ${channelId}`;
+  const leftBehind = readTexts(useValuesLeftBehind(form)) ?? {};
+  const [teamId, setTeamId] = useState(
+    commonTeams.find(({ id }) => id === leftBehind.teamId)?.id ?? commonTeams[0]?.id ?? '',
+  );
+  const [name, setName] = useState(leftBehind.name ?? '');
+  const unsaved = useUnsavedForm(componentId, form, name ? { teamId, name } : undefined);
+  const { isBusy, submit, failure } = useConversion(channelId, { teamId, name }, unsaved.save);
   const canSubmit = !isBusy && Boolean(name.trim());
   const people = memberNames.length ? intl.formatList(memberNames) : formatMessage(YOURSELF);
   const spinner = <Loading color={changeOpacity(theme.centerChannelColor, 0.32)} containerStyle={styles.spinner} />;
@@ -88,16 +94,22 @@ export function ConvertGMToChannelForm({ channelId, commonTeams, memberNames }: 
 }
 
 /** Converts the channel. An error is only shown while the team and name that caused it are still selected. */
-function useConversion(channelId: string, teamId: string, name: string) {
+function useConversion(
+  channelId: string,
+  { teamId, name }: { teamId: string; name: string },
+  keepUntilSaved: UnsavedForm['save'],
+) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const isInFront = useIsInFront();
   const [failed, setFailed] = useState<Failure & { teamId: string; name: string }>();
   async function convert() {
     setFailed(undefined);
-    const { error, updatedChannel } = await convertGroupMessageToPrivateChannel(serverUrl, channelId, teamId, name);
+    const { error, updatedChannel } = await keepUntilSaved(() =>
+      convertGroupMessageToPrivateChannel(serverUrl, channelId, { teamId, displayName: name }),
+    );
     if (!updatedChannel) setFailed({ ...failureOf(error, intl), teamId, name });
-    else if (isInFront()) void switchToChannelById(serverUrl, updatedChannel.id, teamId);
+    else if (isInFront()) void switchToChannelById(serverUrl, updatedChannel.id, { teamId });
   }
   const failure: Failure = failed?.teamId === teamId && failed.name === name ? failed : {};
   return { ...useSubmit(convert, [teamId, name]), failure };

@@ -16,7 +16,9 @@ interface Props {
 export function TeamSelector({ commonTeams, selectedTeamId, onSelectTeam }: Props) {
   const { formatMessage } = useIntl();
   const open = usePreventDoubleTap(() =>
-    goToScreen(Screens.TEAM_SELECTOR_LIST, formatMessage(TITLE), { teams: commonTeams, selectTeam: onSelectTeam }),
+    goToScreen(Screens.TEAM_SELECTOR_LIST, formatMessage(TITLE), {
+      passProps: { teams: commonTeams, selectTeam: onSelectTeam },
+    }),
   );
   return (
     <OptionItem

@@ -33,7 +33,7 @@ beforeEach(async () => {
   vi.mocked(switchToChannelById).mockResolvedValue({});
   server = await openTestServer();
   await server.setConfig({ RestrictDirectMessage: 'any' });
-  server.client.getProfiles = vi.fn(async (page = 0) => (page ? [] : people));
+  server.client.getProfiles = vi.fn(async ({ page = 0 } = {}) => (page ? [] : people));
 });
 afterEach(async () => {
   alertQueue.reset();
@@ -69,7 +69,9 @@ test('up to seven people come into a group message; a failure leaves them picked
   expect(navigation.dismissModal).not.toHaveBeenCalled();
   await userEvent.click(start);
   await expect.poll(() => vi.mocked(navigation.dismissModal).mock.calls).toHaveLength(1);
-  expect(vi.mocked(actions.makeGroupChannel).mock.calls).toEqual(Array(2).fill([SERVER, others.slice(1, 7), false]));
+  expect(vi.mocked(actions.makeGroupChannel).mock.calls).toEqual(
+    Array(2).fill([SERVER, others.slice(1, 7), { shouldSwitchToChannel: false }]),
+  );
   expect(switchToChannelById).toHaveBeenCalledExactlyOnceWith(SERVER, 'group');
 });
 
@@ -92,14 +94,16 @@ test('usernames come first in a search, which ends with a pick; one’s own row 
 
   await search.fill('');
   await userEvent.click(row('me (you)'));
-  await expect.poll(() => vi.mocked(actions.makeDirectChannel).mock.calls).toEqual([[SERVER, 'me', 'me', false]]);
+  await expect
+    .poll(() => vi.mocked(actions.makeDirectChannel).mock.calls)
+    .toEqual([[SERVER, 'me', { displayName: 'me', shouldSwitchToChannel: false }]]);
   await expect.poll(() => vi.mocked(navigation.dismissModal).mock.calls).toHaveLength(1);
 });
 
 test('only the team is there where the server says nothing else; what fails can be tried again', async () => {
   await server.setConfig({ RestrictDirectMessage: 'team' });
   await setCurrentTeamId(server.operator, 't1');
-  const getProfilesInTeam = vi.fn(async (_team: string, page = 0) => (page ? [] : people));
+  const getProfilesInTeam = vi.fn(async (_team: string, { page = 0 } = {}) => (page ? [] : people));
   getProfilesInTeam.mockRejectedValueOnce(new Error('No line'));
   server.client.getProfilesInTeam = getProfilesInTeam;
   const screen = await render(
@@ -113,6 +117,6 @@ test('only the team is there where the server says nothing else; what fails can 
   expect(getProfilesInTeam).toHaveBeenCalledOnce();
   await userEvent.click(screen.getByRole('button', { name: 'Retry' }));
   await expect.element(screen.getByRole('checkbox', { name: 'bea' })).toBeVisible();
-  expect(getProfilesInTeam.mock.lastCall?.slice(0, 2)).toEqual(['t1', 0]);
+  expect(getProfilesInTeam.mock.lastCall).toMatchObject(['t1', { page: 0 }]);
   expect(server.client.getProfiles).not.toHaveBeenCalled();
 });

@@ -106,7 +106,7 @@ function useClosing(componentId: string) {
   useEffect(() => {
     setButtons(componentId, { leftButtons: [closeButton(CLOSE, sidebarHeaderTextColor)] });
   }, [componentId, sidebarHeaderTextColor]);
-  useNavButtonPressed(CLOSE, componentId, close, [close]);
+  useNavButtonPressed(CLOSE, componentId, { callback: close, values: [close] });
   useAndroidHardwareBackHandler(componentId, close);
   return close;
 }

@@ -22,15 +22,15 @@ export function useConversation(teammateNameDisplay: string, onStarted: () => un
   const [isStarting, setStarting] = useState(false);
 
   const makeDirect = async (user: ApiUser) => {
-    const displayName = displayUsername(user, intl.locale, teammateNameDisplay);
-    const { error, data } = await makeDirectChannel(serverUrl, user.id, displayName, false);
+    const displayName = displayUsername(user, { locale: intl.locale, teammateNameDisplay });
+    const { error, data } = await makeDirectChannel(serverUrl, user.id, { displayName, shouldSwitchToChannel: false });
     if (error) alertNoDirectMessage(intl, error, displayName);
     return data;
   };
   const makeGroup = async (users: ApiUser[]) => {
     const userIds = users.map(({ id }) => id);
-    const { error, data } = await makeGroupChannel(serverUrl, userIds, false);
-    if (error) alertErrorWithFallback(intl, error, NO_GROUP_MESSAGE);
+    const { error, data } = await makeGroupChannel(serverUrl, userIds, { shouldSwitchToChannel: false });
+    if (error) alertErrorWithFallback(intl, error, { fallback: NO_GROUP_MESSAGE });
     return data;
   };
   const start = async (users: ApiUser[]) => {

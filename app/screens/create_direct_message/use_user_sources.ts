@@ -17,8 +17,8 @@ export function useUserSources({ teamId, omittedId }: Scope) {
   const serverUrl = useServerUrl();
   const fetchFunction = async (page: number) => {
     const { users } = teamId
-      ? await fetchProfilesInTeam(serverUrl, teamId, page, General.PROFILE_CHUNK_SIZE)
-      : await fetchProfiles(serverUrl, page, General.PROFILE_CHUNK_SIZE);
+      ? await fetchProfilesInTeam(serverUrl, teamId, { page, perPage: General.PROFILE_CHUNK_SIZE })
+      : await fetchProfiles(serverUrl, { page, perPage: General.PROFILE_CHUNK_SIZE });
     return users;
   };
   const searchFunction = async (term: string) => {

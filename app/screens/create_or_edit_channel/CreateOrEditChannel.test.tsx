@@ -10,7 +10,7 @@ import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { Screens } from '@/constants';
 import { setCurrentTeamId } from '@/database/operator/system_values';
 import { apiChannel, apiMember, apiUser } from '@/database/testing/test_records';
-import { showModal } from '@/navigation/navigation';
+import { dismissAllModals, showModal } from '@/navigation/navigation';
 import { registerNavigationListeners } from '@/navigation/navigation_listeners';
 import type { ApiChannel } from '@/types/channel';
 import { setLogSink } from '@/utils/log';
@@ -44,7 +44,7 @@ async function open(props: object = {}) {
   );
   await render(<NavigationRoot />);
   await Navigation.setRoot({ name: 'Below' });
-  await showModal(name, 'Channel', props);
+  await showModal(name, 'Channel', { passProps: props });
 }
 
 const field = (label: string | RegExp) => page.getByRole('textbox', { name: label });
@@ -67,7 +67,9 @@ test('a refused channel keeps what was typed and waits for a change; a made one 
   await expect.element(button('Create')).toBeDisabled();
   await field('Name').fill('Ops & Dev');
   await userEvent.click(button('Create'));
-  await expect.poll(() => vi.mocked(switching.switchToChannelById).mock.calls).toEqual([[SERVER, 'new', 't1']]);
+  await expect
+    .poll(() => vi.mocked(switching.switchToChannelById).mock.calls)
+    .toEqual([[SERVER, 'new', { teamId: 't1' }]]);
   expect(createChannel.mock.lastCall).toMatchObject([
     { display_name: 'Ops & Dev', name: 'ops-dev', purpose: 'boats', team_id: 't1', type: 'P' },
   ]);
@@ -90,6 +92,19 @@ test('what others change meanwhile stays, in the form and on the server', async 
   await expect.poll(() => vi.mocked(server.client.patchChannel).mock.calls).toEqual([['c1', patch]]);
   await expect.poll(() => Navigation.openIds()).toEqual(['Below']);
   expect(switching.switchToChannelById).not.toHaveBeenCalled();
+});
+
+test('a form that was carried off holds what was typed when it opens again, and no other form does', async () => {
+  await server.operator.handleChannel({ channels: [apiChannel('c1', { display_name: 'Quay' })], ...common });
+  await open({ channelId: 'c1' });
+  await field('Name').fill('Pier');
+  await dismissAllModals();
+  await showModal(name, 'Channel');
+  await expect.element(field('Name')).toHaveValue('');
+  await dismissAllModals();
+  await showModal(name, 'Channel', { passProps: { channelId: 'c1' } });
+  await expect.element(field('Name')).toHaveValue('Pier');
+  await expect.element(button('Save')).toBeEnabled();
 });
 
 test('the header’s suggestions leave its field in sight, and complete it', async () => {

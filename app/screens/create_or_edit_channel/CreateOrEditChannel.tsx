@@ -1,5 +1,5 @@
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
-import { useCallback, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Keyboard, StyleSheet, View } from 'react-native';
 import { of } from 'rxjs';
@@ -14,7 +14,7 @@ import { observeChannel, observeChannelInfo } from '@/database/queries/channel';
 import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
 import { useSubmit } from '@/hooks/use_submit';
-import { useUnsavedEntry } from '@/hooks/use_unsaved_entry';
+import { type UnsavedForm, useUnsavedForm, useValuesLeftBehind } from '@/hooks/use_unsaved_form';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
@@ -23,7 +23,7 @@ import { closeButton } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
 import { isDMorGM, validateDisplayName } from '@/utils/channel/channel';
 import { ChannelInfoForm } from './ChannelInfoForm';
-import { canSave, type Edits, patchFor, valuesOf } from './edits';
+import { canSave, type Edits, patchFor, readEdits, valuesOf } from './edits';
 
 const CLOSE = 'close-channel';
 const CREATE = 'create-channel';
@@ -43,13 +43,16 @@ interface Props {
 function CreateOrEditChannelView({ componentId, isModal = false, channelId, headerOnly = false, ...stored }: Props) {
   const { channel } = stored;
   const isNew = !channelId;
-  const [edits, setEdits] = useState<Edits>({});
-  useUnsavedEntry(edits);
-  const close = useCallback(() => {
+  const form = isNew ? 'new channel' : `${headerOnly ? 'header' : 'channel'} ${channelId}`;
+  const leftBehind = useValuesLeftBehind(form);
+  const [edits, setEdits] = useState(() => readEdits(leftBehind));
+  const unsaved = useUnsavedForm(componentId, form, edits);
+  const close = () => {
     Keyboard.dismiss();
+    unsaved.discard();
     return isModal ? dismissModal({ componentId }) : popTopScreen(componentId);
-  }, [componentId, isModal]);
-  const { refusal, isBusy, submit } = useSaving(stored, edits, close);
+  };
+  const { refusal, isBusy, submit } = useSaving(stored, edits, { keepUntilSaved: unsaved.save, close });
   const canSubmit = (isNew || channel !== undefined) && canSave(stored, edits);
   useTopBar({
     componentId,
@@ -84,7 +87,11 @@ interface Refusal {
 }
 
 /** Saves the edits and closes the screen. A new channel is then opened. */
-function useSaving(stored: Pick<Props, 'channel' | 'channelInfo'>, edits: Edits, close: () => Promise<unknown>) {
+function useSaving(
+  stored: Pick<Props, 'channel' | 'channelInfo'>,
+  edits: Edits,
+  { keepUntilSaved, close }: { keepUntilSaved: UnsavedForm['save']; close: () => Promise<unknown> },
+) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const isInFront = useIsInFront();
@@ -95,13 +102,15 @@ function useSaving(stored: Pick<Props, 'channel' | 'channelInfo'>, edits: Edits,
     const fault = channel && isDMorGM(channel) ? '' : validateDisplayName(intl, displayName).error;
     if (fault) return setRefusal({ error: fault });
     setRefusal(undefined);
-    const { error, channel: saved } = channel
-      ? await patchChannel(serverUrl, channel.id, patchFor(stored, edits))
-      : await createChannel(serverUrl, displayName, purpose, header, type);
+    const { error, channel: saved } = await keepUntilSaved(() =>
+      channel
+        ? patchChannel(serverUrl, channel.id, patchFor(stored, edits))
+        : createChannel(serverUrl, displayName, { purpose, header, type }),
+    );
     if (error) return setRefusal({ error, edits });
     if (!isInFront()) return;
     await close();
-    if (!channel) void switchToChannelById(serverUrl, saved.id, saved.team_id);
+    if (!channel) void switchToChannelById(serverUrl, saved.id, { teamId: saved.team_id });
   };
   return { refusal, ...useSubmit(save, [edits]) };
 }
@@ -128,7 +137,7 @@ function useTopBar({ componentId, isModal, isNew, isEnabled, close, submit }: To
   useEffect(() => {
     if (isModal) setButtons(componentId, { leftButtons: [closeButton(CLOSE, color)] });
   }, [componentId, isModal, color]);
-  useNavButtonPressed(CLOSE, componentId, close, [close]);
+  useNavButtonPressed(CLOSE, componentId, { callback: close, values: [close] });
   useAndroidHardwareBackHandler(componentId, close);
 }
 

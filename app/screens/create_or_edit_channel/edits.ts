@@ -1,6 +1,7 @@
 import { General } from '@/constants';
 import type { ApiChannel } from '@/types/channel';
 import { isDMorGM } from '@/utils/channel/channel';
+import { readTexts } from '@/utils/values';
 
 /** The fields that the user has changed. The others show what is stored, also when that changes. */
 export interface Edits {
@@ -14,6 +15,12 @@ export interface Stored {
   channel?: { type: ApiChannel['type']; displayName: string };
   /** May be undefined although the channel itself is stored. */
   channelInfo?: { header: string; purpose: string };
+}
+
+/** Reads edits that were kept as JSON. */
+export function readEdits(kept: unknown): Edits {
+  const { type, ...texts } = readTexts(kept) ?? {};
+  return type === General.OPEN_CHANNEL || type === General.PRIVATE_CHANNEL ? { ...texts, type } : texts;
 }
 
 export const valuesOf = ({ channel, channelInfo }: Stored, edits: Edits) => ({

@@ -18,7 +18,6 @@ import { useSafeAreaInsets } from '@/hooks/device';
 import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
 import { type AccountScreenProps, useCloseAccountScreen } from '@/hooks/use_account_screen';
-import { useUnsavedEntry } from '@/hooks/use_unsaved_entry';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
@@ -55,7 +54,6 @@ function CustomStatusView(props: Props) {
   const { bottom, left, right } = useSafeAreaInsets();
   const [working, dispatch] = useReducer(reducer, props.currentUser, statusToBeginWith);
   const save = useSaving(props, working);
-  useUnsavedEntry(working);
   useEffect(() => {
     unsaved = undefined;
   }, []);
@@ -68,7 +66,7 @@ function CustomStatusView(props: Props) {
     const handleClearAfterClick = (duration: CustomStatusDuration, expiresAt: string) =>
       dispatch({ type: 'duration', duration, expiresAt });
     const open = isTablet ? showModal : goToScreen;
-    void open(Screens.CUSTOM_STATUS_CLEAR_AFTER, title, { initialDuration, handleClearAfterClick });
+    void open(Screens.CUSTOM_STATUS_CLEAR_AFTER, title, { passProps: { initialDuration, handleClearAfterClick } });
   }
 
   function take(status: ApiCustomStatus) {
@@ -167,6 +165,6 @@ function useCloseButton(componentId: string, close: () => void) {
   useEffect(() => {
     setButtons(componentId, { leftButtons: [closeButton(CLOSE_BUTTON_ID, color)] });
   }, [componentId, color]);
-  useNavButtonPressed(CLOSE_BUTTON_ID, componentId, close, [close]);
+  useNavButtonPressed(CLOSE_BUTTON_ID, componentId, { callback: close, values: [close] });
   useAndroidHardwareBackHandler(componentId, close);
 }

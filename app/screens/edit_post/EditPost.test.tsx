@@ -19,12 +19,13 @@ const closes = () => expect.poll(() => Navigation.openIds()).toEqual([Screens.HO
 async function open({ canDelete = true, hasFile = false } = {}) {
   const { client, database } = getServer();
   const post = newPost(database, 'p1', { message: 'shown', messageSource: 'Ahoy', userId: 'me' });
-  await save(database, post, ...(hasFile ? [newRecord<FileModel>(database, 'File', 'f1', { postId: 'p1' })] : []));
+  await save(database, post, ...(hasFile ? [newRecord<FileModel>(database, 'File', { id: 'f1', postId: 'p1' })] : []));
   const patchPost = vi
     .spyOn(client, 'patchPost')
     .mockImplementation(async ({ message = '' }) => ({ ...(await post.toApi()), message, update_at: 2 }));
   await show();
-  const showScreen = () => showModal(Screens.EDIT_POST, 'Editing Message', { post, canDelete, closeButtonId: 'close' });
+  const showScreen = () =>
+    showModal(Screens.EDIT_POST, 'Editing Message', { passProps: { post, canDelete, closeButtonId: 'close' } });
   await showScreen();
   return { post, patchPost, showScreen };
 }

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Keyboard, StyleSheet, type TextInputInstance, View, type ViewInstance } from 'react-native';
 import { Autocomplete } from '@/components/autocomplete/Autocomplete';
@@ -13,7 +13,6 @@ import { PostError } from './PostError';
 import { type Editable, usePostEdit } from './use_post_edit';
 
 interface Props extends Editable {
-  componentId: string;
   closeButtonId: string;
 }
 
@@ -31,18 +30,22 @@ const TOO_LONG = {
   defaultMessage: 'Message exceeds the character limit',
 };
 
-export function EditPostView({ componentId, closeButtonId, ...editable }: Props) {
-  const { post, maxPostSize, hasFilesAttached } = editable;
+export function EditPostView({ closeButtonId, ...editable }: Props) {
+  const { componentId, post, maxPostSize, hasFilesAttached } = editable;
   const { formatMessage } = useIntl();
-  const close = useCallback(() => {
+  const close = () => {
     Keyboard.dismiss();
     void dismissModal({ componentId });
-  }, [componentId]);
-  useNavButtonPressed(closeButtonId, componentId, close, [close]);
-  useAndroidHardwareBackHandler(componentId, close);
+  };
+  const { text, stage, length, isTooLong, canSave, change, save, discard } = usePostEdit(editable, close);
+  const cancel = () => {
+    discard();
+    close();
+  };
+  useNavButtonPressed(closeButtonId, componentId, { callback: cancel, values: [cancel] });
+  useAndroidHardwareBackHandler(componentId, cancel);
 
-  const { text, stage, length, isTooLong, canSave, change, save } = usePostEdit(editable, close);
-  useSaveButton(componentId, canSave, save);
+  useSaveButton(componentId, save, { enabled: canSave });
   const input = useFocus(stage === 'failed');
   const [cursorPosition, setCursorPosition] = useState(text.length);
   const [caret, setCaret] = useState({ start: text.length, end: text.length });
@@ -94,7 +97,7 @@ export function EditPostView({ componentId, closeButtonId, ...editable }: Props)
   );
 }
 
-function useSaveButton(componentId: string, enabled: boolean, onPress: () => void) {
+function useSaveButton(componentId: string, onPress: () => void, { enabled }: { enabled: boolean }) {
   const text = useIntl().formatMessage({ id: t('edit_post.save'), defaultMessage: 'Save' });
   useTopBarAction(componentId, { id: SAVE_BUTTON_ID, testID: 'edit_post.save.button', text, enabled, onPress });
 }

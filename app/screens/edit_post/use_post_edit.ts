@@ -1,13 +1,14 @@
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
 import { Alert } from 'react-native';
 import { deletePost, editPost } from '@/actions/remote/change_post';
 import type { PostModel } from '@/database/models/post';
 import { useServerUrl } from '@/hooks/server_context';
-import { useUnsavedEntry } from '@/hooks/use_unsaved_entry';
+import { useUnsavedForm, useValuesLeftBehind } from '@/hooks/use_unsaved_form';
 import { t } from '@/i18n/messages';
 
 export interface Editable {
+  componentId: string;
   post: PostModel;
   maxPostSize: number;
   hasFilesAttached: boolean;
@@ -18,19 +19,18 @@ export interface Editable {
 type Stage = 'typing' | 'busy' | 'failed' | 'restored';
 
 /** The text being edited, and how it is saved. `onSaved` isn't called if the screen has been closed meanwhile. */
-export function usePostEdit({ post, maxPostSize, hasFilesAttached, canDelete }: Editable, onSaved: () => void) {
+export function usePostEdit(editable: Editable, onSaved: () => void) {
+  const { componentId, post, maxPostSize, hasFilesAttached, canDelete } = editable;
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const [original] = useState(post.messageSource || post.message);
-  const [{ text, stage }, setEdit] = useState<{ text: string; stage: Stage }>({ text: original, stage: 'typing' });
-  useUnsavedEntry(text);
-  const isOpen = useRef(true);
-  useEffect(() => {
-    isOpen.current = true;
-    return () => {
-      isOpen.current = false;
-    };
-  }, []);
+  const form = `post ${post.id}`;
+  const leftBehind = useValuesLeftBehind(form);
+  const [{ text, stage }, setEdit] = useState<{ text: string; stage: Stage }>({
+    text: typeof leftBehind === 'string' ? leftBehind : original,
+    stage: 'typing',
+  });
+  const unsaved = useUnsavedForm(componentId, form, text === original ? undefined : text);
 
   const { length } = text.trim();
   const isTooLong = length > maxPostSize;
@@ -40,13 +40,15 @@ export function usePostEdit({ post, maxPostSize, hasFilesAttached, canDelete }: 
     setEdit({ text, stage: 'busy' });
     const deletes = !text && canDelete && !hasFilesAttached;
     if (deletes && !(await confirmDeletion(intl))) return setEdit({ text: original, stage: 'restored' });
-    const result = await (deletes ? deletePost(serverUrl, post) : editPost(serverUrl, post.id, text));
-    // If the post has been removed from the store, nothing was sent, and there is neither an error nor a post.
-    if (!result.post) setEdit({ text, stage: 'failed' });
-    else if (isOpen.current) onSaved();
+    const { error } = await unsaved.save(async () => {
+      const { post: saved } = await (deletes ? deletePost(serverUrl, post) : editPost(serverUrl, post.id, text));
+      return { error: !saved }; // a post that has left the store isn't sent, and gives no error
+    });
+    if (error) setEdit({ text, stage: 'failed' });
+    else if (unsaved.isOpen()) onSaved();
   };
   const change = (typed: string) => setEdit({ text: typed, stage: 'typing' });
-  return { text, stage, length, isTooLong, canSave, change, save };
+  return { text, stage, length, isTooLong, canSave, change, save, discard: unsaved.discard };
 }
 
 const confirmDeletion = ({ formatMessage }: IntlShape) =>

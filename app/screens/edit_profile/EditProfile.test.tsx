@@ -6,7 +6,7 @@ import { button, openTestPostScreens } from '@/components/testing/test_post_scre
 import { SERVER } from '@/components/testing/test_server';
 import { Screens } from '@/constants';
 import { apiUser } from '@/database/testing/test_records';
-import { showModal } from '@/navigation/navigation';
+import { dismissAllModals, showModal } from '@/navigation/navigation';
 import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
 import { EditProfile } from './EditProfile';
 
@@ -109,6 +109,23 @@ test('a removal stays on show whatever the store says, and its failure keeps the
   await expect.element(screen).not.toBeInTheDocument();
   expect(sent.removal).toHaveBeenCalledTimes(2);
   expect(sent.patch).not.toHaveBeenCalled();
+});
+
+test('a profile that was carried off holds its texts, attributes and picture when it opens again', async () => {
+  await updateLocalUser(SERVER, { last_picture_update: 5 });
+  await open();
+  await field('Nickname').fill('Bobby');
+  await field('Boat').fill('Gull');
+  await button('Change profile photo').click();
+  await button('Remove Photo').click();
+  await dismissAllModals();
+  await showModal(Screens.EDIT_PROFILE, 'Your Profile');
+  await expect.element(field('Boat')).toHaveValue('Gull');
+  await button('Save').click();
+  await expect.element(screen).not.toBeInTheDocument();
+  expect(sent.removal).toHaveBeenCalledOnce();
+  expect(sent.patch.mock.lastCall?.[0]).toMatchObject({ nickname: 'Bobby' });
+  expect(sent.attributes.mock.lastCall?.[0]).toEqual({ boat: 'Gull' });
 });
 
 test.each([

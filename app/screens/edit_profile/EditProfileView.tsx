@@ -11,16 +11,18 @@ import { useSafeAreaInsets } from '@/hooks/device';
 import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
 import { type AccountScreenProps, useCloseAccountScreen } from '@/hooks/use_account_screen';
+import { type UnsavedForm, useUnsavedForm, useValuesLeftBehind } from '@/hooks/use_unsaved_form';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { setButtons } from '@/navigation/navigation';
 import { closeButton } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
+import { fieldsOf, readTexts } from '@/utils/values';
 import { ProfileError } from './ProfileError';
 import { ProfileForm } from './ProfileForm';
 import { UserProfilePicture } from './picture/UserProfilePicture';
 import type { Locks } from './profile_fields';
-import { type ProfileChanges, type ProfilePictureChange, type SaveOutcome, saveProfile } from './save_profile';
+import { type ProfileChanges, readPicture, type SaveOutcome, saveProfile } from './save_profile';
 import { Updating } from './Updating';
 import { useUserInfo } from './use_user_info';
 
@@ -30,38 +32,45 @@ interface Props extends AccountScreenProps, Locks {
   enableCustomAttributes: boolean;
 }
 
+const FORM = 'profile';
 const CLOSE_BUTTON_ID = 'close-edit-profile';
 const SAVE_BUTTON_ID = 'update-profile';
 const SAVE = { id: t('mobile.account.settings.save'), defaultMessage: 'Save' };
 const TITLE = { id: t('mobile.screen.your_profile'), defaultMessage: 'Your Profile' };
 
 export function EditProfileView({ currentUser, ...props }: Props) {
-  const { componentId } = props;
-  const close = useCloseAccountScreen(props);
-  useNavButtonPressed(CLOSE_BUTTON_ID, componentId, close, [close]);
-  useAndroidHardwareBackHandler(componentId, close);
   return (
     <View
-      nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)}
+      nativeID={SecurityManagerSingleton.getShieldScreenId(props.componentId)}
       style={styles.fill}
       testID="edit_profile.screen"
     >
-      {currentUser && <Editor key={currentUser.id} {...props} currentUser={currentUser} onSaved={close} />}
+      {currentUser && <Editor key={currentUser.id} {...props} currentUser={currentUser} />}
     </View>
   );
 }
 
-function Editor({ onSaved, ...props }: Props & { currentUser: UserModel; onSaved: () => void }) {
+function Editor(props: Props & { currentUser: UserModel }) {
   const { componentId, currentUser, isTablet, lockedPicture } = props;
   const { formatMessage } = useIntl();
   const { bottom, left, right } = useSafeAreaInsets();
   const scrollView = useRef<KeyboardAwareScrollViewHandle>(null);
-  const { onUpdateField, ...form } = useUserInfo(currentUser);
-  const [picture, setPicture] = useState<ProfilePictureChange>();
+  const leftBehind = useValuesLeftBehind(FORM);
+  const { onUpdateField, typed, ...form } = useUserInfo(currentUser, readTexts(leftBehind));
+  const [picture, setPicture] = useState(() => readPicture(fieldsOf(leftBehind).picture));
+  // A tablet's pane has no cross: a text can be typed back, but the old picture couldn't be had again.
+  const unsaved = useUnsavedForm(componentId, FORM, { ...typed, picture: isTablet ? undefined : picture });
+  const closeScreen = useCloseAccountScreen(props);
+  const close = () => {
+    unsaved.discard();
+    closeScreen();
+  };
+  useNavButtonPressed(CLOSE_BUTTON_ID, componentId, { callback: close, values: [close] });
+  useAndroidHardwareBackHandler(componentId, close);
   const { canSave, submitUser, isUpdating, error, profileError } = useSaving(
     currentUser.id,
     { ...form, picture },
-    onSaved,
+    { keepUntilSaved: unsaved.save, onSaved: close },
   );
 
   useEffect(() => {
@@ -107,7 +116,11 @@ function Editor({ onSaved, ...props }: Props & { currentUser: UserModel; onSaved
 }
 
 /** `submitUser` does nothing if there are no changes, or while it is already saving. */
-function useSaving(userId: string, changes: ProfileChanges, onSaved: () => void) {
+function useSaving(
+  userId: string,
+  changes: ProfileChanges,
+  { keepUntilSaved, onSaved }: { keepUntilSaved: UnsavedForm['save']; onSaved: () => void },
+) {
   const serverUrl = useServerUrl();
   const isUnderWay = useRef(false);
   const [state, setState] = useState<SaveOutcome & { isUpdating: boolean }>({ isUpdating: false });
@@ -118,10 +131,13 @@ function useSaving(userId: string, changes: ProfileChanges, onSaved: () => void)
     isUnderWay.current = true;
     Keyboard.dismiss();
     setState({ isUpdating: true, profileError: state.profileError });
-    const { error, profileError } = await saveProfile(serverUrl, userId, changes);
-    if (!error && !profileError) return onSaved();
+    const { error, outcome } = await keepUntilSaved(async () => {
+      const answer = await saveProfile(serverUrl, userId, changes);
+      return { error: answer.error ?? answer.profileError, outcome: answer };
+    });
+    if (!error) return onSaved();
     isUnderWay.current = false;
-    setState({ isUpdating: false, error, profileError: profileError ?? state.profileError });
+    setState({ isUpdating: false, profileError: state.profileError, ...outcome });
   }
 
   return { ...state, canSave, submitUser };

@@ -44,7 +44,7 @@ const SERVICES_WITH_NAMES = ['gitlab', 'google', 'office365'];
 export function standardFields(userInfo: UserInfo, authService: string, locks: Locks): ProfileField[] {
   const isInDirectory = DIRECTORIES.includes(authService);
   const hasNamesGiven = SERVICES_WITH_NAMES.includes(authService);
-  const field = (key: StandardKey, isDisabled: boolean, maxLength?: number) => ({
+  const field = (key: StandardKey, { isDisabled, maxLength }: { isDisabled: boolean; maxLength?: number }) => ({
     key,
     label: LABELS[key],
     value: userInfo[key],
@@ -52,12 +52,12 @@ export function standardFields(userInfo: UserInfo, authService: string, locks: L
     maxLength,
   });
   return [
-    field('firstName', hasNamesGiven || (isInDirectory && locks.lockedFirstName)),
-    field('lastName', hasNamesGiven || (isInDirectory && locks.lockedLastName)),
-    field('username', authService !== '', 22),
-    ...(userInfo.email ? [field('email', true)] : []),
-    field('nickname', isInDirectory && locks.lockedNickname, 64),
-    field('position', isInDirectory && locks.lockedPosition, 128),
+    field('firstName', { isDisabled: hasNamesGiven || (isInDirectory && locks.lockedFirstName) }),
+    field('lastName', { isDisabled: hasNamesGiven || (isInDirectory && locks.lockedLastName) }),
+    field('username', { isDisabled: authService !== '', maxLength: 22 }),
+    ...(userInfo.email ? [field('email', { isDisabled: true })] : []),
+    field('nickname', { isDisabled: isInDirectory && locks.lockedNickname, maxLength: 64 }),
+    field('position', { isDisabled: isInDirectory && locks.lockedPosition, maxLength: 128 }),
   ];
 }
 

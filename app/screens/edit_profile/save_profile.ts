@@ -7,6 +7,7 @@ import {
 } from '@/actions/remote/profile';
 import { updateMe } from '@/actions/remote/user';
 import { isNetworkFailure } from '@/utils/server/client_error';
+import { ensureString, isRecord } from '@/utils/values';
 import type { UserInfo } from './profile_fields';
 
 /** A new picture (`localPath`) or the removal of the current one. */
@@ -14,6 +15,12 @@ export interface ProfilePictureChange {
   localPath?: string;
   isRemoved: boolean;
 }
+
+/** Reads a change that was kept as JSON. */
+export const readPicture = (kept: unknown): ProfilePictureChange | undefined =>
+  isRecord(kept)
+    ? { localPath: ensureString(kept.localPath) || undefined, isRemoved: kept.isRemoved === true }
+    : undefined;
 
 export interface ProfileChanges {
   picture?: ProfilePictureChange;

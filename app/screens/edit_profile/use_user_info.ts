@@ -2,17 +2,15 @@ import { useEffect, useState } from 'react';
 import { type CustomAttributes, fetchCustomAttributes } from '@/actions/remote/profile';
 import type { UserModel } from '@/database/models/user';
 import { useServerUrl } from '@/hooks/server_context';
-import { useUnsavedEntry } from '@/hooks/use_unsaved_entry';
 import { attributeKey, type StandardKey, type UserInfo } from './profile_fields';
 
 /**
  * The values of the form: what the user has typed, otherwise what is stored. A field that the user hasn't touched
- * follows the store, so that saving doesn't undo changes from other devices.
+ * follows the store, so that saving doesn't undo changes from other devices. `typed` holds the others by their keys.
  */
-export function useUserInfo(user: UserModel) {
+export function useUserInfo(user: UserModel, typedBefore: Readonly<Record<string, string>> = {}) {
   const loaded = Object.values(useCustomAttributes(user.id));
-  const [typed, setTyped] = useState<ReadonlyMap<string, string>>(new Map());
-  useUnsavedEntry(typed);
+  const [typed, setTyped] = useState<ReadonlyMap<string, string>>(new Map(Object.entries(typedBefore)));
   const differs = (key: string, stored: string) => (typed.get(key) ?? stored) !== stored;
 
   const stored = textsOf((key) => user[key] ?? '');
@@ -20,6 +18,7 @@ export function useUserInfo(user: UserModel) {
   const changed = attributes.filter(({ value }, at) => value !== loaded[at]?.value);
   const userInfo: UserInfo = { ...textsOf((key) => typed.get(key) ?? stored[key]), customAttributes: byId(attributes) };
   return {
+    typed: Object.fromEntries(typed),
     userInfo,
     changedAttributes: byId(changed),
     hasChangedFields: changed.length > 0 || Object.entries(stored).some(([key, value]) => differs(key, value)),

@@ -11,7 +11,6 @@ import type { ServersModel } from '@/database/models/server';
 import { getServerByDisplayName } from '@/database/queries/app/servers';
 import { useModalClosing } from '@/hooks/use_modal_closing';
 import { useSubmit } from '@/hooks/use_submit';
-import { useUnsavedEntry } from '@/hooks/use_unsaved_entry';
 import { t } from '@/i18n/messages';
 import { dismissModal } from '@/navigation/navigation';
 import { useTheme } from '@/theme/theme_context';
@@ -32,7 +31,6 @@ export function EditServer({ componentId, closeButtonId, server }: Props) {
   const intl = useIntl();
   const theme = useTheme();
   const [name, setName] = useState(server.displayName);
-  useUnsavedEntry(name);
   const [error, setError] = useState('');
   const [isTaken, setTaken] = useState(false);
   const isBlocked = !name || name === server.displayName || isTaken;

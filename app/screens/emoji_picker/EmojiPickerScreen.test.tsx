@@ -34,7 +34,7 @@ beforeEach(() => void vi.spyOn(getServer().client, 'savePreferences').mockResolv
 async function open(props = {}) {
   const onEmojiPress = vi.fn();
   await show();
-  await showModalOverCurrentContext(Screens.EMOJI_PICKER, { ...props, onEmojiPress });
+  await showModalOverCurrentContext(Screens.EMOJI_PICKER, { passProps: { ...props, onEmojiPress } });
   await expect.element(button(':grinning:')).toBeVisible();
   return onEmojiPress;
 }
@@ -46,7 +46,7 @@ async function servePages() {
   await operator.handleCustomEmojis({ emojis: BERTHS.slice(100, 101), prepareRecordsOnly: false });
   return vi
     .spyOn(client, 'getCustomEmojis')
-    .mockImplementation(async (page = 0, size = 0) => BERTHS.slice(page * size, (page + 1) * size));
+    .mockImplementation(async ({ page = 0, perPage = 0 } = {}) => BERTHS.slice(page * perPage, (page + 1) * perPage));
 }
 
 function scrollToEndAndCount() {
@@ -105,7 +105,7 @@ test('at the end of the list all of the server’s emoji come, also those of the
   expect(getPage).not.toHaveBeenCalled();
   await tab('Custom').click();
   await expect.poll(scrollToEndAndCount).toBe(250);
-  expect(getPage.mock.calls.map(([page]) => page)).toEqual([1, 2, 3, 0]);
+  expect(getPage.mock.calls.map(([options]) => options?.page)).toEqual([1, 2, 3, 0]);
 });
 
 test('a page that fails is asked for again the next time that the end is reached', async () => {

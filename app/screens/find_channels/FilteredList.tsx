@@ -96,8 +96,8 @@ function useServerSearch(term: string, found: Found, { currentTeamId, restrictDi
 
     const options = { allow_inactive: true, ...(restrictDirectMessage && { team_id: currentTeamId }) };
     const [answer] = await Promise.all([
-      needsChannels ? searchAllChannels(serverUrl, name, true) : undefined,
-      needsPeople ? searchProfiles(serverUrl, name, options) : undefined,
+      needsChannels ? searchAllChannels(serverUrl, name, { archivedOnly: true }) : undefined,
+      needsPeople ? searchProfiles(serverUrl, name, { ...options }) : undefined,
     ]);
     return answer?.channels ?? [];
   });

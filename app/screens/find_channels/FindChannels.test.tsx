@@ -26,10 +26,12 @@ beforeEach(async () => {
   steps.length = 0;
   answers = {};
   vi.mocked(navigation.dismissModal).mockImplementation(async () => void steps.push('closed'));
-  vi.mocked(switching.switchToChannelById).mockImplementation(async (...values) => {
-    steps.push(`at ${values.slice(1).join(' ')}`);
-    return {};
-  });
+  vi.mocked(switching.switchToChannelById).mockImplementation(
+    async (_serverUrl, channelId, { skipLastUnread } = {}) => {
+      steps.push(`at ${channelId}  ${skipLastUnread}`);
+      return {};
+    },
+  );
   server = await openTestServer();
   const { client, operator } = server;
   client.searchUsers = async () => [];
@@ -101,5 +103,5 @@ test('a channel that can’t be joined keeps the screen; one that can opens in i
   server.client.getChannel = async (id) => apiChannel(id, { display_name: 'Yard' });
   await userEvent.click(row('Yard'));
   await expect.poll(() => steps).toEqual(['closed', 'at c2  true']);
-  expect(switching.switchToChannelById).toHaveBeenCalledWith(SERVER, 'c2', undefined, true);
+  expect(switching.switchToChannelById).toHaveBeenCalledWith(SERVER, 'c2', { skipLastUnread: true });
 });

@@ -31,7 +31,7 @@ export function FindChannels({ closeButtonId, componentId }: Props) {
     Keyboard.dismiss();
     return dismissModal({ componentId });
   }, [componentId]);
-  useNavButtonPressed(closeButtonId, componentId, close, [close]);
+  useNavButtonPressed(closeButtonId, componentId, { callback: close, values: [close] });
   useAndroidHardwareBackHandler(componentId, close);
 
   const quietColor = changeOpacity(theme.centerChannelColor, 0.72);

@@ -15,5 +15,5 @@ export function FindChannelsHeader({ sectionName }: { sectionName: string }) {
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({
   header: { backgroundColor: centerChannelBg, paddingBottom: 8, paddingLeft: 2, paddingTop: 12 },
-  text: { ...typography('Heading', 75, 'SemiBold'), color: changeOpacity(centerChannelColor, 0.64) },
+  text: { ...typography('Heading', 75, 'SemiBold'), color: changeOpacity(centerChannelColor, 0.64), textAlign: 'left' },
 }));

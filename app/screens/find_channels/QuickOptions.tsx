@@ -31,7 +31,7 @@ function QuickOptionsView({ close, canJoinChannels, canCreateChannels }: Props) 
   const { sidebarHeaderTextColor } = useTheme();
   const open = usePreventDoubleTap(async (screen: string, title: CatalogueText, props: object = {}) => {
     await close();
-    await showModal(screen, formatMessage(title), props);
+    await showModal(screen, formatMessage(title), { passProps: props });
   });
   const cross = { closeButton: getImageSourceSync('close', 24, sidebarHeaderTextColor) };
   return (
@@ -68,16 +68,16 @@ const styles = StyleSheet.create({
 
 /** Buttons for browsing, creating and other things that the user may do in the current team. */
 export const QuickOptions = withObservables([], ({ database }) => ({
-  canJoinChannels: observePermission(database, Permissions.JOIN_PUBLIC_CHANNELS, true),
+  canJoinChannels: observePermission(database, Permissions.JOIN_PUBLIC_CHANNELS, { defaultValue: true }),
   canCreateChannels: combineLatest([
-    observePermission(database, Permissions.CREATE_PUBLIC_CHANNEL, true),
-    observePermission(database, Permissions.CREATE_PRIVATE_CHANNEL, false),
+    observePermission(database, Permissions.CREATE_PUBLIC_CHANNEL, { defaultValue: true }),
+    observePermission(database, Permissions.CREATE_PRIVATE_CHANNEL, { defaultValue: false }),
   ]).pipe(map((permissions) => permissions.some(Boolean))),
 }))(QuickOptionsView);
 
 /** Gives `defaultValue` while there is no current team or user. */
-const observePermission = (database: Database, permission: string, defaultValue: boolean) =>
+const observePermission = (database: Database, permission: string, { defaultValue }: { defaultValue: boolean }) =>
   combineLatest([observeCurrentTeam(database), observeCurrentUser(database)]).pipe(
-    switchMap(([team, user]) => observePermissionForTeam(database, team, user, permission, defaultValue)),
+    switchMap(([team, user]) => observePermissionForTeam(database, team, { user, permission, defaultValue })),
     distinctUntilChanged(),
   );

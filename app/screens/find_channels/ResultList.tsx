@@ -143,6 +143,6 @@ const ObservingList = withServerUrl(
       serverUrl: string;
       channelIds: string;
       userIds: string;
-    }) => observeRowState(database, serverUrl, split(channelIds), split(userIds)),
+    }) => observeRowState(database, serverUrl, { channelIds: split(channelIds), userIds: split(userIds) }),
   )(ResultListView),
 );

@@ -37,6 +37,6 @@ export const UnfilteredList = withObservables([], ({ database }) => ({
     database,
     queryMyRecentChannels(database, MAX_RESULTS)
       .observeWithColumns(['last_viewed_at'])
-      .pipe(switchMap((recent) => retrieveChannels(database, recent, true))),
+      .pipe(switchMap((recent) => retrieveChannels(database, recent, { orderedByLastViewedAt: true }))),
   ),
 }))(UnfilteredListView);

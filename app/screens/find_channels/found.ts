@@ -56,23 +56,27 @@ export const observeFound = (database: Database, terms: Observable<string>): Obs
 
 const find = (database: Database, term: string): Observable<Found> =>
   combineLatest({
-    channelsMatchStart: findChannels(database, term, true),
-    channelsMatch: findChannels(database, term, false),
+    channelsMatchStart: findChannels(database, term, { matchStart: true }),
+    channelsMatch: findChannels(database, term, { matchStart: false }),
     archivedChannels: observeArchiveChannelsByTerm(database, term, MAX_RESULTS).pipe(
       switchMap((archived) => retrieveChannels(database, archived)),
     ),
-    usersMatchStart: observeNotDirectChannelsByTerm(database, term, MAX_RESULTS, true),
-    usersMatch: observeNotDirectChannelsByTerm(database, term, MAX_RESULTS, false),
+    usersMatchStart: observeNotDirectChannelsByTerm(database, term, { limit: MAX_RESULTS, matchStart: true }),
+    usersMatch: observeNotDirectChannelsByTerm(database, term, { limit: MAX_RESULTS }),
   });
 
 /** The user's channels that begin with the term or else contain it elsewhere. Those viewed last come first. */
-export const findChannels = (database: Database, term: string, matchStart: boolean) =>
+export const findChannels = (database: Database, term: string, { matchStart }: { matchStart: boolean }) =>
   ofJoinedTeams(
     database,
     combineLatest([
-      observeJoinedChannelsByTerm(database, term, MAX_RESULTS, matchStart),
-      observeDirectChannelsByTerm(database, term, MAX_RESULTS, matchStart),
-    ]).pipe(switchMap(([joined, direct]) => retrieveChannels(database, [...joined, ...direct], true))),
+      observeJoinedChannelsByTerm(database, term, { limit: MAX_RESULTS, matchStart }),
+      observeDirectChannelsByTerm(database, term, { limit: MAX_RESULTS, matchStart }),
+    ]).pipe(
+      switchMap(([joined, direct]) =>
+        retrieveChannels(database, [...joined, ...direct], { orderedByLastViewedAt: true }),
+      ),
+    ),
   );
 
 /** Drops the channels of teams that the user has left. */

@@ -20,8 +20,7 @@ const { CHANNEL, CHANNEL_MEMBERSHIP, DRAFT, MY_CHANNEL } = VL_TABLES.SERVER;
 export const observeRowState = (
   database: Database,
   serverUrl: string,
-  channelIds: readonly string[],
-  userIds: readonly string[],
+  { channelIds, userIds }: { channelIds: readonly string[]; userIds: readonly string[] },
 ) => ({
   ...observeUserRowSettings(database),
   changes: queryChannelsById(database, channelIds).observeWithColumns(['delete_at', 'display_name', 'shared', 'type']),

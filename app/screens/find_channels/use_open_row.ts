@@ -35,7 +35,7 @@ export function useOpenRow({ close, teammateNameDisplay, onWaiting }: Options) {
     if (isOpening.current) return;
     isOpening.current = true;
     onWaiting?.(true);
-    const open = await prepare(row, serverUrl, intl, teammateNameDisplay);
+    const open = await prepare(row, serverUrl, { intl, teammateNameDisplay });
     onWaiting?.(false);
     if (open && isInFront()) {
       await close();
@@ -46,19 +46,23 @@ export function useOpenRow({ close, teammateNameDisplay, onWaiting }: Options) {
 }
 
 /** Returns the function that opens what the row stands for. If there is nothing to open, it has alerted the reason. */
-async function prepare(row: Row, serverUrl: string, intl: IntlShape, teammateNameDisplay?: string) {
+async function prepare(
+  row: Row,
+  serverUrl: string,
+  { intl, teammateNameDisplay }: { intl: IntlShape; teammateNameDisplay?: string },
+) {
   if (row === THREADS) return () => switchToGlobalThreads(serverUrl);
   if ('teamId' in row) return () => switchToChannelById(serverUrl, row.id);
 
   if ('username' in row) {
-    const displayName = displayUsername(row, intl.locale, teammateNameDisplay);
-    const { data, error } = await makeDirectChannel(serverUrl, row.id, displayName, false);
+    const displayName = displayUsername(row, { locale: intl.locale, teammateNameDisplay });
+    const { data, error } = await makeDirectChannel(serverUrl, row.id, { displayName, shouldSwitchToChannel: false });
     if (data && !error) return () => switchToChannelById(serverUrl, data.id);
     return Alert.alert('', intl.formatMessage(CANT_WRITE, { displayName }));
   }
 
   const { error } = await joinChannelIfNeeded(serverUrl, row.id);
   // The last argument says that the channel was just joined, so that it isn't kept in the list as unread.
-  if (!error) return () => switchToChannelById(serverUrl, row.id, undefined, true);
+  if (!error) return () => switchToChannelById(serverUrl, row.id, { skipLastUnread: true });
   return Alert.alert('', intl.formatMessage(CANT_JOIN, { displayName: row.display_name }));
 }

@@ -62,7 +62,7 @@ function Open({ items, size }: { items: GalleryItem[]; size: typeof WINDOW }) {
 }
 
 async function open(items: GalleryItem[], thumbnails = items) {
-  const scene = (isOpen: boolean, size = WINDOW) => (
+  const scene = ({ isOpen, size = WINDOW }: { isOpen: boolean; size?: { width: number; height: number } }) => (
     <div style={{ ...size, left: 0, position: 'fixed', top: 0 }}>
       <FreezeScreen>
         <GalleryInit galleryIdentifier="post">
@@ -74,11 +74,11 @@ async function open(items: GalleryItem[], thumbnails = items) {
       {isOpen && <Open items={items} size={size} />}
     </div>
   );
-  const screen = await render(scene(false));
+  const screen = await render(scene({ isOpen: false }));
   await Promise.all([...document.images].map((image) => image.decode()));
-  await screen.rerender(scene(true));
+  await screen.rerender(scene({ isOpen: true }));
   await expect.element(page.getByTestId('gallery.backdrop')).toHaveStyle({ opacity: '1' });
-  return { resize: (size: typeof WINDOW) => screen.rerender(scene(true, size)) };
+  return { resize: (size: typeof WINDOW) => screen.rerender(scene({ isOpen: true, size })) };
 }
 
 const imageOf = (name = '') => document.querySelector<HTMLElement>(`img[alt="${name}"]`);

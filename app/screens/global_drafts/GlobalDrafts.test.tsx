@@ -24,7 +24,7 @@ beforeEach(async () => {
   await save(
     database,
     me.prepareUpdate((user) => Object.assign(user, { roles: 'system_user' })),
-    newRecord(database, 'Role', 'r1', { name: 'system_user', permissions: ['create_post'] }),
+    newRecord(database, 'Role', { id: 'r1', name: 'system_user', permissions: ['create_post'] }),
     newChannel(database, 'dm', { type: 'D', name: 'ann__me', displayName: 'Ann' }),
     newChannel(database, 'square', { type: 'O', teamId: 't1', name: 'town-square', displayName: 'Town Square' }),
   );
@@ -32,7 +32,7 @@ beforeEach(async () => {
 
 test('a draft is sent from the list, after a question that names the receiver', async () => {
   const createPost = vi.spyOn(getServer().client, 'createPost').mockRejectedValue(new Error('offline'));
-  await updateDraftMessage(SERVER, 'dm', '', 'Half a thought');
+  await updateDraftMessage({ serverUrl: SERVER, channelId: 'dm', rootId: '' }, 'Half a thought');
   await showDrafts();
   await expect.element(page.getByRole('article')).toHaveTextContent(/^To:Ann/);
   await hold('Half a thought');
@@ -47,7 +47,7 @@ test('a draft is sent from the list, after a question that names the receiver', 
 
 test('a draft can’t be sent where nobody may write', async () => {
   await getServer().setConfig({ ExperimentalTownSquareIsReadOnly: 'true' });
-  await updateDraftMessage(SERVER, 'square', '', 'Too late');
+  await updateDraftMessage({ serverUrl: SERVER, channelId: 'square', rootId: '' }, 'Too late');
   await showDrafts();
   await hold('Too late');
   await expect.element(button('Edit draft')).toBeVisible();
@@ -56,7 +56,7 @@ test('a draft can’t be sent where nobody may write', async () => {
 
 test('the thread of a draft is fetched when it is opened', async () => {
   const getPostThread = vi.spyOn(getServer().client, 'getPostThread').mockRejectedValue(new Error('offline'));
-  await updateDraftMessage(SERVER, 'square', 'root', 'An answer');
+  await updateDraftMessage({ serverUrl: SERVER, channelId: 'square', rootId: 'root' }, 'An answer');
   await showDrafts();
   await page.getByText('Thread in:').click();
   await expect.poll(() => getPostThread.mock.lastCall?.[0]).toBe('root');

@@ -15,8 +15,8 @@ async function store(id: string, message: string, values = {}) {
   await save(
     database,
     newPost(database, id, { message, userId: 'ann' }),
-    newRecord(database, 'Thread', id, { isFollowing: true, replyCount: 2, lastReplyAt: Date.now(), ...values }),
-    newRecord(database, 'ThreadsInTeam', id, { threadId: id, teamId: 't1' }),
+    newRecord(database, 'Thread', { id, isFollowing: true, replyCount: 2, lastReplyAt: Date.now(), ...values }),
+    newRecord(database, 'ThreadsInTeam', { id, threadId: id, teamId: 't1' }),
   );
 }
 
@@ -50,7 +50,7 @@ test('threads that come after the list has been drawn are few, and so all there 
   await expect.element(page.getByText('No followed threads yet')).toBeVisible();
   await store('p1', 'Newest');
   await expect.element(page.getByText("That's the end of the list!")).toBeVisible();
-  expect(getThreads.mock.lastCall?.[2]).toBe('p1');
+  expect(getThreads.mock.lastCall?.[2]?.before).toBe('p1');
 });
 
 test('paging goes on behind a whole page of hidden threads', async () => {
@@ -63,11 +63,11 @@ test('paging goes on behind a whole page of hidden threads', async () => {
   const pages: Record<string, object[]> = { p1: hidden, h59: [told('old', 'c1', 5)] };
   const getThreads = vi
     .spyOn(client, 'getThreads')
-    .mockImplementation(async (_user, _team, before = '') => answer(pages[String(before)] ?? []));
+    .mockImplementation(async (_user, _team, { before = '' } = {}) => answer(pages[before] ?? []));
   await save(database, newChannel(database, 'archived', { teamId: 't1', deleteAt: 1 }));
   await store('p1', 'Newest');
   await showThreads();
   await expect.element(page.getByText('Thread old')).toBeVisible();
   await expect.element(page.getByText("That's the end of the list!")).toBeVisible();
-  expect(getThreads.mock.calls.flatMap(([, , before]) => before || [])).toEqual(['p1', 'h59']);
+  expect(getThreads.mock.calls.flatMap(([, , options]) => options?.before || [])).toEqual(['p1', 'h59']);
 });

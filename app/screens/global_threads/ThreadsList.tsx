@@ -31,7 +31,7 @@ interface Props extends Choice {
 
 function ThreadsListView({ teamId, tab, setTab, threads, unreadsCount }: Props) {
   const list = useRef<FlatList<ThreadRow>>(null);
-  const sync = useThreadsSync(teamId, tab === 'all');
+  const sync = useThreadsSync(teamId, { isWanted: tab === 'all' });
   const earlier = useEarlierThreads(teamId, threads.at(-1)?.id);
   // Thousands of threads may be stored, but only those down to which the user has scrolled are read.
   const [size, setSize] = useState<number>(General.CRT_CHUNK_SIZE);
@@ -88,13 +88,25 @@ function ThreadsListView({ teamId, tab, setTab, threads, unreadsCount }: Props) 
 export const ThreadsList = withObservables(
   ['teamId', 'tab'],
   ({ database, teamId, tab }: Choice & { database: Database }) => ({
-    unreadsCount: queryThreadsInTeam(database, teamId, true, true, true).observeCount(),
+    unreadsCount: queryThreadsInTeam(database, teamId, {
+      onlyUnread: true,
+      hasReplies: true,
+      isFollowing: true,
+    }).observeCount(),
     threads: queryTeamThreadsSync(database, teamId)
       .observeWithColumns(['earliest'])
       .pipe(
         map(([stretch]) => (tab === 'all' ? stretch?.earliest : 0)),
         distinctUntilChanged(),
-        switchMap((since) => queryThreadsInTeam(database, teamId, tab !== 'all', true, true, true, since).observe()),
+        switchMap((since) =>
+          queryThreadsInTeam(database, teamId, {
+            onlyUnread: tab !== 'all',
+            hasReplies: true,
+            isFollowing: true,
+            sort: true,
+            earliest: since,
+          }).observe(),
+        ),
       ),
   }),
 )(ThreadsListView);

@@ -8,7 +8,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { getThreadsListEdges } from '@/utils/post/crt';
 
 /** Loads the team's newest threads once as soon as `isWanted`, and again on `retry` and `refresh`. */
-export function useThreadsSync(teamId: string, isWanted: boolean) {
+export function useThreadsSync(teamId: string, { isWanted }: { isWanted: boolean }) {
   const serverUrl = useServerUrl();
   const [running, setRunning] = useState<'sync' | 'refresh'>();
   const [hasFailed, setFailed] = useState(false);
@@ -55,7 +55,7 @@ export function useEarlierThreads(teamId: string, lastListedId?: string) {
     if (error || !threads) return 'failed';
     if (threads.length < General.CRT_CHUNK_SIZE) return 'complete';
     lastLoadedId.current = getThreadsListEdges(threads).earliestThread.id;
-    const listed = queryThreadsInTeam(database, teamId, false, true, true);
+    const listed = queryThreadsInTeam(database, teamId, { onlyUnread: false, hasReplies: true, isFollowing: true });
     const shown = await listed.extend(where('id', oneOf(threads.map(({ id }) => id)))).fetchCount();
     return shown || lastLoadedId.current === beforeId ? 'idle' : loadUntilOneShows(lastLoadedId.current);
   }

@@ -71,7 +71,7 @@ export function Home({ componentId, ...launch }: Props) {
   useEffect(() => void initializeSecurityManager(), []);
   return (
     <View
-      nativeID={SecurityManagerSingleton.getShieldScreenId(Screens.HOME, true)}
+      nativeID={SecurityManagerSingleton.getShieldScreenId(Screens.HOME, { force: true })}
       style={{ flex: 1, paddingBottom: BOTTOM_TAB_HEIGHT + bottom }}
     >
       <Tabs tabs={tabs} renderBar={(bar) => <TabBar {...bar} />} />

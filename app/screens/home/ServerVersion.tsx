@@ -28,14 +28,14 @@ function ServerVersionCheck({ version, lastChecked, isAdmin }: Props) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: a change of language is no reason to alert again.
   useEffect(() => {
     const isDue = !lastChecked || Date.now() - lastChecked >= PAUSE;
-    if (version && isDue && !isSupportedServer(version)) void tellOnce(serverUrl, isAdmin, intl);
+    if (version && isDue && !isSupportedServer(version)) void tellOnce(serverUrl, intl, { isAdmin });
   }, [version, isAdmin, lastChecked, serverUrl]);
   return null;
 }
 
-async function tellOnce(serverUrl: string, isAdmin: boolean, intl: IntlShape) {
+async function tellOnce(serverUrl: string, intl: IntlShape, { isAdmin }: { isAdmin: boolean }) {
   const server = await getServer(serverUrl);
-  unsupportedServer(server?.displayName ?? '', isAdmin, intl);
+  unsupportedServer(server?.displayName ?? '', intl, { isSystemAdmin: isAdmin });
   await setLastServerVersionCheck(serverUrl);
 }
 

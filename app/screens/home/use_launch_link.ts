@@ -17,7 +17,8 @@ export function useLaunchLink(componentId: string, { launchType, launchError, ex
       Navigation.updateProps(componentId, { launchType: Launch.Normal, launchError: undefined, extra: undefined });
       const url = extra && 'url' in extra ? extra.url : undefined;
       const { alertInvalidDeepLink, handleDeepLink } = await import('@/actions/remote/deep_link');
-      const isInvalid = launchError || (url && (await handleDeepLink(url, intl, componentId, true)).error);
+      const isInvalid =
+        launchError || (url && (await handleDeepLink(url, { intl, location: componentId, asServer: true })).error);
       if (isInvalid) alertInvalidDeepLink(intl);
     });
     return () => clearTimeout(timer);

@@ -29,7 +29,7 @@ const isOpen = () => navigationView.display().overlays.length > 0;
 const message = { type: 'message', channel_id: 'boats', channel_name: 'Boats', message: 'Look', sender_id: 'ann' };
 
 const show = (payload: object = {}, serverName?: string) => {
-  const notification = convertToNotificationData({ payload: { ...message, ...payload } }, false);
+  const notification = convertToNotificationData({ payload: { ...message, ...payload } }, { tapped: false });
   const props = { componentId: 'InAppNotification', notification, serverName, serverUrl: SERVER };
   return render(<InAppNotification {...props} />);
 };

@@ -2,6 +2,7 @@ import { useTopBarHeight } from '@platform/navigation/TopBar';
 import { useRef } from 'react';
 import { Pressable, StyleSheet, Text, View, type ViewInstance } from 'react-native';
 import { openNotification } from '@/actions/remote/notification';
+import { dimsOnPress } from '@/components/press_feedback';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { DatabaseProvider } from '@/hooks/database_context';
 import { useIsTablet, useSafeAreaInsets } from '@/hooks/device';
@@ -40,7 +41,7 @@ export function InAppNotification({ componentId, notification, serverName, serve
       role="alert"
       style={[styles.place, place, isLeaving && styles.hidden]}
     >
-      <Pressable onPress={open} role="button" style={styles.banner}>
+      <Pressable onPress={open} role="button" style={dimsOnPress(styles.banner)}>
         <SenderIcon notification={notification} serverUrl={serverUrl} />
         <View style={styles.texts}>
           <Text numberOfLines={1} style={styles.title}>

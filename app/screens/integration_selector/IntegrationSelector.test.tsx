@@ -72,7 +72,7 @@ test('a lookup gives the options, and more for a term', async () => {
 
 test('channels come page by page, or by a search', async () => {
   const [quay, pier] = [apiChannel('quay'), apiChannel('pier', { purpose: 'Ropes' })];
-  server.client.getChannels = vi.fn(async (_, page = 0) => (page ? [] : [quay]));
+  server.client.getChannels = vi.fn(async (_, { page = 0 } = {}) => (page ? [] : [quay]));
   server.client.autocompleteChannelsForSearch = vi.fn(async () => [pier]);
   const { screen, search, shown } = await open({ dataSource: 'channels' });
   await expect.element(screen.getByRole('button', { name: 'quay' })).toBeVisible();
@@ -85,7 +85,7 @@ test('channels come page by page, or by a search', async () => {
 
 test('no more people are picked than fit into a group message', async () => {
   const people = Array.from({ length: 8 }, (_, index) => apiUser(`u${index}`));
-  server.client.getProfiles = vi.fn(async (page) => (page ? [] : people));
+  server.client.getProfiles = vi.fn(async ({ page } = {}) => (page ? [] : people));
   const { screen } = await open({ dataSource: 'users', isMultiselect: true });
   for (const { id } of people) await userEvent.click(screen.getByRole('checkbox', { name: id }));
   expect(screen.getByRole('checkbox', { checked: true }).all()).toHaveLength(7);

@@ -57,7 +57,7 @@ function IntegrationSelectorView({ componentId, handleSelect, isMultiselect = fa
     close();
   };
   useAndroidHardwareBackHandler(componentId, close);
-  useDoneButton(componentId, isMultiselect, () => finish(Object.values(selection)));
+  useDoneButton(componentId, () => finish(Object.values(selection)), { isShown: isMultiselect });
 
   const listProps = {
     ...props,
@@ -102,7 +102,7 @@ function Users({ currentUserId, onPress, selection = {}, term }: ListProps) {
     <ServerUserList
       createFilter={putFirstWhoBeginWith}
       currentUserId={currentUserId}
-      fetchFunction={async (page) => (await fetchProfiles(serverUrl, page)).users}
+      fetchFunction={async (page) => (await fetchProfiles(serverUrl, { page })).users}
       handleSelectProfile={onPress}
       searchFunction={async (searched) =>
         (await searchProfiles(serverUrl, searched.toLowerCase(), { allow_inactive: false })).data
@@ -140,7 +140,7 @@ const LOADING_OPTIONS = { id: t('mobile.integration_selector.loading_options'), 
 
 const DONE = 'submit-integration-selector-multiselect';
 
-function useDoneButton(componentId: string, isShown: boolean, onPress: () => void) {
+function useDoneButton(componentId: string, onPress: () => void, { isShown }: { isShown: boolean }) {
   const text = useIntl().formatMessage({ id: t('integration_selector.multiselect.submit'), defaultMessage: 'Done' });
   const testID = 'integration_selector.multiselect.submit.button';
   useTopBarAction(componentId, { id: DONE, testID, text, isShown, onPress });

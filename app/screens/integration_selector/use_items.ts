@@ -18,7 +18,7 @@ export function useChannels(teamId: string, term: string) {
   const { result: found, isSearching } = useDelayedSearch(
     term || undefined,
     async (searched): Promise<ApiChannel[] | undefined> =>
-      (await searchChannels(serverUrl, searched, teamId, true)).channels ?? found,
+      (await searchChannels(serverUrl, searched, { teamId, isSearch: true })).channels ?? found,
   );
   useEffect(() => void pages.loadMore(), [pages]);
   return {
@@ -30,7 +30,7 @@ export function useChannels(teamId: string, term: string) {
 
 const makePages = (serverUrl: string, teamId: string) =>
   new ChannelPages(
-    async (page) => (await fetchChannels(serverUrl, teamId, page)).channels,
+    async (page) => (await fetchChannels(serverUrl, teamId, { page })).channels,
     () => true,
   );
 

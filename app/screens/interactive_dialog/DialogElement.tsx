@@ -27,7 +27,7 @@ export function DialogElement({ element, value, errorText, onChange }: Props) {
         <TextSetting
           {...field}
           keyboardType={type === 'textarea' ? 'default' : selectKeyboardType(subtype)}
-          maxLength={lengthLimit(element.max_length, type === 'textarea')}
+          maxLength={lengthLimit(element.max_length, { isMultiline: type === 'textarea' })}
           multiline={type === 'textarea'}
           onChange={report}
           secureTextEntry={subtype === 'password'}

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { Screens } from '@/constants';
-import { showModal } from '@/navigation/navigation';
+import { dismissAllModals, showModal } from '@/navigation/navigation';
 import type { ApiDialogSubmission, ApiDialogSubmissionResponse } from '@/types/integration';
 import { InteractiveDialog } from './InteractiveDialog';
 
@@ -28,7 +28,9 @@ const isClosed = () => expect.element(page.getByTestId('interactive_dialog.scree
 const submit = () => userEvent.click(button('Submit'));
 
 const open = (elements: unknown, more?: object) =>
-  showModal(Screens.INTERACTIVE_DIALOG, 'Gauge', { config: { url: 'bot', dialog: { elements, ...more } } });
+  showModal(Screens.INTERACTIVE_DIALOG, 'Gauge', {
+    passProps: { config: { url: 'bot', dialog: { elements, ...more } } },
+  });
 
 test('numbers go out as they were typed, and only what is drawn is checked', async () => {
   await open([
@@ -84,4 +86,21 @@ test('the cross tells an integration that asks for it, and a late answer leaves 
   answerLate?.({});
   await submit();
   await expect.poll(() => send.mock.lastCall?.[0].submission).toEqual({ level: 1 });
+});
+
+test('a dialog that was carried off holds what was entered when it comes again, but no password', async () => {
+  const elements = [number('level'), { name: 'code', display_name: 'code', type: 'text', subtype: 'password' }];
+  await open(elements);
+  await field('level').fill('1');
+  const code = page.getByLabelText('code');
+  await code.fill('secret');
+  await dismissAllModals();
+  expect(JSON.stringify(localStorage)).not.toContain('secret');
+
+  await open(elements, { state: 'of another request' });
+  await expect.element(field('level')).toHaveValue('');
+  await dismissAllModals();
+  await open(elements);
+  await expect.element(field('level')).toHaveValue('1');
+  await expect.element(code).toHaveValue('');
 });

@@ -7,13 +7,21 @@ import { FormFrame } from '@/components/form/FormFrame';
 import { explainRefusal, type FormErrors, findFieldErrors } from '@/components/form/form_errors';
 import { useCloseButton, useFormModal, useSubmitButton } from '@/components/form/use_form_modal';
 import { useServerUrl } from '@/hooks/server_context';
-import { useUnsavedEntry } from '@/hooks/use_unsaved_entry';
+import { useValuesLeftBehind } from '@/hooks/use_unsaved_form';
 import { typography } from '@/theme/typography';
 import type { ApiDialogRequest } from '@/types/integration';
 import { getErrorMessage } from '@/utils/server/client_error';
 import { ensureString, fieldsOf, readTexts, secureGetFromRecord } from '@/utils/values';
 import { DialogElement } from './DialogElement';
-import { type DialogValue, initValues, isDrawn, readElements, toSubmission } from './dialog_values';
+import {
+  type DialogValue,
+  initValues,
+  isDrawn,
+  readElements,
+  readValues,
+  toSubmission,
+  withoutPasswords,
+} from './dialog_values';
 
 interface Props {
   componentId: string;
@@ -54,21 +62,26 @@ const SUBMIT_BUTTON = { id: 'submit-interactive-dialog', testID: 'interactive_di
 function useDialog(componentId: string, { url, dialog }: ApiDialogRequest) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
-  const { close, isOpen, isSubmitting, submitOnce } = useFormModal(componentId);
+  const about = { url, callback_id: dialog.callback_id, state: dialog.state };
+  const form = `dialog ${JSON.stringify(about)}`;
+  const leftBehind = useValuesLeftBehind(form);
   const all = useMemo(() => readElements(dialog.elements), [dialog]);
   const elements = all.filter(isDrawn);
-  const [values, setValues] = useState(() => initValues(all));
-  useUnsavedEntry(values);
+  const [entered, setEntered] = useState(() => withoutPasswords(elements, readValues(leftBehind)));
+  const values = { ...initValues(all), ...entered };
   const [errors, setErrors] = useState<FormErrors>({});
-  const about = { url, callback_id: dialog.callback_id, state: dialog.state };
+  const modal = useFormModal(componentId, form, withoutPasswords(elements, entered));
+  const { close, isOpen, isSubmitting, save, submitOnce } = modal;
 
   async function send() {
     const submission = toSubmission(elements, values);
     const fields = findFieldErrors(elements, submission, intl);
     setErrors(fields ? { fields } : {});
     if (fields) return;
-    const { data, error } = await submitInteractiveDialog(serverUrl, { ...about, submission });
-    const refusal = error ? { top: getErrorMessage(error, intl) } : readRefusal(data);
+    const { error: refusal } = await save(async () => {
+      const { data, error } = await submitInteractiveDialog(serverUrl, { ...about, submission });
+      return { error: error ? { top: getErrorMessage(error, intl) } : readRefusal(data) };
+    });
     if (refusal) setErrors(explainRefusal(refusal, elements, intl));
     else await close();
   }
@@ -78,7 +91,7 @@ function useDialog(componentId: string, { url, dialog }: ApiDialogRequest) {
     void close();
   }
 
-  const change = (name: string, value: DialogValue) => setValues((last) => ({ ...last, [name]: value }));
+  const change = (name: string, value: DialogValue) => setEntered((last) => ({ ...last, [name]: value }));
   return { cancel, change, elements, errors, isSubmitting, submit: () => submitOnce(send), values };
 }
 

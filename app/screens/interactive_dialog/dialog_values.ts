@@ -2,11 +2,11 @@ import type { ApiDialogOption } from '@/types/integration';
 import { isSwitchedOn } from '@/utils/integration/apps';
 import type { CheckedElement } from '@/utils/integration/form_checks';
 import { filterOptions } from '@/utils/integration/integration';
-import { ensureNumber, ensureString, isRecord, readTexts, secureGetFromRecord } from '@/utils/values';
+import { ensureNumber, ensureString, isRecord, isRecordOf, readTexts, secureGetFromRecord } from '@/utils/values';
 
 /** The value of a field. For a number field it is the text that the user has typed. */
 export type DialogValue = string | boolean;
-type DialogValues = Readonly<Record<string, DialogValue>>;
+export type DialogValues = Readonly<Record<string, DialogValue>>;
 
 export interface DialogElementConfig extends CheckedElement {
   display_name: string;
@@ -47,6 +47,18 @@ export const isDrawn = ({ type }: DialogElementConfig) =>
 
 export const initValues = (elements: readonly DialogElementConfig[]): DialogValues =>
   Object.fromEntries(elements.filter((one) => one.default !== '').map((one) => [one.name, one.default]));
+
+/** What was entered, without passwords, which mustn't be stored. */
+export const withoutPasswords = (elements: readonly DialogElementConfig[], entered: DialogValues): DialogValues =>
+  Object.fromEntries(
+    Object.entries(entered).filter(([name]) =>
+      elements.some((element) => element.name === name && element.subtype !== 'password'),
+    ),
+  );
+
+/** Reads values that were kept as JSON. */
+export const readValues = (kept: unknown): DialogValues =>
+  isRecordOf(kept, (value) => typeof value === 'string' || typeof value === 'boolean') ? kept : {};
 
 /** Turns the values of number fields into numbers. A text that isn't one stays, so that the check reports it. */
 export function toSubmission(elements: readonly DialogElementConfig[], values: DialogValues) {

@@ -44,7 +44,7 @@ export function InviteView(props: Props) {
   }
 
   useTopBar(componentId, stage);
-  useNavButtonPressed(CLOSE_BUTTON_ID, componentId, closeModal, []);
+  useNavButtonPressed(CLOSE_BUTTON_ID, componentId, { callback: closeModal, values: [] });
   useTopBarAction(componentId, {
     id: SEND_BUTTON_ID,
     testID: 'invite.send.button',

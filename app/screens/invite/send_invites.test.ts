@@ -16,7 +16,7 @@ const intl = createIntl({ locale: 'en', onError: () => {} });
 const user = (name: string) => getAnn().ask<ApiUser>('GET', `/users/username/${name}`);
 
 /** Sends invitations, and returns the result as lines with a name and a reason. */
-async function invite(names: string[], isAdmin = false) {
+async function invite(names: string[], { isAdmin = false }: { isAdmin?: boolean } = {}) {
   const invitees = await Promise.all(
     names.map(async (name): Promise<Invitee> => (name.includes('@') ? name : user(name))),
   );
@@ -49,7 +49,7 @@ test.each([
   [false, 'This server cannot send email.'],
 ])('without mail, admin: %s reads "%s"', async (isAdmin, reason) => {
   await server.control('config', { EnableEmailInvitations: 'false' });
-  expect(await invite(['a@b.org'], isAdmin)).toEqual({ sent: [], notSent: [`a@b.org: ${reason}`] });
+  expect(await invite(['a@b.org'], { isAdmin })).toEqual({ sent: [], notSent: [`a@b.org: ${reason}`] });
 });
 
 test('an error without a message is a refusal too', async () => {

@@ -22,7 +22,7 @@ test('all teams but the user’s own come as one scrolls, each once, and a joine
   const page = (from: number, count: number) =>
     Array.from({ length: count }, (_, index) => apiTeam(`team${from + index}`));
   // A new team has pushed the last team of the first page to the second one.
-  server.client.getTeams = vi.fn(async (number = 0) => (number ? page(59, 4) : page(0, 60)));
+  server.client.getTeams = vi.fn(async ({ page: number = 0 } = {}) => (number ? page(59, 4) : page(0, 60)));
 
   const screen = await render(
     server.frame(

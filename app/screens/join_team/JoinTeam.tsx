@@ -24,7 +24,7 @@ interface Props {
 function JoinTeamView({ componentId, closeButtonId, joinedIds }: Props) {
   const serverUrl = useServerUrl();
   const close = useCallback(() => void dismissModal({ componentId }), [componentId]);
-  useNavButtonPressed(closeButtonId, componentId, close, [close]);
+  useNavButtonPressed(closeButtonId, componentId, { callback: close, values: [close] });
   useAndroidHardwareBackHandler(componentId, close);
 
   const { isJoining, join } = useJoiningTeam((teamId) => {

@@ -50,6 +50,6 @@ test('of a flood of formulas the later ones stay as they were written', async ()
 
 test('a post with unsafe links has neither formulas nor pictures', async () => {
   const props = { isUnsafeLinksPost: true, imagesMetadata: { '/a.png': { width: 60, height: 60 } } };
-  const post = await render(inPost(`$x$ ![](/a.png)\n${fence('latex', 'y')}`, props));
+  const post = await render(inPost(`$x$ ![](/a.png)\n${fence('latex', 'y')}`, { props }));
   expect([all('formula'), all('code-line').length, post.container.querySelector('img')]).toEqual([[], 1, null]);
 });

@@ -19,7 +19,11 @@ export function ForgotPasswordLink({ config, serverUrl }: { config: ApiClientCon
 
   const open = () => {
     if (link) tryOpenURL(link);
-    else void goToScreen(Screens.FORGOT_PASSWORD, '', { serverUrl, theme }, loginAnimationOptions());
+    else
+      void goToScreen(Screens.FORGOT_PASSWORD, '', {
+        passProps: { serverUrl, theme },
+        options: loginAnimationOptions(),
+      });
   };
   return (
     <Pressable

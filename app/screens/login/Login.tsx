@@ -39,7 +39,7 @@ export function Login({ componentId, closeButtonId, config, serverDisplayName, s
     const begun = openLoginPage(serverUrl, ssoType); // called within the press, or WebKit opens no window
     begun.catch(() => {}); // the `SSO` screen reports a failure
     const props = { ...launch, begun, config, serverDisplayName, serverUrl, ssoType, theme };
-    void goToScreen(Screens.SSO, '', props, loginAnimationOptions());
+    void goToScreen(Screens.SSO, '', { passProps: props, options: loginAnimationOptions() });
   });
   return (
     <SignInFrame componentId={componentId} isCentred={hasRoom || !hasLoginForm || enabledSSOs.length < 3} slide={SLIDE}>

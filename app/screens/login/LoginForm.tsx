@@ -44,7 +44,7 @@ export function LoginForm({ config, launch, serverDisplayName, serverUrl }: Prop
     const result = await login(serverUrl, { ...server, loginId: loginId.toLowerCase(), password });
     if (asksForToken(result)) {
       const props = { ...server, goToHome, loginId, password, serverUrl, theme };
-      await goToScreen(Screens.MFA, '', props, loginAnimationOptions());
+      await goToScreen(Screens.MFA, '', { passProps: props, options: loginAnimationOptions() });
     } else if (result.failed && result.error) setError(getLoginErrorMessage(result.error, intl));
     else goToHome(result.error);
   };

@@ -31,7 +31,7 @@ export function SsoButtons({ options, types, isBelowForm, onPress }: Props) {
           key={type}
           accessibilityRole="button"
           onPress={() => onPress(type)}
-          style={dimsOnPress([buttonBackgroundStyle(theme, 'lg'), styles.button, isRow && styles.half])}
+          style={dimsOnPress([buttonBackgroundStyle(theme, { size: 'lg' }), styles.button, isRow && styles.half])}
           testID={`login_options.${type.toLowerCase()}.button`}
         >
           {type === 'SAML' ? (

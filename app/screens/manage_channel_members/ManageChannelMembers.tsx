@@ -50,7 +50,7 @@ function ManageChannelMembersView({
   const serverUrl = useServerUrl();
   const { bottom, left, right } = useSafeAreaInsets();
   const { search, ...members } = useMembers(channelId, props.teamId, props.teammateDisplayNameSetting);
-  const manageMode = useManageMode(componentId, canManageAndRemoveMembers);
+  const manageMode = useManageMode(componentId, { canManage: canManageAndRemoveMembers });
 
   async function openMember(member: ApiUser) {
     if (manageMode && member.id === currentUserId) return;
@@ -98,7 +98,7 @@ export const ManageChannelMembers = withObservables(['channelId'], ({ database, 
 }))(ManageChannelMembersView);
 
 /** Whether members can be managed, which a button in the top bar switches. It ends when the user loses that right. */
-function useManageMode(componentId: string, canManage: boolean) {
+function useManageMode(componentId: string, { canManage }: { canManage: boolean }) {
   const { formatMessage } = useIntl();
   const [isOn, setOn] = useState(false);
   useTopBarAction(componentId, {

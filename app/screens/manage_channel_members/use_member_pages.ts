@@ -25,7 +25,10 @@ export function useMemberPages(channelId: string) {
     setStatus('loading');
     const { page, ids } = paging;
     const options = { sort: 'admin', active: true, per_page: PER_PAGE_DEFAULT, page };
-    const { users, members, error } = await fetchChannelMemberships(serverUrl, channelId, options, true);
+    const { users, members, error } = await fetchChannelMemberships(serverUrl, channelId, {
+      ...options,
+      fetchOnly: true,
+    });
     paging.isOpen = Boolean(error) || users.length >= PER_PAGE_DEFAULT;
     if (error) return setStatus('failed');
 

@@ -10,7 +10,7 @@ import { type Members, NOBODY } from './use_member_pages';
  * `term` follows `text` when the user pauses typing or calls `submit`. The server is only searched if not all members
  * are loaded yet.
  */
-export function useMemberSearch(channelId: string, teamId: string, areAllLoaded: boolean) {
+export function useMemberSearch(channelId: string, teamId: string, { areAllLoaded }: { areAllLoaded: boolean }) {
   const serverUrl = useServerUrl();
   const [text, setText] = useState('');
   /** An object, so that the same term can be searched again. */
@@ -24,7 +24,11 @@ export function useMemberSearch(channelId: string, teamId: string, areAllLoaded:
   }, [text, term]);
 
   const sent = areAllLoaded ? undefined : query;
-  const { result, isSearching } = useDelayedSearch(sent, ({ term }) => search(serverUrl, channelId, teamId, term), 0);
+  const { result, isSearching } = useDelayedSearch(
+    sent,
+    ({ term }) => search(serverUrl, channelId, { teamId, term }),
+    0,
+  );
   return {
     text,
     setText,
@@ -40,13 +44,12 @@ export function useMemberSearch(channelId: string, teamId: string, areAllLoaded:
 async function search(
   serverUrl: string,
   channelId: string,
-  teamId: string,
-  term: string,
+  { teamId, term }: { teamId: string; term: string },
 ): Promise<Members | undefined> {
   const options = { team_id: teamId, in_channel_id: channelId, allow_inactive: false };
-  const { data: users } = await searchProfiles(serverUrl, term.toLowerCase(), options, true);
+  const { data: users } = await searchProfiles(serverUrl, term.toLowerCase(), { ...options, fetchOnly: true });
   if (!users?.length) return users && NOBODY;
   const userIds = users.map(({ id }) => id);
-  const { members } = await fetchChannelMembersByIds(serverUrl, channelId, userIds, true);
+  const { members } = await fetchChannelMembersByIds(serverUrl, channelId, { userIds, fetchOnly: true });
   return members && { users, members };
 }

@@ -14,7 +14,7 @@ import { useMemberSearch } from './use_member_search';
 export function useMembers(channelId: string, teamId: string, nameSetting: string) {
   const { locale } = useIntl();
   const { loaded, status, fetchMore, stepBack } = useMemberPages(channelId);
-  const search = useMemberSearch(channelId, teamId, status === 'complete');
+  const search = useMemberSearch(channelId, teamId, { areAllLoaded: status === 'complete' });
   const { term, found } = search;
   const { removedIds, roleChanges } = useMemberChanges((userId) => {
     if (loaded.users.some(({ id }) => id === userId)) stepBack();
@@ -51,7 +51,7 @@ export function useMembers(channelId: string, teamId: string, nameSetting: strin
 function sortByName(users: readonly ApiUser[], locale: string, nameSetting: string) {
   const { compare } = collator(locale);
   return users
-    .map((user) => ({ user, name: displayUsername(user, locale, nameSetting) }))
+    .map((user) => ({ user, name: displayUsername(user, { locale, teammateNameDisplay: nameSetting }) }))
     .sort((a, b) => compare(a.name, b.name))
     .map(({ user }) => user);
 }

@@ -21,7 +21,7 @@ const SIGN_IN = { id: t('mobile.onboarding.sign_in'), defaultMessage: 'Sign in' 
 export function FooterButtons({ isLast, onNext, onSignIn }: Props) {
   const { formatMessage } = useIntl();
   const theme = useTheme();
-  const label = buttonTextStyle(theme, 'lg');
+  const label = buttonTextStyle(theme, { size: 'lg' });
   return (
     <View style={styles.footer}>
       <div style={widensAtTheEnd}>
@@ -29,7 +29,7 @@ export function FooterButtons({ isLast, onNext, onSignIn }: Props) {
           role="button"
           aria-label={formatMessage(isLast ? START : NEXT)}
           onPress={onNext}
-          style={[buttonBackgroundStyle(theme, 'lg'), styles.button]}
+          style={[buttonBackgroundStyle(theme, { size: 'lg' }), styles.button]}
         >
           <div aria-hidden style={{ ...line, ...givesWay }}>
             <Text style={label}>{formatMessage(NEXT)}</Text>
@@ -41,8 +41,12 @@ export function FooterButtons({ isLast, onNext, onSignIn }: Props) {
         </Pressable>
       </div>
       <div style={goesAtTheEnd}>
-        <Pressable role="button" onPress={onSignIn} style={buttonBackgroundStyle(theme, 'lg', 'link')}>
-          <Text style={buttonTextStyle(theme, 'lg', 'primary', 'inverted')}>{formatMessage(SIGN_IN)}</Text>
+        <Pressable
+          role="button"
+          onPress={onSignIn}
+          style={buttonBackgroundStyle(theme, { size: 'lg', emphasis: 'link' })}
+        >
+          <Text style={buttonTextStyle(theme, { size: 'lg', type: 'inverted' })}>{formatMessage(SIGN_IN)}</Text>
         </Pressable>
       </div>
     </View>

@@ -43,10 +43,13 @@ export function Onboarding({ componentId, ...launch }: Props) {
 
   const signIn = () => {
     void storeOnboardingViewedValue();
-    void goToScreen(Screens.SERVER, '', { ...launch, animated: true, theme }, loginAnimationOptions());
+    void goToScreen(Screens.SERVER, '', {
+      passProps: { ...launch, animated: true, theme },
+      options: loginAnimationOptions(),
+    });
   };
   return (
-    <View nativeID={SecurityManagerSingleton.getShieldScreenId(componentId, false, true)} style={styles.screen}>
+    <View nativeID={SecurityManagerSingleton.getShieldScreenId(componentId, { skip: true })} style={styles.screen}>
       <Background theme={theme} />
       <View
         ref={content}

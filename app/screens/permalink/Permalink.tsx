@@ -34,7 +34,7 @@ interface Props {
 }
 
 function PermalinkView({ postId, teamName = '', post, channel, isCRTEnabled }: Props) {
-  const { stage, join, retry } = useLinkedPost(postId, teamName, isCRTEnabled);
+  const { stage, join, retry } = useLinkedPost(postId, teamName, { isCRTEnabled });
   const close = useCallback(() => void dismissModal({ componentId: Screens.PERMALINK }), []);
   useAndroidHardwareBackHandler(Screens.PERMALINK, close);
   return (
@@ -61,7 +61,9 @@ function PermalinkView({ postId, teamName = '', post, channel, isCRTEnabled }: P
 /** The button that opens the post's channel. Switching to a channel closes all modals, including this one. */
 function Jump({ channel }: { channel?: ChannelModel }) {
   const serverUrl = useServerUrl();
-  const jump = usePreventDoubleTap(() => channel && switchToChannelById(serverUrl, channel.id, channel.teamId));
+  const jump = usePreventDoubleTap(
+    () => channel && switchToChannelById(serverUrl, channel.id, { teamId: channel.teamId }),
+  );
   const text = useIntl().formatMessage({ id: t('mobile.search.jump'), defaultMessage: 'Jump to recent messages' });
   return (
     <CardFooter>

@@ -27,7 +27,7 @@ const NOT_JOINED = {
 };
 
 /** Finds a link's post. That may join a team, which is left again on closing unless the user has agreed. */
-export function useLinkedPost(postId: string, teamName: string, isCRTEnabled: boolean) {
+export function useLinkedPost(postId: string, teamName: string, { isCRTEnabled }: { isCRTEnabled: boolean }) {
   const { formatMessage } = useIntl();
   const serverUrl = useServerUrl();
   const visit = useRef<PermalinkVisit>(undefined);
@@ -54,7 +54,7 @@ export function useLinkedPost(postId: string, teamName: string, isCRTEnabled: bo
   useEffect(() => {
     if (!found || found.prompt) return;
     let isNewest = true;
-    void fetchLinkedPosts(serverUrl, postId, found, isCRTEnabled).then((postIds) => {
+    void fetchLinkedPosts(serverUrl, postId, { place: found, isCRTEnabled }).then((postIds) => {
       if (isNewest) setStage(postIds ? { name: 'posts', postIds, location: found } : NOT_VIEWABLE);
     });
     return () => {

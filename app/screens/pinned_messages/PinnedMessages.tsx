@@ -29,7 +29,7 @@ interface Props {
 function PinnedMessagesView({ componentId, channelId, posts }: Props) {
   const styles = getStyleSheet(useTheme());
   const { bottom, left, right } = useSafeAreaInsets();
-  const { state, load, isRefreshing, refresh } = usePinnedPostsFetch(channelId, posts.length > 0);
+  const { state, load, isRefreshing, refresh } = usePinnedPostsFetch(channelId, { hasPosts: posts.length > 0 });
   const goBack = useCallback(() => popTopScreen(componentId), [componentId]);
   useAndroidHardwareBackHandler(componentId, goBack);
   const empty = {
@@ -60,7 +60,7 @@ export const PinnedMessages = withObservables(['channelId'], ({ database, channe
   posts: observePinnedPostsInChannel(database, channelId),
 }))(PinnedMessagesView);
 
-function usePinnedPostsFetch(channelId: string, hasPosts: boolean) {
+function usePinnedPostsFetch(channelId: string, { hasPosts }: { hasPosts: boolean }) {
   const serverUrl = useServerUrl();
   const [state, setState] = useState<'loading' | 'loaded' | 'failed'>('loading');
   const [isRefreshing, setIsRefreshing] = useState(false);

@@ -22,8 +22,10 @@ export function EditOption({ bottomSheetId, post, canDelete }: Props) {
     await showModal(
       Screens.EDIT_POST,
       formatMessage({ id: t('mobile.edit_post.title'), defaultMessage: 'Editing Message' }),
-      { post, closeButtonId: CLOSE_BUTTON_ID, canDelete },
-      { topBar: { leftButtons: [closeButton(CLOSE_BUTTON_ID, sidebarHeaderTextColor)] } },
+      {
+        passProps: { post, closeButtonId: CLOSE_BUTTON_ID, canDelete },
+        options: { topBar: { leftButtons: [closeButton(CLOSE_BUTTON_ID, sidebarHeaderTextColor)] } },
+      },
     );
   };
   return <BaseOption i18nId={t('post_info.edit')} defaultMessage="Edit" iconName="pencil-outline" onPress={edit} />;

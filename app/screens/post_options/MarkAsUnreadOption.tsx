@@ -19,7 +19,7 @@ export function MarkAsUnreadOption({ bottomSheetId, post, sourceScreen, teamId, 
   const mark = async () => {
     await dismissBottomSheet(bottomSheetId);
     return sourceScreen === Screens.THREAD && isCRTEnabled
-      ? markThreadAsUnread(serverUrl, teamId, post.rootId || post.id, post.id)
+      ? markThreadAsUnread(serverUrl, teamId, { threadId: post.rootId || post.id, postId: post.id })
       : markPostAsUnread(serverUrl, post.id);
   };
   return (

@@ -29,10 +29,10 @@ beforeEach(async () => {
   const permissions = ['create_post', 'add_reaction', 'edit_post', 'delete_post'];
   await save(
     database,
-    newRecord<RoleModel>(database, 'Role', 'r1', { name: 'system_user', permissions }),
-    newRecord<TeamModel>(database, 'Team', 't1', { name: 'sales' }),
-    newRecord<TeamModel>(database, 'Team', 't2', { name: 'docks' }),
-    newRecord<ThreadModel>(database, 'Thread', 'p1'),
+    newRecord<RoleModel>(database, 'Role', { id: 'r1', name: 'system_user', permissions }),
+    newRecord<TeamModel>(database, 'Team', { id: 't1', name: 'sales' }),
+    newRecord<TeamModel>(database, 'Team', { id: 't2', name: 'docks' }),
+    newRecord<ThreadModel>(database, 'Thread', { id: 'p1' }),
     newChannel(database, 'direct', { type: 'D' }),
     newChannel(database, 'other', { teamId: 't2' }),
     newChannel(database, 'archived', { teamId: 't1', deleteAt: 1 }),
@@ -159,7 +159,7 @@ test('Follow asks the server in the thread’s team, and offers to undo that', a
   await open(await store({ channelId: 'other' }));
   await button('Follow Message').click();
   await expect.element(page.getByText('Thread followed')).toBeVisible();
-  expect(follow.mock.calls).toEqual([['me', 't2', 'p1', true]]);
+  expect(follow.mock.calls).toEqual([['me', 't2', { threadId: 'p1', following: true }]]);
 });
 
 test('the quick reactions begin with the recent ones', async () => {
@@ -178,7 +178,7 @@ test('the quick reactions begin with the recent ones', async () => {
 });
 
 test.each([
-  ['Thread', 'markThreadAsUnread', ['me', 't1', 'root', 'p1']],
+  ['Thread', 'markThreadAsUnread', ['me', 't1', { threadId: 'root', postId: 'p1' }]],
   ['Channel', 'markPostAsUnread', ['me', 'p1']],
 ] as const)('Mark as Unread on the screen "%s" goes to %s', async (sourceScreen, route, values) => {
   const request = vi.spyOn(getServer().client, route).mockReturnValue(new Promise<never>(() => {}));

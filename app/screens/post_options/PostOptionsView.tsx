@@ -35,7 +35,7 @@ const inSheet = { bottomSheetId: Screens.POST_OPTIONS };
 export function PostOptionsView(props: Props) {
   const { menu, recentReactions, bindings } = props;
   const isProtected = useIsCopyProtected();
-  const rows = menu ? getRows(menu, props, isProtected) : [];
+  const rows = menu ? getRows(menu, props, { isProtected }) : [];
   const isEmpty = rows.length === 0;
   useEffect(() => {
     if (isEmpty) void dismissModal({ componentId: Screens.POST_OPTIONS });
@@ -64,7 +64,7 @@ export function PostOptionsView(props: Props) {
   );
 }
 
-function getRows(menu: PostMenu, { post: listed, sourceScreen }: Props, isProtected: boolean) {
+function getRows(menu: PostMenu, { post: listed, sourceScreen }: Props, { isProtected }: { isProtected: boolean }) {
   const { post, rights, isSaved, isCRTEnabled, thread, teamId } = menu;
   const isSystem = isSystemMessage(post);
   const canCopy = !isSystem && !isProtected;

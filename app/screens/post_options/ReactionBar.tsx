@@ -67,7 +67,7 @@ export function ReactionBar({ bottomSheetId, postId, recentReactions }: Props) {
       <Pressable
         role="button"
         aria-label={intl.formatMessage(ADD_REACTION)}
-        onPress={() => closeAnd(() => openReactionPicker(intl, theme, serverUrl, postId))}
+        onPress={() => closeAnd(() => openReactionPicker(intl, theme, { serverUrl, postId }))}
         style={square}
       >
         <GlimmarkIcon name="emoticon-plus-outline" size={LARGE_ICON_SIZE} style={styles.glyph} />

@@ -58,8 +58,8 @@ const observeFacts = (database: Database, post: PostModel): Observable<PostFacts
     switchMap(([channel, user]) => {
       const isOwn = post.userId === user?.id;
       const isSubjectToReadOnly = channel?.name === General.DEFAULT_CHANNEL && user && !isSystemAdmin(user.roles);
-      const holds = (permission: string, whenUnknown = false) =>
-        observePermissionForChannel(database, channel, user, permission, whenUnknown);
+      const holds = (permission: string, { whenUnknown = false }: { whenUnknown?: boolean } = {}) =>
+        observePermissionForChannel(database, channel, { user, permission, defaultValue: whenUnknown });
       return combineLatest({
         post: of(post),
         isOwn: of(isOwn),
@@ -69,7 +69,7 @@ const observeFacts = (database: Database, post: PostModel): Observable<PostFacts
           : of(false),
         may: combineLatest({
           post: holds(Permissions.CREATE_POST),
-          react: holds(Permissions.ADD_REACTION, true),
+          react: holds(Permissions.ADD_REACTION, { whenUnknown: true }),
           edit: combineLatest([holds(Permissions.EDIT_POST), holds(Permissions.EDIT_OTHERS_POSTS)]).pipe(
             map(([own, others]) => own && (isOwn || others)),
           ),

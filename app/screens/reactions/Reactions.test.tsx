@@ -19,7 +19,9 @@ async function open(initialEmoji: string) {
   const { database } = getServer();
   await save(database, newPost(database, 'p1'));
   await show();
-  await showModalOverCurrentContext(Screens.REACTIONS, { initialEmoji, location: 'Channel', postId: 'p1' });
+  await showModalOverCurrentContext(Screens.REACTIONS, {
+    passProps: { initialEmoji, location: 'Channel', postId: 'p1' },
+  });
 }
 
 const chips = () =>

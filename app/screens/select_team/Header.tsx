@@ -26,7 +26,7 @@ export function Header() {
       {serverName}
     </Text>
   );
-  const askToLogOut = () => alertServerLogout(serverName, () => void logout(serverUrl, intl), intl);
+  const askToLogOut = () => alertServerLogout(serverName, () => void logout(serverUrl, { intl }), intl);
   return (
     <View>
       {hasOtherServers && <Servers ref={servers} />}

@@ -15,7 +15,9 @@ import { SelectTeam } from './SelectTeam';
 vi.mock('@/navigation/roots', { spy: true });
 setLogSink(() => {}); // no server answers here
 
-const getTeams = vi.fn(async (page = 0) => (page ? [] : [apiTeam('boats'), apiTeam('gone', { delete_at: 5 })]));
+const getTeams = vi.fn(async ({ page = 0 } = {}) =>
+  page ? [] : [apiTeam('boats'), apiTeam('gone', { delete_at: 5 })],
+);
 let server: Awaited<ReturnType<typeof openTestServer>>;
 
 beforeEach(async () => {

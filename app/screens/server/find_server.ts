@@ -34,14 +34,17 @@ interface Found {
 
 /** The reason why a server can't be added. */
 export class Refusal extends Error {
+  /** Whether the same would be refused again. */
+  readonly isFinal: boolean;
+
   constructor(
     /** The field that the user has to change. */
     readonly field: keyof Wanted,
     text: string,
-    /** Whether the user must change the field before trying again. */
-    readonly isFinal = true,
+    { isFinal = true }: { isFinal?: boolean } = {},
   ) {
     super(text);
+    this.isFinal = isFinal;
   }
 }
 
@@ -50,27 +53,27 @@ export class Refusal extends Error {
  * security checks, and throws a `Refusal` for every problem that the user can solve.
  */
 export async function findServer(wanted: Wanted, { intl, signal, timeout }: Options): Promise<Found | undefined> {
-  const refuse = (field: keyof Wanted, error: unknown, isFinal?: boolean) =>
-    new Refusal(field, getErrorMessage(error, intl), isFinal);
+  const refuse = (field: keyof Wanted, error: unknown, { isFinal }: { isFinal?: boolean } = {}) =>
+    new Refusal(field, getErrorMessage(error, intl), { isFinal });
   const unlessCancelled = async <Result>(work: Promise<Result>) => {
     const result = await work;
     signal.throwIfAborted();
     return result;
   };
 
-  if (!wanted.url.trim()) throw refuse('url', EMPTY, false);
-  if (!isValidUrl(sanitizeUrl(wanted.url))) throw refuse('url', NO_WEB_ADDRESS, false);
+  if (!wanted.url.trim()) throw refuse('url', EMPTY, { isFinal: false });
+  if (!isValidUrl(sanitizeUrl(wanted.url))) throw refuse('url', NO_WEB_ADDRESS, { isFinal: false });
   if (await unlessCancelled(isInUse(getServerByDisplayName(wanted.name)))) throw refuse('name', NAME_TAKEN);
 
   const { url, error } = await unlessCancelled(followAddress(wanted.url));
   if (!url) throw refuse('url', explain(error));
-  const ping = await unlessCancelled(doPing(url, true, timeout));
+  const ping = await unlessCancelled(doPing(url, { verifyPushProxy: true, timeoutInterval: timeout }));
   if (ping.error) throw refuse('url', ping.error);
   void canReceiveNotifications(url, ping.canReceiveNotifications, intl);
-  const { config, error: unreadable } = await unlessCancelled(fetchConfig(url, true));
+  const { config, error: unreadable } = await unlessCancelled(fetchConfig(url, { fetchOnly: true }));
   if (!config) throw refuse('url', unreadable);
   const { DiagnosticId, MobileEnableBiometrics, SiteName } = config;
-  if (!DiagnosticId) throw refuse('url', NO_DIAGNOSTIC_ID, false);
+  if (!DiagnosticId) throw refuse('url', NO_DIAGNOSTIC_ID, { isFinal: false });
   if (await unlessCancelled(SecurityManagerSingleton.isDeviceCompromised(url, SiteName))) return undefined;
   const isLocked = MobileEnableBiometrics === 'true';
   if (isLocked && !(await unlessCancelled(SecurityManagerSingleton.authenticateWithBiometrics(url, SiteName)))) {
@@ -89,7 +92,7 @@ async function isInUse(finding: Promise<ServersModel | undefined>) {
 /** Follows the redirects of the address, first over https. Only if the user didn't type "https", it also tries http. */
 async function followAddress(typed: string) {
   const found = await getServerUrlAfterRedirect(typed);
-  return found.url || /^\s*https:/i.test(typed) ? found : getServerUrlAfterRedirect(typed, true);
+  return found.url || /^\s*https:/i.test(typed) ? found : getServerUrlAfterRedirect(typed, { useHttp: true });
 }
 
 const explain = (error: unknown) => ({

@@ -12,7 +12,7 @@ const locked = { ...managed, allowOtherServers: 'false' };
 
 const linkTo = (url: string): LaunchOptions => ({
   launchType: Launch.DeepLink,
-  extra: parseDeepLink(url, true),
+  extra: parseDeepLink(url, { asServer: true }),
 });
 const left = { launchType: Launch.Normal, serverUrl: B, displayName: 'Mine', isLoggedOut: true };
 const expired = { launchType: Launch.AddServer, serverUrl: B, displayName: 'Mine' };

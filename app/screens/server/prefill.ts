@@ -26,14 +26,21 @@ export function prefill(launch: LaunchOptions, managed: ManagedConfig): Prefille
   const name = given.displayName || managedNameOf(url, managed) || BuildConfig.DefaultServerName;
   if (link) {
     const isAllowed = !isLocked(managed) || isSameServer(link, managed.serverUrl);
-    return fill(url, name, isAllowed, !isAllowed);
+    return fill({ url, name, isAutomatic: isAllowed, deniesLink: !isAllowed });
   }
   const isAutomatic = isLocked(managed) || (BuildConfig.AutoSelectServerUrl && !launch.isLoggedOut);
-  if (launch.launchType !== Launch.AddServer) return fill(url, name, isAutomatic);
-  return fill(given.serverUrl, given.displayName, isAutomatic);
+  if (launch.launchType !== Launch.AddServer) return fill({ url, name, isAutomatic });
+  return fill({ url: given.serverUrl, name: given.displayName, isAutomatic });
 }
 
-const fill = (url = '', name = '', isAutomatic = false, deniesLink = false): Prefilled => ({
+interface FillOptions {
+  url?: string;
+  name?: string;
+  isAutomatic?: boolean;
+  deniesLink?: boolean;
+}
+
+const fill = ({ url = '', name = '', isAutomatic = false, deniesLink = false }: FillOptions = {}): Prefilled => ({
   url,
   name,
   connects: isAutomatic && url !== '' && name !== '',
@@ -57,4 +64,5 @@ function linkedServer({ launchType, extra }: LaunchOptions) {
 }
 
 /** Compares the addresses without their schemes. */
-const isSameServer = (one = '', other = '') => removeProtocol(sanitizeUrl(one)) === removeProtocol(sanitizeUrl(other));
+const isSameServer = (one: string, other = '') =>
+  removeProtocol(sanitizeUrl(one)) === removeProtocol(sanitizeUrl(other));

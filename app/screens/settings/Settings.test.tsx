@@ -15,7 +15,9 @@ vi.mock('@/utils/file/file_cache', { spy: true });
 setLogSink(() => {});
 
 test('a server without a name goes by the user’s name for it, and offers help only at a web address', async () => {
-  const server = await openSettingsServer({}, { HelpLink: 'javascript:help()', SupportEmail: 'crew@harbour.example' });
+  const server = await openSettingsServer({
+    config: { HelpLink: 'javascript:help()', SupportEmail: 'crew@harbour.example' },
+  });
   const share = vi.spyOn(Share, 'open').mockRejectedValue(new Error('No sheet'));
   const screen = await server.show(<Settings componentId={SCREEN} />);
   const row = (name: string) => screen.getByRole('button', { name });
@@ -37,10 +39,9 @@ test.each([
   ['10.5.0', 'Server Version: 10.5.0'],
   ['77', 'Server Version: 10.5.0 (Build 77)'],
 ])('with the build %s, "%s" is among the four copied lines', async (BuildNumber, line) => {
-  const server = await openSettingsServer(
-    {},
-    { BuildNumber, SchemaVersion: '9', SQLDriverName: 'mysql', Version: '10.5.0' },
-  );
+  const server = await openSettingsServer({
+    config: { BuildNumber, SchemaVersion: '9', SQLDriverName: 'mysql', Version: '10.5.0' },
+  });
   const copy = vi.spyOn(Clipboard, 'setString').mockResolvedValue();
   const told = vi.mocked(snackBar.showSnackBar).mockClear().mockResolvedValue();
   const screen = await server.show(<About componentId={SCREEN} />);

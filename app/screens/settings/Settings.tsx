@@ -65,7 +65,7 @@ function useCloseButton(componentId: string) {
   useLayoutEffect(() => {
     setButtons(componentId, { leftButtons: [closeButton(CLOSE_BUTTON_ID, centerChannelColor)] });
   }, [componentId, centerChannelColor]);
-  useNavButtonPressed(CLOSE_BUTTON_ID, componentId, () => dismissModal({ componentId }), []);
+  useNavButtonPressed(CLOSE_BUTTON_ID, componentId, { callback: () => dismissModal({ componentId }), values: [] });
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({

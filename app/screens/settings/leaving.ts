@@ -6,7 +6,7 @@ import { goToScreen, popTopScreen } from '@/navigation/navigation';
 
 /** Opens a screen that its back button doesn't close. Instead the screen must call `useSaveOnLeaving`. */
 export const gotoSettingsScreen = (screen: string, title: string) =>
-  goToScreen(screen, title, {}, { topBar: { backButton: { popStackOnPress: false } } });
+  goToScreen(screen, title, { options: { topBar: { backButton: { popStackOnPress: false } } } });
 
 /**
  * Calls `save` once when the user leaves the screen: by its back button, by the device's, or through a notification
@@ -32,6 +32,6 @@ export function useSaveOnLeaving(componentId: string, save: () => void): void {
     if (!hasLeft.current) void popTopScreen(componentId);
     saveOnce();
   };
-  useNavButtonPressed(BACK_BUTTON_ID, componentId, leave, [leave]);
+  useNavButtonPressed(BACK_BUTTON_ID, componentId, { callback: leave, values: [leave] });
   useAndroidHardwareBackHandler(componentId, leave);
 }

@@ -1,61 +1,15 @@
-import type { IntlShape, MessageDescriptor } from 'react-intl';
-import { Alert } from 'react-native';
-import { attemptLocally } from '@/actions/attempt';
-import { isRefusedSession } from '@/actions/remote/logout';
-import { updateMe } from '@/actions/remote/user';
-import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import { getCurrentUser } from '@/database/queries/user';
-import { t } from '@/i18n/messages';
+import { wish } from '@/actions/wish/wish';
 import type { ApiUser } from '@/types/user';
-import { inTurn } from '@/utils/async/in_turn';
-import { getNotificationProps } from '@/utils/user/user';
+import type { CatalogueText } from '@/utils/server/client_error';
 
-/** `notify_props` only needs the fields that have changed. */
-type UserSettings = Pick<ApiUser, 'notify_props' | 'timezone'>;
-
-const FAILURE = {
-  id: t('terms_of_service.api_error'),
-  defaultMessage: 'Unable to complete the request. If this issue persists, contact your System Administrator.',
-};
-const CANCEL = { id: t('terms_of_service.alert_cancel'), defaultMessage: 'Cancel' };
-const RETRY = { id: t('terms_of_service.alert_retry'), defaultMessage: 'Try Again' };
-
-/** Saves what the user has chosen on a screen that is already closed. Failures are handled as in `saveSetting`. */
-export const saveUserSettings = (
-  serverUrl: string,
-  intl: IntlShape,
-  title: MessageDescriptor,
-  settings: UserSettings,
-): Promise<boolean> => saveSetting(serverUrl, intl, title, () => send(serverUrl, settings));
-
-/** If `save` fails, an alert with this title lets the user try again. Resolves to whether it succeeded in the end. */
-export async function saveSetting(
-  serverUrl: string,
-  intl: IntlShape,
-  title: MessageDescriptor,
-  save: () => Promise<{ error?: Error }>,
-): Promise<boolean> {
-  do {
-    const { error } = await inTurn(`settings of ${serverUrl}`, save);
-    if (!error) return true;
-    if (isRefusedSession(error) || !DatabaseManagerSingleton.serverDatabases[serverUrl]) return false;
-  } while (await wantsAnotherTry(intl, title));
-  return false;
+/** Of both records, only the fields that were edited. */
+interface UserSettings {
+  notify_props?: Partial<ApiUser['notify_props']>;
+  timezone?: ApiUser['timezone'];
 }
 
-/** The server replaces all notification settings at once, so the unchanged ones are added just before sending. */
-const send = (serverUrl: string, settings: UserSettings) =>
-  attemptLocally('error on saveUserSettings', serverUrl, async ({ database }) => {
-    const edited = settings.notify_props;
-    if (!edited) return updateMe(serverUrl, settings);
-    const stored = getNotificationProps(await getCurrentUser(database));
-    return updateMe(serverUrl, { ...settings, notify_props: { ...stored, ...edited } });
-  });
-
-const wantsAnotherTry = ({ formatMessage }: IntlShape, title: MessageDescriptor) =>
-  new Promise<boolean>((resolve) => {
-    Alert.alert(formatMessage(title), formatMessage(FAILURE), [
-      { text: formatMessage(CANCEL), style: 'cancel', onPress: () => resolve(false) },
-      { text: formatMessage(RETRY), onPress: () => resolve(true) },
-    ]);
-  });
+/** Saves what was chosen on the screen with this title. */
+export function saveUserSettings(serverUrl: string, title: CatalogueText, { notify_props, timezone }: UserSettings) {
+  if (notify_props) void wish(serverUrl, { kind: 'notify_props', value: { ...notify_props }, about: title });
+  if (timezone) void wish(serverUrl, { kind: 'timezone', value: { ...timezone }, about: title });
+}

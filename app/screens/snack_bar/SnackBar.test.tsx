@@ -1,11 +1,14 @@
 import { NavigationRoot } from '@platform/navigation/NavigationRoot';
 import { Navigation } from '@platform/navigation/navigation';
 import { registerComponent } from '@platform/navigation/screen_registry';
-import { DeviceEventEmitter, Text } from 'react-native';
+import { useRef } from 'react';
+import { DeviceEventEmitter, Text, TextInput, View, type ViewInstance } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { type Locator, page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { useAsPosts } from '@/components/post_list/end_of_posts';
 import { Screens } from '@/constants';
+import { BOTTOM_TAB_HEIGHT } from '@/constants/view';
 import { LocaleProvider } from '@/hooks/user_locale';
 import { showAddChannelMembersSnackbar, showMuteChannelSnackbar, showSnackBar } from '@/navigation/snack_bar';
 import { SnackBar } from './SnackBar';
@@ -32,7 +35,7 @@ afterEach(() => {
 });
 
 test('left alone it goes after three seconds and undoes nothing', async () => {
-  await showMuteChannelSnackbar(true, undo);
+  await showMuteChannelSnackbar(undo, { muted: true });
   await expect.element(bar).toHaveTextContent('This channel was mutedUndo');
   vi.advanceTimersByTime(2999);
   await expect.element(bar).toBeVisible();
@@ -47,7 +50,7 @@ test.each([
   ['has made way for another screen', () => Navigation.push({ name: Screens.CHANNEL })],
   ['has made way for another bar', () => showAddChannelMembersSnackbar(3)],
 ])('it undoes once, when it %s', async (_, leave) => {
-  await showMuteChannelSnackbar(true, undo);
+  await showMuteChannelSnackbar(undo, { muted: true });
   await expect.element(bar).toBeVisible();
   await vi.advanceTimersByTimeAsync(500); // until then touches go through it
   await page.getByRole('button', { name: 'Undo' }).click();
@@ -56,6 +59,34 @@ test.each([
   await expect.poll(() => undo.mock.calls.length).toBe(1);
   await vi.advanceTimersByTimeAsync(5000);
   expect(undo).toHaveBeenCalledOnce();
+});
+
+function Conversation() {
+  const posts = useRef<ViewInstance>(null);
+  useAsPosts(posts);
+  return (
+    <View style={{ flex: 1 }}>
+      <View ref={posts} style={{ flex: 1 }} />
+      <TextInput aria-label="message" style={{ height: 100 }} />
+    </View>
+  );
+}
+
+test('it stands on the composer, also when that grows, and on the tab bar', async () => {
+  const top = (locator: Locator) => locator.element().getBoundingClientRect().top;
+  const bottom = () => bar.element().getBoundingClientRect().bottom;
+  await showSnackBar({ barType: 'LINK_COPIED', sourceScreen: Screens.MENTIONS });
+  await expect.element(bar).toBeVisible();
+  expect(bottom()).toBeLessThan(window.innerHeight - BOTTOM_TAB_HEIGHT);
+
+  registerComponent(Screens.CHANNEL, () => Conversation);
+  await Navigation.push({ name: Screens.CHANNEL });
+  await showSnackBar({ barType: 'LINK_COPIED', sourceScreen: Screens.CHANNEL });
+  const field = page.getByLabelText('message');
+  await expect.element(field).toBeVisible();
+  await expect.poll(() => top(field) - bottom()).toBeGreaterThan(0);
+  field.element().style.height = '300px';
+  await expect.poll(() => top(field) - bottom()).toBeGreaterThan(0);
 });
 
 test.each([

@@ -22,7 +22,7 @@ export function SnackBar({ barType, componentId, messageValues, onAction, source
   const { formatMessage } = useIntl();
   const styles = getStyleSheet(useTheme());
   const bar = useRef<ViewInstance>(null);
-  const place = useBarPlace(sourceScreen);
+  const place = useBarPlace(bar, sourceScreen);
   const { exit, undo } = useBarStay(bar, { componentId, onAction, sourceScreen });
   const { canUndo, iconName, type = MESSAGE_TYPE.DEFAULT, ...message } = SNACK_BAR_CONFIG[barType];
   return (

@@ -34,7 +34,11 @@ export function SSO(props: Props) {
     isPatient: config.MobileExternalBrowser === 'true',
     async signIn({ token, csrfToken }) {
       const { DiagnosticId = '' } = config;
-      const result = await ssoLogin(serverUrl, serverDisplayName, DiagnosticId, token, csrfToken);
+      const result = await ssoLogin(serverUrl, serverDisplayName, {
+        serverIdentifier: DiagnosticId,
+        bearerToken: token,
+        csrfToken,
+      });
       if (result.failed && result.error) {
         logWarning('Failed to set store from local data', result.error);
         return describe(result.error, intl);

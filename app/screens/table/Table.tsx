@@ -23,7 +23,7 @@ interface Props {
 /** Shows a whole table. It gets all data as properties, since the post's row may have been removed from its list. */
 export function Table({ componentId, table: { numColumns, numRows, getCells }, scope }: Props) {
   const styles = getStyles(useTheme());
-  const { renderAsFlex, width } = getFullLayout(numColumns, useWindowDimensions(), useIsTablet());
+  const { renderAsFlex, width } = getFullLayout(numColumns, useWindowDimensions(), { isTablet: useIsTablet() });
   const rowsAtOnce = Math.ceil(CELLS_AT_ONCE / numColumns);
   return (
     <ContentScreen componentId={componentId}>

@@ -50,7 +50,7 @@ test('accepted terms close, though the app knows of others, and only once the an
   expect(dismiss).not.toHaveBeenCalled();
   await press('Try Again');
   await expect.poll(() => dismiss.mock.calls).toEqual([['Terms']]);
-  expect(answers.mock.calls).toEqual(Array(2).fill(['new', true]));
+  expect(answers.mock.calls).toEqual(Array(2).fill(['new', { accepted: true }]));
   await screen.unmount();
   expect(NavigationStoreSingleton.isToSOpen()).toBe(false);
 });
@@ -63,7 +63,7 @@ test('whoever declines hears why, and is logged out', async () => {
   await press('Retry');
   await press('Decline');
   await expect.element(page.getByText('You will now be logged out.')).toBeVisible();
-  expect(answers.mock.calls).toEqual([['new', false]]);
+  expect(answers.mock.calls).toEqual([['new', { accepted: false }]]);
   expect(leaves).not.toHaveBeenCalled();
   await press('OK');
   await expect.poll(() => leaves.mock.calls).toEqual([[{ serverUrl: SERVER, removeServer: false }]]);

@@ -26,11 +26,11 @@ export function useTerms(componentId: string, siteName = 'Vorlinde') {
   // The terms stay on screen until the user is logged out, which may take a while.
   const leave = () => {
     setBusy(true);
-    void logout(serverUrl, intl, { logoutOnAlert: true });
+    void logout(serverUrl, { intl, logoutOnAlert: true });
   };
   const answer = async (accepted: boolean) => {
     setBusy(true);
-    const { error } = await updateTermsOfServiceStatus(serverUrl, terms?.id ?? '', accepted);
+    const { error } = await updateTermsOfServiceStatus(serverUrl, terms?.id ?? '', { accepted });
     if (!isShown.current) return;
     if (error) alertFailure(intl, siteName, { onCancel: leave, onRetry: () => answer(accepted) });
     else if (accepted) void dismissOverlay(componentId);

@@ -31,7 +31,7 @@ function ThreadView({ componentId, rootId, rootPost, isCRTEnabled }: Props) {
     if (!rootPost) void popTopScreen(componentId);
   }, [rootPost]);
 
-  useOpenThread(componentId, rootId, isCRTEnabled);
+  useOpenThread(componentId, rootId, { isCRTEnabled });
 
   return (
     <FreezeScreen>

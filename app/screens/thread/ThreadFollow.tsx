@@ -23,7 +23,9 @@ interface Props {
 function ThreadFollowView({ threadId, teamId, isFollowing }: Props) {
   const serverUrl = useServerUrl();
   const styles = getStyleSheet(useTheme());
-  const toggle = usePreventDoubleTap(() => updateThreadFollowing(serverUrl, teamId, threadId, !isFollowing, false));
+  const toggle = usePreventDoubleTap(() =>
+    updateThreadFollowing(serverUrl, teamId, { threadId, following: !isFollowing, showSnackBar: false }),
+  );
   return (
     <Pressable
       role="button"

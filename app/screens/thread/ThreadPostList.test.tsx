@@ -37,9 +37,9 @@ async function show(thread: Partial<ThreadModel> = {}) {
   await save(
     database,
     newChannel(database, 'c1', { teamId: 't1' }),
-    newRecord(database, 'User', 'me', { username: 'ann' }),
-    newRecord(database, 'Thread', 'root', { isFollowing: true, ...thread }),
-    newRecord(database, 'PostsInThread', 's', { rootId: 'root', earliest: 8, latest: 9 }),
+    newRecord(database, 'User', { id: 'me', username: 'ann' }),
+    newRecord(database, 'Thread', { id: 'root', isFollowing: true, ...thread }),
+    newRecord(database, 'PostsInThread', { id: 's', rootId: 'root', earliest: 8, latest: 9 }),
     root,
     reply(8),
     reply(9),

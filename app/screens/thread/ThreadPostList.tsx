@@ -44,9 +44,9 @@ function ThreadPosts(props: Props) {
   const { rootPost, replies, isCRTEnabled, lastViewedAt, unreadReplies } = props;
   const isFetching = useFetchingThreadState(rootPost.id);
   const posts = useMemo(() => [rootPost, ...replies], [rootPost, replies]);
-  const { onEndReached, footer } = useOlderReplies(props, isFetching);
-  const { areMissing, header } = useNewestReplies(props, isFetching);
-  useMarkingRead(props, areMissing);
+  const { onEndReached, footer } = useOlderReplies(props, { isBusy: isFetching });
+  const { areMissing, header } = useNewestReplies(props, { isFetching });
+  useMarkingRead(props, { areMissing });
   return (
     <PostList
       {...{ posts, lastViewedAt, unreadReplies, onEndReached, header, footer }}
@@ -88,7 +88,7 @@ export const ThreadPostList = withObservables(
 )(ThreadPosts);
 
 const observeReplies = (database: Database, rootId: string) =>
-  queryPostsInThread(database, rootId, true, true)
+  queryPostsInThread(database, rootId, { sorted: true, includeDeleted: true })
     .observeWithColumns(['earliest'])
     .pipe(
       map(([newest]) => newest?.earliest),
@@ -96,13 +96,16 @@ const observeReplies = (database: Database, rootId: string) =>
       switchMap((earliest) =>
         earliest === undefined
           ? of([])
-          : queryPostsChunk(database, rootId, earliest, Number.MAX_SAFE_INTEGER, true).observe(),
+          : queryPostsChunk(database, rootId, { earliest, latest: Number.MAX_SAFE_INTEGER, inThread: true }).observe(),
       ),
       map((replies) => replies.toReversed()),
     );
 
 /** What is shown below the newest reply while newer ones are being fetched, or when that has failed. */
-function useNewestReplies({ rootPost: { id, createAt }, replies, lastReplyAt }: Props, isFetching: boolean) {
+function useNewestReplies(
+  { rootPost: { id, createAt }, replies, lastReplyAt }: Props,
+  { isFetching }: { isFetching: boolean },
+) {
   const serverUrl = useServerUrl();
   const hasFailed = useHasThreadFetchFailed(id);
   const isBehind = lastReplyAt > (replies.findLast(isOnServer)?.createAt ?? createAt);
@@ -114,7 +117,7 @@ function useNewestReplies({ rootPost: { id, createAt }, replies, lastReplyAt }: 
   return { areMissing: isBehind && (isFetching || hasFailed), header };
 }
 
-function useOlderReplies({ replies, canPage }: Props, isBusy: boolean) {
+function useOlderReplies({ replies, canPage }: Props, { isBusy }: { isBusy: boolean }) {
   const serverUrl = useServerUrl();
   const oldest = replies.find(isOnServer);
   const { hasFailed, loadNow, loadSoon } = usePaging({
@@ -132,7 +135,7 @@ function useOlderReplies({ replies, canPage }: Props, isBusy: boolean) {
 
 async function loadPage(serverUrl: string, { id, rootId, createAt }: PostModel): Promise<OlderPage> {
   const options = { perPage: PER_PAGE_DEFAULT, fromPost: id, fromCreateAt: createAt };
-  const { error, posts } = await fetchPostThread(serverUrl, rootId, options);
+  const { error, posts } = await fetchPostThread(serverUrl, rootId, { ...options });
   if (error) return { error };
   const replies = posts.filter((post) => post.root_id);
   if (replies.length >= PER_PAGE_DEFAULT) return {};
@@ -143,7 +146,10 @@ async function loadPage(serverUrl: string, { id, rootId, createAt }: PostModel):
  * Marks the thread as read, but not before its newest replies have arrived. For later replies the time of the last view
  * stays the same, so that the line "New messages" doesn't move while the user is reading.
  */
-function useMarkingRead({ rootPost: { id }, replies, isCRTEnabled, isFollowing, teamId }: Props, areMissing: boolean) {
+function useMarkingRead(
+  { rootPost: { id }, replies, isCRTEnabled, isFollowing, teamId }: Props,
+  { areMissing }: { areMissing: boolean },
+) {
   const serverUrl = useServerUrl();
   const isActive = useAppState() === 'active';
   const keepsRead = isCRTEnabled && isFollowing;
@@ -151,9 +157,11 @@ function useMarkingRead({ rootPost: { id }, replies, isCRTEnabled, isFollowing, 
   useEffect(() => {
     if (areMissing || hasShown.current) return;
     hasShown.current = true;
-    if (keepsRead) void markThreadAsRead(serverUrl, teamId, id);
+    if (keepsRead) void markThreadAsRead(serverUrl, teamId, { threadId: id });
   });
-  useNewPost(replies, () => markThreadAsRead(serverUrl, teamId, id, false), keepsRead && isActive && !areMissing);
+  useNewPost(replies, () => markThreadAsRead(serverUrl, teamId, { threadId: id, updateLastViewed: false }), {
+    isEnabled: keepsRead && isActive && !areMissing,
+  });
 }
 
 const styles = StyleSheet.create({ top: { height: 20 }, spinner: { padding: 16 } });

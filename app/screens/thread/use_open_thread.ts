@@ -9,7 +9,7 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 const REOPENED_OVER: readonly string[] = [Screens.GLOBAL_THREADS, Screens.HOME];
 
 /** Adds the follow button to the top bar, and remembers the thread for the next start, for as long as it is open. */
-export function useOpenThread(componentId: string, rootId: string, isCRTEnabled: boolean): void {
+export function useOpenThread(componentId: string, rootId: string, { isCRTEnabled }: { isCRTEnabled: boolean }): void {
   useEffect(() => {
     const component = { name: Screens.THREAD_FOLLOW_BUTTON, passProps: { threadId: rootId } };
     setButtons(componentId, { rightButtons: isCRTEnabled ? [{ id: `${componentId}-${rootId}`, component }] : [] });

@@ -91,7 +91,9 @@ function MarkAsUnreadOption({ thread: { id, unreadReplies } }: { thread: ThreadM
   const serverUrl = useServerUrl();
   const toggle = async () => {
     await dismissBottomSheet(bottomSheetId);
-    return unreadReplies ? markThreadAsRead(serverUrl, '', id) : markThreadAsUnread(serverUrl, '', id, id);
+    return unreadReplies
+      ? markThreadAsRead(serverUrl, '', { threadId: id })
+      : markThreadAsUnread(serverUrl, '', { threadId: id, postId: id });
   };
   return <BaseOption {...(unreadReplies ? MARK_READ : MARK_UNREAD)} iconName="mark-as-unread" onPress={toggle} />;
 }

@@ -34,7 +34,8 @@ export function ManageUserOptions({ channelId, userId, isChannelAdmin, canChange
 
   async function changeRole() {
     const schemeAdmin = !isChannelAdmin;
-    const request = () => updateChannelMemberSchemeRoles(serverUrl, channelId, userId, true, schemeAdmin);
+    const request = () =>
+      updateChannelMemberSchemeRoles(serverUrl, channelId, { userId, isSchemeUser: true, isSchemeAdmin: schemeAdmin });
     if (await ask(request, TEXTS.roleFailed)) {
       DeviceEvents.emit(Events.MANAGE_USER_CHANGE_ROLE, { userId, schemeAdmin });
     }
@@ -42,7 +43,7 @@ export function ManageUserOptions({ channelId, userId, isChannelAdmin, canChange
 
   async function remove() {
     if (!(await ask(() => removeMemberFromChannel(serverUrl, channelId, userId), TEXTS.removalFailed))) return;
-    void fetchChannelStats(serverUrl, channelId, false);
+    void fetchChannelStats(serverUrl, channelId);
     DeviceEvents.emit(Events.REMOVE_USER_FROM_CHANNEL, userId);
   }
 
@@ -93,7 +94,7 @@ function useAsking() {
     const { error } = await request();
     if (isInFront()) await dismissBottomSheet(Screens.USER_PROFILE);
     hasAsked.current = false;
-    if (error) alertErrorWithFallback(intl, error, failure);
+    if (error) alertErrorWithFallback(intl, error, { fallback: failure });
     return !error;
   };
 }

@@ -28,7 +28,7 @@ export function UserInfo({ customStatus, nickname, position, timezone, isMilitar
   const intl = useIntl();
   const { bottom } = useSafeAreaInsets();
   const attributes = useCustomAttributes(props);
-  const localTime = timezone && formatTimeOfDay(intl, Date.now(), timezone, isMilitaryTime);
+  const localTime = timezone && formatTimeOfDay(intl, Date.now(), { timezone, isMilitaryTime });
   const details = [
     { id: 'nickname', name: intl.formatMessage(NICKNAME), value: nickname },
     { id: 'position', name: intl.formatMessage(POSITION), value: position },
@@ -55,7 +55,7 @@ function useCustomAttributes({ userId, hasAttributes }: Pick<Props, 'userId' | '
   useEffect(() => {
     if (!hasAttributes) return;
     let isLatest = true;
-    void fetchCustomAttributes(serverUrl, userId, true).then((answer) => {
+    void fetchCustomAttributes(serverUrl, userId, { filterEmpty: true }).then((answer) => {
       if (isLatest) setAttributes(Object.values(answer.attributes).sort(sortCustomProfileAttributes));
     });
     return () => {

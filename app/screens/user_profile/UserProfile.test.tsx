@@ -26,7 +26,7 @@ const sheet = page.getByTestId('user_profile.screen');
 async function open(props: object) {
   await show();
   const given = { userId: 'ann', channelId: 'c1', location: Screens.CHANNEL, ...props };
-  await showModalOverCurrentContext(Screens.USER_PROFILE, given);
+  await showModalOverCurrentContext(Screens.USER_PROFILE, { passProps: given });
 }
 
 function listen(event: string) {
@@ -50,7 +50,7 @@ beforeEach(async () => {
   await updateLocalUser(SERVER, { nickname: 'Annie', props: { customStatus: {} }, timezone }, 'ann');
   await save(
     database,
-    newRecord(database, 'Role', 'r1', { name: 'system_user', permissions }),
+    newRecord(database, 'Role', { id: 'r1', name: 'system_user', permissions }),
     newChannel(database, 'dm', { type: 'D', name: 'ann__me' }),
   );
 });
@@ -107,7 +107,7 @@ test('a stranger is fetched; where nobody comes the sheet closes', async () => {
   DeviceEventEmitter.emit(Events.CLOSE_BOTTOM_SHEET);
   await expect.element(sheet).not.toBeInTheDocument();
 
-  await showModalOverCurrentContext(Screens.USER_PROFILE, { userId: 'nobody', location: '' });
+  await showModalOverCurrentContext(Screens.USER_PROFILE, { passProps: { userId: 'nobody', location: '' } });
   await expect.poll(() => vi.mocked(getServer().client.getProfilesByIds).mock.lastCall?.[0]).toEqual(['nobody']);
   await expect.element(sheet).not.toBeInTheDocument();
 });

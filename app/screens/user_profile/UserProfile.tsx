@@ -46,7 +46,7 @@ const Profile = withObservables(['userId', 'channelId'], ({ database, userId, ch
     isTeamAdmin: teamId.pipe(switchMap((id) => observeUserIsTeamAdmin(database, userId, id))),
     isDirectMessage: channel.pipe(map((one) => one?.type === General.DM_CHANNEL)),
     rights: observeRights(database, channelId),
-    isMilitaryTime: observeDisplayPreference(database, Preferences.USE_MILITARY_TIME, false),
+    isMilitaryTime: observeDisplayPreference(database, Preferences.USE_MILITARY_TIME, { defaultValue: false }),
     enablePostIconOverride: isOn('EnablePostIconOverride'),
     enablePostUsernameOverride: isOn('EnablePostUsernameOverride'),
     isCustomStatusEnabled: isOn('EnableCustomUserStatuses'),
@@ -61,7 +61,11 @@ const observeRights = (database: Database, channelId: string) =>
     switchMap(([channel, user]) =>
       combineLatest([
         channel && user ? observeCanManageChannelMembers(database, channelId, user) : of(false),
-        observePermissionForChannel(database, channel, user, Permissions.MANAGE_CHANNEL_ROLES, true),
+        observePermissionForChannel(database, channel, {
+          user,
+          permission: Permissions.MANAGE_CHANNEL_ROLES,
+          defaultValue: true,
+        }),
       ]),
     ),
     map(([canManage, canChangeRoles]) => ({

@@ -101,6 +101,6 @@ function useMissingUser({ user, userId }: Props) {
 function useFreshMemberships({ userId, currentUserId, teamId, channelId }: Props) {
   const serverUrl = useServerUrl();
   useEffect(() => {
-    if (userId !== currentUserId) void fetchTeamAndChannelMembership(serverUrl, userId, teamId, channelId);
+    if (userId !== currentUserId) void fetchTeamAndChannelMembership(serverUrl, userId, { teamId, channelId });
   }, [serverUrl, userId, currentUserId, teamId, channelId]);
 }

@@ -25,7 +25,7 @@ export interface ChannelRow extends Pick<ChannelModel, 'id' | 'displayName' | 't
 export function observeRecentRows(database: Database): Observable<ChannelRow[]> {
   const channels = queryMyRecentChannels(database, MAX_RESULTS)
     .observeWithColumns(['last_viewed_at'])
-    .pipe(switchMap((memberships) => retrieveChannels(database, memberships, true)));
+    .pipe(switchMap((memberships) => retrieveChannels(database, memberships, { orderedByLastViewedAt: true })));
   return observeRows(database, ofJoinedTeams(database, channels));
 }
 
@@ -35,7 +35,11 @@ export function observeFoundRows(database: Database, term: string, locale: strin
     switchMap((memberships) => retrieveChannels(database, memberships)),
     map((channels) => channels.toSorted((one, other) => sortChannelsByDisplayName(locale, one, other))),
   );
-  const groups = combineLatest([findChannels(database, term, true), findChannels(database, term, false), archived]);
+  const groups = combineLatest([
+    findChannels(database, term, { matchStart: true }),
+    findChannels(database, term, { matchStart: false }),
+    archived,
+  ]);
   return observeRows(database, groups.pipe(map(joinGroups)));
 }
 
@@ -52,12 +56,18 @@ function joinGroups(groups: ChannelModel[][]) {
 const observeRows = (database: Database, lists: Observable<ChannelModel[]>) =>
   combineLatest([lists, observeCurrentUserId(database), observeShownTeamNames(database)]).pipe(
     switchMap(([channels, userId, teamNames]) => {
-      const rows = channels.map((channel) => observeRow(database, channel, userId, teamNames.get(channel.teamId)));
+      const rows = channels.map((channel) =>
+        observeRow(database, channel, { userId, teamName: teamNames.get(channel.teamId) }),
+      );
       return rows.length ? combineLatest(rows) : of([]);
     }),
   );
 
-function observeRow(database: Database, channel: ChannelModel, userId: string, teamName?: string) {
+function observeRow(
+  database: Database,
+  channel: ChannelModel,
+  { userId, teamName }: { userId: string; teamName?: string },
+) {
   const { id, displayName, type, shared } = channel;
   const teammateId = type === General.DM_CHANNEL ? getUserIdFromChannelName(userId, channel.name) : undefined;
   return combineLatest({

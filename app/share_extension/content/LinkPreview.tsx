@@ -14,7 +14,7 @@ import { changeOpacity, quietText } from '@/utils/theme/color';
 /** Until the link's page has been read, which many pages don't allow, the link itself shows: it is sent in any case. */
 export function LinkPreview({ url }: { url: string }) {
   const styles = getStyleSheet(useTheme());
-  const page = useObserved<OpenGraph | undefined>(() => from(fetchOpenGraph(url)), [url], undefined);
+  const page = useObserved<OpenGraph | undefined>(() => from(fetchOpenGraph(url)), [url], { fallback: undefined });
   if (!page || page.error) {
     return (
       <Text numberOfLines={2} style={styles.alone}>

@@ -43,7 +43,7 @@ export function Single({ file, isSmall, maxFileSize }: Props & { maxFileSize: nu
 function Thumbnail({ file: { filename, height = 0, width = 0, value, videoThumb }, isSmall }: Props) {
   const styles = getStyleSheet(useTheme());
   const room = Math.min(useWindowDimensions().width, MAX_WIDTH) - 2 * SIDE_MARGIN;
-  const size = isSmall ? SMALL : imageDimensions(height, width, MAX_HEIGHT, room);
+  const size = isSmall ? SMALL : imageDimensions(height, width, { maxHeight: MAX_HEIGHT, maxWidth: room });
   return (
     <>
       <Image alt={filename} source={{ uri: pictureAddress(videoThumb ?? value) }} style={[styles.picture, size]} />

@@ -38,7 +38,11 @@ export const toFileInfo = ({ filename = '', extension = '', type = '', size = 0 
 });
 
 /** Fits a picture into the bounds without enlarging it. A very long one is cropped to keep `SHORTEST_SIDE`. */
-export function imageDimensions(height: number, width: number, maxHeight: number, maxWidth: number) {
+export function imageDimensions(
+  height: number,
+  width: number,
+  { maxHeight, maxWidth }: { maxHeight: number; maxWidth: number },
+) {
   if (!height || !width) return { height: 0, width: 0 };
   const scale = Math.min(1, maxWidth / width, maxHeight / height);
   const scaled = (length: number) => Math.max(Math.round(length * scale), Math.min(length, SHORTEST_SIDE));

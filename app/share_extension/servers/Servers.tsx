@@ -27,7 +27,7 @@ export function Servers() {
   const styles = getStyleSheet(useTheme());
   const intl = useIntl();
   const isInFront = useIsInFront();
-  const servers = useObserved(observeOpenServers, [], []);
+  const servers = useObserved(observeOpenServers, [], { fallback: [] });
   const refusedUrl = useShareExtensionState(({ refusedServerUrl }) => refusedServerUrl);
   const choose = async (url: string) => {
     if ((await chooseServer(url)) && isInFront()) await returnToShare();

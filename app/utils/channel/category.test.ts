@@ -50,12 +50,21 @@ test('closed messages stay away until they are unread', () => {
     { category: 'direct_channel_show', name, value: 'false' },
     { category: 'group_channel_show', name, value: name === 'closedGroup' ? 'false' : 'true' },
   ]);
-  expect(ids(filterManuallyClosedDms(entries, {}, preferences, 'me'))).toBe('closedUnread open channel');
+  expect(ids(filterManuallyClosedDms(entries, {}, { preferences, currentUserId: 'me' }))).toBe(
+    'closedUnread open channel',
+  );
 });
 
 test('only direct messages close themselves', () => {
   const entries = [entry('never', { lastViewedAt: 0 })];
-  const filter = (type: string) => filterAutoclosedDMs(type, 20, 'me', '', entries, [], {});
+  const filter = (type: string) =>
+    filterAutoclosedDMs(type, 20, {
+      currentUserId: 'me',
+      currentChannelId: '',
+      entries,
+      preferences: [],
+      notifyProps: {},
+    });
   expect(filter('favorites')).toBe(entries);
   expect(filter('direct_messages')).toEqual([]);
 });
@@ -77,14 +86,31 @@ test('direct messages come in the order of their last view, without those of use
   ];
   const left = { left: { deleteAt: 20 }, leftBefore: { deleteAt: 20 } };
   const filter = (limit: number) =>
-    ids(filterAutoclosedDMs('direct_messages', limit, 'me', 'current', entries, preferences, {}, left));
+    ids(
+      filterAutoclosedDMs('direct_messages', limit, {
+        currentUserId: 'me',
+        currentChannelId: 'current',
+        entries,
+        preferences,
+        notifyProps: {},
+        deactivatedUsers: left,
+      }),
+    );
   expect(filter(20)).toBe('current unreadNever viewedElsewhere leftBefore old');
   expect(filter(2)).toBe('current unreadNever');
 });
 
 test('the limit leaves room for every unread message', () => {
   const entries = Array.from({ length: 30 }, (_, i) => entry(`u${i}`, { isUnread: i < 25 }));
-  expect(filterAutoclosedDMs('direct_messages', 20, 'me', '', entries, [], {})).toHaveLength(25);
+  expect(
+    filterAutoclosedDMs('direct_messages', 20, {
+      currentUserId: 'me',
+      currentChannelId: '',
+      entries,
+      preferences: [],
+      notifyProps: {},
+    }),
+  ).toHaveLength(25);
 });
 
 test.each([
@@ -99,7 +125,7 @@ test.each([
     entry('Zulu', { sortOrder: 2, lastPostAt: 40 }),
     entry('Alpha', { sortOrder: 4, lastPostAt: 5 }),
   ];
-  const channels = sortChannels(sorting, entries, { Alpha: muted }, 'en');
+  const channels = sortChannels(sorting, entries, { notifyProps: { Alpha: muted }, locale: 'en' });
   expect(channels.map(({ displayName }) => displayName).join(' ')).toBe(order);
   expect(ids(entries)).toBe(order);
 });

@@ -28,7 +28,7 @@ export const makeCategoryChannelId = (teamId: string, channelId: string): string
 /** A muted channel is unread only if it has mentions. The channel that was last opened while unread counts too. */
 export const isUnreadChannel = (
   myChannel: Pick<MyChannelModel, 'id' | 'isUnread' | 'mentionsCount'>,
-  notifyProps?: ApiChannelNotifyProps,
+  notifyProps: ApiChannelNotifyProps | undefined,
   lastUnreadChannelId?: string,
 ): boolean =>
   myChannel.mentionsCount !== 0 ||
@@ -55,9 +55,11 @@ export const filterArchivedChannels = <E extends CategoryChannelEntry>(
 export function filterManuallyClosedDms<E extends CategoryChannelEntry>(
   entries: readonly E[],
   notifyProps: NotifyPropsByChannel,
-  preferences: readonly Preference[],
-  currentUserId: string,
-  lastUnreadChannelId?: string,
+  {
+    preferences,
+    currentUserId,
+    lastUnreadChannelId,
+  }: { preferences: readonly Preference[]; currentUserId: string; lastUnreadChannelId?: string },
 ): E[] {
   const closed = new Set(preferences.filter(({ value }) => value === 'false').map(keyOf));
   return entries.filter(({ channel, myChannel }) => {
@@ -74,13 +76,23 @@ export function filterManuallyClosedDms<E extends CategoryChannelEntry>(
 export function filterAutoclosedDMs<E extends CategoryChannelEntry>(
   categoryType: string,
   limit: number,
-  currentUserId: string,
-  currentChannelId: string,
-  entries: E[],
-  preferences: readonly Preference[],
-  notifyProps: NotifyPropsByChannel,
-  deactivatedUsers?: UsersById,
-  lastUnreadChannelId?: string,
+  {
+    currentUserId,
+    currentChannelId,
+    entries,
+    preferences,
+    notifyProps,
+    deactivatedUsers,
+    lastUnreadChannelId,
+  }: {
+    currentUserId: string;
+    currentChannelId: string;
+    entries: E[];
+    preferences: readonly Preference[];
+    notifyProps: NotifyPropsByChannel;
+    deactivatedUsers?: UsersById;
+    lastUnreadChannelId?: string;
+  },
 ): E[] {
   if (categoryType !== Categories.DMS_CATEGORY) return entries;
 
@@ -114,8 +126,7 @@ export function filterAutoclosedDMs<E extends CategoryChannelEntry>(
 export function sortChannels<E extends CategoryChannelEntry>(
   sorting: string,
   entries: E[],
-  notifyProps: NotifyPropsByChannel,
-  locale: string,
+  { notifyProps, locale }: { notifyProps: NotifyPropsByChannel; locale: string },
 ): E['channel'][] {
   if (sorting === 'recent') {
     const lastActivity = ({ channel, myChannel }: E) => Math.max(myChannel.lastPostAt, channel.createAt);

@@ -54,7 +54,9 @@ test.each([
     { ...channel('town'), name: 'town-square' },
   ];
   const memberships = joined.map((channel_id) => ({ channel_id }));
-  expect(selectDefaultChannelForTeam(channels, memberships, 't1', [{ permissions }])?.id).toBe(selected);
+  expect(selectDefaultChannelForTeam(channels, memberships, { teamId: 't1', roles: [{ permissions }] })?.id).toBe(
+    selected,
+  );
 });
 
 test.each([

@@ -37,9 +37,11 @@ export function sortChannelsByDisplayName(locale: string, a: Names, b: Names): n
 export function selectDefaultChannelForTeam<C extends TeamChannel>(
   channels: readonly C[],
   memberships: readonly Pick<ApiChannelMembership, 'channel_id'>[],
-  teamId: string,
-  roles?: readonly { permissions?: readonly string[] }[],
-  locale: string = DEFAULT_LOCALE,
+  {
+    teamId,
+    roles,
+    locale = DEFAULT_LOCALE,
+  }: { teamId: string; roles?: readonly { permissions?: readonly string[] }[]; locale?: string },
 ): C | undefined {
   const joined = new Set(memberships.map(({ channel_id }) => channel_id));
   const townSquare = channels.find(({ name }) => name === General.DEFAULT_CHANNEL);

@@ -4,7 +4,7 @@ import type { ApiChannelNotifyProps } from '@/types/channel';
 import type { ApiUserNotifyProps } from '@/types/user';
 
 /** The level of a channel for which the user has chosen none. Every direct message counts as a mention. */
-export const defaultPushLevel = (userLevel: string | undefined, isDirect: boolean) =>
+export const defaultPushLevel = (userLevel: string | undefined, { isDirect }: { isDirect: boolean }) =>
   isDirect && userLevel === NotificationLevel.MENTION ? NotificationLevel.ALL : userLevel || NotificationLevel.DEFAULT;
 
 export const effectivePushLevel = (channelLevel: string | undefined, defaultLevel: string) =>
@@ -12,8 +12,8 @@ export const effectivePushLevel = (channelLevel: string | undefined, defaultLeve
 
 /** Whether "@channel", "@all" and "@here" don't notify the user in this channel. */
 export function isChannelMentionsIgnored(
-  channelNotifyProps?: ApiChannelNotifyProps | null,
-  userNotifyProps?: Pick<ApiUserNotifyProps, 'channel'> | null,
+  channelNotifyProps: ApiChannelNotifyProps | null | undefined,
+  userNotifyProps: Pick<ApiUserNotifyProps, 'channel'> | null | undefined,
 ): boolean {
   const own = channelNotifyProps?.ignore_channel_mentions;
   if (!own || own === Channel.IGNORE_CHANNEL_MENTIONS_DEFAULT) return userNotifyProps?.channel === 'false';

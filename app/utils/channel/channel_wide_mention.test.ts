@@ -40,5 +40,5 @@ test.each([
   [11, 0, true, 'By using @here you are about to send notifications to up to 10 people. Are'],
   [2, 1, true, 'send notifications up to 1 person in 1 timezone. Are'],
 ])('%i members in %i time zones, online only: %s', (members, timezones, atHere, text) =>
-  expect(buildChannelWideMentionMessage(getIntlShape('en'), members, timezones, atHere)).toContain(text),
+  expect(buildChannelWideMentionMessage(getIntlShape('en'), members, { timezones, atHere })).toContain(text),
 );

@@ -15,8 +15,7 @@ export const textContainsAtHere = (text: string) => HERE.test(removeCode(text));
 export function buildChannelWideMentionMessage(
   intl: IntlShape,
   membersCount: number,
-  timezones: number,
-  atHere: boolean,
+  { timezones, atHere }: { timezones: number; atHere: boolean },
 ): string {
   const values = { totalMembers: membersCount - 1, timezones };
   const text = atHere ? HERE_TEXTS : ALL_TEXTS;

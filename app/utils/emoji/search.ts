@@ -24,10 +24,10 @@ export function searchEmojis(index: Fuse<string>, searchTerm: string, locale: st
   return index
     .search(term)
     .flatMap(({ item, score = 1 }) => (score < WORST_SCORE ? [item] : []))
-    .sort((one, other) => compareEmojis(one, other, term, locale));
+    .sort((one, other) => compareEmojis(one, other, { term, locale }));
 }
 
-const compareEmojis = (one: string, other: string, term: string, locale: string) =>
+const compareEmojis = (one: string, other: string, { term, locale }: { term: string; locale: string }) =>
   distance(one, term) - distance(other, term) || collator(locale).compare(sortedAs(one), sortedAs(other));
 
 function distance(name: string, term: string) {

@@ -15,16 +15,18 @@ test.each([
   [200, 400, 100, 50, 100],
   [0, 100, 0, 0, 0],
 ])('%d by %d in a place 300 wide and %d high is drawn %d by %d', (width, height, tallest, drawnWidth, drawnHeight) => {
-  expect(calculateDimensions(height, width, 300, tallest)).toEqual({
+  expect(calculateDimensions(height, width, { viewPortWidth: 300, viewPortHeight: tallest })).toEqual({
     width: expect.closeTo(drawnWidth),
     height: expect.closeTo(drawnHeight),
   });
 });
 
 test('the room for a picture comes from the shorter side of the window', () => {
-  expect([getViewPortWidth(false), getViewPortWidth(true), getViewPortWidth(true, false, true)]).toEqual([
-    320, 309, 277.5,
-  ]);
+  expect([
+    getViewPortWidth({ isReplyPost: false }),
+    getViewPortWidth({ isReplyPost: true }),
+    getViewPortWidth({ isReplyPost: true, inAttachment: true }),
+  ]).toEqual([320, 309, 277.5]);
 });
 
 const WIDE = { width: 400, height: 100 };
@@ -39,7 +41,16 @@ test.each([
   [undefined, undefined, [250, 90], [250, 90]],
   [undefined, undefined, [], [320, 320]],
 ])('written as %j, found as %j, in the place %j: %j', (written, found, place, [width, height]) => {
-  expect(getMarkdownImageSize(false, false, written, found, place[0], place[1])).toEqual({ width, height });
+  expect(
+    getMarkdownImageSize({
+      isReplyPost: false,
+      isTablet: false,
+      sourceSize: written,
+      image: found,
+      layoutWidth: place[0],
+      layoutHeight: place[1],
+    }),
+  ).toEqual({ width, height });
 });
 
 test.each([

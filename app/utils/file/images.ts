@@ -18,7 +18,11 @@ export interface Size {
 }
 
 /** Scales a picture to fit a width and, if one is given, a height. For a picture of unknown size both sides are 0. */
-export function calculateDimensions(height?: number, width?: number, viewPortWidth = 0, viewPortHeight = 0): Size {
+export function calculateDimensions(
+  height: number | undefined,
+  width: number | undefined,
+  { viewPortWidth, viewPortHeight = 0 }: { viewPortWidth: number; viewPortHeight?: number },
+): Size {
   if (!height || !width) return { height: 0, width: 0 };
   const withWidth = (drawn: number) => ({ height: (drawn * height) / width, width: drawn });
   const withHeight = (drawn: number) => ({ height: drawn, width: (drawn * width) / height });
@@ -31,8 +35,18 @@ export function calculateDimensions(height?: number, width?: number, viewPortWid
   return fitted.height > tallest ? withHeight(tallest) : fitted;
 }
 
+interface GetViewPortWidthOptions {
+  isReplyPost: boolean;
+  besideSidebar?: boolean;
+  inAttachment?: boolean;
+}
+
 /** The width that a post has for a picture. It stays the same when the device is turned. */
-export function getViewPortWidth(isReplyPost: boolean, besideSidebar = false, inAttachment = false) {
+export function getViewPortWidth({
+  isReplyPost,
+  besideSidebar = false,
+  inAttachment = false,
+}: GetViewPortWidthOptions) {
   const { width, height } = getWindowDimensions();
   return (
     Math.min(width, height) -
@@ -46,22 +60,31 @@ export function getViewPortWidth(isReplyPost: boolean, besideSidebar = false, in
 export const isGifTooLarge = (image?: ApiPostImage) =>
   image?.format === 'gif' && image.width * image.height * (image.frame_count || 1) > MAX_GIF_SIZE;
 
+interface GetMarkdownImageSizeOptions {
+  isReplyPost: boolean;
+  isTablet: boolean;
+  sourceSize?: Partial<Size>;
+  image?: Partial<Size>;
+  layoutWidth?: number;
+  layoutHeight?: number;
+}
+
 /** A picture's size before it is scaled: from the text, else from the post's metadata, else that of its place. */
-export function getMarkdownImageSize(
-  isReplyPost: boolean,
-  isTablet: boolean,
-  sourceSize?: Partial<Size>,
-  image?: Partial<Size>,
-  layoutWidth?: number,
-  layoutHeight?: number,
-): Size {
+export function getMarkdownImageSize({
+  isReplyPost,
+  isTablet,
+  sourceSize,
+  image,
+  layoutWidth,
+  layoutHeight,
+}: GetMarkdownImageSizeOptions): Size {
   const known = image?.width && image.height ? { width: image.width, height: image.height } : undefined;
   const shape = known ?? { width: 1, height: 1 };
   const { width, height } = sourceSize ?? {};
   if (width) return { width, height: height || (width * shape.height) / shape.width };
   if (height) return { width: (height * shape.width) / shape.height, height };
   if (known) return known;
-  const room = layoutWidth || getViewPortWidth(isReplyPost, isTablet);
+  const room = layoutWidth || getViewPortWidth({ isReplyPost, besideSidebar: isTablet });
   return { width: room, height: layoutHeight || room };
 }
 

@@ -1,5 +1,5 @@
 /** Checks that data from a post or an app's answer has the types that the app expects. */
-import type { AppBinding, AppCall, AppExpand, AppField, AppForm, AppSelectOption } from '@/types/app';
+import type { AppBinding, AppCall, AppExpand, AppField, AppForm, AppFormValue, AppSelectOption } from '@/types/app';
 import { isFlag, isNumber, isText, listOf, shapeOf } from '@/utils/shape';
 import { isRecord } from '@/utils/values';
 
@@ -20,7 +20,7 @@ const isAppCall = shapeOf<AppCall>({ path: isText, expand: isAppExpand });
 
 export const isAppSelectOption = shapeOf<AppSelectOption>({ label: isText, value: isText, icon_data: isText });
 
-const isAppFormValue = (value: unknown) =>
+export const isAppFormValue = (value: unknown): value is AppFormValue =>
   value === null || isText(value) || isFlag(value) || Array.isArray(value) || isAppSelectOption(value);
 
 const isAppField = shapeOf<AppField>({

@@ -65,7 +65,11 @@ test('a form keeps the fields that can be named and filled', () => {
 });
 
 test('what a call wants expanded wins over the default; blank options are refused', () => {
-  const { expand } = createCallRequest({ expand: { post: 'all' } }, {}, { post: 'summary', team: 'none' });
+  const { expand } = createCallRequest(
+    { expand: { post: 'all' } },
+    {},
+    { defaultExpand: { post: 'summary', team: 'none' } },
+  );
   expect(expand).toEqual({ post: 'all', team: 'none' });
   expect([' \t ', '', undefined, ' a '].map((value) => filterEmptyOptions({ value }))).toEqual([
     false,

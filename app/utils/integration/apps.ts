@@ -95,21 +95,22 @@ export const filterEmptyOptions = ({ value }: AppSelectOption) => /[^ \t]/.test(
 export const isSwitchedOn = (value: unknown) =>
   value === true || (typeof value === 'string' && value.toLowerCase() === 'true');
 
-export const createCallContext = (
-  app_id?: string,
-  location?: string,
-  channel_id?: string,
-  team_id?: string,
-  post_id?: string,
-  root_id?: string,
-): AppContext => ({ app_id, location, channel_id, team_id, post_id, root_id });
+interface CreateCallRequestOptions {
+  defaultExpand?: AppExpand;
+  values?: AppCallRequest['values'];
+  rawCommand?: string;
+}
 
 export const createCallRequest = (
   call: AppCall,
   context: AppContext,
-  defaultExpand: AppExpand = {},
-  values?: AppCallRequest['values'],
-  raw_command?: string,
-): AppCallRequest => ({ ...call, context, values, expand: { ...defaultExpand, ...call.expand }, raw_command });
+  { defaultExpand = {}, values, rawCommand }: CreateCallRequestOptions = {},
+): AppCallRequest => ({
+  ...call,
+  context,
+  values,
+  expand: { ...defaultExpand, ...call.expand },
+  raw_command: rawCommand,
+});
 
 export const makeCallErrorResponse = (text: string): AppCallResponse => ({ type: AppCallResponseTypes.ERROR, text });

@@ -31,9 +31,9 @@ function checkText({ min_length: minLength = 0, subtype }: CheckedElement, text:
 
 /** Whether any of the errors, which are keyed by element name, belongs to one of the elements. */
 export const checkIfErrorsMatchElements = (
-  errors: Readonly<Record<string, string>> = {},
-  elements: readonly { name: string }[] = [],
-) => elements.some(({ name }) => Object.hasOwn(errors, name));
+  errors: Readonly<Record<string, string>> | undefined,
+  elements: readonly { name: string }[] | undefined,
+) => Boolean(errors && elements?.some(({ name }) => Object.hasOwn(errors, name)));
 
 export function selectKeyboardType(subtype?: string) {
   if (subtype === 'email') return 'email-address';
@@ -43,7 +43,8 @@ export function selectKeyboardType(subtype?: string) {
 }
 
 /** The greatest length of a text field's value: the field's own limit, or the default one. */
-export const lengthLimit = (own: number | undefined, isMultiline: boolean) => own || (isMultiline ? 3000 : 150);
+export const lengthLimit = (own: number | undefined, { isMultiline }: { isMultiline: boolean }) =>
+  own || (isMultiline ? 3000 : 150);
 
 const REQUIRED = { id: t('interactive_dialog.error.required'), defaultMessage: 'This field is required.' };
 const TOO_SHORT = {

@@ -30,7 +30,7 @@ const PREVIEW_SIZE = 14;
 export function withinDrawingCost(document: MarkdownNode, source: string) {
   if (costOf(document) <= MAX_COST) return document;
   const paragraph = new MarkdownNode('paragraph');
-  paragraph.appendChild(new MarkdownNode('text', source));
+  paragraph.appendChild(new MarkdownNode('text', { literal: source }));
   const asTyped = new MarkdownNode('document');
   asTyped.appendChild(paragraph);
   return asTyped;

@@ -63,7 +63,7 @@ const keyPattern = (key: string, start: string, flags: string) =>
 
 function highlightFirstMatch(node: MarkdownNode, patterns: readonly RegExp[], kind: NodeKind) {
   const { index, length } = getFirstMatch(node.literal, patterns);
-  return index < 0 ? undefined : highlightTextNode(node, index, index + length, kind);
+  return index < 0 ? undefined : highlightTextNode(node, index, { end: index + length, kind });
 }
 
 /** The earliest match that isn't empty. If two begin at the same place, the one of the earlier pattern. */
@@ -81,12 +81,12 @@ export function getFirstMatch(text: string, patterns: readonly RegExp[]) {
 }
 
 /** Wraps a part of the text in a node of `kind`, and returns that. The text on either side gets its own nodes. */
-export function highlightTextNode(node: MarkdownNode, start: number, end: number, kind: NodeKind) {
+export function highlightTextNode(node: MarkdownNode, start: number, { end, kind }: { end: number; kind: NodeKind }) {
   const { literal } = node;
   node.literal = literal.slice(start, end);
   const wrapper = wrapNode(new MarkdownNode(kind), node);
-  if (start > 0) wrapper.insertBefore(new MarkdownNode('text', literal.slice(0, start)));
-  if (end < literal.length) wrapper.insertAfter(new MarkdownNode('text', literal.slice(end)));
+  if (start > 0) wrapper.insertBefore(new MarkdownNode('text', { literal: literal.slice(0, start) }));
+  if (end < literal.length) wrapper.insertAfter(new MarkdownNode('text', { literal: literal.slice(end) }));
   return wrapper;
 }
 

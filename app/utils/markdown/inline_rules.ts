@@ -127,7 +127,8 @@ function pushNode(state: StateInline, node: MarkdownNode) {
   state.push('node', '', 0).meta = { node };
 }
 
-const named = (kind: NodeKind, written: string, name = written.slice(1)) => new MarkdownNode(kind, written, { name });
+const named = (kind: NodeKind, written: string, name = written.slice(1)) =>
+  new MarkdownNode(kind, { literal: written, fields: { name } });
 
 const UNDERSCORE = 0x5f;
 
@@ -140,8 +141,8 @@ function withoutClosingEmphasis(written: string, { delimiters }: StateInline) {
 function bareLink(written: string, scheme: string) {
   const address = withoutClosingMarks(written);
   if (/^[^:]*:(?:\/\/)?$|^[a-z]+$/i.test(address)) return undefined;
-  const link = new MarkdownNode('link', address, { destination: scheme + address, isBare: true });
-  link.appendChild(new MarkdownNode('text', address));
+  const link = new MarkdownNode('link', { literal: address, fields: { destination: scheme + address, isBare: true } });
+  link.appendChild(new MarkdownNode('text', { literal: address }));
   return link;
 }
 
@@ -166,7 +167,7 @@ const SIZE_AND_CLOSING = /\s+=(\d*)x(\d*)(?:\s+(?:"[^"]*"|'[^']*'))?\s*\)/y;
 function sizedImage(state: StateInline, silent: boolean) {
   const { src, pos, posMax, md } = state;
   if (!src.startsWith('![', pos) || !/\s=\d*x/.test(src)) return false;
-  const labelEnd = md.helpers.parseLinkLabel(state, pos + 1, false);
+  const labelEnd = md.helpers.parseLinkLabel(state, pos + 1);
   OPENING.lastIndex = labelEnd + 1;
   if (labelEnd < 0 || !OPENING.test(src)) return false;
   const destination = md.helpers.parseLinkDestination(src, OPENING.lastIndex, posMax);
@@ -175,8 +176,8 @@ function sizedImage(state: StateInline, silent: boolean) {
   if (!(width || height) || SIZE_AND_CLOSING.lastIndex > posMax) return false;
 
   const size: NodeFields['size'] = { width: Number(width) || undefined, height: Number(height) || undefined };
-  const image = new MarkdownNode('image', '', { destination: destination.str, size });
-  image.appendChild(new MarkdownNode('text', src.slice(pos + 2, labelEnd)));
+  const image = new MarkdownNode('image', { fields: { destination: destination.str, size } });
+  image.appendChild(new MarkdownNode('text', { literal: src.slice(pos + 2, labelEnd) }));
   if (!silent) pushNode(state, image);
   state.pos = SIZE_AND_CLOSING.lastIndex;
   return true;

@@ -68,19 +68,22 @@ export interface NodeFields {
 }
 
 export class MarkdownNode {
+  kind: NodeKind;
+  /** Of texts, code and HTML. Of the chat's own kinds: what was written, with its marks. */
+  literal: string;
+  /** Copies of a node share them: replace them, never change them. */
+  fields: Readonly<NodeFields>;
   parent?: MarkdownNode;
   prev?: MarkdownNode;
   next?: MarkdownNode;
   firstChild?: MarkdownNode;
   lastChild?: MarkdownNode;
 
-  constructor(
-    public kind: NodeKind,
-    /** The text of a text, code or HTML node. For the kinds that `inline_rules.ts` adds, the source with its marks. */
-    public literal = '',
-    /** Copies of a node share this object, so replace it instead of changing it. */
-    public fields: Readonly<NodeFields> = {},
-  ) {}
+  constructor(kind: NodeKind, { literal = '', fields = {} }: { literal?: string; fields?: Readonly<NodeFields> } = {}) {
+    this.kind = kind;
+    this.literal = literal;
+    this.fields = fields;
+  }
 
   get children(): MarkdownNode[] {
     const children = [];
@@ -90,29 +93,29 @@ export class MarkdownNode {
 
   /** Copies the node with all nodes inside it. */
   copy(): MarkdownNode {
-    const copy = new MarkdownNode(this.kind, this.literal, this.fields);
+    const copy = new MarkdownNode(this.kind, { literal: this.literal, fields: this.fields });
     for (let child = this.firstChild; child; child = child.next) copy.appendChild(child.copy());
     return copy;
   }
 
   appendChild(child: MarkdownNode) {
     child.unlink();
-    child.#link(this, this.lastChild, undefined);
+    child.#link({ parent: this, prev: this.lastChild });
   }
 
   prependChild(child: MarkdownNode) {
     child.unlink();
-    child.#link(this, undefined, this.firstChild);
+    child.#link({ parent: this, next: this.firstChild });
   }
 
   insertBefore(sibling: MarkdownNode) {
     sibling.unlink();
-    sibling.#link(this.parent, this.prev, this);
+    sibling.#link({ parent: this.parent, prev: this.prev, next: this });
   }
 
   insertAfter(sibling: MarkdownNode) {
     sibling.unlink();
-    sibling.#link(this.parent, this, this.next);
+    sibling.#link({ parent: this.parent, prev: this, next: this.next });
   }
 
   unlink() {
@@ -126,7 +129,7 @@ export class MarkdownNode {
     this.next = undefined;
   }
 
-  #link(parent?: MarkdownNode, prev?: MarkdownNode, next?: MarkdownNode) {
+  #link({ parent, prev, next }: { parent?: MarkdownNode; prev?: MarkdownNode; next?: MarkdownNode } = {}) {
     this.parent = parent;
     this.prev = prev;
     this.next = next;

@@ -35,7 +35,7 @@ function makeRoom(wanted: number) {
 function parseAndCount(text: string) {
   parser ??= createChatParser();
   const document = new MarkdownNode('document');
-  addTokens(document, parser.parse(text, {}), 0, parser);
+  addTokens(document, parser.parse(text, {}), { rootDepth: 0, md: parser });
   // A long text may be a single node, so its length counts too.
   let nodes = Math.floor(text.length / 100);
   walk(document, () => nodes++);
@@ -52,7 +52,11 @@ function createChatParser() {
   return created;
 }
 
-function addTokens(root: MarkdownNode, tokens: readonly Token[], rootDepth: number, md: MarkdownIt) {
+function addTokens(
+  root: MarkdownNode,
+  tokens: readonly Token[],
+  { rootDepth, md }: { rootDepth: number; md: MarkdownIt },
+) {
   let parent = root;
   let depth = rootDepth;
   for (const token of tokens) {
@@ -66,7 +70,7 @@ function addTokens(root: MarkdownNode, tokens: readonly Token[], rootDepth: numb
     }
     const node = toNode(token, parent, md);
     if (node) parent.appendChild(node);
-    if (token.children) addTokens(node ?? parent, token.children, node ? depth + 1 : depth, md);
+    if (token.children) addTokens(node ?? parent, token.children, { rootDepth: node ? depth + 1 : depth, md });
     if (node && token.nesting > 0) parent = node;
   }
 }
@@ -109,7 +113,10 @@ function toNode(token: Token, parent: MarkdownNode, md: MarkdownIt) {
   if (token.meta?.node instanceof MarkdownNode) return token.meta.node;
   const kind = KINDS[token.type];
   if (!kind || (kind === 'text' && !token.content)) return undefined;
-  return new MarkdownNode(kind, kind === 'image' ? '' : token.content, fieldsOf(token, parent, md));
+  return new MarkdownNode(kind, {
+    literal: kind === 'image' ? '' : token.content,
+    fields: fieldsOf(token, parent, md),
+  });
 }
 
 const ALIGNMENTS = ['left', 'center', 'right'] as const;

@@ -51,7 +51,7 @@ export const parseTaskLists = (document: MarkdownNode) =>
     const [marker, mark] = (text?.kind === 'text' && /^ {0,3}\[([ x])\]\s/.exec(text.literal)) || [];
     if (!text || !marker) return;
     text.literal = text.literal.slice(marker.length);
-    paragraph?.prependChild(new MarkdownNode('checkbox', '', { isChecked: mark === 'x' }));
+    paragraph?.prependChild(new MarkdownNode('checkbox', { fields: { isChecked: mark === 'x' } }));
   });
 
 /** Removes all nodes after the first `maxNodes`, and adds a warning in their place. 0 means no limit. */

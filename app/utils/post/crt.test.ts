@@ -14,8 +14,9 @@ test.each([
 ])(
   'chosen "%s", server %s, flag "%s", version %s: threads are folded: %s',
   (value, setting, flag, version, expected) => {
+    const config = { CollapsedThreads: setting, FeatureFlagCollapsedThreads: flag, Version: version };
     const preferences = [{ category: 'display_settings', name: 'collapsed_reply_threads', value }];
-    expect(processIsCRTEnabled(preferences, setting, flag, version)).toBe(expected);
+    expect(processIsCRTEnabled(preferences, config)).toBe(expected);
   },
 );
 

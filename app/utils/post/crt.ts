@@ -14,11 +14,11 @@ export const processIsCRTAllowed = (collapsedThreads?: string) =>
 /** Whether threads are on for this user. The last three arguments are values from the server's configuration. */
 export function processIsCRTEnabled(
   preferences: readonly Preference[],
-  collapsedThreads?: string,
-  featureFlag?: string,
-  version?: string,
+  config: { CollapsedThreads?: string; FeatureFlagCollapsedThreads?: string; Version?: string },
 ) {
-  const isSupported = isMinimumServerVersion(version, 7, 6) || featureFlag === Config.TRUE;
+  const collapsedThreads = config.CollapsedThreads;
+  const isSupported =
+    isMinimumServerVersion(config.Version, 7, 6) || config.FeatureFlagCollapsedThreads === Config.TRUE;
   if (!isSupported || collapsedThreads === Config.DISABLED) return false;
   const usual = collapsedThreads === Config.DEFAULT_ON ? COLLAPSED_REPLY_THREADS_ON : COLLAPSED_REPLY_THREADS_OFF;
   const chosen = getDisplayNamePreference(preferences, COLLAPSED_REPLY_THREADS, usual);

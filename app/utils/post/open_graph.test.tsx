@@ -16,7 +16,7 @@ test('a page tells title, picture, address and icon', async () => {
      <meta property="og:url" content="javascript:alert(1)">`,
     { 'relay-redirects': '["https://a.example/end"]' },
   );
-  expect(await fetchOpenGraph('https://a.example', true)).toEqual({
+  expect(await fetchOpenGraph('https://a.example', { withIcon: true })).toEqual({
     title: 'Ann & Bob',
     imageURL: 'https://b.example/a.png',
     link: 'https://a.example/end',

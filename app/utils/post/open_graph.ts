@@ -15,7 +15,10 @@ const TIMEOUT_MS = 15_000;
 const MAX_BYTES = 512 * 1024;
 
 /** Reads the title, image and icon that a page offers for previews. Never rejects: a failure is in `error`. */
-export async function fetchOpenGraph(url: string, withIcon = false): Promise<OpenGraph> {
+export async function fetchOpenGraph(
+  url: string,
+  { withIcon = false }: { withIcon?: boolean } = {},
+): Promise<OpenGraph> {
   try {
     const response = await relayFetch(url, {
       headers: { Accept: 'text/html,application/xhtml+xml' },
@@ -25,7 +28,7 @@ export async function fetchOpenGraph(url: string, withIcon = false): Promise<Ope
     const type = response.headers.get('content-type') ?? '';
     if (!response.ok || !/html/i.test(type)) throw new Error(`No page to read: ${response.status} ${type}`);
     const html = decode(await readStart(response), type);
-    return describe(html, redirectsOf(response).at(-1) ?? url, withIcon);
+    return describe(html, redirectsOf(response).at(-1) ?? url, { withIcon });
   } catch (error) {
     return { error };
   }
@@ -56,7 +59,7 @@ function decode(bytes: ArrayBuffer, type: string) {
   }
 }
 
-function describe(html: string, address: string, withIcon: boolean): OpenGraph {
+function describe(html: string, address: string, { withIcon }: { withIcon: boolean }): OpenGraph {
   const page = new DOMParser().parseFromString(html, 'text/html');
   const property = (name: string) =>
     page.querySelector(`meta[property="og:${name}"], meta[name="og:${name}"]`)?.getAttribute('content')?.trim();

@@ -29,5 +29,7 @@ test.each([
   [{ from_webhook: true, override_username: 'Tide' }, true, 'Someone'],
   [{ from_webhook: 'true', override_username: { name: 'Tide' } }, true, 'Someone'],
 ])('with %j and overrides %s a post is by %s', (props, enabled, name) => {
-  expect(postUserDisplayName({ props }, undefined, 'username', enabled)).toBe(name);
+  expect(postUserDisplayName({ props }, { teammateNameDisplay: 'username', enablePostUsernameOverride: enabled })).toBe(
+    name,
+  );
 });

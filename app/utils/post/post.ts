@@ -53,22 +53,26 @@ export const hasPriority = (chosen: ApiPostPriority | undefined): boolean =>
 type Written = Pick<PostModel, 'userId' | 'createAt' | 'type' | 'props'>;
 
 /** Whether the same person wrote both posts by hand within `POST_COLLAPSE_TIMEOUT`. */
-export function areConsecutivePosts(post?: Written, previousPost?: Written): boolean {
+export function areConsecutivePosts(post: Written | undefined, previousPost: Written | undefined): boolean {
   if (!post || !previousPost || post.userId !== previousPost.userId) return false;
   return post.createAt - previousPost.createAt <= POST_COLLAPSE_TIMEOUT && isByHand(post) && isByHand(previousPost);
 }
 
 const isByHand = (post: Written) => !post.props?.from_webhook && !isSystemMessage(post);
 
+interface PostUserDisplayNameOptions {
+  author?: UserModel;
+  teammateNameDisplay?: string;
+  enablePostUsernameOverride?: boolean;
+}
+
 /** The name above a post: the one that its webhook asks for, if the server allows that, else the author's. */
 export function postUserDisplayName(
   post: Pick<PostModel, 'props'>,
-  author?: UserModel,
-  teammateNameDisplay?: string,
-  enablePostUsernameOverride = false,
+  { author, teammateNameDisplay, enablePostUsernameOverride = false }: PostUserDisplayNameOptions = {},
 ): string {
   const override = enablePostUsernameOverride && isFromWebhook(post) && ensureString(post.props?.override_username);
-  return override || displayUsername(author, author?.locale, teammateNameDisplay);
+  return override || displayUsername(author, { locale: author?.locale, teammateNameDisplay });
 }
 
 export const moreThan5minAgo = (time: number): boolean => Date.now() - time > toMilliseconds({ minutes: 5 });
@@ -83,8 +87,8 @@ export const processPostsFetched = ({ order, posts, prev_post_id }: Partial<ApiP
 
 /** The posts whose ids are in `order`, in that order. Servers may send null for an empty list. */
 export const filterPostsInOrderedArray = (
-  posts?: Record<string, ApiPost> | null,
-  order?: readonly string[] | null,
+  posts: Record<string, ApiPost> | null | undefined,
+  order: readonly string[] | null | undefined,
 ): Map<string, ApiPost> =>
   new Map(
     order?.flatMap((id) => {

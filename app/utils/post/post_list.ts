@@ -80,7 +80,7 @@ const isNew = (post: Listed, { lastViewedAt = 0, currentUserId }: ListOptions) =
 
 const isHidden = (post: Listed, { isThreadScreen, showJoinLeave = false, currentUsername = '' }: ListOptions) =>
   (post.type === PostTypes.EPHEMERAL_ADD_TO_CHANNEL && !isThreadScreen) ||
-  shouldFilterJoinLeavePost(post, showJoinLeave, currentUsername);
+  shouldFilterJoinLeavePost(post, currentUsername, { showJoinLeave });
 
 const JOIN_LEAVE_TYPES: readonly string[] = [
   ...Post.USER_ACTIVITY_POST_TYPES,
@@ -90,8 +90,11 @@ const JOIN_LEAVE_TYPES: readonly string[] = [
 ];
 
 /** Whether to hide a post about someone joining or leaving. It stays visible if it is about the current user. */
-export const shouldFilterJoinLeavePost = (post: Listed, showJoinLeave: boolean, currentUsername: string) =>
-  !showJoinLeave && JOIN_LEAVE_TYPES.includes(post.type) && !isJoinLeavePostForUsername(post, currentUsername);
+export const shouldFilterJoinLeavePost = (
+  post: Listed,
+  currentUsername: string,
+  { showJoinLeave }: { showJoinLeave: boolean },
+) => !showJoinLeave && JOIN_LEAVE_TYPES.includes(post.type) && !isJoinLeavePostForUsername(post, currentUsername);
 
 function isJoinLeavePostForUsername(post: unknown, name: string): boolean {
   const { username, addedUsername, removedUsername, user_activity_posts: members } = fieldsOf(fieldsOf(post).props);

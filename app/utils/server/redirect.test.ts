@@ -26,7 +26,9 @@ test('the last redirect counts', async () => {
 test('a link keeps its query, a server’s address does not', async () => {
   answer({});
   expect(await getUrlAfterRedirect('a.example/b?c=1#d')).toEqual({ url: 'https://a.example/b?c=1#d' });
-  expect(await getServerUrlAfterRedirect('a.example/b?c=1#d', true)).toEqual({ url: 'http://a.example/b' });
+  expect(await getServerUrlAfterRedirect('a.example/b?c=1#d', { useHttp: true })).toEqual({
+    url: 'http://a.example/b',
+  });
   expect(relay.mock.calls.map(([path]) => path)).toEqual(['/relay/https/a.example/b?c=1', '/relay/http/a.example/b']);
   for (const url of ['https://a.example/b/', 'https://a.example/b/#/c/?d']) {
     expect(await getUrlAfterRedirect(url)).toEqual({ url });

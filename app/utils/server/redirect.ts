@@ -8,10 +8,13 @@ type Target = { url: string; error?: undefined } | { url?: undefined; error: unk
 const TIMEOUT_MS = 30_000;
 
 /** Follows the redirects of a typed server address, and returns the server's address in its standard form. */
-export async function getServerUrlAfterRedirect(typed: string, useHttp = false): Promise<Target> {
-  const url = sanitizeUrl(typed, useHttp);
+export async function getServerUrlAfterRedirect(
+  typed: string,
+  { useHttp = false }: { useHttp?: boolean } = {},
+): Promise<Target> {
+  const url = sanitizeUrl(typed, { useHttp });
   try {
-    return { url: sanitizeUrl(await follow(url), useHttp) };
+    return { url: sanitizeUrl(await follow(url), { useHttp }) };
   } catch (error) {
     logDebug('getServerUrlAfterRedirect error', url, error);
     return { error };
@@ -19,14 +22,17 @@ export async function getServerUrlAfterRedirect(typed: string, useHttp = false):
 }
 
 /** Follows the redirects of a typed link. Unlike a server's address it keeps its last slash, query and fragment. */
-export async function getUrlAfterRedirect(typed: string, useHttp = false): Promise<Target> {
-  const url = sanitizeUrl(typed, useHttp) + (/\/?(?:[?#].*)?$/s.exec(typed.trim())?.[0] ?? '');
+export async function getUrlAfterRedirect(
+  typed: string,
+  { useHttp = false }: { useHttp?: boolean } = {},
+): Promise<Target> {
+  const url = sanitizeUrl(typed, { useHttp }) + (/\/?(?:[?#].*)?$/s.exec(typed.trim())?.[0] ?? '');
   try {
     return { url: withFragmentOf(url, await follow(url)) };
   } catch (error) {
     if (!(error instanceof ConnectionError) || error.kind !== 'forbidden') return { error };
     // The host refuses to request some addresses. The link may still be valid, and its site may not support https.
-    return !useHttp && /^\s*http:/i.test(typed) ? getUrlAfterRedirect(typed, true) : { url };
+    return !useHttp && /^\s*http:/i.test(typed) ? getUrlAfterRedirect(typed, { useHttp: true }) : { url };
   }
 }
 

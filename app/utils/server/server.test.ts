@@ -22,9 +22,9 @@ test.each([
 });
 
 test('administrators alone are told that their server is too old, and have to answer', () => {
-  unsupportedServer('Harbour', false, getIntlShape());
+  unsupportedServer('Harbour', getIntlShape(), { isSystemAdmin: false });
   expect(alertQueue.first()).toBeUndefined();
-  unsupportedServer('Harbour', true, getIntlShape());
+  unsupportedServer('Harbour', getIntlShape(), { isSystemAdmin: true });
   const alert = alertQueue.first();
   expect(alert?.message).toMatch(/Harbour.*9\.11\.0/);
   if (alert) alertQueue.dismiss(alert);

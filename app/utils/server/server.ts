@@ -101,9 +101,8 @@ export function alertServerError(intl: IntlShape, error: unknown) {
 /** Alerts that the server's version isn't supported. Only administrators are told: nobody else can upgrade it. */
 export function unsupportedServer(
   serverDisplayName: string,
-  isSystemAdmin: boolean,
   intl: IntlShape,
-  onDismiss?: () => void,
+  { isSystemAdmin }: { isSystemAdmin: boolean },
 ) {
   if (!isSystemAdmin) return;
   const title = { id: t('mobile.server_upgrade.title'), defaultMessage: 'Server upgrade required' };
@@ -119,7 +118,7 @@ export function unsupportedServer(
     intl.formatMessage(title),
     intl.formatMessage(description, { serverDisplayName, supportedServerVersion: FULL_VERSION }),
     [
-      { text: intl.formatMessage(dismiss), style: 'default', onPress: onDismiss },
+      { text: intl.formatMessage(dismiss), style: 'default' },
       { text: intl.formatMessage(learnMore), style: 'cancel', onPress: openPolicy },
     ],
     { cancelable: false },

@@ -1,12 +1,13 @@
 /** Whether a server's version ("9.4.0-rc1") is at least major.minor.patch. A part that isn't a number is skipped. */
-export function isMinimumServerVersion(version: string | null | undefined, major = 0, minor = 0, patch = 0) {
+export function isMinimumServerVersion(version: string | null | undefined, ...minimum: number[]) {
   if (!version || typeof version !== 'string') return false;
   const [majorPart = '', minorPart, patchPart] = version.split('.');
   const parts = [majorPart, minorPart || '0', patchPart || '0'].map((part) => Number.parseInt(part, 10));
-  for (const [index, minimum] of [major, minor, patch].entries()) {
+  const [major = 0, minor = 0, patch = 0] = minimum;
+  for (const [index, needed] of [major, minor, patch].entries()) {
     const part = parts[index] ?? Number.NaN;
-    if (part > minimum) return true;
-    if (part < minimum) return false;
+    if (part > needed) return true;
+    if (part < needed) return false;
   }
   return true;
 }

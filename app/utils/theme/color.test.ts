@@ -15,7 +15,7 @@ test.each([
   ['#010203', '#000000', 0, true, '#010203'],
   ['#ffffff', '#000000', 0.5, false, 'rgba(127,127,127,1)'],
 ])('%s blended with %s at %s', (background, foreground, ratio, asHex, blended) =>
-  expect(blendColors(background, foreground, ratio, asHex)).toBe(blended),
+  expect(blendColors(background, foreground, { ratio, asHex })).toBe(blended),
 );
 
 test.each([

@@ -30,7 +30,11 @@ export function changeOpacity(color: string, opacity: number): string {
 export const quietText = (color: string) => changeOpacity(color, 0.76);
 
 /** Mixes two colours. `ratio` is the share of the foreground, from 0 to 1. */
-export function blendColors(background: string, foreground: string, ratio: number, asHex = false): string {
+export function blendColors(
+  background: string,
+  foreground: string,
+  { ratio, asHex = false }: { ratio: number; asHex?: boolean },
+): string {
   const back = getComponents(background);
   const front = getComponents(foreground);
   const mix = (of: keyof ColorComponents) => (1 - ratio) * back[of] + ratio * front[of];

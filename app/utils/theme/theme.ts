@@ -54,7 +54,7 @@ export function setThemeDefaults(stored: StoredTheme): Theme {
   }
   if (!stored.mentionBg && stored.mentionBj) theme.mentionBg = stored.mentionBj;
   if (!stored.sidebarTeamBarBg && stored.sidebarHeaderBg) {
-    theme.sidebarTeamBarBg = blendColors(stored.sidebarHeaderBg, '#000000', 0.2, true);
+    theme.sidebarTeamBarBg = blendColors(stored.sidebarHeaderBg, '#000000', { ratio: 0.2, asHex: true });
   }
   return theme;
 }

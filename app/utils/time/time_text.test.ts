@@ -29,7 +29,7 @@ test.each([
   ['en', { ...kyiv, useAutomaticTimezone: false }, true, '16:05'],
   ['ja', 'Asia/Tokyo', false, '午後4:05'],
 ])('the time of day in %s, zone %j, on a 24-hour clock %s: %s', (locale, zone, isMilitaryTime, text) =>
-  expect(formatTimeOfDay(getIntlShape(locale), time, zone, isMilitaryTime)).toBe(text),
+  expect(formatTimeOfDay(getIntlShape(locale), time, { timezone: zone, isMilitaryTime })).toBe(text),
 );
 
 test('without a usable zone, times and dates are the device’s', () => {
@@ -37,8 +37,8 @@ test('without a usable zone, times and dates are the device’s', () => {
   setLogSink(log);
   const device = formatTimeOfDay(english, time);
   for (const zone of ['', null, { ...kyiv, automaticTimezone: '' }, 'Nowhere/Land']) {
-    expect(formatTimeOfDay(english, time, zone)).toBe(device);
-    expect(formatDate(english, time, undefined, zone)).toBe('May 9, 2026');
+    expect(formatTimeOfDay(english, time, { timezone: zone })).toBe(device);
+    expect(formatDate(english, time, { timezone: zone })).toBe('May 9, 2026');
   }
   expect(log).toHaveBeenCalledOnce();
   expect(log).toHaveBeenCalledWith('debug', expect.stringContaining('Failed to format date'));
@@ -46,7 +46,7 @@ test('without a usable zone, times and dates are the device’s', () => {
 
 test('dates take a format, and one that is none is unknown', () => {
   expect(formatTimeOfDay(english, new Date('soon'))).toBe('Invalid Date');
-  expect(formatDate(english, time, { month: 'long', year: 'numeric' }, 'UTC')).toBe('May 2026');
+  expect(formatDate(english, time, { format: { month: 'long', year: 'numeric' }, timezone: 'UTC' })).toBe('May 2026');
   setLogSink(() => {});
   expect(formatDate(english, Number.NaN)).toBe('Unknown');
 });

@@ -44,8 +44,7 @@ export function formatDuration(intl: IntlShape, milliseconds: number): string {
 export function formatTimeOfDay(
   intl: IntlShape,
   value: Date | number,
-  timezone?: TimeZoneChoice,
-  isMilitaryTime = false,
+  { timezone, isMilitaryTime = false }: { timezone?: TimeZoneChoice; isMilitaryTime?: boolean } = {},
 ): string {
   const timeZone = knownTimeZone(zoneOf(timezone));
   const instant = new Date(value);
@@ -67,11 +66,15 @@ function clockOf(intl: IntlShape, timeZone: string) {
 
 const clocksOf = onceForEach((_: IntlShape) => new Map<string, Intl.DateTimeFormat>());
 
+interface FormatDateOptions {
+  format?: Intl.DateTimeFormatOptions;
+  timezone?: TimeZoneChoice;
+}
+
 export function formatDate(
   intl: IntlShape,
   value: Date | number,
-  format: Intl.DateTimeFormatOptions = { dateStyle: 'medium' },
-  timezone?: TimeZoneChoice,
+  { format = { dateStyle: 'medium' }, timezone }: FormatDateOptions = {},
 ): string {
   const write = (timeZone?: string) =>
     intl.formatters.getDateTimeFormat(intl.locale, { ...format, timeZone }).format(value);

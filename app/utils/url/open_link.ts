@@ -4,7 +4,8 @@ import { t } from '@/i18n/messages';
 import { tryOpenURL } from './url';
 
 /** Opens an address outside the app, or alerts that it can't be opened. */
-export const openLinkOrAlert = (intl: IntlShape, url: string) => tryOpenURL(url, () => alertLinkFailure(intl));
+export const openLinkOrAlert = (intl: IntlShape, url: string) =>
+  tryOpenURL(url, { onError: () => alertLinkFailure(intl) });
 
 function alertLinkFailure(intl: IntlShape) {
   const title = { id: t('mobile.link.error.title'), defaultMessage: 'Error' };

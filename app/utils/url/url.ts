@@ -12,7 +12,7 @@ export const stripTrailingSlashes = (text = '') => text.replaceAll(' ', '').repl
  * The one form in which the app writes a server's address: with a scheme and an ASCII host, without query, fragment and
  * last slash. The scheme is "http:" only with `useHttp`. A text that can't be an address only gets a scheme.
  */
-export function sanitizeUrl(url: string, useHttp = false) {
+export function sanitizeUrl(url: string, { useHttp = false }: { useHttp?: boolean } = {}) {
   // In "chat.example.com:8065" a URL parser would take the host for the scheme.
   const [, typedScheme = '', rest = ''] =
     /^(?:(?!file:)([a-z][a-z\d+.-]*:)\/\/)?(.*)$/is.exec(stripTrailingSlashes(url)) ?? [];
@@ -91,11 +91,15 @@ export const cleanUpUrlable = (text: string) =>
 /** Schemes that are never opened, because they could run scripts or show a page as part of the app. */
 const CLOSED_SCHEMES = new Set(['javascript:', 'data:', 'blob:', 'vbscript:', 'file:', 'filesystem:', 'about:']);
 
+interface TryOpenURLOptions {
+  onError?: (error: unknown) => void;
+  onSuccess?: (result: unknown) => void;
+}
+
 /** Opens an address in the program that handles it. Addresses from messages needn't be checked before. */
 export function tryOpenURL(
   url: string,
-  onError: (error: unknown) => void = emptyFunction,
-  onSuccess: (result: unknown) => void = emptyFunction,
+  { onError = emptyFunction, onSuccess = emptyFunction }: TryOpenURLOptions = {},
 ) {
   openOutside(url).then(onSuccess).catch(onError);
 }

@@ -10,8 +10,8 @@ const preference = (name: string, value: string, category = 'display_settings') 
 
 test('only a missing or empty value gives way to the default', () => {
   const preferences = [preference('a', 'false'), preference('a', 'true'), preference('b', ''), preference('c', 'x')];
-  const value = (name: string) => getPreferenceValue(preferences, 'display_settings', name, 'none');
-  const switched = (name: string) => getPreferenceAsBool(preferences, 'display_settings', name, true);
+  const value = (name: string) => getPreferenceValue(preferences, 'display_settings', { name, defaultValue: 'none' });
+  const switched = (name: string) => getPreferenceAsBool(preferences, 'display_settings', { name, defaultValue: true });
   expect(['a', 'b', 'c', 'd'].map(value)).toEqual(['false', 'none', 'x', 'none']);
   expect(['a', 'b', 'c', 'd'].map(switched)).toEqual([false, true, true, true]);
 });

@@ -9,35 +9,47 @@ type PreferenceList = readonly Preference[];
 const { ADVANCED_SETTINGS, DISPLAY_SETTINGS, SIDEBAR_SETTINGS } = Preferences.CATEGORIES;
 
 /** The value of the first record with that category and name, or `defaultValue` if that is empty or missing. */
-export const getPreferenceValue = (preferences: PreferenceList, category: string, name: string, defaultValue = '') =>
+export const getPreferenceValue = (
+  preferences: PreferenceList,
+  category: string,
+  { name, defaultValue = '' }: { name: string; defaultValue?: string },
+) =>
   preferences.find((preference) => preference.category === category && preference.name === name)?.value || defaultValue;
 
 export function getPreferenceAsBool(
   preferences: PreferenceList,
   category: string,
-  name: string,
-  defaultValue = false,
+  { name, defaultValue = false }: { name: string; defaultValue?: boolean },
 ): boolean {
-  const value = getPreferenceValue(preferences, category, name);
+  const value = getPreferenceValue(preferences, category, { name });
   return value ? value !== 'false' : defaultValue;
 }
 
-export const getAdvanceSettingPreferenceAsBool = (preferences: PreferenceList, name: string, defaultValue = false) =>
-  getPreferenceAsBool(preferences, ADVANCED_SETTINGS, name, defaultValue);
+export const getAdvanceSettingPreferenceAsBool = (
+  preferences: PreferenceList,
+  name: string,
+  { defaultValue = false }: { defaultValue?: boolean } = {},
+) => getPreferenceAsBool(preferences, ADVANCED_SETTINGS, { name, defaultValue });
 
 export const getDisplayNamePreference = (preferences: PreferenceList, name: string, defaultValue = '') =>
-  getPreferenceValue(preferences, DISPLAY_SETTINGS, name, defaultValue);
+  getPreferenceValue(preferences, DISPLAY_SETTINGS, { name, defaultValue });
 
-export const getDisplayNamePreferenceAsBool = (preferences: PreferenceList, name: string, defaultValue = false) =>
-  getPreferenceAsBool(preferences, DISPLAY_SETTINGS, name, defaultValue);
+export const getDisplayNamePreferenceAsBool = (
+  preferences: PreferenceList,
+  name: string,
+  { defaultValue = false }: { defaultValue?: boolean } = {},
+) => getPreferenceAsBool(preferences, DISPLAY_SETTINGS, { name, defaultValue });
 
-export const getSidebarPreferenceAsBool = (preferences: PreferenceList, name: string, defaultValue = false) =>
-  getPreferenceAsBool(preferences, SIDEBAR_SETTINGS, name, defaultValue);
+export const getSidebarPreferenceAsBool = (
+  preferences: PreferenceList,
+  name: string,
+  { defaultValue = false }: { defaultValue?: boolean } = {},
+) => getPreferenceAsBool(preferences, SIDEBAR_SETTINGS, { name, defaultValue });
 
 /** Which name of other users is shown: by the user's choice, unless the server enforces its own setting. */
 export function getTeammateNameDisplaySetting(
   preferences: PreferenceList,
-  lockTeammateNameDisplay?: string,
+  lockTeammateNameDisplay: string | undefined,
   teammateNameDisplay?: string,
 ) {
   const chosen = getDisplayNamePreference(preferences, Preferences.NAME_NAME_FORMAT);

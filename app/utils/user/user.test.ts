@@ -18,31 +18,38 @@ import {
   sortCustomProfileAttributes,
 } from './user';
 
-const named = (username: string, nickname = '', first_name = '', last_name = '') => ({
+const named = (
+  username: string,
+  { nickname = '', firstName = '', lastName = '' }: { nickname?: string; firstName?: string; lastName?: string } = {},
+) => ({
   id: username,
   username,
   nickname,
-  first_name,
-  last_name,
+  first_name: firstName,
+  last_name: lastName,
 });
 
 test.each([
-  ['nickname_full_name', named('ann', 'Annie', 'Ann', 'Lee'), 'Annie'],
-  ['nickname_full_name', named('ann', '', 'Ann', 'Lee'), 'Ann Lee'],
-  ['nickname_full_name', named('ann', '  ', 'Ann'), 'ann'],
+  ['nickname_full_name', named('ann', { nickname: 'Annie', firstName: 'Ann', lastName: 'Lee' }), 'Annie'],
+  ['nickname_full_name', named('ann', { firstName: 'Ann', lastName: 'Lee' }), 'Ann Lee'],
+  ['nickname_full_name', named('ann', { nickname: '  ', firstName: 'Ann' }), 'ann'],
   ['nickname_full_name', named('ann'), 'ann'],
-  ['full_name', named('ann', 'Annie', '', 'Lee'), 'Lee'],
+  ['full_name', named('ann', { nickname: 'Annie', lastName: 'Lee' }), 'Lee'],
   ['full_name', { username: 'ann', nickname: '', firstName: 'Ann', lastName: 'Lee' }, 'Ann Lee'],
-  ['username', named('ann', 'Annie', 'Ann'), 'ann'],
+  ['username', named('ann', { nickname: 'Annie', firstName: 'Ann' }), 'ann'],
   [undefined, undefined, 'Someone'],
 ])('with the setting %s, %o shows as %s', (setting, user, name) => {
-  expect(displayUsername(user, 'en', setting)).toBe(name);
+  expect(displayUsername(user, { locale: 'en', teammateNameDisplay: setting })).toBe(name);
 });
 
 test('a group message is named after the others', () => {
   const users = [named('me'), named('user10'), named('Zoe'), named('user2')];
-  expect(displayGroupMessageName(users, 'en', 'username', 'me')).toBe('user2, user10, Zoe');
-  expect(displayUsername(undefined, 'en', 'username', false)).toBe('');
+  expect(displayGroupMessageName(users, { locale: 'en', teammateNameDisplay: 'username', excludeUserId: 'me' })).toBe(
+    'user2, user10, Zoe',
+  );
+  expect(
+    displayUsername(undefined, { locale: 'en', teammateNameDisplay: 'username', useFallbackUsername: false }),
+  ).toBe('');
 });
 
 test.each([
@@ -53,7 +60,11 @@ test.each([
   ['@', ['ann', 'bob']],
   ['nobody', []],
 ])('"%s" finds users', (term, found) => {
-  const users = [named('ann', '', 'Ann', 'Lee'), undefined, { username: 'bob', email: 'b@Example.org' }];
+  const users = [
+    named('ann', { firstName: 'Ann', lastName: 'Lee' }),
+    undefined,
+    { username: 'bob', email: 'b@Example.org' },
+  ];
   expect(filterProfilesMatchingTerm(users, term).map(({ username }) => username)).toEqual(found);
 });
 
@@ -116,7 +127,7 @@ test.each([
   [true, true, 3600, 3600],
   [true, true, 77, 900],
 ])('e-mail %s, batching %s and %s seconds give %s', (enabled, batching, interval, result) => {
-  expect(getEmailInterval(enabled, batching, interval)).toBe(result);
+  expect(getEmailInterval(interval, { enableEmailNotification: enabled, enableEmailBatching: batching })).toBe(result);
 });
 
 test('leaving "out of office" is confirmed first', () => {

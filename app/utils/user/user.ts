@@ -21,31 +21,39 @@ export function getFullName(user: Named): string {
   return names.filter(Boolean).join(' ');
 }
 
+interface DisplayUsernameOptions {
+  locale?: string;
+  teammateNameDisplay?: string;
+  useFallbackUsername?: boolean;
+}
+
 /** The name to show for a user. Without a user it is "Someone" or, without `useFallbackUsername`, "". */
 export function displayUsername(
   user: Named | null | undefined,
-  locale?: string,
-  teammateDisplayNameSetting?: string,
-  useFallbackUsername = true,
+  { locale, teammateNameDisplay, useFallbackUsername = true }: DisplayUsernameOptions = {},
 ): string {
   if (!user) {
     return useFallbackUsername
       ? getLocalizedMessage(locale || DEFAULT_LOCALE, t('channel_loader.someone'), 'Someone')
       : '';
   }
-  const name = preferredName(user, teammateDisplayNameSetting);
+  const name = preferredName(user, teammateNameDisplay);
   return name.trim() ? name : user.username;
+}
+
+interface DisplayGroupMessageNameOptions {
+  locale?: string;
+  teammateNameDisplay?: string;
+  excludeUserId?: string;
 }
 
 export function displayGroupMessageName(
   users: readonly (Named & { id: string })[],
-  locale?: string,
-  teammateDisplayNameSetting?: string,
-  excludeUserId?: string,
+  { locale, teammateNameDisplay, excludeUserId }: DisplayGroupMessageNameOptions = {},
 ): string {
   return users
     .filter(({ id }) => id !== excludeUserId)
-    .map((user) => displayUsername(user, locale, teammateDisplayNameSetting, false) || user.username)
+    .map((user) => displayUsername(user, { locale, teammateNameDisplay, useFallbackUsername: false }) || user.username)
     .sort(collator(locale || DEFAULT_LOCALE).compare)
     .join(', ')
     .trim();
@@ -174,7 +182,10 @@ const { INTERVAL_FIFTEEN_MINUTES, INTERVAL_HOUR, INTERVAL_IMMEDIATE, INTERVAL_NE
 const BATCHED_INTERVALS: readonly number[] = [INTERVAL_FIFTEEN_MINUTES, INTERVAL_HOUR, INTERVAL_IMMEDIATE];
 
 /** The seconds between two e-mails. Intervals longer than "immediately" only work if the server collects messages. */
-export function getEmailInterval(enableEmailNotification: boolean, enableEmailBatching: boolean, interval: number) {
+export function getEmailInterval(
+  interval: number,
+  { enableEmailNotification, enableEmailBatching }: { enableEmailNotification: boolean; enableEmailBatching: boolean },
+) {
   if (!enableEmailNotification) return INTERVAL_NEVER;
   if (interval === INTERVAL_NEVER || !enableEmailBatching) return INTERVAL_IMMEDIATE;
   return BATCHED_INTERVALS.includes(interval) ? interval : INTERVAL_FIFTEEN_MINUTES;

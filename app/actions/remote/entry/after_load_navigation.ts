@@ -12,15 +12,22 @@ import type { Entry, Place } from './entry';
 
 const { MY_CHANNEL, MY_TEAM } = VL_TABLES.SERVER;
 
+interface HandleEntryAfterLoadNavigationOptions {
+  entry: Entry;
+  changed: ChangedRows;
+}
+
 /**
- * Corrects the current team and channel after a load: the user may have gone elsewhere meanwhile, and may no longer be
- * in the team or the channel on screen. Of a membership that was written meanwhile, the older answer says nothing.
+ * Corrects the current team and channel after a sync: the user may no longer be a member, or may have opened others
+ * meanwhile. Ignores memberships that were written meanwhile, since they are newer than the sync's answer.
  */
 export const handleEntryAfterLoadNavigation = (
   serverUrl: string,
   before: Place,
-  { teamData, memberOf, initialTeamId, initialChannelId, gmConverted }: Entry,
-  changed: ChangedRows,
+  {
+    entry: { teamData, memberOf, initialTeamId, initialChannelId, gmConverted },
+    changed,
+  }: HandleEntryAfterLoadNavigationOptions,
 ) =>
   attemptLocally('could not manage the entry after load navigation', serverUrl, async ({ database, operator }) => {
     const [teamId, channelId] = await Promise.all([getCurrentTeamId(database), getCurrentChannelId(database)]);

@@ -16,31 +16,39 @@ import { sortTeamsByUserPreference } from '@/utils/team';
 import { getPreferenceValue, getTeammateNameDisplaySetting } from '@/utils/user/preference';
 import type { Entry } from './entry';
 
-/** Starts the loads that the first screen can do without. */
-export function deferredAppEntryActions(serverUrl: string, since: number, loaded: Entry, occasion?: Occasion): void {
+/** Starts the requests that the first screen doesn't need. Doesn't wait for them. */
+export function deferredAppEntryActions(
+  serverUrl: string,
+  since: number,
+  { loaded, occasion }: { loaded: Entry; occasion?: Occasion },
+): void {
   const { config, preferences, chData, user } = loaded;
   const label: GroupLabel | undefined = occasion && `${occasion} Deferred`;
   const conversations = chData.channels.filter(isDMorGM);
   if (conversations.length) {
     const { LockTeammateNameDisplay, TeammateNameDisplay } = config;
     const setting = getTeammateNameDisplaySetting(preferences, LockTeammateNameDisplay, TeammateNameDisplay);
-    void fetchMissingDirectChannelsInfo(serverUrl, conversations, user.locale, setting, user.id, false, label);
+    void fetchMissingDirectChannelsInfo(serverUrl, conversations, {
+      locale: user.locale,
+      teammateDisplayNameSetting: setting,
+      currentUserId: user.id,
+      groupLabel: label,
+    });
   }
-  void orResync(serverUrl, updateAllUsersSince(serverUrl, since, false, label));
-  void fetchMissingAuthors(serverUrl, undefined, label);
+  void orResync(serverUrl, updateAllUsersSince(serverUrl, since, label));
+  void fetchMissingAuthors(serverUrl, { groupLabel: label });
   void updateCanJoinTeams(serverUrl);
   void loadTeams(serverUrl, loaded, label);
-  void fetchGroupsForMember(serverUrl, user.id, false, label);
+  void fetchGroupsForMember(serverUrl, user.id, label);
   void autoUpdateTimezone(serverUrl, occasion);
 }
 
-/** The user's order of teams decides what comes first, but the team on screen goes before all. */
+/** Loads threads and unread channels: first of the open team, then of the others in the user's order. */
 const loadTeams = (serverUrl: string, loaded: Entry, groupLabel?: GroupLabel) =>
   attemptLocally('error on loading the teams', serverUrl, async () => {
     const { config, preferences, teamData, chData, initialTeamId, user } = loaded;
-    const { CollapsedThreads, FeatureFlagCollapsedThreads, Version } = config;
-    const isCRTEnabled = processIsCRTEnabled(preferences, CollapsedThreads, FeatureFlagCollapsedThreads, Version);
-    const order = getPreferenceValue(preferences, Preferences.CATEGORIES.TEAMS_ORDER, '');
+    const isCRTEnabled = processIsCRTEnabled(preferences, config);
+    const order = getPreferenceValue(preferences, Preferences.CATEGORIES.TEAMS_ORDER, { name: '' });
     const teams = sortTeamsByUserPreference(teamData.teams, user.locale, order);
     const isInitial = ({ id }: ApiTeam) => id === initialTeamId;
     const others = teams.filter((team) => !isInitial(team));
@@ -48,8 +56,14 @@ const loadTeams = (serverUrl: string, loaded: Entry, groupLabel?: GroupLabel) =>
       if (isCRTEnabled) await syncTeamThreads(serverUrl, initialTeamId, { groupLabel });
       const ordered = [...teams.filter(isInitial), ...others];
       const { channels, memberships } = chData;
-      void fetchPostsForUnreadChannels(serverUrl, ordered, channels, memberships, '', isCRTEnabled, false, groupLabel);
+      void fetchPostsForUnreadChannels(serverUrl, ordered, {
+        channels,
+        memberships,
+        excludedChannelId: '',
+        isCRTEnabled,
+        groupLabel,
+      });
     }
-    if (others.length) void fetchTeamsThreads(serverUrl, others, isCRTEnabled, false, groupLabel);
+    if (others.length) void fetchTeamsThreads(serverUrl, others, { isCRTEnabled, groupLabel });
     return {};
   });

@@ -28,7 +28,7 @@ beforeEach(async () => {
   await signIn();
   await settle();
   ann = await server.signIn('ann');
-  // The app was closed.
+  // As if the app had been closed.
   WebsocketManagerSingleton.closeAll();
   DeviceEventEmitter.addListener(Events.NOTIFICATION_ERROR, (kind: string) => errors.push(kind));
 });
@@ -64,7 +64,7 @@ test('an upgrade fails with the server, and otherwise names it anew', async () =
   expect(identifier).toHaveBeenCalledExactlyOnceWith(server.url, expect.any(String));
 });
 
-/** A channel of ann's that this device has never heard of. */
+/** Creates a channel of ann's that this device doesn't know. */
 async function makeChannel(withBob: boolean) {
   const { team_id } = await ann.channel('boats');
   const about = { team_id, name: 'new', display_name: 'New', type: 'P' };
@@ -93,7 +93,10 @@ test('a notification of a reply opens the thread, even if it names another reply
   const reply = await ann.post(boats.id, 'Reply', { root_id: root.id });
   NavigationStoreSingleton.addScreenToStack(Screens.HOME);
   await open({ channel_id: boats.id, root_id: reply.id, team_id: boats.team_id });
-  expect(goToScreen).toHaveBeenCalledWith(Screens.THREAD, '', { rootId: root.id }, expect.anything());
+  expect(goToScreen).toHaveBeenCalledWith(Screens.THREAD, '', {
+    passProps: { rootId: root.id },
+    options: expect.anything(),
+  });
 });
 
 test.each([

@@ -29,7 +29,7 @@ import { processIsCRTEnabled } from '@/utils/post/crt';
 import { prepareEntryModels, type ServerData } from './entry_models';
 import { chooseInitialTeam, entryInitialChannelId } from './initial_screen';
 
-/** Where the user was when the load began; "" for nowhere. */
+/** The current team and channel when the sync began; "" if there was none. */
 export interface Place {
   teamId: string;
   channelId: string;
@@ -37,32 +37,36 @@ export interface Place {
 
 export interface Entry extends ServerData {
   config: ApiClientConfig;
-  /** To be written, in slices. */
+  /** The prepared records, to be written with `batchRecordsInSlices`. */
   models: Model[];
-  /** Those with messages that came before all was reset: their counts are to be asked for again. */
+  /** Channels that received messages before collapsed threads were reset. Their counts must be fetched again. */
   resetChannelIds: ReadonlySet<string>;
-  /** Those with channels that weren't stored; "" stands for direct and group messages. */
+  /** Teams with channels that weren't stored yet. "" stands for direct and group messages. */
   widenedTeamIds: ReadonlySet<string>;
   initialTeamId: string;
   initialChannelId: string;
-  /** The group message that the user was in has become a channel. */
+  /** Whether the current channel was a group message and has become a channel. */
   gmConverted: boolean;
-  /** The channels that the user is in, archived ones included. */
+  /** Ids of all channels that the user is a member of, including archived ones. */
   memberOf: ReadonlySet<string>;
-  /** Not listed, but they may still be read. */
+  /** Archived channels that the server didn't list this time, but that the user may still read. */
   keptChannelIds: readonly string[];
 }
 
 /**
- * Loads everything about the user's teams and channels, and prepares it for the store. Channels archived since the given
- * time come too. When any part fails, the whole load does.
+ * Fetches all of the user's teams and channels, including channels archived after `since`, and prepares the records. If
+ * a request fails, the whole result is an error.
  */
-export const entry = (serverUrl: string, place: Place, since: number, changed: ChangedRows, groupLabel?: GroupLabel) =>
+export const entry = (
+  serverUrl: string,
+  place: Place,
+  { since, changed, groupLabel }: { since: number; changed: ChangedRows; groupLabel?: GroupLabel },
+) =>
   attemptLocally(`error on entry ${groupLabel}`, serverUrl, async ({ database, operator }): Promise<Entry> => {
     const { config, preferences, isCRTEnabled, isNewMode } = await loadSettings(serverUrl, database, groupLabel);
     const isActive = (await DatabaseManagerSingleton.getActiveServerUrl()) === serverUrl;
     const from = isNewMode && isActive ? 0 : since;
-    const data = { preferences, ...(await loadMemberships(serverUrl, from, isCRTEnabled, groupLabel)) };
+    const data = { preferences, ...(await loadMemberships(serverUrl, from, { isCRTEnabled, groupLabel })) };
     const { teamData, chData, user } = data;
     const resetChannelIds = isNewMode ? changed.idsOf(VL_TABLES.SERVER.MY_CHANNEL) : new Set<string>();
     if (isNewMode) {
@@ -71,37 +75,41 @@ export const entry = (serverUrl: string, place: Place, since: number, changed: C
     }
     void orResync(
       serverUrl,
-      fetchRoles(serverUrl, teamData.memberships, chData.memberships, user, false, false, groupLabel),
+      fetchRoles(serverUrl, {
+        teamMemberships: teamData.memberships,
+        channelMemberships: chData.memberships,
+        user,
+        groupLabel,
+      }),
     );
 
     const start = Date.now();
     const kept = await findKeptChannels(database, config, chData.channels);
     const keptChannelIds = kept.map(({ id }) => id);
     const widenedTeamIds = await findWidenedTeams(database, chData.channels);
-    const screen = await chooseScreen(database, place, data, config, kept);
+    const screen = await chooseScreen(database, place, { data, config, kept });
     const models = await inPostTurn(serverUrl, async () => [
-      ...(await prepareEntryModels(operator, data, isCRTEnabled)),
-      ...(await storeConfig(serverUrl, config, true)),
+      ...(await prepareEntryModels(operator, data, { isCRTEnabled })),
+      ...(await storeConfig(serverUrl, config, { prepareRecordsOnly: true })),
     ]);
     logDebug('Process models on entry', groupLabel, models.length, `${Date.now() - start}ms`);
     if (config.DataRetentionEnableMessageDeletion === 'true') {
-      void fetchDataRetentionPolicy(serverUrl, false, groupLabel);
+      void fetchDataRetentionPolicy(serverUrl, groupLabel);
     }
     return { ...data, config, models, resetChannelIds, keptChannelIds, widenedTeamIds, ...screen };
   });
 
 async function loadSettings(serverUrl: string, database: Database, groupLabel?: GroupLabel) {
   const [{ config, error: configError }, { preferences, error: preferencesError }] = await Promise.all([
-    fetchConfig(serverUrl, true, groupLabel),
-    fetchMyPreferences(serverUrl, true, groupLabel),
+    fetchConfig(serverUrl, { fetchOnly: true, groupLabel }),
+    fetchMyPreferences(serverUrl, { fetchOnly: true, groupLabel }),
   ]);
   if (configError) throw configError;
   if (await getServerCredentials(serverUrl)) SecurityManagerSingleton.completeServer(serverUrl, config);
   if (preferencesError) throw preferencesError;
-  const { CollapsedThreads, FeatureFlagCollapsedThreads, Version } = config;
-  // An empty list leaves the stored preferences as they are.
+  // `prepareEntryModels` ignores an empty list, so the stored preferences still apply.
   const choices = preferences.length ? preferences : await queryDisplayNamePreferences(database).fetch();
-  const isCRTEnabled = processIsCRTEnabled(choices, CollapsedThreads, FeatureFlagCollapsedThreads, Version);
+  const isCRTEnabled = processIsCRTEnabled(choices, config);
   return { config, preferences, isCRTEnabled, isNewMode: isCRTEnabled !== (await getIsCRTEnabled(database)) };
 }
 
@@ -110,11 +118,15 @@ async function resetCRT(serverUrl: string) {
   if (error) throw new Error(`Resetting CRT on ${serverUrl} failed`, { cause: error });
 }
 
-async function loadMemberships(serverUrl: string, since: number, isCRTEnabled: boolean, groupLabel?: GroupLabel) {
+async function loadMemberships(
+  serverUrl: string,
+  since: number,
+  { isCRTEnabled, groupLabel }: { isCRTEnabled: boolean; groupLabel?: GroupLabel },
+) {
   const [teamData, me, chData] = await Promise.all([
-    fetchMyTeams(serverUrl, true, groupLabel),
-    fetchMe(serverUrl, true, groupLabel),
-    fetchAllMyChannelsForAllTeams(serverUrl, since, isCRTEnabled, true, groupLabel),
+    fetchMyTeams(serverUrl, { fetchOnly: true, groupLabel }),
+    fetchMe(serverUrl, { fetchOnly: true, groupLabel }),
+    fetchAllMyChannelsForAllTeams(serverUrl, since, { isCRTEnabled, fetchOnly: true, groupLabel }),
   ]);
   if (teamData.error) throw teamData.error;
   if (me.error) throw me.error;
@@ -122,7 +134,7 @@ async function loadMemberships(serverUrl: string, since: number, isCRTEnabled: b
   return { teamData, chData, user: me.user };
 }
 
-/** Archived channels that may still be read: the server lists them only once. */
+/** Stored archived channels that aren't in the answer: the server only lists those archived after `since`. */
 async function findKeptChannels(database: Database, config: ApiClientConfig, channels: ApiChannel[]) {
   if (config.ExperimentalViewArchivedChannels !== 'true') return [];
   const listed = new Set(channels.map(({ id }) => id));
@@ -132,12 +144,16 @@ async function findKeptChannels(database: Database, config: ApiClientConfig, cha
   return archived.flatMap((channel) => (listed.has(channel.id) ? [] : channel.toApi()));
 }
 
+interface ChooseScreenOptions {
+  data: ServerData;
+  config: ApiClientConfig;
+  kept: ApiChannel[];
+}
+
 async function chooseScreen(
   database: Database,
   { teamId, channelId }: Place,
-  { preferences, teamData, chData, user }: ServerData,
-  config: ApiClientConfig,
-  kept: ApiChannel[],
+  { data: { preferences, teamData, chData, user }, config, kept }: ChooseScreenOptions,
 ) {
   const known = [...chData.channels, ...kept];
   const current = known.find(({ id }) => id === channelId);
@@ -145,17 +161,15 @@ async function chooseScreen(
   const gmConverted = wasGroup && (current?.type === General.OPEN_CHANNEL || current?.type === General.PRIVATE_CHANNEL);
   const wantedTeamId = gmConverted && current ? current.team_id : teamId;
   const { locale } = user;
-  const initialTeamId = chooseInitialTeam(wantedTeamId, teamData, preferences, config, locale);
+  const initialTeamId = chooseInitialTeam(wantedTeamId, teamData, { preferences, config, locale });
   const memberOf = new Set([...chData.memberships.map(({ channel_id }) => channel_id), ...kept.map(({ id }) => id)]);
-  const initialChannelId = await entryInitialChannelId(
-    database,
-    channelId,
-    teamId,
+  const initialChannelId = await entryInitialChannelId(database, channelId, {
+    wantedTeamId: teamId,
     initialTeamId,
     locale,
-    known,
+    channels: known,
     memberOf,
-  );
+  });
   return { initialTeamId, initialChannelId, gmConverted, memberOf };
 }
 

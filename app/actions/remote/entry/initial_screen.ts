@@ -15,33 +15,44 @@ interface Teams {
   memberships: ApiTeamMembership[];
 }
 
-/** The wanted team while the user is in it, else the one that shows first; "" when there is none. */
+interface ChooseInitialTeamOptions {
+  preferences: ApiPreference[];
+  config: ApiClientConfig;
+  locale?: string;
+}
+
+/** Gives the wanted team if the user is a member, else the first one in the user's order, or "" if there is none. */
 export function chooseInitialTeam(
   wantedTeamId: string,
   { teams, memberships }: Teams,
-  preferences: ApiPreference[],
-  config: ApiClientConfig,
-  locale: string = DEFAULT_LOCALE,
+  { preferences, config, locale = DEFAULT_LOCALE }: ChooseInitialTeamOptions,
 ): string {
   if (wantedTeamId && teams.some(({ id }) => id === wantedTeamId)) return wantedTeamId;
   const joined = new Set(memberships.flatMap(({ team_id, delete_at }) => (delete_at === 0 ? team_id : [])));
-  const order = getPreferenceValue(preferences, Preferences.CATEGORIES.TEAMS_ORDER, '');
+  const order = getPreferenceValue(preferences, Preferences.CATEGORIES.TEAMS_ORDER, { name: '' });
   const candidates = teams.filter(({ id }) => joined.has(id));
-  return selectDefaultTeam(candidates, locale, order, config.ExperimentalPrimaryTeam)?.id ?? '';
+  return (
+    selectDefaultTeam(candidates, { locale, teamsOrder: order, primaryTeamName: config.ExperimentalPrimaryTeam })?.id ??
+    ''
+  );
+}
+
+interface EntryInitialChannelIdOptions {
+  wantedTeamId: string;
+  initialTeamId: string;
+  locale: string;
+  channels: ApiChannel[];
+  memberOf: ReadonlySet<string>;
 }
 
 /**
- * The wanted channel while the user is in it, else the one to show in the team: the last visited one, the default one or
- * the first by name. "" when there is none.
+ * Gives the wanted channel if the user is a member. Otherwise a channel of the team: the last visited one, the default
+ * one, or the first by name. "" if there is none.
  */
 export async function entryInitialChannelId(
   database: Database,
   wantedChannelId: string,
-  wantedTeamId: string,
-  initialTeamId: string,
-  locale: string,
-  channels: ApiChannel[],
-  memberOf: ReadonlySet<string>,
+  { wantedTeamId, initialTeamId, locale, channels, memberOf }: EntryInitialChannelIdOptions,
 ): Promise<string> {
   const wanted = channels.find(({ id }) => id === wantedChannelId && memberOf.has(id));
   if (wanted && (initialTeamId === wantedTeamId || isDMorGM(wanted))) return wanted.id;

@@ -18,16 +18,16 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { emitNotificationError } from '@/utils/notification';
 import { getDefaultThemeByAppearance, readTheme } from '@/utils/theme/theme';
 
-/** Names the message that a notification tells of. */
+/** Where the message of a notification is. */
 interface NotificationTarget {
   channel_id: string;
-  /** Of the thread; "" for a message outside of threads. */
+  /** The id of the thread's first post; "" for a message outside of threads. */
   root_id?: string;
-  /** "" for a direct or group message. */
+  /** "" for direct and group messages. */
   team_id?: string;
 }
 
-/** For an app that a tapped notification starts: shows its message first, and loads the rest afterwards. */
+/** Starts the app from a tapped notification: opens its message first, then connects to the servers. */
 export const pushNotificationEntry = (serverUrl: string, target: NotificationTarget, occasion: Occasion) =>
   attemptLocally('error on pushNotificationEntry', serverUrl, async ({ database }) => {
     PerformanceMetricsManagerSingleton.startTimeToInteraction();
@@ -35,10 +35,13 @@ export const pushNotificationEntry = (serverUrl: string, target: NotificationTar
     if ((await DatabaseManagerSingleton.getActiveServerUrl()) !== serverUrl) {
       await DatabaseManagerSingleton.setActiveServerDatabase(serverUrl);
     }
-    if (!EphemeralStoreSingleton.theme) updateThemeIfNeeded(await getTheme(database, teamId), true);
-    const { missing } = await fetchMissingPlace(serverUrl, teamId, target.channel_id, occasion);
+    if (!EphemeralStoreSingleton.theme) updateThemeIfNeeded(await getTheme(database, teamId), { force: true });
+    const { missing } = await fetchMissingPlace(serverUrl, teamId, {
+      channelId: target.channel_id,
+      groupLabel: occasion,
+    });
     if (missing) emitNotificationError(missing);
-    else await show(serverUrl, database, teamId, target, occasion);
+    else await show(serverUrl, database, { teamId, target, occasion });
     void WebsocketManagerSingleton.openAll(occasion);
     return {};
   });
@@ -48,24 +51,31 @@ async function getTheme(database: Database, teamId: string): Promise<Theme> {
   return readTheme(preference?.value) ?? getDefaultThemeByAppearance();
 }
 
+interface ShowOptions {
+  teamId: string;
+  target: NotificationTarget;
+  occasion: Occasion;
+}
+
 async function show(
   serverUrl: string,
   database: Database,
-  teamId: string,
-  { channel_id, root_id }: NotificationTarget,
-  occasion: Occasion,
+  { teamId, target: { channel_id, root_id }, occasion }: ShowOptions,
 ): Promise<void> {
   if (!root_id || !(await getIsCRTEnabled(database))) {
     PerformanceMetricsManagerSingleton.setLoadTarget('CHANNEL');
-    await switchToChannelById(serverUrl, channel_id, teamId, false, occasion);
+    await switchToChannelById(serverUrl, channel_id, { teamId, groupLabel: occasion });
     return;
   }
   const stored = await getPostById(database, root_id);
-  const { post } = stored ? {} : await fetchPostById(serverUrl, root_id, false, occasion);
+  const { post } = stored ? {} : await fetchPostById(serverUrl, root_id, { groupLabel: occasion });
   if (!stored && !post) {
     emitNotificationError('Post');
     return;
   }
   PerformanceMetricsManagerSingleton.setLoadTarget('THREAD');
-  await fetchAndSwitchToThread(serverUrl, stored?.rootId || post?.root_id || root_id, true, occasion);
+  await fetchAndSwitchToThread(serverUrl, stored?.rootId || post?.root_id || root_id, {
+    isFromNotification: true,
+    groupLabel: occasion,
+  });
 }

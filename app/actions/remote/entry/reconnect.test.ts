@@ -56,7 +56,7 @@ const sync = () => handleReconnect(server.url);
 const setDisplay = (name: string, value: string) =>
   bob.ask('PUT', '/users/me/preferences', [{ user_id: bob.id, category: 'display_settings', name, value }]);
 
-/** Channels with what is unread in them, as the server counts it. */
+/** The unread counts of all channels, by the server. */
 async function countOnServer(): Promise<string[]> {
   const [channels, memberships] = await Promise.all([
     bob.ask<ApiChannel[]>('GET', '/users/me/channels'),
@@ -224,7 +224,7 @@ test('a channel that is joined and opened while an older list is on its way stay
   const { getAllChannelsFromAllTeams: ask } = client;
   vi.spyOn(client, 'getAllChannelsFromAllTeams').mockImplementationOnce(async (...question) => {
     const answer = await ask(...question);
-    await joinChannel(server.url, team_id, id);
+    await joinChannel(server.url, team_id, { channelId: id });
     await setCurrentTeamAndChannelId(getStore().operator, team_id, id);
     NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
     return answer;
@@ -420,7 +420,7 @@ test.each([
   await server.control('config', { CollapsedThreads: 'always_on' });
   await sync();
   await fetchPostsForChannel(server.url, boats.id);
-  await updateDraftMessage(server.url, boats.id, root_id, 'Typed');
+  await updateDraftMessage({ serverUrl: server.url, channelId: boats.id, rootId: root_id }, 'Typed');
   await settle();
   expect(await read('select message from Post')).not.toContain('Reply');
 

@@ -7,6 +7,7 @@ import { setTeamLoading } from '@/actions/remote/load_channels';
 import { openAllUnreadChannels } from '@/actions/remote/preference';
 import { syncThreadsOfNewChannel } from '@/actions/remote/thread';
 import { autoUpdateTimezone } from '@/actions/remote/user';
+import { keepWishes, sendWishes } from '@/actions/wish/wish';
 import { isSupportedServerCalls, loadConfigAndCalls } from '@/calls/calls';
 import type { Occasion } from '@/client/rest/metrics';
 import { toMilliseconds } from '@/constants/duration';
@@ -24,17 +25,17 @@ import { askAgain, removeUnlisted, withoutOutdated } from './outdated';
 import { setExtraSessionProps } from './session_props';
 import { fetchPostDataIfNeeded } from './visible_posts';
 
-/** The device's clock tells since when changes are wanted. It may be ahead of the server's. */
+/** `since` is a time of the device, whose clock may be ahead of the server's by this much. */
 const CLOCK_DIFFERENCE = toMilliseconds({ minutes: 5 });
 
-/** Gives the error of a load that has failed, as `handleReconnect` does. */
+/** Runs the first sync of a connection. Resolves to its error, if any. */
 export function handleFirstConnect(serverUrl: string, occasion?: Occasion): Promise<unknown> {
   void setExtraSessionProps(serverUrl, occasion);
   void autoUpdateTimezone(serverUrl, occasion);
   return doReconnect(serverUrl, occasion);
 }
 
-/** Brings the store up to what has happened while nobody listened to the server. */
+/** Runs the sync after a reconnect, which fetches what has changed meanwhile. Resolves to its error, if any. */
 export const handleReconnect = (serverUrl: string, occasion: Occasion = 'WebSocket Reconnect'): Promise<unknown> =>
   doReconnect(serverUrl, occasion);
 
@@ -43,23 +44,25 @@ const doReconnect = (serverUrl: string, occasion?: Occasion) =>
 
 const sync = (serverUrl: string, occasion?: Occasion) =>
   attemptLocally('error on doReconnect', serverUrl, async ({ database }) => {
+    await sendWishes(serverUrl);
     const lastFullSync = await getLastFullSync(database);
     const since = Math.max(0, lastFullSync - CLOCK_DIFFERENCE);
-    const loaded = await whileListening(serverUrl, (hasHeard) => load(serverUrl, since, hasHeard, occasion));
+    const loaded = await whileListening(serverUrl, (hasHeard) => load(serverUrl, since, { hasHeard, occasion }));
     if (loaded.error) return { error: loaded.error };
+    await keepWishes(serverUrl);
 
     await fetchPostDataIfNeeded(serverUrl, since, occasion);
     const { config, user } = loaded;
     if (isSupportedServerCalls(config.Version)) loadConfigAndCalls(serverUrl, user.id, occasion);
-    deferredAppEntryActions(serverUrl, since, loaded, occasion);
+    deferredAppEntryActions(serverUrl, since, { loaded, occasion });
     for (const id of since ? loaded.widenedTeamIds : []) void syncThreadsOfNewChannel(serverUrl, id);
-    void openAllUnreadChannels(serverUrl, occasion);
+    void openAllUnreadChannels(serverUrl);
     void dataRetentionCleanup(serverUrl);
     void AppsManagerSingleton.refreshAppBindings(serverUrl, occasion);
     return {};
   });
 
-const load = (serverUrl: string, since: number, hasHeard: HasHeard, occasion?: Occasion) =>
+const load = (serverUrl: string, since: number, { hasHeard, occasion }: { hasHeard: HasHeard; occasion?: Occasion }) =>
   attemptLocally('error on loading a server', serverUrl, async ({ database, operator }) => {
     setTeamLoading(serverUrl, true);
     const changed = new ChangedRows(database);
@@ -68,9 +71,9 @@ const load = (serverUrl: string, since: number, hasHeard: HasHeard, occasion?: O
       const [teamId, channelId] = await Promise.all([getCurrentTeamId(database), getCurrentChannelId(database)]);
       const place = { teamId, channelId };
       const nameFormat = await getTeammateNameDisplay(database);
-      const loaded = await entry(serverUrl, place, since, changed, occasion);
+      const loaded = await entry(serverUrl, place, { since, changed, groupLabel: occasion });
       if (loaded.error) return loaded;
-      await handleEntryAfterLoadNavigation(serverUrl, place, loaded, changed);
+      await handleEntryAfterLoadNavigation(serverUrl, place, { entry: loaded, changed });
 
       const loadedAt = Date.now();
       const current = await withoutOutdated(loaded, changed);
@@ -79,8 +82,8 @@ const load = (serverUrl: string, since: number, hasHeard: HasHeard, occasion?: O
         await operator.batchRecordsInSlices(part, 'doReconnect');
       }
       if (nameFormat !== (await getTeammateNameDisplay(database))) void updateDmGmDisplayName(serverUrl);
-      await removeUnlisted(serverUrl, operator, loaded, changed);
-      askAgain(serverUrl, loaded, current, hasHeard, occasion);
+      await removeUnlisted(serverUrl, operator, { entry: loaded, changed });
+      askAgain(serverUrl, loaded, { current, hasHeard, groupLabel: occasion });
       await setLastFullSync(operator, startedAt);
       logInfo('WEBSOCKET RECONNECT MODELS BATCHING TOOK', `${Date.now() - loadedAt}ms`);
       return loaded;

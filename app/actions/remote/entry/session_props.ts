@@ -17,13 +17,13 @@ const {
   PUSH_PROXY_STATUS_VERIFIED,
 } = PushProxy;
 
-/** Finds out once whether notifications of the server reach this device. */
+/** Asks the server whether its notifications reach this device, unless the answer is stored already. */
 export const verifyPushProxy = (serverUrl: string, groupLabel?: GroupLabel) =>
   attempt('error on verifyPushProxy', serverUrl, async ({ client, database, operator }) => {
     const deviceToken = await PushNotificationsSingleton.getDeviceTokenFor(serverUrl);
     const known = await getPushVerificationStatus(database);
     if (!deviceToken || (known && known !== PUSH_PROXY_STATUS_UNKNOWN)) return {};
-    const { data } = await client.ping(deviceToken, undefined, groupLabel);
+    const { data } = await client.ping({ deviceId: deviceToken, groupLabel });
     const answer = data?.CanReceiveNotifications;
     if (answer === PUSH_PROXY_RESPONSE_UNKNOWN) return {};
     const isRefused = answer === PUSH_PROXY_RESPONSE_NOT_AVAILABLE;
@@ -33,7 +33,7 @@ export const verifyPushProxy = (serverUrl: string, groupLabel?: GroupLabel) =>
     return {};
   });
 
-/** Tells the server where to send this session's notifications, and whether the device shows them. */
+/** Tells the server where to send this session's notifications, and whether the device may show them. */
 export const setExtraSessionProps = (serverUrl: string, groupLabel?: GroupLabel) =>
   attempt('error on setExtraSessionProps', serverUrl, async ({ client, database }) => {
     const deviceToken = await PushNotificationsSingleton.getDeviceTokenFor(serverUrl);
@@ -41,6 +41,10 @@ export const setExtraSessionProps = (serverUrl: string, groupLabel?: GroupLabel)
     if (!deviceToken && !isMinimumServerVersion(serverVersion, 10, 1)) return {};
     const permission = await check('notifications');
     const isDisabled = permission !== 'granted' && permission !== 'limited';
-    await client.setExtraSessionProps(deviceToken, isDisabled, version, groupLabel);
+    await client.setExtraSessionProps(deviceToken, {
+      notificationsDisabled: isDisabled,
+      mobileVersion: version,
+      groupLabel,
+    });
     return {};
   });

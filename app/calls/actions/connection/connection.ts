@@ -145,7 +145,7 @@ export class CallConnection {
 
   unraiseHand = () => this.#ws.send('unraise_hand');
 
-  sendReaction = (emoji: ReactionEmoji) => this.#ws.send('react', { data: JSON.stringify(emoji) });
+  sendReaction = (emoji: ReactionEmoji) => this.#ws.send('react', { data: { data: JSON.stringify(emoji) } });
 
   /** Does nothing after the first call. */
   disconnect(error?: Error) {
@@ -184,13 +184,15 @@ export class CallConnection {
     logDebug('calls: ws open, sending join msg');
     const { channelId: channelID, title, rootId: threadID } = this.#options;
     const { av1Support, config } = this.#plugin;
-    this.#ws.send('join', { channelID, title, threadID, av1Support, dcSignaling: Boolean(config.EnableDCSignaling) });
+    this.#ws.send('join', {
+      data: { channelID, title, threadID, av1Support, dcSignaling: Boolean(config.EnableDCSignaling) },
+    });
   }
 
   /** Joins again after an outage, and repeats whether the user is muted, since that message may be lost. */
   #resume(originalConnID: string, prevConnID: string) {
     logDebug('calls: ws reconnect, sending reconnect msg');
-    this.#ws.send('reconnect', { channelID: this.#options.channelId, originalConnID, prevConnID });
+    this.#ws.send('reconnect', { data: { channelID: this.#options.channelId, originalConnID, prevConnID } });
     this.#announce(this.#voice.isMuted);
   }
 
@@ -202,7 +204,7 @@ export class CallConnection {
     this.#ws.send(muted ? 'mute' : 'unmute');
     const { serverUrl, channelId } = this.#options;
     setIsHeard(!muted);
-    setUserMuted(serverUrl, channelId, getCurrentCall()?.mySessionId ?? '', muted);
+    setUserMuted(serverUrl, channelId, { sessionId: getCurrentCall()?.mySessionId ?? '', muted });
   }
 
   async #takeAcknowledgement() {
@@ -220,7 +222,7 @@ export class CallConnection {
     this.#listenToPeer(peer);
     this.#monitor = new RTCMonitor({ peer, logger, monitorInterval: MONITOR_INTERVAL });
     this.#monitor.on('mos', processMeanOpinionScore);
-    collectICEStats(peer, (metric) => this.#ws.send('metric', metric), this.#closing.signal);
+    collectICEStats(peer, (metric) => this.#ws.send('metric', { data: metric }), this.#closing.signal);
   }
 
   async #fetchTURNServers() {
@@ -235,10 +237,10 @@ export class CallConnection {
 
   #listenToPeer(peer: RTCPeer) {
     const sendDescription = (description: RTCSessionDescription) =>
-      this.#ws.send('sdp', { data: compressDescription(description) }, true);
+      this.#ws.send('sdp', { data: { data: compressDescription(description) }, binary: true });
     peer.on('offer', sendDescription);
     peer.on('answer', sendDescription);
-    peer.on('candidate', (candidate) => this.#ws.send('ice', { data: JSON.stringify(candidate) }));
+    peer.on('candidate', (candidate) => this.#ws.send('ice', { data: { data: JSON.stringify(candidate) } }));
     peer.on('stream', (stream) => this.#takeStream(stream));
     peer.on('streamEnd', (stream) => InCallAudio.drop(stream));
     peer.on('error', (error) => this.#fail(error));

@@ -88,7 +88,7 @@ test('messages are numbered, also those that are dropped, and go as text or as b
   client.send('unmute');
   socket().greet('one');
   client.send('mute');
-  client.send('sdp', { data: Uint8Array.of(7) }, true);
+  client.send('sdp', { data: { data: Uint8Array.of(7) }, binary: true });
   expect(socket().sent.map((frame) => (typeof frame === 'string' ? frame : decode(frame)))).toEqual([
     `{"action":"${PREFIX}mute","seq":2}`,
     { action: `${PREFIX}sdp`, seq: 3, data: { data: Uint8Array.of(7) } },

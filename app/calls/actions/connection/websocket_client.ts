@@ -75,7 +75,7 @@ export class WebSocketClient extends Emitter<SocketEvents> {
   isOpen = () => this.state() === ReadyState.OPEN;
 
   /** Drops the message if the socket isn't open. */
-  send(name: string, data?: object, binary = false) {
+  send(name: string, { data, binary = false }: { data?: object; binary?: boolean } = {}) {
     const message = { action: `${EVENT_PREFIX}_${name}`, seq: this.#seqNo++, ...(data && { data }) };
     if (this.isOpen()) this.#ws?.send(binary ? encode(message) : JSON.stringify(message));
   }

@@ -136,5 +136,5 @@ const sum = (values: number[]) => values.reduce((total, value) => total + value,
 
 const average = (values: number[]) => (values.length ? sum(values) / values.length : undefined);
 
-const worse = (one?: number, other?: number) =>
+const worse = (one: number | undefined, other: number | undefined) =>
   one === undefined && other === undefined ? undefined : Math.max(one ?? 0, other ?? 0);

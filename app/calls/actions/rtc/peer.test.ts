@@ -35,6 +35,9 @@ async function connect(config?: Partial<PeerConfig>) {
 }
 
 const speak = async (peer: RTCPeer) => peer.addStream(await openMicrophone());
+type FakeChannel = ReturnType<typeof create>['channel'];
+const answerLock = (channel: FakeChannel, { isGranted }: { isGranted: boolean }) =>
+  channel.receive(DCMessageType.Lock, isGranted);
 const failureOf = (work: Promise<unknown>) => work.then(() => undefined, String);
 
 test.each([
@@ -63,10 +66,10 @@ test('a track is added under the lock, which is asked for until it is granted, a
   const { peer, pc, channel } = await connect();
   const adding = speak(peer);
   await vi.advanceTimersByTimeAsync(0);
-  channel.receive(DCMessageType.Lock, false);
+  answerLock(channel, { isGranted: false });
   await vi.advanceTimersByTimeAsync(50);
   expect(pc.senders).toHaveLength(0);
-  channel.receive(DCMessageType.Lock, true);
+  answerLock(channel, { isGranted: true });
   await adding;
   expect(pc.senders).toHaveLength(1);
   expect(channel.takeSent()).toEqual(['Lock', 'Lock']);
@@ -78,12 +81,12 @@ test('a track is added under the lock, which is asked for until it is granted, a
 test('the time-out of a granted request leaves the next one alone', async () => {
   const { peer, channel } = await connect();
   const first = peer.grabSignalingLock(5000);
-  channel.receive(DCMessageType.Lock, true);
+  answerLock(channel, { isGranted: true });
   await first;
   await vi.advanceTimersByTimeAsync(4000);
   const second = peer.grabSignalingLock(5000);
   await vi.advanceTimersByTimeAsync(2000);
-  channel.receive(DCMessageType.Lock, true);
+  answerLock(channel, { isGranted: true });
   expect(await failureOf(second)).toBeUndefined();
 });
 
@@ -92,12 +95,12 @@ test('the lock is given back when it comes too late, or when what it was taken f
   const late = failureOf(speak(peer));
   await vi.advanceTimersByTimeAsync(5000);
   expect(await late).toBe('Error: timed out waiting for lock');
-  channel.receive(DCMessageType.Lock, true);
+  answerLock(channel, { isGranted: true });
   expect(channel.takeSent()).toEqual(['Lock', 'Unlock']);
   expect(pc.senders).toHaveLength(0);
 
   const removal = failureOf(peer.removeTrack('unknown'));
-  channel.receive(DCMessageType.Lock, true);
+  answerLock(channel, { isGranted: true });
   expect(await removal).toBe('Error: senders for track not found');
   expect(channel.takeSent()).toEqual(['Lock', 'Unlock']);
 

@@ -133,7 +133,8 @@ export class RTCPeer extends Emitter<PeerEvents> {
 
   addTrack(track: MediaStreamTrack, stream: MediaStream, options: TrackOptions = {}) {
     return this.#changeTracks((pc) => {
-      const sender = track.kind === 'video' ? this.#addVideo(pc, track, stream, options) : pc.addTrack(track, stream);
+      const sender =
+        track.kind === 'video' ? this.#addVideo(pc, track, { stream, ...options }) : pc.addTrack(track, stream);
       this.#senders.set(track.id, [...(this.#senders.get(track.id) ?? []), sender]);
     });
   }
@@ -308,7 +309,7 @@ export class RTCPeer extends Emitter<PeerEvents> {
     }
   }
 
-  #addVideo(pc: RTCPeerConnection, track: MediaStreamTrack, stream: MediaStream, { codec }: TrackOptions) {
+  #addVideo(pc: RTCPeerConnection, track: MediaStreamTrack, { stream, codec }: { stream: MediaStream } & TrackOptions) {
     const sendEncodings = this.#config.simulcast && !isFirefox() ? SIMULCAST_ENCODINGS : SINGLE_ENCODING;
     const transceiver = pc.addTransceiver(track, { direction: 'sendonly', sendEncodings, streams: [stream] });
     if (codec) transceiver.setCodecPreferences?.([codec]);

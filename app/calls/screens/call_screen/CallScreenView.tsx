@@ -49,6 +49,7 @@ export function CallScreenView({ call, ...props }: Props) {
   );
 }
 
+// biome-ignore lint/plugin: React's signature; it begins switched off.
 const useToggle = () => useReducer((isOn: boolean) => !isOn, false);
 
 /** In landscape the participants fill the screen, and a tap shows header and controls over them. */

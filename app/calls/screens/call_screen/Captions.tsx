@@ -29,7 +29,7 @@ export function Captions({ captionsDict, sessionsDict, teammateNameDisplay }: Pr
   }, []);
 
   const nameOf = (sessionId: string) =>
-    displayUsername(secureGetFromRecord(sessionsDict, sessionId)?.userModel, locale, teammateNameDisplay);
+    displayUsername(secureGetFromRecord(sessionsDict, sessionId)?.userModel, { locale, teammateNameDisplay });
   return (
     <View style={styles.slot}>
       <View style={styles.band} testID="call.captions">

@@ -37,7 +37,7 @@ export function HeaderCenter({ raisedHands, sessionId, teammateNameDisplay, disp
     );
   }
 
-  const [name] = getHandsRaisedNames(raisedHands, sessionId, intl.locale, teammateNameDisplay, intl);
+  const [name] = getHandsRaisedNames(raisedHands, sessionId, { locale: intl.locale, teammateNameDisplay, intl });
   const bold = (content: ReactNode[]) => <Text style={styles.bold}>{content}</Text>;
   return (
     <View role="status" style={styles.banner}>

@@ -29,7 +29,7 @@ interface Props {
 export const ParticipantCard = memo(function ParticipantCard({ session, smallerAvatar, onPress, ...props }: Props) {
   const { formatMessage, locale } = useIntl();
   const styles = getStyleSheet(useTheme());
-  const name = displayUsername(session.userModel, locale, props.teammateNameDisplay);
+  const name = displayUsername(session.userModel, { locale, teammateNameDisplay: props.teammateNameDisplay });
   return (
     <Pressable
       role={onPress ? 'button' : 'group'}

@@ -1,7 +1,7 @@
 import { useCallback, useMemo, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { type LayoutChangeEvent, ScrollView, StyleSheet, View } from 'react-native';
-import { useFromCurrentCall } from '@/calls/components/use_call_stores';
+import { useCurrentCall } from '@/calls/components/use_call_stores';
 import { useHostMenus } from '@/calls/components/use_host_controls';
 import type { CallSession, CallSessions } from '@/calls/utils/records';
 import { sortSessions } from '@/calls/utils/sessions';
@@ -21,14 +21,14 @@ interface Props extends BackdropProps {
 export function ParticipantCards({ call, sessionsDict, teammateNameDisplay, showCC, ...backdrop }: Props) {
   const { locale } = useIntl();
   const { screenOn } = call;
-  const voiceOn = useFromCurrentCall((current) => current?.voiceOn);
+  const voiceOn = useCurrentCall((current) => current?.voiceOn);
   const { hostControlsAvailable, onPress, openUserProfile } = useHostMenus();
   const sessions = useMemo(
-    () => sortSessions(locale, teammateNameDisplay, sessionsDict, screenOn),
+    () => sortSessions(locale, teammateNameDisplay, { sessions: sessionsDict, presenterId: screenOn }),
     [locale, teammateNameDisplay, sessionsDict, screenOn],
   );
   const isStrip = Boolean(screenOn);
-  const { isCrowded, onLayout } = useCrowding(sessions.length, isStrip);
+  const { isCrowded, onLayout } = useCrowding(sessions.length, { isStrip });
   const openHostMenu = useCallback((session: CallSession) => onPress(session)(), [onPress]);
 
   return (
@@ -64,7 +64,7 @@ export function ParticipantCards({ call, sessionsDict, teammateNameDisplay, show
  * Whether large cards would overflow the area. This is decided again when people join or leave and when the device is
  * turned, but not when a bar takes away some of the height for a moment.
  */
-function useCrowding(count: number, isStrip: boolean) {
+function useCrowding(count: number, { isStrip }: { isStrip: boolean }) {
   const [area, setArea] = useState<Size>();
   const [decided, setDecided] = useState({ count: 0, width: 0, isCrowded: false });
   if (area && (decided.count !== count || decided.width !== area.width)) {

@@ -21,7 +21,10 @@ const VIEWING = { id: t('mobile.calls_viewing_screen'), defaultMessage: "You are
 
 export function SharedScreen({ presenterId, url, sessionsDict, teammateNameDisplay, ...backdrop }: Props) {
   const { formatMessage, locale } = useIntl();
-  const name = displayUsername(secureGetFromRecord(sessionsDict, presenterId)?.userModel, locale, teammateNameDisplay);
+  const name = displayUsername(secureGetFromRecord(sessionsDict, presenterId)?.userModel, {
+    locale,
+    teammateNameDisplay,
+  });
   const text = formatMessage(VIEWING, { name });
   return (
     <View style={styles.area}>

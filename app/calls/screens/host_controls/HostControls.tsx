@@ -9,5 +9,7 @@ export const HostControls = withObservables([], () => ({
   channelId: observeFromCurrentCall((call) => call?.channelId ?? ''),
   screenOn: observeFromCurrentCall((call) => call?.screenOn),
   teammateNameDisplay: observeCallNameDisplay(),
-  hideGuestTags: observeOnCallServer((database) => observeConfigBooleanValue(database, 'HideGuestTags'), false),
+  hideGuestTags: observeOnCallServer((database) => observeConfigBooleanValue(database, 'HideGuestTags'), {
+    fallback: false,
+  }),
 }))(HostControlsView);

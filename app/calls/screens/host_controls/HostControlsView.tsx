@@ -92,7 +92,11 @@ function Entries({ session, serverUrl, channelId, screenOn, teammateNameDisplay 
     await openUserProfile(session);
   }
   const remove = () =>
-    removeFromCall(serverUrl, displayUsername(userModel, intl.locale, teammateNameDisplay), channelId, sessionId, intl);
+    removeFromCall(serverUrl, displayUsername(userModel, { locale: intl.locale, teammateNameDisplay }), {
+      channelId,
+      sessionId,
+      intl,
+    });
 
   return (
     <>

@@ -43,7 +43,7 @@ export function Participant({ session, serverUrl, teammateNameDisplay, isMe, isH
     >
       <ProfilePicture author={session.userModel} size={32} showStatus={false} url={serverUrl} />
       <Text numberOfLines={1} style={styles.name}>
-        {displayUsername(session.userModel, locale, teammateNameDisplay)}
+        {displayUsername(session.userModel, { locale, teammateNameDisplay })}
       </Text>
       {isMe && <FormattedText {...YOU} style={styles.you} />}
       {isHost && <Tag {...HOST} />}

@@ -45,7 +45,7 @@ export function ParticipantsListView({ closeButtonId, sessionsDict, teammateName
   const { hostControlsAvailable, onPress } = useHostMenus();
   useClosingWithCall();
 
-  const sessions = sortSessions(locale, teammateNameDisplay, sessionsDict);
+  const sessions = sortSessions(locale, teammateNameDisplay, { sessions: sessionsDict });
   const canMuteOthers =
     hostControlsAvailable && sessions.some(({ userId, muted }) => !muted && userId !== call.myUserId);
   const muteOthers = async () => alertFailedChange(intl, await hostMuteOthers(serverUrl, call.channelId));

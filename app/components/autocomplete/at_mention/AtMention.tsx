@@ -16,7 +16,9 @@ export const AtMention = withObservables(['channelId', 'teamId'], (place: Place)
   const teamId = observeTeamId(place);
   const observeRight = (permission: string) =>
     combineLatest([channel, observeCurrentUser(database)]).pipe(
-      switchMap(([stored, user]) => observePermissionForChannel(database, stored, user, permission, false)),
+      switchMap(([stored, user]) =>
+        observePermissionForChannel(database, stored, { user, permission, defaultValue: false }),
+      ),
       distinctUntilChanged(),
     );
   return {

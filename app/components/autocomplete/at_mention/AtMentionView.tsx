@@ -30,7 +30,7 @@ export function AtMentionView(props: Props) {
     isFinal: ({ stored }) => !stored,
   });
   const onPress = (name: string) => {
-    changeHead(props, (head) => completeAtMention(head, name, isSearch));
+    changeHead(props, (head) => completeAtMention(head, name, { isSearch }));
     keepQuietAfter(name.toLowerCase());
   };
   const renderItem = (item: Mentionable) => {

@@ -42,14 +42,16 @@ function Channels(props: Props) {
   const { locale } = useIntl();
   const serverUrl = useServerUrl();
   const database = useDatabase();
-  const stored = useStoredChannels(term, isSearch, teamId);
+  const stored = useStoredChannels(term, teamId, { isSearch });
   const { rows, isSearching, keepQuietAfter } = useSuggestions(term, {
     search: useCallback(
-      (asked: string) => searchChannels(serverUrl, asked, teamId, isSearch),
+      (asked: string) => searchChannels(serverUrl, asked, { teamId, isSearch }),
       [serverUrl, teamId, isSearch],
     ),
-    arrange: (answer, isRunning) =>
-      stored ? makeSections(mergeChannels(term, stored, answer, locale), myChannelIds, isSearch, isRunning) : [],
+    arrange: (answer, { isSearching }) =>
+      stored
+        ? makeSections(mergeChannels(term, stored, { answer, locale }), myChannelIds, { isSearch, isSearching })
+        : [],
     isFinal: ({ error }) => stored !== undefined && !error,
   });
 
@@ -57,7 +59,7 @@ function Channels(props: Props) {
     const isDirect = channel.type === General.DM_CHANNEL;
     const partner = isDirect && (await getUserById(database, getUserIdFromChannelName(currentUserId, channel.name)));
     const name = partner ? `@${partner.username}` : channel.name;
-    changeHead(props, (head) => completeChannelMention(head, name, isSearch));
+    changeHead(props, (head) => completeChannelMention(head, name, { isSearch }));
     keepQuietAfter(name.toLowerCase());
   };
   const renderItem = (channel: Channel) => {
@@ -80,11 +82,11 @@ function Channels(props: Props) {
 
 const ITEM_ID = 'autocomplete.channel_mention_item';
 
-function useStoredChannels(term: string, isSearch: boolean, teamId: string) {
+function useStoredChannels(term: string, teamId: string, { isSearch }: { isSearch: boolean }) {
   const observeChannels = useCallback(
     (database: Database, terms: Observable<readonly string[]>) =>
       terms.pipe(
-        switchMap(([newest = '']) => queryChannelsForAutocomplete(database, newest, isSearch, teamId).observe()),
+        switchMap(([newest = '']) => queryChannelsForAutocomplete(database, newest, { isSearch, teamId }).observe()),
       ),
     [isSearch, teamId],
   );

@@ -23,8 +23,7 @@ const DIRECT = { key: 'directAndGroupMessages', id: t('suggestion.search.direct'
 export function mergeChannels(
   term: string,
   stored: readonly ChannelModel[],
-  answer: Answer<{ channels?: readonly ApiChannel[] }> | undefined,
-  locale: string,
+  { answer, locale }: { answer: Answer<{ channels?: readonly ApiChannel[] }> | undefined; locale: string },
 ): Channel[] {
   const mustHoldTerm = answer?.term !== term || hasTrailingSpaces(term);
   const further = (answer?.found.channels ?? []).filter(
@@ -40,8 +39,7 @@ export function mergeChannels(
 export function makeSections(
   channels: readonly Channel[],
   myChannelIds: ReadonlySet<string>,
-  isSearch: boolean,
-  isSearching: boolean,
+  { isSearch, isSearching }: { isSearch: boolean; isSearching: boolean },
 ): Section<Channel>[] {
   const mine = channels.filter(({ id }) => myChannelIds.has(id));
   const all = isSearch

@@ -44,7 +44,7 @@ function NextSteps({ meanwhile, ...props }: Props & { meanwhile: readonly ApiCom
   const { value, serverUrl, currentTeamId, channelId, rootId } = props;
   const { rows } = useSuggestions(value, {
     search: useCallback(
-      (text: string) => fetchSuggestions(serverUrl, text, currentTeamId, channelId, rootId),
+      (text: string) => fetchSuggestions(serverUrl, text, { teamId: currentTeamId, channelId, rootId }),
       [serverUrl, currentTeamId, channelId, rootId],
     ),
     // Meanwhile the command itself is suggested, unless it has arguments: choosing it would delete them.

@@ -13,7 +13,7 @@ export function useAppCommandParser(props: CommandListProps & CommandScope) {
   const intl = useIntl();
   const Parser = useOnDemand(isAppsEnabled ? parserCode : undefined)?.AppCommandParser;
   return useMemo(
-    () => Parser && new Parser(serverUrl, intl, channelId, currentTeamId, rootId),
+    () => Parser && new Parser(serverUrl, intl, { channelId, teamId: currentTeamId, rootId }),
     [Parser, serverUrl, intl, channelId, currentTeamId, rootId],
   );
 }

@@ -43,7 +43,7 @@ export function EmojiSuggestionView(props: Props) {
 
   const pick = (name: string) => {
     if (canReact && REACTION.test(value)) {
-      void handleReactionToLatestPost(serverUrl, name, value.startsWith('+'), rootId, channelId);
+      void handleReactionToLatestPost(serverUrl, name, { add: value.startsWith('+'), rootId, channelId });
       updateValue('', 0);
     } else {
       changeHead(props, (head) => completeEmoji(head, textOf(name)));

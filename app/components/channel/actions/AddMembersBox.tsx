@@ -14,8 +14,10 @@ export function AddMembersBox({ channelId, inModal = false, containerStyle }: Bo
   const theme = useTheme();
   const text = useIntl().formatMessage({ id: t('intro.add_members'), defaultMessage: 'Add members' });
   const open = usePreventDoubleTap(async () => {
-    const options = getHeaderOptions(theme, (await getChannelById(database, channelId))?.displayName ?? '', inModal);
-    await openFromBox(inModal, Screens.CHANNEL_ADD_MEMBERS, text, { channelId, inModal }, options);
+    const options = getHeaderOptions(theme, (await getChannelById(database, channelId))?.displayName ?? '', {
+      inModal,
+    });
+    await openFromBox(inModal, Screens.CHANNEL_ADD_MEMBERS, text, { passProps: { channelId, inModal }, options });
   });
   return <OptionBox containerStyle={containerStyle} iconName="account-plus-outline" onPress={open} text={text} />;
 }

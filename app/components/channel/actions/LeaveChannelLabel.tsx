@@ -28,7 +28,7 @@ function LeaveChannelLabelView({ channel, isGuest, isOptionItem }: Props) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const isTablet = useIsTablet();
-  if (!channel || !canLeave(channel, isGuest)) return null;
+  if (!channel || !canLeave(channel, { isGuest })) return null;
 
   async function closeScreens() {
     await dismissBottomSheet();
@@ -51,7 +51,7 @@ export const LeaveChannelLabel = withObservables(['channelId'], ({ database, cha
 }))(LeaveChannelLabelView);
 
 /** Nobody but guests can leave the default channel of a team. */
-export const canLeave = ({ name }: Pick<ChannelModel, 'name'>, isGuest: boolean) =>
+export const canLeave = ({ name }: Pick<ChannelModel, 'name'>, { isGuest }: { isGuest: boolean }) =>
   name !== General.DEFAULT_CHANNEL || isGuest;
 
 function confirm({ formatMessage }: IntlShape, channel: ChannelModel, onPress: () => void) {
@@ -67,7 +67,7 @@ async function leave(intl: IntlShape, serverUrl: string, channel: ChannelModel) 
   const { error } = await (isDMorGM(channel)
     ? setDirectChannelVisible(serverUrl, id, false)
     : leaveChannel(serverUrl, id));
-  if (error) alertErrorWithFallback(intl, error, wordingOf(channel).failure, { displayName });
+  if (error) alertErrorWithFallback(intl, error, { fallback: wordingOf(channel).failure, values: { displayName } });
 }
 
 function wordingOf({ type }: ChannelModel) {

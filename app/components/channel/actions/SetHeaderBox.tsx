@@ -21,7 +21,9 @@ function SetHeaderBoxView({
 }: BoxProps & { isHeaderSet: boolean }) {
   const { formatMessage } = useIntl();
   const open = usePreventDoubleTap(() =>
-    openFromBox(inModal, Screens.CREATE_OR_EDIT_CHANNEL, formatMessage(TITLE), { channelId, headerOnly: true }),
+    openFromBox(inModal, Screens.CREATE_OR_EDIT_CHANNEL, formatMessage(TITLE), {
+      passProps: { channelId, headerOnly: true },
+    }),
   );
   const text = formatMessage(isHeaderSet ? EDIT : SET);
   return <OptionBox containerStyle={containerStyle} iconName="pencil-outline" onPress={open} text={text} />;

@@ -9,7 +9,10 @@ import { changeOpacity } from '@/utils/theme/color';
 export function openChannelInfo(theme: Theme, title: string, channelId: string) {
   const closeButtonId = 'close-channel-info';
   const leftButtons = [closeButton(closeButtonId, theme.sidebarHeaderTextColor)];
-  return showModal(Screens.CHANNEL_INFO, title, { channelId, closeButtonId }, { topBar: { leftButtons } });
+  return showModal(Screens.CHANNEL_INFO, title, {
+    passProps: { channelId, closeButtonId },
+    options: { topBar: { leftButtons } },
+  });
 }
 
 /** Opens a screen from a box: pushes it within a modal, and otherwise closes the sheet and opens a modal. */
@@ -21,7 +24,11 @@ export async function openFromBox(inModal: boolean, ...screen: Parameters<typeof
 export const CLOSE_ADD_MEMBERS = 'close-add-member';
 
 /** The options of the header on the screen that adds members. */
-export function getHeaderOptions(theme: Theme, displayName: string, inModal = false): ScreenOptions {
+export function getHeaderOptions(
+  theme: Theme,
+  displayName: string,
+  { inModal = false }: { inModal?: boolean } = {},
+): ScreenOptions {
   const color = theme.sidebarHeaderTextColor;
   const leaving = inModal ? { backButton: { color } } : { leftButtons: [closeButton(CLOSE_ADD_MEMBERS, color)] };
   return { topBar: { subtitle: channelSubtitle(theme, displayName), ...leaving } };

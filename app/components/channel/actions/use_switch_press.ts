@@ -4,7 +4,11 @@ import { dismissBottomSheet } from '@/navigation/navigation';
 import { alertFailedChange } from '@/utils/alerts';
 import type { SwitchBoxProps } from './box_props';
 
-type Toggle = (serverUrl: string, channelId: string, showSnackBar?: boolean) => Promise<{ error?: unknown }>;
+type Toggle = (
+  serverUrl: string,
+  channelId: string,
+  options: { showSnackBar?: boolean },
+) => Promise<{ error?: unknown }>;
 
 /**
  * Returns the press handler of a box that turns something on or off. With `showSnackBar` the box is in a sheet, which
@@ -15,7 +19,7 @@ export function useSwitchPress(toggle: Toggle, { channelId, showSnackBar }: Swit
   const serverUrl = useServerUrl();
   return async () => {
     await dismissBottomSheet();
-    const result = await toggle(serverUrl, channelId, showSnackBar);
+    const result = await toggle(serverUrl, channelId, { showSnackBar });
     if (showSnackBar) alertFailedChange(intl, result);
     return result;
   };

@@ -44,7 +44,7 @@ function DirectChannelView(props: Props) {
 
   const lacksPeople = isGroup ? !others.length : !partner;
   useEffect(() => {
-    if (lacksPeople) void fetchProfilesInChannel(serverUrl, channel.id, currentUser?.id);
+    if (lacksPeople) void fetchProfilesInChannel(serverUrl, channel.id, { excludeUserId: currentUser?.id });
   }, [lacksPeople, serverUrl, channel.id, currentUser?.id]);
 
   return (

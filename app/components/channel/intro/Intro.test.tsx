@@ -13,8 +13,8 @@ async function showIntro(values: object) {
   await save(
     database,
     newChannel(database, 'c2', { displayName: 'Sales', type: 'O', ...values }),
-    newRecord(database, 'MyChannel', 'c2', { roles: 'channel_user' }),
-    newRecord(database, 'Role', 'r1', { name: 'channel_user', permissions }),
+    newRecord(database, 'MyChannel', { id: 'c2', roles: 'channel_user' }),
+    newRecord(database, 'Role', { id: 'r1', name: 'channel_user', permissions }),
   );
   await show(<Intro channelId="c2" />);
 }

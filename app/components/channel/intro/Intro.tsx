@@ -5,7 +5,7 @@ import { General } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
 import type { RoleModel } from '@/database/models/role';
 import { observeChannel, observeMyChannelRoles } from '@/database/queries/channel';
-import { queryRolesByNames } from '@/database/queries/role';
+import { queryRolesByNames } from '@/database/queries/role_rows';
 import { observeCurrentUserRoles } from '@/database/queries/user';
 import { withObservables } from '@/hooks/with_observables';
 import { isDMorGM } from '@/utils/channel/channel';

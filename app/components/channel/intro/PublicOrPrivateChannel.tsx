@@ -41,8 +41,8 @@ function PublicOrPrivateChannelView({ channel, roles, creator, teammateNameDispl
   }, [lacksCreator, serverUrl, id]);
 
   const created = intl.formatMessage(creator ? CREATED_BY : CREATED_ON, {
-    creator: displayUsername(creator, intl.locale, teammateNameDisplay),
-    date: formatDate(intl, createAt, { year: 'numeric', month: 'long', day: 'numeric' }),
+    creator: displayUsername(creator, { locale: intl.locale, teammateNameDisplay }),
+    date: formatDate(intl, createAt, { format: { year: 'numeric', month: 'long', day: 'numeric' } }),
   });
   return (
     <>

@@ -7,7 +7,7 @@ interface Wishes {
 }
 
 /** Returns the sentence that says when a group message notifies the user. By default it notifies for every message. */
-export function getGMIntroMessageSpecificPart(user?: Wishes, channel?: Wishes) {
+export function getGMIntroMessageSpecificPart(user: Wishes | undefined, channel: Wishes | undefined) {
   if (channel?.mark_unread === General.MENTION) return MUTED;
   if (channel?.push === NotificationLevel.MENTION) return MENTION;
   const hasOwnLevel = channel?.push && channel.push !== NotificationLevel.DEFAULT;

@@ -41,14 +41,14 @@ export function AttachmentActions({ canUploadFiles, fileCount, maxFileCount, add
         glyph="paperclip"
         label={FILE}
         disabled={!canUploadFiles}
-        onPress={() => pick((picker) => picker.attachFileFromFiles(undefined, true))}
+        onPress={() => pick((picker) => picker.attachFileFromFiles({ allowMultiSelection: true }))}
         testID={partId(testID, 'file_action')}
       />
       <QuickAction
         glyph="image-outline"
         label={IMAGE}
         disabled={!canUploadFiles}
-        onPress={() => pick((picker) => picker.attachFileFromPhotoGallery(freeSlots))}
+        onPress={() => pick((picker) => picker.attachFileFromPhotoGallery({ selectionLimit: freeSlots }))}
         testID={partId(testID, 'image_action')}
       />
       <QuickAction

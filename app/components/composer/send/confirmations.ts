@@ -41,8 +41,8 @@ export async function confirmChannelWideMention({ serverUrl, intl, channelId, va
   const isWorthAsking = enableConfirmNotificationsToChannel && useChannelMentions && membersCount > NOTIFY_ALL_MEMBERS;
   if (!isWorthAsking || !(callsAll || textContainsAtHere(value))) return true;
   const timezones = (await unlessSlow(getChannelTimezones(serverUrl, channelId)))?.channelTimezones?.length ?? 0;
-  const question = buildChannelWideMentionMessage(intl, membersCount, timezones, !callsAll);
-  return ask((yes, no) => alertChannelWideMention(intl, question, yes, no));
+  const question = buildChannelWideMentionMessage(intl, membersCount, { timezones, atHere: !callsAll });
+  return ask((yes, no) => alertChannelWideMention(intl, question, { onConfirm: yes, onCancel: no }));
 }
 
 /** Asks before a draft is sent from the list of drafts. */

@@ -15,7 +15,7 @@ import type { Sending } from './sending';
 export async function sendCommand(sending: Sending): Promise<void> {
   const { serverUrl, intl, channelId, rootId, value, context } = sending;
   // `removeDraftCommand` later compares the draft with this text.
-  void updateDraftMessage(serverUrl, channelId, rootId, value);
+  void updateDraftMessage({ serverUrl, channelId, rootId }, value);
 
   if (value.startsWith('/call')) {
     const command = { text: value.trim(), channelId, channelType: context.channelType, rootId };
@@ -26,14 +26,11 @@ export async function sendCommand(sending: Sending): Promise<void> {
 
   const status = context.userIsOutOfOffice && getStatusFromSlashCommand(value);
   if (status) {
-    const chosen = { status, manual: true, user_id: context.currentUserId };
-    return confirmOutOfOfficeDisabled(intl, status, () =>
-      setStatus(serverUrl, { ...chosen, last_activity_at: Date.now() }),
-    );
+    return confirmOutOfOfficeDisabled(intl, status, () => setStatus(serverUrl, { status }));
   }
 
   const isStillThere = await notePlace(sending.database);
-  const { data, error } = await executeCommand(serverUrl, intl, value, channelId, rootId);
+  const { data, error } = await executeCommand(serverUrl, intl, { text: value, channelId, rootId });
   if (error) return alertSlashCommandFailed(intl, getFullErrorMessage(error, intl));
   await clearCommand(sending);
   const location = ensureString(data?.goto_location);
@@ -44,5 +41,5 @@ export async function sendCommand(sending: Sending): Promise<void> {
 async function clearCommand(sending: Sending) {
   const { serverUrl, channelId, rootId, value } = sending;
   updateOpenText(sending, (text) => (text === value ? '' : text));
-  await removeDraftCommand(serverUrl, channelId, rootId, value);
+  await removeDraftCommand({ serverUrl, channelId, rootId }, value);
 }

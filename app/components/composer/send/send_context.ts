@@ -20,7 +20,11 @@ export async function readSendContext(database: Database, channelId: string) {
     getConfigValue(database, 'PersistentNotificationMaxRecipients'),
     getConfigValue(database, 'MaxPostSize'),
   ]);
-  const mayMention = observePermissionForChannel(database, channel, user, Permissions.USE_CHANNEL_MENTIONS, false);
+  const mayMention = observePermissionForChannel(database, channel, {
+    user,
+    permission: Permissions.USE_CHANNEL_MENTIONS,
+    defaultValue: false,
+  });
   return {
     channelType: channel?.type ?? '',
     channelName: channel?.name ?? '',

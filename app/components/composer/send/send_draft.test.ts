@@ -40,14 +40,14 @@ beforeEach(() => {
   });
 });
 
-function send(value: string, isOutOfSight = false) {
+function send(value: string, { isOutOfSight = false }: { isOutOfSight?: boolean } = {}) {
   field.type(value, 0);
   return sendDraft({ ...place(), database: getStore().database, intl: getIntlShape('en'), value, isOutOfSight });
 }
 
 const client = () => NetworkManagerSingleton.getClient(server.url);
 const file = (clientId: string, id?: string): ApiFileInfo => ({ clientId, id, name: clientId, size: 1, extension: '' });
-const attach = (...files: ApiFileInfo[]) => addFilesToDraft(server.url, getBoats().id, '', files);
+const attach = (...files: ApiFileInfo[]) => addFilesToDraft(place(), files);
 const setConfig = (config: Record<string, string>) =>
   getStore().operator.handleConfigs({
     configs: Object.entries(config).map(([id, value]) => ({ id, value })),
@@ -56,7 +56,7 @@ const setConfig = (config: Record<string, string>) =>
   });
 
 async function stored() {
-  const draft = await readDraft(server.url, getBoats().id, '');
+  const draft = await readDraft(place());
   return draft && [draft.message, ...(draft.files ?? []).map(({ clientId }) => clientId)];
 }
 
@@ -66,8 +66,8 @@ async function newestOnServer() {
 }
 
 test('a message goes out with its priority, and what was typed since stays', async () => {
-  await updateDraftMessage(server.url, getBoats().id, '', 'hel');
-  void updateDraftPriority(server.url, getBoats().id, '', { priority: '', requested_ack: true });
+  await updateDraftMessage(place(), 'hel');
+  void updateDraftPriority(place(), { priority: '', requested_ack: true });
   const sent = send('hello ');
   field.append('and');
   await sent;
@@ -110,7 +110,7 @@ test('what was typed while a question stood stays, though the composer has close
   answers = ['Yes'];
   await attach(file('lost'), file('there', 'f1'));
   const sent = send('look');
-  await updateDraftMessage(server.url, getBoats().id, '', 'look out');
+  await updateDraftMessage(place(), 'look out');
   await sent;
   expect(await stored()).toEqual([' out']);
 });
@@ -140,7 +140,7 @@ test('who sends a draft from elsewhere is told when it doesn’t get through', a
   await fault('POST', 'posts$', { status: 500, body: { message: 'Too busy' }, times: 2 });
   await send('seen in its channel');
   await expect.poll(() => read("select message from Post where props like '%failed%'")).toHaveLength(1);
-  await send('out of sight', true);
+  await send('out of sight', { isOutOfSight: true });
   await expect.poll(() => alerts).toEqual(['Message not sent: Too busy']);
 });
 
@@ -156,7 +156,7 @@ test('a command takes only its own text, and only when it has run', async () => 
   const slow = send('/me waits');
   await expect.poll(stored).toEqual(['/me waits', 'photo']);
   field.append(' no more');
-  await updateDraftMessage(server.url, getBoats().id, '', shown());
+  await updateDraftMessage(place(), shown());
   await slow;
   expect([shown(), await stored()]).toEqual(['/me waits no more', ['/me waits no more', 'photo']]);
 });
@@ -207,7 +207,7 @@ test.each([
   ['@zoe @all', /Cannot use @channel/],
 ])('persistent notifications for %j: %s', async (text, alert) => {
   await setConfig({ PersistentNotificationIntervalMinutes: '5', PersistentNotificationMaxRecipients: '2' });
-  await updateDraftPriority(server.url, getBoats().id, '', { priority: 'urgent', persistent_notifications: true });
+  await updateDraftPriority(place(), { priority: 'urgent', persistent_notifications: true });
   await send(text);
   expect([alerts, shown()]).toEqual([[expect.stringMatching(alert)], text]);
 });

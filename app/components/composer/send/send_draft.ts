@@ -55,7 +55,7 @@ async function readSending(request: SendRequest): Promise<Sending> {
 
 /** Copies the values at once, because the draft's record changes in place. */
 async function readParts({ serverUrl, channelId, rootId }: SendRequest) {
-  const draft = await readDraft(serverUrl, channelId, rootId);
+  const draft = await readDraft({ serverUrl, channelId, rootId });
   return {
     storedText: draft?.message ?? '',
     files: draft?.files ?? [],
@@ -76,7 +76,7 @@ async function sendAsReaction(sending: Sending): Promise<boolean> {
   if (!/^[+-]:/.test(value)) return false;
   const reaction = isReactionMatch(value, await queryCustomEmojisByName(database, value.split(':', 2)).fetch());
   if (!reaction) return false;
-  void handleReactionToLatestPost(serverUrl, reaction.emoji, reaction.add, rootId, channelId);
+  void handleReactionToLatestPost(serverUrl, reaction.emoji, { add: reaction.add, rootId, channelId });
   await clearDraft(sending);
   return true;
 }
@@ -100,8 +100,8 @@ async function sendAsPost(sending: Sending): Promise<void> {
 
 /** Puts a message back into its draft, because it couldn't be stored or the server will never accept it. */
 function giveBack(sending: Sending, metadata: ApiPostMetadata | undefined, error: Error) {
-  const { serverUrl, intl, channelId, rootId, value, files } = sending;
-  void restoreDraft(serverUrl, channelId, rootId, { message: value, files, metadata });
+  const { intl, value, files } = sending;
+  void restoreDraft(sending, { message: value, files, metadata });
   updateOpenText(sending, (text) => joinTexts(value, text));
   Alert.alert(intl.formatMessage(ERROR), getFullErrorMessage(error, intl));
 }
@@ -113,7 +113,7 @@ const ERROR = { id: t('mobile.link.error.title'), defaultMessage: 'Error' };
 
 /** Removes the sent text and files from the draft. What the user has added since pressing "Send" stays. */
 function clearDraft(sending: Sending) {
-  const removed = removeSentFromDraft(sending.serverUrl, sending.channelId, sending.rootId, sending);
+  const removed = removeSentFromDraft(sending);
   updateOpenText(sending, (text) => withoutSent(text, sending.value));
   return removed;
 }

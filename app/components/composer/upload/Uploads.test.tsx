@@ -23,12 +23,17 @@ import { useDraftFiles } from './use_draft_files';
 
 vi.mock('@/components/gallery/open_gallery', () => ({ openGalleryAtIndex: vi.fn() }));
 
-type Call = Parameters<Client['uploadAttachment']>;
+type Handlers = Parameters<Client['uploadAttachment']>[2];
 const place = { serverUrl: SERVER, channelId: 'c', rootId: '' };
 const intl = getIntlShape('en');
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
-let requests: { progress: Call[2]; complete: Call[3]; fail: Call[4]; cancel: () => void }[];
+let requests: {
+  progress: Handlers['onProgress'];
+  complete: Handlers['onComplete'];
+  fail: Handlers['onError'];
+  cancel: () => void;
+}[];
 let addFiles: ReturnType<typeof useDraftFiles>['addFiles'];
 let drawings: number;
 
@@ -36,7 +41,8 @@ beforeEach(async () => {
   server = await openTestServer();
   requests = [];
   drawings = 0;
-  vi.spyOn(server.client, 'uploadAttachment').mockImplementation((_file, _channel, progress, complete, fail) => {
+  vi.spyOn(server.client, 'uploadAttachment').mockImplementation((_file, _channel, handlers) => {
+    const { onProgress: progress, onComplete: complete, onError: fail } = handlers;
     const cancel = vi.fn(() => fail(new Error('cancelled')));
     requests.push({ progress, complete, fail, cancel });
     return cancel;
@@ -82,8 +88,8 @@ test('a file counts as running from the pick until the server’s record is in t
   const { clientId, localPath } = files[0] ?? {};
   const seen: string[] = [];
   onTestFinished(DraftUploadManagerSingleton.subscribe(() => seen.push(uploadStateOf({ clientId }))));
-  vi.mocked(server.client.uploadAttachment).mockImplementation((_file, _channel, _progress, complete) => {
-    complete(arrival('a'));
+  vi.mocked(server.client.uploadAttachment).mockImplementation((_file, _channel, { onComplete }) => {
+    onComplete(arrival('a'));
     return () => {};
   });
   await attachFiles(intl, place, files);
@@ -103,12 +109,10 @@ test('progress reaches its preview alone, and the gallery has the sent files onl
 
   requests[1]?.complete(arrival('b'));
   await button('b.pdf').click();
-  expect(openGalleryAtIndex).toHaveBeenLastCalledWith(
-    'c-uploadedItems-',
-    0,
-    [expect.objectContaining({ id: 'b' })],
-    true,
-  );
+  expect(openGalleryAtIndex).toHaveBeenLastCalledWith('c-uploadedItems-', 0, {
+    items: [expect.objectContaining({ id: 'b' })],
+    hideActions: true,
+  });
   expect(
     button('b.pdf')
       .element()
@@ -137,7 +141,7 @@ test.each([
 
 test('an upload that ended with the app has failed, and a double tap tries it once', async () => {
   const file = { clientId: 'old', localPath: 'file:///cache/a.pdf', name: 'a.pdf', extension: 'pdf', size: 5 };
-  await addFilesToDraft(SERVER, 'c', '', [file]);
+  await addFilesToDraft({ serverUrl: SERVER, channelId: 'c', rootId: '' }, [file]);
   await show();
   expect(states()).toEqual(['failed']);
   retryUpload(place, file);
@@ -209,7 +213,7 @@ test('each error stands for five seconds from its own arrival', async () => {
 test('a sent picture whose copy is gone is shown from the server', async () => {
   const [{ localPath = '' } = {}] = await pick('a.png');
   await remove(localPath);
-  await addFilesToDraft(SERVER, 'c', '', [
+  await addFilesToDraft({ serverUrl: SERVER, channelId: 'c', rootId: '' }, [
     { id: 'a', clientId: 'a', localPath, name: 'a.png', extension: 'png', size: 5 },
   ]);
   await show();

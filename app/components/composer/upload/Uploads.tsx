@@ -30,8 +30,8 @@ export const Uploads = memo(function Uploads({ currentUserId, files, uploadFileE
   const sent = shown.filter((file) => uploadStateOf(file) === 'sent');
 
   const openGallery = (index: number) => {
-    const items = sent.map((file) => fileToGalleryItem(file, currentUserId));
-    openGalleryAtIndex(galleryIdentifier, index, items, true);
+    const items = sent.map((file) => fileToGalleryItem(file, { authorId: currentUserId }));
+    openGalleryAtIndex(galleryIdentifier, index, { items, hideActions: true });
   };
 
   return (

@@ -27,9 +27,13 @@ export function FileResult({ fileInfo, onAction, ...card }: Props) {
   const closeMenu = () => setMenuAt(undefined);
 
   function openOptions() {
+    // biome-ignore lint/complexity/useMaxParams: React Native tells four numbers.
     if (isTablet) return row.current?.measureInWindow((x, y, width, height) => setMenuAt({ x, y, width, height }));
     const menu = <OptionMenus {...options} close={dismissBottomSheet} />;
-    showMobileOptionsBottomSheet(theme, fileInfo, menu, getNumberFileMenuOptions(card.canDownloadFiles, canCopyLink));
+    showMobileOptionsBottomSheet(theme, fileInfo, {
+      options: menu,
+      numOptions: getNumberFileMenuOptions({ canDownloadFiles: card.canDownloadFiles, publicLinkEnabled: canCopyLink }),
+    });
   }
 
   return (

@@ -21,7 +21,11 @@ const ICON_SIZE = 72;
 /** The height if the file's name takes two lines. */
 const HEADER_HEIGHT = ICON_SIZE + 112;
 
-export function showMobileOptionsBottomSheet(theme: Theme, file: ApiFileInfo, options: ReactNode, numOptions: number) {
+export function showMobileOptionsBottomSheet(
+  theme: Theme,
+  file: ApiFileInfo,
+  { options, numOptions }: { options: ReactNode; numOptions: number },
+) {
   bottomSheet({
     closeButtonId: 'close-search-file-options',
     renderContent: () => (
@@ -40,7 +44,7 @@ const DATE = { year: 'numeric', month: 'short', day: 'numeric', hour: 'numeric',
 
 function Header({ file }: { file: ApiFileInfo }) {
   const styles = getStyleSheet(useTheme());
-  const date = formatDate(useIntl(), file.create_at ?? 0, DATE);
+  const date = formatDate(useIntl(), file.create_at ?? 0, { format: DATE });
   return (
     <>
       <View style={styles.icon}>

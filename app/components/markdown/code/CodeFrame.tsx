@@ -32,7 +32,7 @@ export function CodeFrame({ content, languageName, screen, screenProps, children
     : formatMessage({ id: t('mobile.routes.code.noLanguage'), defaultMessage: 'Code' });
   const open = usePreventDoubleTap(() => {
     Keyboard.dismiss();
-    requestAnimationFrame(() => goToScreen(screen, title, screenProps));
+    requestAnimationFrame(() => goToScreen(screen, title, { passProps: screenProps }));
   });
   const showCopySheet = useCopySheet();
   const offerCopy = () => showCopySheet({ closeButtonId: 'close-code-block', what: 'code', text: content });

@@ -11,5 +11,10 @@ export function MarkTableImage(props: PictureInText) {
   const { width = 0, height = 0 } = image ?? {};
   const { isBroken, picture } = useMarkdownPicture(props, image, { width, height });
   if (isBroken) return <BrokenGlyph label={props.alt} />;
-  return <GalleryPicture {...picture} size={calculateDimensions(height, width, SIDE, SIDE)} />;
+  return (
+    <GalleryPicture
+      {...picture}
+      size={calculateDimensions(height, width, { viewPortWidth: SIDE, viewPortHeight: SIDE })}
+    />
+  );
 }

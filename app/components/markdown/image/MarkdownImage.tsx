@@ -37,8 +37,17 @@ export function MarkdownImage(props: Props) {
   const { source, imagesMetadata, linkDestination, isReplyPost = false, layoutWidth, layoutHeight } = props;
   const intl = useIntl();
   const image = getImageMetadata(imagesMetadata, source) ?? getFirstImageMetadata(imagesMetadata);
-  const base = getMarkdownImageSize(isReplyPost, useIsTablet(), props.sourceSize, image, layoutWidth, layoutHeight);
-  const size = calculateDimensions(base.height, base.width, usePictureRoom(layoutWidth, isReplyPost));
+  const base = getMarkdownImageSize({
+    isReplyPost,
+    isTablet: useIsTablet(),
+    sourceSize: props.sourceSize,
+    image,
+    layoutWidth,
+    layoutHeight,
+  });
+  const size = calculateDimensions(base.height, base.width, {
+    viewPortWidth: usePictureRoom(layoutWidth, { isReplyPost }),
+  });
   const { isBroken, picture } = useMarkdownPicture(props, image, base);
   const openLink = usePreventDoubleTap(() => openLinkOrAlert(intl, normalizeProtocol(linkDestination ?? '')));
   const showCopySheet = useCopySheet();

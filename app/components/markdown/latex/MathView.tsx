@@ -19,7 +19,7 @@ interface Props {
 export function MathView({ math, inline = false, maxWidth, renderError }: Props) {
   const color = useTheme().centerChannelColor;
   const typeset = useOnDemand(typesetter);
-  const formula = useMemo(() => typeset?.(math, !inline), [typeset, math, inline]);
+  const formula = useMemo(() => typeset?.(math, { displayMode: !inline }), [typeset, math, inline]);
   const attach = useMemo(
     () => (formula instanceof Element ? (box: HTMLElement | null) => box?.replaceChildren(formula) : undefined),
     [formula],

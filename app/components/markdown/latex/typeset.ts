@@ -25,7 +25,7 @@ const REFUSED = [
  * Returns the formula's element, or an error that says what is wrong. The element isn't created from HTML text, because
  * the page's content security policy would ignore its inline styles.
  */
-export function typeset(math: string, displayMode: boolean): HTMLElement | Error {
+export function typeset(math: string, { displayMode }: { displayMode: boolean }): HTMLElement | Error {
   const refused = REFUSED.map((pattern) => pattern.exec(math)?.[0]).find(Boolean);
   if (refused) return new Error(`${refused} isn’t allowed here`);
   if (math.length > MAX_FORMULA_LENGTH) return new Error('The formula is too long');

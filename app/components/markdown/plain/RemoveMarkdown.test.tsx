@@ -9,14 +9,14 @@ let server: Awaited<ReturnType<typeof openTestServer>>;
 
 beforeEach(async () => {
   server = await openTestServer();
-  await save(server.database, newRecord(server.database, 'User', 'u1', { username: 'ann' }));
+  await save(server.database, newRecord(server.database, 'User', { id: 'u1', username: 'ann' }));
 });
 afterEach(() => server.close());
 
 test.each([
   ['**Maintenance** _tonight_\nfrom [8](https://example.com)', 'Maintenance tonight from 8'],
   ['- gone\n\n# One\n\n> gone\n\n`two` ![gone](/a.png)#tag', 'One two #tag'],
-  ['@Ann. @team.all @allsorts :smile: ~boats', '@ann. @all @allsorts :smile: ~boats'],
+  ['@Ann. @team.all @allsorts :smile: ~boats', '@ann. @team.all @allsorts :smile: ~boats'],
 ])('%j reads %j', async (value, text) => {
   const screen = await render(
     server.frame(

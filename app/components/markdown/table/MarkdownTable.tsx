@@ -29,9 +29,9 @@ export function MarkdownTable(table: TableContent) {
   const styles = getStyles(useTheme());
   const scope = useMarkdownScope();
   const title = useIntl().formatMessage({ id: t('mobile.routes.table'), defaultMessage: 'Table' });
-  const open = usePreventDoubleTap(() => goToScreen(Screens.TABLE, title, { table, scope }));
+  const open = usePreventDoubleTap(() => goToScreen(Screens.TABLE, title, { passProps: { table, scope } }));
   const window = useWindowDimensions();
-  const { renderAsFlex, width } = getPreviewLayout(numColumns, window, useIsTablet());
+  const { renderAsFlex, width } = getPreviewLayout(numColumns, window, { isTablet: useIsTablet() });
 
   const limit = getMaxPreviewColumns(window);
   const rows = Array.from({ length: Math.min(numRows, limit) }, (_, row) => (

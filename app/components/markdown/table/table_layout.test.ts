@@ -19,7 +19,7 @@ test.each([
   [100, 'phone', 384, 4800],
 ] as const)('%d columns on a %s: the preview is %s, the full view %s', (columns, device, preview, full) => {
   const widths = [getPreviewLayout, getFullLayout]
-    .map((getLayout) => getLayout(columns, WINDOWS[device], device === 'tablet'))
+    .map((getLayout) => getLayout(columns, WINDOWS[device], { isTablet: device === 'tablet' }))
     .map(({ renderAsFlex, width }) => (renderAsFlex ? 'stretched' : width));
   expect(widths).toEqual([preview, full]);
 });

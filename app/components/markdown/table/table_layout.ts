@@ -17,7 +17,7 @@ interface TableLayout {
 /** Also limits the number of rows. */
 export const getMaxPreviewColumns = (window: Size) => Math.max(1, Math.floor(window.width / CELL_MIN_WIDTH));
 
-export function getPreviewLayout(numColumns: number, window: Size, isTablet: boolean): TableLayout {
+export function getPreviewLayout(numColumns: number, window: Size, { isTablet }: { isTablet: boolean }): TableLayout {
   const columns = Math.min(numColumns, getMaxPreviewColumns(window));
   return {
     renderAsFlex: numColumns === 4 ? window.width > window.height : !isTablet && [2, 3].includes(numColumns),
@@ -25,7 +25,7 @@ export function getPreviewLayout(numColumns: number, window: Size, isTablet: boo
   };
 }
 
-export function getFullLayout(numColumns: number, window: Size, isTablet: boolean): TableLayout {
+export function getFullLayout(numColumns: number, window: Size, { isTablet }: { isTablet: boolean }): TableLayout {
   const columns = Math.min(numColumns, getMaxPreviewColumns(window));
   return {
     renderAsFlex: !isTablet && [3, 4].includes(numColumns),

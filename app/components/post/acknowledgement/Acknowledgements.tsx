@@ -3,7 +3,9 @@ import { Pressable, Text, View } from 'react-native';
 import { acknowledgePost, unacknowledgePost } from '@/actions/remote/change_post';
 import { fetchMissingProfilesByIds } from '@/actions/remote/user';
 import type { PostRow } from '@/components/post/post_row';
+import { CHIP_MARGIN } from '@/components/post/post_styles';
 import { dimsOnPress } from '@/components/press_feedback';
+import { TouchMargin } from '@/components/TouchMargin';
 import type { PostModel } from '@/database/models/post';
 import { useServerUrl } from '@/hooks/server_context';
 import { useOneRequest } from '@/hooks/use_one_request';
@@ -59,6 +61,7 @@ export function Acknowledgements({ row: { post, scope }, location, hasReactions 
         onPress={toggle}
         style={dimsOnPress([styles.button, Boolean(myTime) && styles.filled])}
       >
+        <TouchMargin size={CHIP_MARGIN} />
         <GlimmarkIcon name="check-circle-outline" size={24} style={color} />
         <Text style={[styles.text, color]}>{showsCount ? times.size : intl.formatMessage(ACKNOWLEDGE)}</Text>
       </Pressable>

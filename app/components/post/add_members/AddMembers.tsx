@@ -35,7 +35,7 @@ export function AddMembers({ row, location }: Props) {
   if (!missing || !channelType) return null;
 
   const { usernames, outOfGroupsUsernames } = missing;
-  const add = () => void requests.run(() => addMembers(intl, serverUrl, row, missing));
+  const add = () => void requests.run(() => addMembers(intl, serverUrl, { row, missing }));
   const place = { channelId: post.channelId, location };
   return (
     <>
@@ -73,17 +73,26 @@ function Mentions({ usernames, ...place }: { usernames: readonly string[]; chann
  * Adds the people to the channel, and then removes the offer. In a thread, also adds a note that they have joined,
  * since the server only posts one to the channel.
  */
-async function addMembers(intl: IntlShape, serverUrl: string, { post, currentUser }: PostRow, missing: MissingMembers) {
+async function addMembers(
+  intl: IntlShape,
+  serverUrl: string,
+  { row: { post, currentUser }, missing }: { row: PostRow; missing: MissingMembers },
+) {
   if (!currentUser) return;
   const { channelId, rootId } = post;
-  const { error } = await addMembersToChannel(serverUrl, channelId, missing.userIds, rootId);
-  if (error) return alertErrorWithFallback(intl, error, TEXTS.failed);
+  const { error } = await addMembersToChannel(serverUrl, channelId, { userIds: missing.userIds, postRootId: rootId });
+  if (error) return alertErrorWithFallback(intl, error, { fallback: TEXTS.failed });
   if (rootId) {
     const { username } = currentUser;
     const notes = missing.usernames.map((addedUsername) =>
       intl.formatMessage(TEXTS.added, { username, addedUsername }),
     );
-    await sendAddToChannelEphemeralPost(serverUrl, currentUser, missing.usernames, notes, channelId, rootId);
+    await sendAddToChannelEphemeralPost(serverUrl, currentUser, {
+      addedUsernames: missing.usernames,
+      messages: notes,
+      channelId,
+      rootId,
+    });
   }
   await removePost(serverUrl, post);
 }

@@ -38,7 +38,7 @@ interface ControlProps {
 function ActionButton({ action: { id, name, style = '', cookie = '', disabled }, postId }: ControlProps) {
   const serverUrl = useServerUrl();
   const color = colorOf(style, useTheme());
-  const send = () => postActionWithCookie(serverUrl, postId, id, cookie);
+  const send = () => postActionWithCookie(serverUrl, postId, { actionId: id, cookie });
   return <CardButton color={color} disabled={disabled} label={name} onPress={send} />;
 }
 
@@ -59,7 +59,10 @@ function ActionMenu({ action, postId }: ControlProps) {
   const send = async (option: ApiDialogOption) => {
     const pick = { ...option }; // a new object, to distinguish it from an earlier choice of the same option
     setPicks((earlier) => [...earlier, pick]);
-    const { error } = await selectAttachmentMenuAction(serverUrl, postId, action.id, pick.value);
+    const { error } = await selectAttachmentMenuAction(serverUrl, postId, {
+      actionId: action.id,
+      selectedOption: pick.value,
+    });
     if (error) setPicks((all) => all.filter((other) => other !== pick));
   };
   return (

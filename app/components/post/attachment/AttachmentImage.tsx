@@ -21,7 +21,9 @@ export function AttachmentImage({ imageUrl: uri, imageMetadata, layoutWidth, loc
   // Remembers the address instead of a flag, because the post may be edited and show another image.
   const [failedUri, setFailedUri] = useState<string>();
   const { width, height } = imageMetadata;
-  const size = calculateDimensions(height, width, usePictureRoom(layoutWidth, false, true));
+  const size = calculateDimensions(height, width, {
+    viewPortWidth: usePictureRoom(layoutWidth, { isReplyPost: false, inAttachment: true }),
+  });
   if (failedUri === uri || !isValidUrl(uri) || !isParsableUrl(uri) || isGifTooLarge(imageMetadata)) {
     return (
       <>

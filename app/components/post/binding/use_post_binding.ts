@@ -8,7 +8,7 @@ import type { AppCallResponse } from '@/types/app';
 export function usePostBinding({ post, teamId }: { post: PostModel; teamId: string }, rootId?: string) {
   const serverUrl = useServerUrl();
   const tell = (response: AppCallResponse, message: string) =>
-    postEphemeralCallResponseForPost(serverUrl, response, message, post);
+    postEphemeralCallResponseForPost(serverUrl, response, { message, post });
   const place = { channel_id: post.channelId, team_id: teamId, post_id: post.id, root_id: rootId };
   return useAppBinding(place, { onSuccess: tell, onError: tell });
 }

@@ -7,6 +7,7 @@ import { Acknowledgements } from '@/components/post/acknowledgement/Acknowledgem
 import { AddMembers } from '@/components/post/add_members/AddMembers';
 import { Content } from '@/components/post/content/Content';
 import type { PostRow } from '@/components/post/post_row';
+import { CHIP_GAP } from '@/components/post/post_styles';
 import { Reactions } from '@/components/post/reaction/Reactions';
 import { Screens } from '@/constants';
 import { t } from '@/i18n/messages';
@@ -131,6 +132,13 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, mentionHigh
   firstBar: { top: 0 },
   lastBar: { bottom: 0 },
   highlightedBar: { backgroundColor: mentionHighlightBg },
-  text: { ...typography('Body'), color: centerChannelColor, fontSize: 15, lineHeight: 20 },
-  responses: { alignItems: 'center', flexDirection: 'row', flexWrap: 'wrap', gap: 6, marginBottom: 4, marginTop: 12 },
+  text: { ...typography('Body', 100), color: centerChannelColor, fontSize: 15, lineHeight: 20 },
+  responses: {
+    alignItems: 'center',
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    gap: CHIP_GAP,
+    marginBottom: 4,
+    marginTop: 12,
+  },
 }));

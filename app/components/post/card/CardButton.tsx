@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Pressable, Text } from 'react-native';
 import { ScopedEmoji } from '@/components/markdown/ScopedEmoji';
 import { dimsOnPress } from '@/components/press_feedback';
+import { TouchMargin } from '@/components/TouchMargin';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -37,6 +38,7 @@ export function CardButton({ label, color, disabled = false, onPress }: Props) {
       onPress={press}
       style={dimsOnPress([styles.button, tint, disabled && styles.disabled, isBusy && styles.busy])}
     >
+      <TouchMargin size={4} />
       <Text style={textStyle}>
         {cutLabel(label).map(({ literal, emojiName }, at) =>
           // biome-ignore lint/suspicious/noArrayIndexKey: pieces have no ids.

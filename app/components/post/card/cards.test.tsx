@@ -59,7 +59,7 @@ function press(name: string) {
 async function pick(field: string, text: string) {
   await press(field);
   const selector: { options?: ApiDialogOption[]; handleSelect?(option?: object): void } =
-    vi.mocked(navigation.goToScreen).mock.lastCall?.[2] ?? {};
+    vi.mocked(navigation.goToScreen).mock.lastCall?.[2]?.passProps ?? {};
   selector.handleSelect?.(selector.options?.find((option) => option.text === text));
 }
 
@@ -110,7 +110,7 @@ test('a button sends one request at a time, and can be pressed again after a fai
   await showCard({ actions: [{ id: 'yes', name: 'Yes', cookie: 'crumb' }, { id: 'nameless' }] });
   await press('Yes');
   await press('Yes');
-  expect(send).toHaveBeenCalledExactlyOnceWith('p1', 'yes', 'crumb', '');
+  expect(send).toHaveBeenCalledExactlyOnceWith('p1', 'yes', { cookie: 'crumb', selectedOption: '' });
 
   send.mockResolvedValue({});
   answer.fail();
@@ -144,7 +144,7 @@ test('a menu shows a pick at once, and what it showed before when the server did
 
   await pick('Wait', 'Approve');
   await expect.element(button('Approve')).toBeVisible();
-  expect(send).toHaveBeenCalledExactlyOnceWith('p1', 'menu', '', 'yes');
+  expect(send).toHaveBeenCalledExactlyOnceWith('p1', 'menu', { cookie: '', selectedOption: 'yes' });
   first.fail();
   await pick('Wait', 'Refuse');
   await pick('Refuse', 'Approve');

@@ -119,7 +119,10 @@ test('a picture has its size before it is loaded, and opens the gallery', async 
   await userEvent.click(screen.getByRole('button'));
   const items = [expect.objectContaining({ ...SIZE, uri: BOAT, name: 'boat.png', mime_type: 'image/png' })];
   const opened = expect.objectContaining({ galleryIdentifier: 'p-ImagePreview-Channel', items });
-  expect(navigation.showOverlay).toHaveBeenCalledExactlyOnceWith('Gallery', opened, expect.anything());
+  expect(navigation.showOverlay).toHaveBeenCalledExactlyOnceWith('Gallery', {
+    passProps: opened,
+    options: expect.anything(),
+  });
   expect(server.client.getRedirectLocation).not.toHaveBeenCalled();
 });
 

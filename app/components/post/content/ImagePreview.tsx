@@ -16,15 +16,15 @@ import type { EmbedProps } from './embed_props';
 export const ImagePreview = memo(function ImagePreview(props: EmbedProps & { expandedLink?: string }) {
   const { link, expandedLink, metadata, postId, location } = props;
   const id = usePictureId();
-  const room = usePictureRoom(props.layoutWidth, props.isReplyPost);
+  const room = usePictureRoom(props.layoutWidth, { isReplyPost: props.isReplyPost });
   // Remembers the address instead of a flag, because a short link may fail before it is known where it leads.
   const [failedUri, setFailedUri] = useState<string>();
-  useExpansion(link, !expandedLink && isValidUrl(link) && !isImageLink(link));
+  useExpansion(link, { isWanted: !expandedLink && isValidUrl(link) && !isImageLink(link) });
 
   const uri = expandedLink || link;
   const image = getImageMetadata(metadata?.images, link);
   const { width = 0, height = 0 } = image ?? {};
-  const size = calculateDimensions(height, width, room);
+  const size = calculateDimensions(height, width, { viewPortWidth: room });
   if (failedUri === uri || !webPictureAddress(uri) || isGifTooLarge(image)) {
     return (
       <>
@@ -47,7 +47,7 @@ export const ImagePreview = memo(function ImagePreview(props: EmbedProps & { exp
 });
 
 /** Asks the server where a link leads. The answer arrives as `row.expandedLink`. */
-function useExpansion(link: string, isWanted: boolean) {
+function useExpansion(link: string, { isWanted }: { isWanted: boolean }) {
   const serverUrl = useServerUrl();
   useEffect(() => {
     if (isWanted) void getRedirectLocation(serverUrl, link);

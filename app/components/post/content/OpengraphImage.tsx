@@ -36,7 +36,9 @@ export function OpengraphImage(props: EmbedProps & { openGraphImages: readonly O
   const uri = chosen.address;
   const measured = getImageMetadata(metadata?.images, uri);
   const known = [measured ?? chosen, getFirstImageMetadata(metadata?.images)].find(hasSize);
-  const size = known ? calculateDimensions(known.height, known.width, pivot.width - CARD_PADDING) : pivot;
+  const size = known
+    ? calculateDimensions(known.height, known.width, { viewPortWidth: pivot.width - CARD_PADDING })
+    : pivot;
   if (!webPictureAddress(uri) || isGifTooLarge(measured)) return <View style={[pictureBox(size), frame]} />;
   const name = extractFilenameFromUrl(uri) || 'openGraph.png';
   return (

@@ -22,8 +22,8 @@ type Props = Pick<EmbedProps, 'isReplyPost' | 'layoutWidth' | 'link' | 'metadata
 export const YouTube = memo(function YouTube({ isReplyPost, layoutWidth, link, metadata }: Props) {
   const intl = useIntl();
   const open = usePreventDoubleTap(() => openLinkOrAlert(intl, link));
-  const room = usePictureRoom(layoutWidth, isReplyPost) - (layoutWidth ? 0 : MARGIN);
-  const size = calculateDimensions(THUMBNAIL.height, THUMBNAIL.width, room);
+  const room = usePictureRoom(layoutWidth, { isReplyPost }) - (layoutWidth ? 0 : MARGIN);
+  const size = calculateDimensions(THUMBNAIL.height, THUMBNAIL.width, { viewPortWidth: room });
   const [first = ''] = Object.keys(fieldsOf(metadata?.images));
   const uri =
     webPictureAddress(first) ?? pictureAddress(`${THUMBNAIL_HOST}/vi/${getYouTubeVideoId(link)}/hqdefault.jpg`);

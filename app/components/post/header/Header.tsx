@@ -64,7 +64,10 @@ export function Header({ row, location, priority, shouldRenderReplyButton = fals
       {rootPostAuthor && location === Screens.CHANNEL && (
         <HeaderCommentedOn
           locale={currentUser?.locale}
-          name={displayUsername(rootPostAuthor, currentUser?.locale, settings.teammateNameDisplay)}
+          name={displayUsername(rootPostAuthor, {
+            locale: currentUser?.locale,
+            teammateNameDisplay: settings.teammateNameDisplay,
+          })}
         />
       )}
     </>

@@ -4,6 +4,7 @@ import { ScopedEmoji } from '@/components/markdown/ScopedEmoji';
 import type { PostRow } from '@/components/post/post_row';
 import { LONG_PRESS } from '@/components/post/post_styles';
 import { useAuthorProfile } from '@/components/post/use_author_profile';
+import { dimsOnPress } from '@/components/press_feedback';
 import { useWindowDimensions } from '@/hooks/device';
 import { t } from '@/i18n/messages';
 import { useTheme } from '@/theme/theme_context';
@@ -24,7 +25,11 @@ export function HeaderDisplayName({ row: { post, author, settings }, location, i
   const { name: nameStyle } = getHeaderStyles(useTheme());
   const { width, height } = useWindowDimensions();
   const openProfile = useAuthorProfile(post, location);
-  const name = postUserDisplayName(post, author, settings.teammateNameDisplay, settings.enablePostUsernameOverride);
+  const name = postUserDisplayName(post, {
+    author,
+    teammateNameDisplay: settings.teammateNameDisplay,
+    enablePostUsernameOverride: settings.enablePostUsernameOverride,
+  });
   if (!name) return <FormattedText id={t('channel_loader.someone')} defaultMessage="Someone" style={nameStyle} />;
 
   const emojiName = settings.isCustomStatusEnabled ? statusEmojiOf(post, author) : '';
@@ -35,7 +40,7 @@ export function HeaderDisplayName({ row: { post, author, settings }, location, i
       delayLongPress={LONG_PRESS}
       onLongPress={onLongPress}
       onPress={openProfile}
-      style={isReplyWide ? widths.narrow : widths.wide}
+      style={dimsOnPress(isReplyWide ? widths.narrow : widths.wide)}
     >
       <Text numberOfLines={1} style={nameStyle} testID="post_header.display_name">
         {name}
@@ -45,6 +50,16 @@ export function HeaderDisplayName({ row: { post, author, settings }, location, i
   );
 }
 
-const line = { alignItems: 'center', flexDirection: 'row', gap: 4 } as const;
+const line = {
+  alignItems: 'center',
+  flexDirection: 'row',
+  gap: 4,
+  // The padding makes the area larger that can be pressed, but not over the message below.
+  margin: -6,
+  marginBottom: 0,
+  outlineOffset: -4,
+  padding: 6,
+  paddingBottom: 0,
+} as const;
 const portrait = StyleSheet.create({ wide: { ...line, maxWidth: '60%' }, narrow: { ...line, maxWidth: '50%' } });
 const landscape = StyleSheet.create({ wide: { ...line, maxWidth: '80%' }, narrow: { ...line, maxWidth: '70%' } });

@@ -27,7 +27,7 @@ function FollowThreadOptionView({ bottomSheetId, thread, teamId }: Props) {
   const toggle = async () => {
     if (teamId === undefined) return undefined;
     await dismissBottomSheet(bottomSheetId);
-    return updateThreadFollowing(serverUrl, teamId, id, !isFollowing, true);
+    return updateThreadFollowing(serverUrl, teamId, { threadId: id, following: !isFollowing, showSnackBar: true });
   };
   const iconName = isFollowing ? 'message-minus-outline' : 'message-plus-outline';
   return <BaseOption {...labelOf(thread)} iconName={iconName} onPress={toggle} />;

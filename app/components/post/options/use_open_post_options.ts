@@ -11,7 +11,10 @@ import { useTheme } from '@/theme/theme_context';
 export const POST_OPTIONS_TITLE = { id: t('post.options.title'), defaultMessage: 'Options' };
 
 /** Returns a function that opens a post's options. The post may also be one that a list has combined from several. */
-export function useOpenPostOptions(sourceScreen: string, showAddReaction = false) {
+export function useOpenPostOptions(
+  sourceScreen: string,
+  { showAddReaction = false }: { showAddReaction?: boolean } = {},
+) {
   const serverUrl = useServerUrl();
   const theme = useTheme();
   const intl = useIntl();

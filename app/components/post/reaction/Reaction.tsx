@@ -1,7 +1,9 @@
 import { memo } from 'react';
 import { Pressable } from 'react-native';
 import { ScopedEmoji } from '@/components/markdown/ScopedEmoji';
+import { CHIP_MARGIN } from '@/components/post/post_styles';
 import { dimsOnPress } from '@/components/press_feedback';
+import { TouchMargin } from '@/components/TouchMargin';
 import { makeStyleSheetFromSize, makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
@@ -13,7 +15,7 @@ interface Props {
   count: number;
   /** Whether the current user has reacted with this emoji. */
   highlight: boolean;
-  onPress: (emojiName: string, highlight: boolean) => void;
+  onPress: (emojiName: string, state: { highlight: boolean }) => void;
   onLongPress: (emojiName: string) => void;
 }
 
@@ -27,9 +29,10 @@ export const Reaction = memo(function Reaction({ emojiName, count, highlight, on
       aria-pressed={highlight}
       delayLongPress={350}
       onLongPress={() => onLongPress(emojiName)}
-      onPress={() => onPress(emojiName, highlight)}
+      onPress={() => onPress(emojiName, { highlight })}
       style={dimsOnPress([styles.chip, highlight && styles.highlighted, wide])}
     >
+      <TouchMargin size={CHIP_MARGIN} />
       <ScopedEmoji emojiName={emojiName} size={20} textStyle={styles.emoji} />
       <AnimatedNumber
         animateToNumber={count}

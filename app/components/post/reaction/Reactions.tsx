@@ -3,7 +3,9 @@ import { useIntl } from 'react-intl';
 import { Keyboard, Pressable } from 'react-native';
 import { addReaction, removeReaction } from '@/actions/remote/reaction';
 import type { PostRow } from '@/components/post/post_row';
+import { CHIP_MARGIN } from '@/components/post/post_styles';
 import { dimsOnPress } from '@/components/press_feedback';
+import { TouchMargin } from '@/components/TouchMargin';
 import { Screens } from '@/constants';
 import { MAX_ALLOWED_REACTIONS } from '@/constants/emoji';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
@@ -37,7 +39,7 @@ export function Reactions({ row, location }: Props) {
   const canRemove = row.canRemoveReaction && !row.areReactionsDisabled;
 
   const toggle = useCallback(
-    (emojiName: string, isMine: boolean) => {
+    (emojiName: string, { highlight: isMine }: { highlight: boolean }) => {
       if (!(isMine ? canRemove : canAdd)) return;
       void requests.run(() => (isMine ? removeReaction : addReaction)(serverUrl, postId, emojiName), emojiName);
     },
@@ -79,7 +81,7 @@ function AddReaction({ postId }: { postId: string }) {
   const theme = useTheme();
   const styles = getStyleSheet(theme);
   const serverUrl = useServerUrl();
-  const openPicker = usePreventDoubleTap(() => openReactionPicker(intl, theme, serverUrl, postId));
+  const openPicker = usePreventDoubleTap(() => openReactionPicker(intl, theme, { serverUrl, postId }));
   return (
     <Pressable
       role="button"
@@ -87,6 +89,7 @@ function AddReaction({ postId }: { postId: string }) {
       onPress={openPicker}
       style={dimsOnPress(styles.add)}
     >
+      <TouchMargin size={CHIP_MARGIN} />
       <GlimmarkIcon name="emoticon-plus-outline" size={24} style={styles.glyph} />
     </Pressable>
   );

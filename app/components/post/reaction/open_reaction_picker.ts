@@ -8,7 +8,11 @@ import { openAsBottomSheet } from '@/navigation/navigation';
 export const ADD_REACTION = { id: t('mobile.post_info.add_reaction'), defaultMessage: 'Add Reaction' };
 
 /** Opens the emoji picker for a post. Choosing an emoji with which the user has reacted removes that reaction. */
-export const openReactionPicker = ({ formatMessage }: IntlShape, theme: Theme, serverUrl: string, postId: string) =>
+export const openReactionPicker = (
+  { formatMessage }: IntlShape,
+  theme: Theme,
+  { serverUrl, postId }: { serverUrl: string; postId: string },
+) =>
   openAsBottomSheet({
     closeButtonId: 'close-add-reaction',
     props: { onEmojiPress: (emojiName: string) => void toggleReaction(serverUrl, postId, emojiName) },

@@ -26,7 +26,7 @@ beforeEach(async () => {
   );
 });
 
-const record = (table: string, id: string, values = {}) => newRecord(database, table, id, values);
+const record = (table: string, id: string, values = {}) => newRecord(database, table, { id, ...values });
 const store = (...records: Model[]) => save(database, ...records).then(settle);
 const setConfig = (id: string, value: string) => store(record('Config', id, { value }));
 const change = async (table: string, id: string, values: object) =>
@@ -36,11 +36,11 @@ const post = (id: string, values: Parameters<typeof newPost>[2] = {}) =>
 const stretch = (rootId: string, earliest = 0, latest = 100) =>
   record('PostsInThread', `${rootId} ${earliest}`, { rootId, earliest, latest });
 
-async function list(posts: PostModel[], hasNeighbours = true) {
+async function list(posts: PostModel[], { hasNeighbours = true }: { hasNeighbours?: boolean } = {}) {
   await store(...posts);
   const lists = new BehaviorSubject(posts);
   const emitted: (readonly PostRow[])[] = [];
-  const subscription = observePostRows(database, lists, hasNeighbours).subscribe((rows) => emitted.push(rows));
+  const subscription = observePostRows(database, lists, { hasNeighbours }).subscribe((rows) => emitted.push(rows));
   onTestFinished(() => subscription.unsubscribe());
   await expect.poll(() => emitted.length).toBe(1);
   return { lists, emitted, rows: () => emitted.at(-1) ?? [] };
@@ -97,7 +97,7 @@ test('who continues the post before, and so needs no header', async () => {
   const posts = cases.map(([listed]) => listed);
   const { rows } = await list(posts);
   expect(rows().map((row) => [row.post.id, continuesPrevious(row)])).toEqual(cases.map(([{ id }, is]) => [id, is]));
-  expect((await list(posts, false)).rows().some(continuesPrevious)).toBe(false);
+  expect((await list(posts, { hasNeighbours: false })).rows().some(continuesPrevious)).toBe(false);
 });
 
 test.each([

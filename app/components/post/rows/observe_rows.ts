@@ -14,19 +14,21 @@ import { type ReadPost, readPost } from './read_post';
 export function observePostRows(
   database: Database,
   lists: Observable<readonly PostModel[]>,
-  hasNeighbours = true,
+  { hasNeighbours = true }: { hasNeighbours?: boolean } = {},
 ): Observable<readonly PostRow[]> {
   const placed = new WeakMap<ReadPost, Placed>();
-  const rowOf = (read: ReadPost, previous?: ReadPost, next?: ReadPost) => {
+  const rowOf = (read: ReadPost, { previous, next }: { previous?: ReadPost; next?: ReadPost } = {}) => {
     const last = placed.get(read);
     if (last && last.previous === previous && last.next === next) return last.row;
-    const place = placeOf(read.post, read.author, previous?.post, next?.post);
+    const place = placeOf(read.post, { author: read.author, previous: previous?.post, next: next?.post });
     const row = last && isSamePlace(place, last.place) ? last.row : { ...read, ...place };
     placed.set(read, { row, place, previous, next });
     return row;
   };
   return deriveEach(database, lists, readPost).pipe(
-    map((all) => all.map((read, i) => (hasNeighbours ? rowOf(read, all[i - 1], all[i + 1]) : rowOf(read)))),
+    map((all) =>
+      all.map((read, i) => (hasNeighbours ? rowOf(read, { previous: all[i - 1], next: all[i + 1] }) : rowOf(read))),
+    ),
     distinctUntilChanged((before, rows) => before.length === rows.length && rows.every((row, i) => row === before[i])),
   );
 }

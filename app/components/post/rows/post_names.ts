@@ -23,7 +23,7 @@ const textsOf = (post: PostModel, authorName?: string) => [
   ...textsWithin(post.props?.attachments),
   ...textsWithin(post.props?.app_bindings),
   ...textsWithin(post.props?.add_channel_member).map((username) => `@${username}`),
-  ...Object.values(sentenceOf(post, authorName, false)?.values ?? {}),
+  ...Object.values(sentenceOf(post, authorName, { hideGuestTags: false })?.values ?? {}),
 ];
 
 /** The texts that a card shows aren't nested deeper than this. */

@@ -40,7 +40,7 @@ export const FILES_OF_POST: Lookup<ApiFileInfo[]> = { keyColumns: { [FILE]: 'pos
 export const IS_SAVED: Lookup<boolean> = {
   keyColumns: { [PREFERENCE]: 'name' },
   async read(database, ids) {
-    const saved = querySavedPostsPreferences(database, undefined, 'true').extend(where('name', oneOf(ids)));
+    const saved = querySavedPostsPreferences(database, { value: 'true' }).extend(where('name', oneOf(ids)));
     return new Map((await saved.fetchValues('name')).map(({ name }) => [String(name), true]));
   },
 };
@@ -98,7 +98,7 @@ const observeReader = (database: Database) =>
 const observeShowLinkPreviews = (database: Database) =>
   combineLatest([
     observeConfigBooleanValue(database, 'EnableLinkPreviews'),
-    observeDisplayPreference(database, Preferences.LINK_PREVIEW_DISPLAY, true),
+    observeDisplayPreference(database, Preferences.LINK_PREVIEW_DISPLAY, { defaultValue: true }),
   ]).pipe(map((wishes) => wishes.every(Boolean)));
 
 const observeSettings = (database: Database): Observable<PostSettings> =>
@@ -113,7 +113,7 @@ const observeSettings = (database: Database): Observable<PostSettings> =>
     hideGuestTags: observeConfigBooleanValue(database, 'HideGuestTags'),
     canDownloadFiles: observeCanDownloadFiles(database),
     publicLinkEnabled: observeConfigBooleanValue(database, 'EnablePublicLink'),
-    isMilitaryTime: observeDisplayPreference(database, Preferences.USE_MILITARY_TIME, false),
+    isMilitaryTime: observeDisplayPreference(database, Preferences.USE_MILITARY_TIME, { defaultValue: false }),
     teammateNameDisplay: observeTeammateNameDisplay(database),
     mentionKeys: observeReader(database).pipe(map((user) => user?.mentionKeys ?? [])),
     highlightKeys: observeReader(database).pipe(map((user) => user?.highlightKeys ?? [])),
@@ -123,7 +123,7 @@ const observeSettings = (database: Database): Observable<PostSettings> =>
 export const CHANNELS = {
   observe: (database: Database, channelId: string) =>
     combineLatest([observeChannelKind(database, channelId), observeReader(database)]).pipe(
-      switchMap(([channel, user]) => observeRights(database, channelId, channel, user)),
+      switchMap(([channel, user]) => observeRights(database, channelId, { channel, user })),
       distinctUntilChanged(Object.is, (rights) => JSON.stringify(rights)),
     ),
 };
@@ -136,18 +136,22 @@ const observeChannelKind = (database: Database, channelId: string) =>
     ),
   );
 
-function observeRights(database: Database, channelId: string, channel?: ChannelModel, user?: UserModel) {
-  const may = (permission: string, defaultValue: boolean) =>
-    observePermissionForChannel(database, channel, user, permission, defaultValue);
+function observeRights(
+  database: Database,
+  channelId: string,
+  { channel, user }: { channel?: ChannelModel; user?: UserModel } = {},
+) {
+  const may = (permission: string, { defaultValue }: { defaultValue: boolean }) =>
+    observePermissionForChannel(database, channel, { user, permission, defaultValue });
   const isArchived = Boolean(channel?.deleteAt);
   const mayBeReadOnly = channel?.name === General.DEFAULT_CHANNEL && !isSystemAdmin(user?.roles ?? '');
   return combineLatest({
     type: of(channel?.type),
     teamId: of(channel?.teamId),
-    canAddReaction: may(Permissions.ADD_REACTION, true),
-    canRemoveReaction: may(Permissions.REMOVE_REACTION, true),
-    canDeleteOwn: may(Permissions.DELETE_POST, false),
-    canDeleteOthers: may(Permissions.DELETE_OTHERS_POSTS, false),
+    canAddReaction: may(Permissions.ADD_REACTION, { defaultValue: true }),
+    canRemoveReaction: may(Permissions.REMOVE_REACTION, { defaultValue: true }),
+    canDeleteOwn: may(Permissions.DELETE_POST, { defaultValue: false }),
+    canDeleteOthers: may(Permissions.DELETE_OTHERS_POSTS, { defaultValue: false }),
     canManageMembers: user ? observeCanManageChannelMembers(database, channelId, user) : of(false),
     isClosed: observeConfigBooleanValue(database, 'ExperimentalTownSquareIsReadOnly').pipe(
       map((isReadOnly) => isArchived || (isReadOnly && mayBeReadOnly)),

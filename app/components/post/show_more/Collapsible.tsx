@@ -26,7 +26,7 @@ export function Collapsible({ share, text, highlight, children }: Props) {
 function Measured({ maxHeight, highlight, children }: Pick<Props, 'highlight' | 'children'> & { maxHeight: number }) {
   const [height, setHeight] = useState<number>();
   const [open, setOpen] = useState(false);
-  const clip = useShowMoreAnimatedStyle(height, maxHeight, open);
+  const clip = useShowMoreAnimatedStyle(height, maxHeight, { open });
   const gauge = useRef<ViewInstance>(null);
   const toggle = () => {
     // Expanding keeps the text's upper edge in place, so that one can read on. The time is longer than the animation,
@@ -47,7 +47,7 @@ function Measured({ maxHeight, highlight, children }: Pick<Props, 'highlight' | 
 }
 
 /** Returns the style that cuts off the children. `height` is their full height, once it was measured. */
-const useShowMoreAnimatedStyle = (height: number | undefined, maxHeight: number, open: boolean) => [
+const useShowMoreAnimatedStyle = (height: number | undefined, maxHeight: number, { open }: { open: boolean }) => [
   styles.clip,
   { maxHeight: open && height ? Math.ceil(height) : maxHeight },
 ];

@@ -13,7 +13,7 @@ export function SystemMessage({ row: { post, author, settings }, location }: { r
   const intl = useIntl();
   const theme = useTheme();
   const styles = getStyleSheet(theme);
-  const sentence = sentenceOf(post, author?.username, settings.hideGuestTags);
+  const sentence = sentenceOf(post, author?.username, { hideGuestTags: settings.hideGuestTags });
   if (sentence === null) return null;
   const text = sentence ? intl.formatMessage(sentence.message, sentence.values) : post.message;
   if (sentence?.isPlain) return <Text style={styles.text}>{text}</Text>;

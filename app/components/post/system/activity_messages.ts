@@ -151,3 +151,36 @@ export const systemMessages = {
   },
   [PostTypes.LEAVE_TEAM]: { id: t('last_users_message.left_team.type'), defaultMessage: '**left the team**.' },
 };
+
+/**
+ * The ends of sentences about the reader and others, in languages where the verb then changes: "Vous et Ann avez …". The
+ * catalogues of other languages lack them.
+ */
+export const endsWithYou = {
+  [PostTypes.JOIN_CHANNEL]: {
+    id: t('last_users_message.with_you.joined_channel'),
+    defaultMessage: '**joined the channel**.',
+  },
+  [PostTypes.ADD_TO_CHANNEL]: {
+    id: t('last_users_message.with_you.added_to_channel'),
+    defaultMessage: 'were **added to the channel** by {actor}.',
+  },
+  [PostTypes.REMOVE_FROM_CHANNEL]: {
+    id: t('last_users_message.with_you.removed_from_channel'),
+    defaultMessage: 'were **removed from the channel**.',
+  },
+  [PostTypes.LEAVE_CHANNEL]: {
+    id: t('last_users_message.with_you.left_channel'),
+    defaultMessage: '**left the channel**.',
+  },
+  [PostTypes.JOIN_TEAM]: { id: t('last_users_message.with_you.joined_team'), defaultMessage: '**joined the team**.' },
+  [PostTypes.ADD_TO_TEAM]: {
+    id: t('last_users_message.with_you.added_to_team'),
+    defaultMessage: 'were **added to the team** by {actor}.',
+  },
+  [PostTypes.REMOVE_FROM_TEAM]: {
+    id: t('last_users_message.with_you.removed_from_team'),
+    defaultMessage: 'were **removed from the team**.',
+  },
+  [PostTypes.LEAVE_TEAM]: { id: t('last_users_message.with_you.left_team'), defaultMessage: '**left the team**.' },
+};

@@ -18,15 +18,21 @@ test.each([
   ['add_guest_to_chan', guests, 'bob', '@gus added to the channel as a guest by @ann.'],
   ['add_guest_to_chan', { username: 'ann' }, 'bob', null],
   ['convert_channel', {}, 'ann', undefined],
-])('%s with %j by %s reads %j', (type, props, author, text) => expect(textOf(type, props, author)).toBe(text));
+])('%s with %j by %s reads %j', (type, props, author, text) => expect(textOf(type, props, { author })).toBe(text));
 
 test.each([
   ['guest_join_channel', '@ann **joined the channel**.'],
   ['add_guest_to_chan', '@gus **added to the channel** by @ann.'],
-])('where guests aren’t told apart, %s reads %j', (type, text) => expect(textOf(type, guests, 'bob', true)).toBe(text));
+])('where guests aren’t told apart, %s reads %j', (type, text) =>
+  expect(textOf(type, guests, { author: 'bob', hideGuestTags: true })).toBe(text),
+);
 
-function textOf(type: string, props: Record<string, unknown> | undefined, author?: string, hideGuestTags = false) {
-  const sentence = sentenceOf({ type: `system_${type}`, props }, author, hideGuestTags);
+function textOf(
+  type: string,
+  props: Record<string, unknown> | undefined,
+  { author, hideGuestTags = false }: { author?: string; hideGuestTags?: boolean } = {},
+) {
+  const sentence = sentenceOf({ type: `system_${type}`, props }, author, { hideGuestTags });
   if (!sentence) return sentence;
   return `${sentence.isPlain ? 'plain: ' : ''}${getIntlShape('en').formatMessage(sentence.message, sentence.values)}`;
 }

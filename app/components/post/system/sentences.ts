@@ -23,32 +23,46 @@ type Prop = (name: string) => string;
 export function sentenceOf(
   { type, props }: Pick<PostModel, 'type' | 'props'>,
   authorName: string | undefined,
-  hideGuestTags: boolean,
+  { hideGuestTags }: { hideGuestTags: boolean },
 ): Sentence | null | undefined {
   const prop: Prop = (name) => ensureString(props?.[name]);
   const username = mentionOf(authorName ?? '');
-  const byAuthor = (message?: MessageDescriptor, values = {}, isPlain = false) =>
-    username && message ? { message, values: { username, ...values }, isPlain } : null;
+  const byAuthor = ({
+    message,
+    values = {},
+    isPlain = false,
+  }: {
+    message?: MessageDescriptor;
+    values?: object;
+    isPlain?: boolean;
+  } = {}) => (username && message ? { message, values: { username, ...values }, isPlain } : null);
 
   switch (type) {
     case PostTypes.GUEST_JOIN_CHANNEL:
-      return guestJoined(prop, hideGuestTags);
+      return guestJoined(prop, { hideGuestTags });
     case PostTypes.ADD_GUEST_TO_CHANNEL:
-      return guestAdded(prop, hideGuestTags);
+      return guestAdded(prop, { hideGuestTags });
     case PostTypes.HEADER_CHANGE: {
       const [oldHeader, newHeader] = [prop('old_header'), prop('new_header')];
-      return byAuthor(formOf(HEADER, oldHeader, newHeader), { oldHeader, newHeader });
+      return byAuthor({ message: formOf(HEADER, oldHeader, newHeader), values: { oldHeader, newHeader } });
     }
     case PostTypes.PURPOSE_CHANGE: {
       const [oldPurpose, newPurpose] = [prop('old_purpose'), prop('new_purpose')];
-      return byAuthor(formOf(PURPOSE, oldPurpose, newPurpose), { oldPurpose, newPurpose }, true);
+      return byAuthor({
+        message: formOf(PURPOSE, oldPurpose, newPurpose),
+        values: { oldPurpose, newPurpose },
+        isPlain: true,
+      });
     }
     case PostTypes.DISPLAYNAME_CHANGE:
-      return byAuthor(RENAMED, { oldDisplayName: prop('old_displayname'), newDisplayName: prop('new_displayname') });
+      return byAuthor({
+        message: RENAMED,
+        values: { oldDisplayName: prop('old_displayname'), newDisplayName: prop('new_displayname') },
+      });
     case PostTypes.CHANNEL_DELETED:
       return { message: ARCHIVED, values: { username } };
     case PostTypes.CHANNEL_UNARCHIVED:
-      return byAuthor(UNARCHIVED);
+      return byAuthor({ message: UNARCHIVED });
     default:
       return undefined;
   }
@@ -61,7 +75,7 @@ function formOf(forms: Forms, before: string, after: string) {
   return before ? forms.removed : undefined;
 }
 
-function guestJoined(prop: Prop, hideGuestTags: boolean): Sentence | null {
+function guestJoined(prop: Prop, { hideGuestTags }: { hideGuestTags: boolean }): Sentence | null {
   const username = mentionOf(prop('username'));
   if (!username) return null;
   return hideGuestTags
@@ -69,7 +83,7 @@ function guestJoined(prop: Prop, hideGuestTags: boolean): Sentence | null {
     : { message: GUEST_JOINED, values: { username } };
 }
 
-function guestAdded(prop: Prop, hideGuestTags: boolean): Sentence | null {
+function guestAdded(prop: Prop, { hideGuestTags }: { hideGuestTags: boolean }): Sentence | null {
   const [username, addedUsername] = [mentionOf(prop('username')), mentionOf(prop('addedUsername'))];
   if (!username || !addedUsername) return null;
   return hideGuestTags

@@ -3,6 +3,7 @@ import { updateThreadFollowing } from '@/actions/remote/thread';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import type { PostThread } from '@/components/post/post_row';
 import { dimsOnPress } from '@/components/press_feedback';
+import { TouchMargin } from '@/components/TouchMargin';
 import { UserAvatarsStackView } from '@/components/user/UserAvatarsStackView';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { useServerUrl } from '@/hooks/server_context';
@@ -36,7 +37,9 @@ export function Footer({ channelId, location, thread, threadId }: Props) {
   const styles = getStyleSheet(useTheme());
   const serverUrl = useServerUrl();
   const toggle = usePreventDoubleTap(
-    () => teamId !== undefined && updateThreadFollowing(serverUrl, teamId, threadId, !isFollowing, true),
+    () =>
+      teamId !== undefined &&
+      updateThreadFollowing(serverUrl, teamId, { threadId, following: !isFollowing, showSnackBar: true }),
   );
   return (
     <View style={styles.footer} testID="post_footer">
@@ -51,18 +54,21 @@ export function Footer({ channelId, location, thread, threadId }: Props) {
       )}
       {!isFollowing && <View style={styles.divider} />}
       <Pressable role="button" onPress={toggle} style={dimsOnPress(isFollowing ? styles.following : styles.follow)}>
+        <TouchMargin size={FOLLOW_MARGIN} />
         <FormattedText {...(isFollowing ? FOLLOWING : FOLLOW)} style={isFollowing ? styles.activeText : styles.text} />
       </Pressable>
     </View>
   );
 }
 
+const FOLLOW_MARGIN = { bottom: 8, left: 4, right: 12, top: 4 };
+
 const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor }) => {
   const color = changeOpacity(centerChannelColor, 0.64);
   const button = { justifyContent: 'center', minHeight: 32 } as const;
   return {
     footer: { alignItems: 'center', columnGap: 12, flexDirection: 'row', flexWrap: 'wrap', minHeight: 40 },
-    avatars: { alignSelf: 'center', paddingVertical: 8 },
+    avatars: { alignSelf: 'center', marginHorizontal: -6, paddingHorizontal: 6, paddingVertical: 8 },
     replies: { alignItems: 'center', flexDirection: 'row', gap: 4 },
     glyph: { color },
     text: { ...typography('Heading', 75), color },

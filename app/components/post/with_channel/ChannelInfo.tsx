@@ -1,6 +1,7 @@
 import { memo, useState } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
+import { TouchMargin } from '@/components/TouchMargin';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { useServerUrl } from '@/hooks/server_context';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -26,6 +27,7 @@ export const ChannelInfo = memo(function ChannelInfo({ channelId, channelName, t
           style={[styles.channel, isHeld && styles.heldChannel]}
           testID="channel_info.channel"
         >
+          <TouchMargin size={CHANNEL_MARGIN} />
           <Text numberOfLines={1} style={[styles.channelName, isHeld && styles.heldName]}>
             {channelName}
           </Text>
@@ -39,6 +41,8 @@ export const ChannelInfo = memo(function ChannelInfo({ channelId, channelName, t
     </View>
   );
 });
+
+const CHANNEL_MARGIN = { left: 12, right: 8, top: 10 };
 
 const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor }) => ({
   line: { alignItems: 'center', flexDirection: 'row', height: textSized(32), marginBottom: -4, paddingHorizontal: 12 },

@@ -5,15 +5,13 @@ import { FormattedMarkdownText } from '@/components/formatted/FormattedMarkdownT
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { MarkdownView } from '@/components/markdown/MarkdownView';
 import { getMarkdownTextStyles } from '@/components/markdown/markdown_styles';
-import { postTypeMessages, systemMessages } from '@/components/post/system/activity_messages';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
-import type { Sentence } from './sentences';
+import { endOf, FIRST, type Sentence, textOf } from './sentences';
 
-const FIRST = { id: t('last_users_message.first'), defaultMessage: '{firstUser} and ' };
 const OTHERS = { id: t('last_users_message.others'), defaultMessage: '{numOthers} others ' };
 
 interface Props {
@@ -27,28 +25,22 @@ export function ActivitySentence({ sentence, ...place }: Props) {
   const intl = useIntl();
   const theme = useTheme();
   const [isExpanded, setExpanded] = useState(false);
-  const { postType, names, actor } = sentence;
-  if (names.length > 2 && !isExpanded) {
+  if (sentence.names.length > 2 && !isExpanded) {
     return <LastUsers {...place} sentence={sentence} onExpand={() => setExpanded(true)} />;
   }
-  const [firstUser, secondUser] = names;
-  const values = { actor, firstUser, secondUser, users: names.slice(0, -1).join(', '), lastUser: names.at(-1) };
   return (
     <MarkdownView
       {...place}
       baseTextStyle={getStyleSheet(theme).text}
       textStyles={getMarkdownTextStyles(theme)}
-      value={intl.formatMessage(postTypeMessages[postType][formOf(sentence)], values)}
+      value={textOf(sentence, intl)}
     />
   );
 }
 
-function formOf({ names, namesReader }: Sentence) {
-  if (names.length === 1) return namesReader ? 'one_you' : 'one';
-  return names.length === 2 ? 'two' : 'many_expanded';
-}
-
-function LastUsers({ sentence: { postType, names, actor }, onExpand, ...place }: Props & { onExpand: () => void }) {
+function LastUsers({ sentence, onExpand, ...place }: Props & { onExpand: () => void }) {
+  const { names, actor } = sentence;
+  const intl = useIntl();
   const styles = getStyleSheet(useTheme());
   const piece = { ...place, baseTextStyle: styles.text, style: styles.text };
   return (
@@ -61,7 +53,7 @@ function LastUsers({ sentence: { postType, names, actor }, onExpand, ...place }:
         style={styles.link}
         values={{ numOthers: names.length - 1 }}
       />
-      <FormattedMarkdownText {...piece} {...systemMessages[postType]} values={{ actor }} />
+      <FormattedMarkdownText {...piece} {...endOf(sentence, intl)} values={{ actor }} />
     </Text>
   );
 }

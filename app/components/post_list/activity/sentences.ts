@@ -1,6 +1,7 @@
 /** Creates the sentences about people who have joined or left a channel. */
 import type { IntlShape } from 'react-intl';
 import type { MarkdownScope } from '@/components/markdown/markdown_scope';
+import { endsWithYou, postTypeMessages, systemMessages } from '@/components/post/system/activity_messages';
 import { PostTypes } from '@/constants/post';
 import { t } from '@/i18n/messages';
 import type { ActivityType, MessageData } from '@/utils/post/user_activity';
@@ -9,6 +10,7 @@ const YOU = { id: t('combined_system_message.you'), defaultMessage: 'You' };
 /** Follows "by", where many languages need another form of "you". */
 const BY_YOU = { id: t('combined_system_message.you.actor'), defaultMessage: 'you' };
 const SOMEONE = { id: t('channel_loader.someone'), defaultMessage: 'Someone' };
+export const FIRST = { id: t('last_users_message.first'), defaultMessage: '{firstUser} and ' };
 
 export interface Sentence {
   key: string;
@@ -61,4 +63,30 @@ function sentenceOf({ postType, userIds, actorId = '' }: MessageData, reading: R
     namesReader,
     actor: actorId && isReader(actorId) ? byYou : (mentionOf(actorId) ?? ''),
   };
+}
+
+/** The sentence with all its names, in Markdown. */
+export function textOf(sentence: Sentence, intl: IntlShape): string {
+  const { postType, names, actor } = sentence;
+  const [firstUser, secondUser] = names;
+  const [users, lastUser] = [names.slice(0, -1).join(', '), names.at(-1)];
+  const end = names.length > 1 && endWithYou(sentence, intl);
+  if (end) return `${intl.formatMessage(FIRST, { firstUser: users })}${lastUser} ${intl.formatMessage(end, { actor })}`;
+  const values = { actor, firstUser, secondUser, users, lastUser };
+  return intl.formatMessage(postTypeMessages[postType][formOf(sentence)], values);
+}
+
+/** What follows the names when they are only counted. */
+export const endOf = (sentence: Sentence, intl: IntlShape) =>
+  endWithYou(sentence, intl) ?? systemMessages[sentence.postType];
+
+/** Gives nothing where the language says the same with the reader as without. */
+function endWithYou({ postType, namesReader }: Sentence, { messages }: IntlShape) {
+  const end = endsWithYou[postType];
+  return namesReader && messages[end.id] ? end : undefined;
+}
+
+function formOf({ names, namesReader }: Sentence) {
+  if (names.length === 1) return namesReader ? 'one_you' : 'one';
+  return names.length === 2 ? 'two' : 'many_expanded';
 }

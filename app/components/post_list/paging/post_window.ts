@@ -37,15 +37,25 @@ export class PostWindow {
     const unread = getMyChannel(database, this.channelId).then((member) => member?.messageCount ?? 0);
     return combineLatest([observeIsCRTEnabled(database), this.#size.pipe(distinctUntilChanged()), unread]).pipe(
       switchMap(([isCRTEnabled, size, unread]) =>
-        this.#observeNewest(database, Math.max(size, Math.min(unread, MOST_UNREAD) + PAGE / 2), isCRTEnabled),
+        this.#observeNewest(database, Math.max(size, Math.min(unread, MOST_UNREAD) + PAGE / 2), { isCRTEnabled }),
       ),
     );
   }
 
-  #observeNewest(database: Database, count: number, isCRTEnabled: boolean): Observable<WindowContent> {
+  #observeNewest(
+    database: Database,
+    count: number,
+    { isCRTEnabled }: { isCRTEnabled: boolean },
+  ): Observable<WindowContent> {
     const { channelId } = this;
     const since = (time: number) =>
-      queryPostsBetween(database, time, Number.MAX_SAFE_INTEGER, 'desc', '', channelId, isCRTEnabled ? '' : null);
+      queryPostsBetween(database, time, {
+        latest: Number.MAX_SAFE_INTEGER,
+        sort: 'desc',
+        userId: '',
+        channelId,
+        rootId: isCRTEnabled ? '' : null,
+      });
     const readOldest = async () =>
       Number((await since(0).extend(take(count)).fetchValues('create_at'))[count - 1]?.create_at ?? 0);
     const stretchStart = queryPostsInChannel(database, channelId)

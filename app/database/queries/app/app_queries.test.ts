@@ -107,8 +107,7 @@ test('the version that started last describes the app; one that is known already
     await operator.handleInfo({ info: [{ version_number, build_number, created_at }], prepareRecordsOnly: false });
   }
   expect(await database.get('Info').query().fetchCount()).toBe(3);
-  const last = 'select version_number, created_at from Info order by created_at desc limit 1';
-  expect(await database.select(last)).toEqual([{ version_number: '1.0', created_at: 40 }]);
+  expect(await global.getLastInstalledVersion()).toMatchObject({ versionNumber: '1.0', createdAt: 40 });
 });
 
 test('without the database of the app there is nothing', async () => {
@@ -119,4 +118,5 @@ test('without the database of the app there is nothing', async () => {
   expect(await firstValueFrom(servers.observeAllActiveServers())).toEqual([]);
   expect(await firstValueFrom(global.observeTutorialWatched('draftsTutorial'))).toBe(false);
   expect([await global.getFirstLaunch(), await global.getDeviceToken()]).toEqual([0, '']);
+  expect(await global.getLastInstalledVersion()).toBeUndefined();
 });

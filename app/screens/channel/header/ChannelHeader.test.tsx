@@ -26,14 +26,14 @@ test.each([
   const { database, operator } = getServer();
   await operator.handleUsers({ users: [{ ...apiUser('bob'), props: { customStatus } }], prepareRecordsOnly: false });
   const channel = newChannel(database, 'c2', { type, name, displayName: 'Name' } as object);
-  await save(database, channel, newRecord(database, 'ChannelInfo', 'c2', { memberCount: 12 }));
+  await save(database, channel, newRecord(database, 'ChannelInfo', { id: 'c2', memberCount: 12 }));
   await showHeader('c2');
   await expect.element(page.getByRole('heading')).toHaveTextContent(text);
 });
 
 test('a link counts as copied only when it is, and a refused leave says so', async () => {
   const { client, database } = getServer();
-  await save(database, newRecord(database, 'Team', 't1', { name: 'harbour' }));
+  await save(database, newRecord(database, 'Team', { id: 't1', name: 'harbour' }));
   const copy = vi.spyOn(Clipboard, 'setString').mockRejectedValueOnce(new Error('refused')).mockResolvedValue();
   await showHeader('c1');
   await button('Channel actions').click();

@@ -40,7 +40,7 @@ export function ChannelHeaderView(props: Props) {
   const { formatMessage } = useIntl();
   const theme = useTheme();
   const isTablet = useIsTablet();
-  const callsEnabled = useAreCallsEnabled(channelId, channelType);
+  const callsEnabled = useAreCallsEnabled(channelId, { channelType });
   const openInfo = usePreventDoubleTap(() =>
     openChannelInfo(theme, formatMessage(infoTitleOf(channelType)), channelId),
   );

@@ -40,7 +40,7 @@ export function openQuickActions(theme: Theme, title: string, props: Props) {
 
 function ChannelQuickAction(props: Props) {
   const { channelId, channelType } = props;
-  const callsEnabled = useAreCallsEnabled(channelId, channelType, props.callsEnabled);
+  const callsEnabled = useAreCallsEnabled(channelId, { channelType, atFirst: props.callsEnabled });
   const hasLinkRow = needsLinkRow({ ...props, callsEnabled });
   useEffect(
     () => Navigation.updateProps(Screens.BOTTOM_SHEET, { snapPoints: snapPointsFor(hasLinkRow) }),

@@ -1,19 +1,14 @@
-import { useEffect, useRef } from 'react';
 import { useIntl } from 'react-intl';
-import { updateChannelNotifyProps } from '@/actions/remote/channel';
+import { wish } from '@/actions/wish/wish';
 import { OptionItem } from '@/components/option/OptionItem';
 import type { GlyphName } from '@/constants/glyphs';
-import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { useServerUrl } from '@/hooks/server_context';
-import { useFollowingState } from '@/hooks/use_following_state';
 import { t } from '@/i18n/messages';
-import { alertErrorWithFallback } from '@/utils/alerts';
 import type { CatalogueText } from '@/utils/server/client_error';
 
 interface Props {
   channelId: string;
   displayName: string;
-  /** The stored setting. After a press it only changes when the server's event arrives. */
   isOn: boolean;
 }
 
@@ -28,24 +23,15 @@ export const AutoFollowThreads = (props: Props) => <NotifySwitch {...props} {...
 
 export const IgnoreMentions = (props: Props) => <NotifySwitch {...props} {...IGNORE_MENTIONS} />;
 
-/** Changes its state at once and sends the change. If that fails, it returns to the stored state. */
 function NotifySwitch({ channelId, displayName, isOn, name, icon, label, failure }: Props & Setting) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
-  const [selected, setSelected] = useFollowingState(isOn);
-  const stored = useRef(isOn);
-  useEffect(() => {
-    stored.current = isOn;
-  }, [isOn]);
-
-  const change = usePreventDoubleTap(async (wanted: boolean) => {
-    setSelected(wanted);
-    const { error } = await updateChannelNotifyProps(serverUrl, channelId, { [name]: wanted ? 'on' : 'off' });
-    if (!error) return;
-    setSelected(stored.current);
-    alertErrorWithFallback(intl, error, failure, { displayName });
-  });
-  return <OptionItem type="toggle" action={change} icon={icon} label={intl.formatMessage(label)} selected={selected} />;
+  const change = (wanted: boolean) => {
+    const value = { [name]: wanted ? 'on' : 'off' };
+    const explained = { ...failure, values: { displayName } };
+    void wish(serverUrl, { kind: 'channel_notify_props', subject: channelId, value, failure: explained });
+  };
+  return <OptionItem type="toggle" action={change} icon={icon} label={intl.formatMessage(label)} selected={isOn} />;
 }
 
 const AUTO_FOLLOW_THREADS: Setting = {

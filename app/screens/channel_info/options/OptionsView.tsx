@@ -44,10 +44,18 @@ export function OptionsView({ channelId, type, displayName, counts, notifying, .
   const subtitle = channelSubtitle(theme, displayName);
   const open = usePreventDoubleTap(goToScreen);
 
-  const row = ({ screen, icon, label }: Destination, info?: string | number, options?: ScreenOptions, more = {}) => (
+  const row = (
+    { screen, icon, label }: Destination,
+    { info, options, more = {} }: { info?: string | number; options?: ScreenOptions; more?: object } = {},
+  ) => (
     <OptionItem
       type={Platform.OS === 'ios' ? 'arrow' : 'default'}
-      action={() => open(screen, formatMessage(label), { channelId, ...more }, options ?? { topBar: { subtitle } })}
+      action={() =>
+        open(screen, formatMessage(label), {
+          passProps: { channelId, ...more },
+          options: options ?? { topBar: { subtitle } },
+        })
+      }
       icon={icon}
       info={info?.toString()}
       label={formatMessage(label)}
@@ -58,13 +66,18 @@ export function OptionsView({ channelId, type, displayName, counts, notifying, .
     <>
       {!isDirect && props.isCRTEnabled && <AutoFollowThreads {...channel} isOn={notifying.followsThreads} />}
       {!isDirect && <IgnoreMentions {...channel} isOn={notifying.ignoresMentions} />}
-      {row(NOTIFICATIONS, level, { topBar: { subtitle, backButton: { popStackOnPress: false } } })}
-      {row(PINNED_MESSAGES, counts.pinnedPosts)}
-      {row(FILES, counts.files)}
-      {!isDirect && row(MEMBERS, counts.members)}
-      {props.canManageMembers && row(ADD_MEMBERS, '', getHeaderOptions(theme, displayName, true), { inModal: true })}
+      {row(NOTIFICATIONS, { info: level, options: { topBar: { subtitle, backButton: { popStackOnPress: false } } } })}
+      {row(PINNED_MESSAGES, { info: counts.pinnedPosts })}
+      {row(FILES, { info: counts.files })}
+      {!isDirect && row(MEMBERS, { info: counts.members })}
+      {props.canManageMembers &&
+        row(ADD_MEMBERS, {
+          info: '',
+          options: getHeaderOptions(theme, displayName, { inModal: true }),
+          more: { inModal: true },
+        })}
       {props.callsEnabled && !isTypeDMorGM(type) && <CopyChannelLinkOption channelId={channelId} />}
-      {props.canManageSettings && row(EDIT_CHANNEL, '', {})}
+      {props.canManageSettings && row(EDIT_CHANNEL, { info: '', options: {} })}
     </>
   );
 }

@@ -58,8 +58,11 @@ function Panel({ canRemove, onChange }: Props) {
     <>
       <SheetTitle {...TITLE} />
       <PanelItem pickerAction="takePhoto" onPress={() => picker.attachFileFromCamera()} />
-      <PanelItem pickerAction="browsePhotoLibrary" onPress={() => picker.attachFileFromPhotoGallery(1, 'photo')} />
-      <PanelItem pickerAction="browseFiles" onPress={() => picker.attachFileFromFiles('image/*')} />
+      <PanelItem
+        pickerAction="browsePhotoLibrary"
+        onPress={() => picker.attachFileFromPhotoGallery({ mediaType: 'photo' })}
+      />
+      <PanelItem pickerAction="browseFiles" onPress={() => picker.attachFileFromFiles({ type: 'image/*' })} />
       {canRemove && <PanelItem pickerAction="removeProfilePicture" onPress={() => onChange({ isRemoved: true })} />}
     </>
   );

@@ -15,7 +15,7 @@ const pagedThrough = new WeakSet<Database>();
  * It starts with the page after as many emoji as are stored. But these may come from messages and searches instead of
  * the first pages, so the first pages are loaded after the last one.
  */
-export function useCustomEmojiPages(storedCount: number, wantsMore: boolean): boolean {
+export function useCustomEmojiPages(storedCount: number, { wantsMore }: { wantsMore: boolean }): boolean {
   const serverUrl = useServerUrl();
   const database = useDatabase();
   const [first] = useState(Math.ceil(storedCount / EMOJIS_PER_PAGE));
@@ -27,10 +27,14 @@ export function useCustomEmojiPages(storedCount: number, wantsMore: boolean): bo
     if (page === undefined || page === underWay.current || (page >= first && !wantsMore)) return;
     underWay.current = page;
     setLoading(true);
-    fetchCustomEmojis(serverUrl, page, EMOJIS_PER_PAGE).then(({ data }) => {
+    fetchCustomEmojis(serverUrl, { page, perPage: EMOJIS_PER_PAGE }).then(({ data }) => {
       setLoading(false);
       if (data) {
-        const next = pageAfter(page, data.length > 0, first, pagedThrough.has(database));
+        const next = pageAfter(page, {
+          hadEmojis: data.length > 0,
+          first,
+          hasEarlierPages: pagedThrough.has(database),
+        });
         if (next === undefined) pagedThrough.add(database);
         setPage(next);
       } else {
@@ -41,7 +45,10 @@ export function useCustomEmojiPages(storedCount: number, wantsMore: boolean): bo
   return isLoading;
 }
 
-function pageAfter(page: number, hadEmojis: boolean, first: number, hasEarlierPages: boolean) {
+function pageAfter(
+  page: number,
+  { hadEmojis, first, hasEarlierPages }: { hadEmojis: boolean; first: number; hasEarlierPages: boolean },
+) {
   if (hadEmojis) return page + 1 === first ? undefined : page + 1;
   return page >= first && first > 0 && !hasEarlierPages ? 0 : undefined;
 }

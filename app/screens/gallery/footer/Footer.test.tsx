@@ -15,7 +15,7 @@ import { Footer } from './Footer';
 const { getServer } = openTestPostScreens({});
 const { requests, answer, saved } = openTestDownloads();
 
-const footer = (item: GalleryItem, hideActions = false) =>
+const footer = (item: GalleryItem, { hideActions = false }: { hideActions?: boolean } = {}) =>
   getServer().frame(
     <Footer
       {...{ item, hideActions, hasCaptions: false, captionEnabled: false, onCaptionsPress: () => {} }}
@@ -63,7 +63,7 @@ test('it names the sharer and the channel of the item on show', async () => {
 
 test('a download keeps to its file when the gallery pages on, and when a page ends a download of its own', async () => {
   const { database } = getServer();
-  const [first, second] = ['f1', 'f2'].map((id) => newRecord<FileModel>(database, 'File', id, { localPath: '' }));
+  const [first, second] = ['f1', 'f2'].map((id) => newRecord<FileModel>(database, 'File', { id, localPath: '' }));
   await save(database, ...[first, second].filter((file) => file !== undefined));
   const screen = await render(footer(testItem('f1')));
   await button('Download').click();

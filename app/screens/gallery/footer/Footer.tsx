@@ -2,10 +2,10 @@ import { map, of, switchMap } from 'rxjs';
 import type { GalleryItem } from '@/components/gallery/gallery_item';
 import { General } from '@/constants';
 import type { Database } from '@/database/objects/database';
-import { observeChannel } from '@/database/queries/channel';
+import { observeChannel, observeCurrentChannel } from '@/database/queries/channel';
 import { observeCanDownloadFiles, observeConfigBooleanValue } from '@/database/queries/config';
 import { observePost } from '@/database/queries/post';
-import { observeCurrentChannelId, observeCurrentUserId } from '@/database/queries/system';
+import { observeCurrentUserId } from '@/database/queries/system';
 import { observeTeammateNameDisplay, observeUser } from '@/database/queries/user';
 import { withObservables } from '@/hooks/with_observables';
 import { FooterView } from './FooterView';
@@ -14,8 +14,7 @@ import { FooterView } from './FooterView';
 export const Footer = withObservables(['item'], ({ database, item }: { database: Database; item: GalleryItem }) => {
   const post = item.postId ? observePost(database, item.postId) : of(undefined);
   const channel = post.pipe(
-    switchMap((post) => (post ? of(post.channelId) : observeCurrentChannelId(database))),
-    switchMap((channelId) => observeChannel(database, channelId)),
+    switchMap((post) => (post ? observeChannel(database, post.channelId) : observeCurrentChannel(database))),
   );
   return {
     postProps: post.pipe(map((post) => post?.props)),

@@ -80,7 +80,7 @@ function useGalleryAction() {
 
 function sharerOf({ postProps, author, teammateNameDisplay, enablePostUsernameOverride }: Props) {
   const override = enablePostUsernameOverride && ensureString(fieldsOf(postProps).override_username);
-  return override || displayUsername(author, undefined, teammateNameDisplay);
+  return override || displayUsername(author, { teammateNameDisplay });
 }
 
 function overrideIconUrlOf({ postProps, enablePostIconOverride }: Props) {

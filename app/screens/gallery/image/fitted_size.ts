@@ -12,5 +12,7 @@ export const hasSize = ({ width = 0, height = 0 }: Partial<Size>) =>
 export function getFittedSize(item: GalleryItem, page: Size): Size {
   const side = Math.min(page.width, page.height);
   if (isSvg(item)) return { width: side, height: side };
-  return hasSize(item) ? calculateDimensions(item.height, item.width, page.width, page.height) : page;
+  return hasSize(item)
+    ? calculateDimensions(item.height, item.width, { viewPortWidth: page.width, viewPortHeight: page.height })
+    : page;
 }

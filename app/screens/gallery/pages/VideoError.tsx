@@ -53,7 +53,7 @@ function Poster({ item: { posterUri, width, height } }: { item: GalleryItem }) {
       resizeMode="contain"
       onLoad={() => setState('loaded')}
       onError={() => setState('failed')}
-      style={[styles.poster, state === 'loaded' && calculateDimensions(height, width, window.width)]}
+      style={[styles.poster, state === 'loaded' && calculateDimensions(height, width, { viewPortWidth: window.width })]}
     />
   );
 }

@@ -86,7 +86,7 @@ function Heading({ row: { thread, channel, author, isDeleted, scope } }: { row: 
   const { locale } = useIntl();
   const serverUrl = useServerUrl();
   const styles = getStyleSheet(useTheme());
-  const name = displayUsername(author, locale, scope.teammateNameDisplay);
+  const name = displayUsername(author, { locale, teammateNameDisplay: scope.teammateNameDisplay });
   const openChannel = usePreventDoubleTap(() => switchToChannelById(serverUrl, channel.id));
   return (
     <View style={styles.heading}>
@@ -99,7 +99,7 @@ function Heading({ row: { thread, channel, author, isDeleted, scope } }: { row: 
       )}
       {name !== channel.displayName && (
         <Pressable role="link" onPress={openChannel} style={dimsOnPress(styles.chip)}>
-          <TouchMargin size={4} />
+          <TouchMargin size={CHIP_MARGIN} />
           <Text numberOfLines={1} style={styles.chipText}>
             {channel.displayName}
           </Text>
@@ -109,6 +109,8 @@ function Heading({ row: { thread, channel, author, isDeleted, scope } }: { row: 
     </View>
   );
 }
+
+const CHIP_MARGIN = { bottom: 6, left: 6, right: 10, top: 14 };
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, ...theme }) => ({
   row: {

@@ -46,7 +46,7 @@ function YourProfile({ isTablet }: { isTablet: boolean }) {
       type="default"
       icon="account-outline"
       label={formatMessage({ id: t('account.your_profile'), defaultMessage: 'Your Profile' })}
-      action={usePreventDoubleTap(() => openBesideAccount(Screens.EDIT_PROFILE, title, isTablet))}
+      action={usePreventDoubleTap(() => openBesideAccount(Screens.EDIT_PROFILE, title, { isTablet }))}
       testID="account.your_profile.option"
     />
   );
@@ -72,7 +72,7 @@ function LogOut() {
   const serverName = useServerDisplayName();
   const ask = usePreventDoubleTap(() => {
     Navigation.updateProps(Screens.HOME, { extra: undefined }); // or the next server would follow the same link
-    alertServerLogout(serverName, () => void logout(serverUrl, intl), intl);
+    alertServerLogout(serverName, () => void logout(serverUrl, { intl }), intl);
   });
   return (
     <OptionItem

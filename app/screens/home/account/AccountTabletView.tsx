@@ -6,8 +6,8 @@ import { DeviceEvents } from '@/utils/device_events';
 
 const PANES: readonly string[] = [Screens.CUSTOM_STATUS, Screens.EDIT_PROFILE];
 
-/** Opens a screen beside the account tab on a tablet, and as a modal with that title on a phone. */
-export function openBesideAccount(screen: string, title: string, isTablet: boolean): void {
+/** On a phone as a modal with that title. */
+export function openBesideAccount(screen: string, title: string, { isTablet }: { isTablet: boolean }): void {
   if (isTablet) DeviceEvents.emit(Events.ACCOUNT_SELECT_TABLET_VIEW, screen);
   else void showModal(screen, title);
 }

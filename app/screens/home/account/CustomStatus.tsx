@@ -14,6 +14,7 @@ import { SET_CUSTOM_STATUS_FAILURE } from '@/constants/custom_status';
 import type { UserModel } from '@/database/models/user';
 import { observeIsCustomStatusExpirySupported } from '@/database/queries/config';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { useLabelSide } from '@/hooks/label_side';
 import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
@@ -39,6 +40,7 @@ function CustomStatusRow({ currentUser, isTablet, isExpirySupported }: Props) {
   const styles = { ...getRowStyles(theme), ...getStyleSheet(theme) };
   const serverUrl = useServerUrl();
   const [hasFailed, setFailed] = useState(false);
+  const side = useLabelSide();
   const status = getLiveCustomStatus(currentUser);
   const prompt = formatMessage({ id: t('mobile.routes.custom_status'), defaultMessage: 'Set a custom status' });
 
@@ -48,7 +50,7 @@ function CustomStatusRow({ currentUser, isTablet, isExpirySupported }: Props) {
   }, []);
 
   const open = usePreventDoubleTap(() => {
-    openBesideAccount(Screens.CUSTOM_STATUS, prompt, isTablet);
+    openBesideAccount(Screens.CUSTOM_STATUS, prompt, { isTablet });
     setFailed(false);
   });
 
@@ -60,7 +62,7 @@ function CustomStatusRow({ currentUser, isTablet, isExpirySupported }: Props) {
   }
 
   return (
-    <View style={styles.line}>
+    <View style={[styles.line, status && styles.lineWithButton]}>
       <Pressable
         role="button"
         onPress={open}
@@ -75,12 +77,12 @@ function CustomStatusRow({ currentUser, isTablet, isExpirySupported }: Props) {
           )}
         </View>
         <View style={styles.texts}>
-          <CustomStatusText text={status?.text || prompt} textStyle={styles.label} />
+          <CustomStatusText text={status?.text || prompt} textStyle={[styles.label, side]} />
           {isExpirySupported && status?.duration && status.expires_at ? (
             <CustomStatusExpiry
               time={status.expires_at}
               theme={theme}
-              textStyles={styles.expiry}
+              textStyles={[styles.expiry, side]}
               showPrefix
               withinBrackets
             />
@@ -111,10 +113,11 @@ export const CustomStatus = withObservables([], ({ database }) => ({
 }))(CustomStatusRow);
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, errorTextColor }) => ({
-  line: { alignItems: 'center', flexDirection: 'row', marginRight: -10 },
+  line: { alignItems: 'center', flexDirection: 'row' },
+  lineWithButton: { marginRight: -10 },
   wide: { flexGrow: 1 },
   glyph: { color: changeOpacity(centerChannelColor, 0.64) },
-  texts: { flexShrink: 1, paddingVertical: 4 },
+  texts: { flexGrow: 1, flexShrink: 1, paddingVertical: 4 },
   expiry: { ...typography('Body', 75), color: quietText(centerChannelColor) },
   failure: { ...typography('Body', 75), color: errorTextColor },
 }));

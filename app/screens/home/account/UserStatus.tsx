@@ -10,6 +10,7 @@ import { General } from '@/constants';
 import { TITLE_HEIGHT } from '@/constants/bottom_sheet';
 import type { UserModel } from '@/database/models/user';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { useLabelSide } from '@/hooks/label_side';
 import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
 import { bottomSheet, dismissBottomSheet } from '@/navigation/navigation';
@@ -28,8 +29,7 @@ export function UserStatus({ currentUser }: { currentUser: UserModel }) {
   const styles = getRowStyles(theme);
   const serverUrl = useServerUrl();
 
-  const apply = (status: string) =>
-    void setStatus(serverUrl, { user_id: currentUser.id, status, manual: true, last_activity_at: Date.now() });
+  const apply = (status: string) => void setStatus(serverUrl, { status });
 
   async function choose(status: string) {
     const isOutOfOffice = currentUser.status === General.OUT_OF_OFFICE;
@@ -53,7 +53,9 @@ export function UserStatus({ currentUser }: { currentUser: UserModel }) {
       <View style={styles.icon}>
         <StatusGlyph size={24} status={currentUser.status} />
       </View>
-      <Text style={styles.label}>{intl.formatMessage(secureGetFromRecord(LABELS, currentUser.status) ?? OFFLINE)}</Text>
+      <Text style={[styles.label, useLabelSide()]}>
+        {intl.formatMessage(secureGetFromRecord(LABELS, currentUser.status) ?? OFFLINE)}
+      </Text>
     </Pressable>
   );
 }

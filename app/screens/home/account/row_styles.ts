@@ -6,5 +6,5 @@ import { typography } from '@/theme/typography';
 export const getRowStyles = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   row: { alignItems: 'center', flexDirection: 'row', flexShrink: 1, gap: 16, minHeight: OPTION_HEIGHT },
   icon: { alignItems: 'center', width: 24 },
-  label: { ...typography('Body', 200), color: centerChannelColor, paddingVertical: 6 },
+  label: { ...typography('Body', 200), color: centerChannelColor, flexGrow: 1, paddingVertical: 6 },
 }));

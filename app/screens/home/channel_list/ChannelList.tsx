@@ -119,7 +119,7 @@ function useFirstShow({ launchType, coldStart }: Pick<Props, 'launchType' | 'col
     PerformanceMetricsManagerSingleton.measureTimeToInteraction();
     if (reviewTried) return;
     reviewTried = true;
-    if (!NavigationStoreSingleton.isToSOpen()) void tryRunAppReview(launchType, coldStart);
+    if (!NavigationStoreSingleton.isToSOpen()) void tryRunAppReview(launchType, { coldStart });
   }, [serverUrl]);
 }
 

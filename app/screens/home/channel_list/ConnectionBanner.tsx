@@ -29,7 +29,7 @@ function ConnectionBannerView({ connection }: { connection: WebsocketConnectionS
     >
       <Text numberOfLines={1} style={[styles.text, { color: centerChannelBg }]}>
         <GlimmarkIcon name={isConnected ? 'check' : 'information-outline'} size={18} color={centerChannelBg} />
-        {`  ${formatMessage(textFor(connection, isReachable))}`}
+        {`  ${formatMessage(textFor(connection, { isReachable }))}`}
       </Text>
     </BannerStrip>
   );
@@ -49,7 +49,7 @@ function useNotice(connection: WebsocketConnectionState): NoticeState {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the effects below pass on later values.
   useEffect(() => {
-    const own = new ConnectionNotice(connection, isActive, setState);
+    const own = new ConnectionNotice(connection, setState, { isActive });
     notice.current = own;
     return () => own.end();
   }, []);
@@ -63,7 +63,7 @@ function watchNetwork(redraw: () => void) {
   return () => subscription.remove();
 }
 
-function textFor(connection: WebsocketConnectionState, isReachable: boolean): CatalogueText {
+function textFor(connection: WebsocketConnectionState, { isReachable }: { isReachable: boolean }): CatalogueText {
   if (connection === 'connected') {
     return { id: t('connection_banner.connected'), defaultMessage: 'Connection restored' };
   }

@@ -2,6 +2,7 @@ import { useIntl } from 'react-intl';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { switchToGlobalDrafts } from '@/actions/local/draft';
 import { getStyleSheet as getRowStyles, textStyle } from '@/components/channel/channel_item_styles';
+import { dimsOnPress } from '@/components/press_feedback';
 import { Events } from '@/constants';
 import { DRAFT } from '@/constants/screens';
 import { useIsTablet } from '@/hooks/device';
@@ -31,7 +32,12 @@ export function DraftsButton({ draftsCount, shouldHighlightActive }: Props) {
       role="button"
       aria-current={isActive}
       onPress={press}
-      style={[styles.container, styles.onHome, isActive && styles.activeItem, isActive && styles.activeOnHome]}
+      style={dimsOnPress([
+        styles.container,
+        styles.onHome,
+        isActive && styles.activeItem,
+        isActive && styles.activeOnHome,
+      ])}
       testID="channel_list.drafts.button"
     >
       <GlimmarkIcon

@@ -30,13 +30,13 @@ afterEach(async () => {
 /** Lets that time pass and tries again. Returns the properties of the review overlay if it opens. */
 async function tryAfter(time: number) {
   vi.setSystemTime(Date.now() + time);
-  await tryRunAppReview(Launch.Normal, true);
+  await tryRunAppReview(Launch.Normal, { coldStart: true });
   return navigationView.display().overlays.find(({ name }) => name === Screens.REVIEW_APP)?.props;
 }
 
 test('only a plain start counts as the first launch', async () => {
-  await tryRunAppReview(Launch.DeepLink, true);
-  await tryRunAppReview(Launch.Normal, false);
+  await tryRunAppReview(Launch.DeepLink, { coldStart: true });
+  await tryRunAppReview(Launch.Normal);
   expect(await getFirstLaunch()).toBe(0);
   expect(await tryAfter(0)).toBeUndefined();
   await expect.poll(getFirstLaunch).toBe(1000);

@@ -8,7 +8,10 @@ import type { LaunchOptions } from '@/navigation/launch_options';
 import { showReviewOverlay } from '@/navigation/navigation';
 
 /** Asks for a review after `TIME_TO_FIRST_REVIEW`, and again after `TIME_TO_NEXT_REVIEW`. */
-export async function tryRunAppReview(launchType: LaunchOptions['launchType'], coldStart = false): Promise<void> {
+export async function tryRunAppReview(
+  launchType: LaunchOptions['launchType'],
+  { coldStart = false }: { coldStart?: boolean } = {},
+): Promise<void> {
   if (!BuildConfig.ShowReview || !coldStart || launchType !== Launch.Normal) return;
   if (!(await StoreReview.isAvailable()) || !(await areAllServersSupported()) || (await getDontAskForReview())) return;
 

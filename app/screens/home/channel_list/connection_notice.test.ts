@@ -12,7 +12,7 @@ function statesOf([first, ...steps]: readonly Step[]): NoticeState[] {
   const isConnection = (step: Step | undefined) =>
     step === 'connected' || step === 'connecting' || step === 'not_connected';
   if (!isConnection(first)) throw new Error('It begins with a connection');
-  const notice = new ConnectionNotice(first, true, (state) => states.push(state));
+  const notice = new ConnectionNotice(first, (state) => states.push(state), { isActive: true });
   for (const step of steps) {
     if (typeof step === 'number') vi.advanceTimersByTime(step);
     else if (isConnection(step)) notice.setConnection(step);

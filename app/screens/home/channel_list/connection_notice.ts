@@ -25,7 +25,11 @@ export class ConnectionNotice {
   #isActive: boolean;
   readonly #onChange: (state: NoticeState) => void;
 
-  constructor(connection: WebsocketConnectionState, isActive: boolean, onChange: (state: NoticeState) => void) {
+  constructor(
+    connection: WebsocketConnectionState,
+    onChange: (state: NoticeState) => void,
+    { isActive }: { isActive: boolean },
+  ) {
     this.#isConnected = connection === 'connected';
     this.#isActive = isActive;
     this.#onChange = onChange;

@@ -74,7 +74,7 @@ test('who scrolls to the end of the saved messages gets older ones, also after a
   // The second page repeats the first, as it does when other posts have been saved in the meantime.
   const pages = [newest, newest, ['oldest']];
   let isOnline = false;
-  vi.spyOn(getServer().client, 'getSavedPosts').mockImplementation(async (_user, _channel, _team, page = 0) => {
+  vi.spyOn(getServer().client, 'getSavedPosts').mockImplementation(async (_user, { page = 0 } = {}) => {
     if (page === 2 && !isOnline) throw new Error('offline');
     return { posts, order: pages[page] ?? [] };
   });

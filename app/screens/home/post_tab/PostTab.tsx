@@ -43,7 +43,7 @@ export function PostTab({ location, posts, skipSavedPostsHighlight, testID, ...p
   const { formatMessage } = useIntl();
   const { state, load, isRefreshing, refresh } = useTabFetch(props.fetchPosts);
   const later = useLaterPages(posts, props.fetchPage);
-  const header = useCollapsibleHeader<FlatList<Item>>(true);
+  const header = useCollapsibleHeader<FlatList<Item>>({ isLargeTitle: true });
 
   const channels = useChannelLines(posts);
   const renderPost = useCallback(

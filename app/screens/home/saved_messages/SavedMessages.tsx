@@ -10,7 +10,7 @@ import { t } from '@/i18n/messages';
 import { BadgedMessages } from '@/screens/home/post_tab/BadgedMessages';
 import { PostTab } from '@/screens/home/post_tab/PostTab';
 
-const fetchPage = (serverUrl: string, page: number) => fetchSavedPosts(serverUrl, '', '', page);
+const fetchPage = (serverUrl: string, page: number) => fetchSavedPosts(serverUrl, { teamId: '', channelId: '', page });
 
 const SavedMessagesView = ({ posts }: { posts: readonly PostModel[] }) => (
   <PostTab
@@ -28,7 +28,7 @@ const SavedMessagesView = ({ posts }: { posts: readonly PostModel[] }) => (
 );
 
 export const SavedMessages = withObservables([], ({ database }) => ({
-  posts: querySavedPostsPreferences(database, undefined, 'true')
+  posts: querySavedPostsPreferences(database, { value: 'true' })
     .observeWithColumns(['name'])
     .pipe(
       map((saved) => saved.map(({ name }) => name)),

@@ -4,7 +4,7 @@ import { useIntl } from 'react-intl';
 import Animated from 'react-native-reanimated';
 import { NavHeader } from '@/components/header/NavHeader';
 import type { SearchBarHandle } from '@/components/search/SearchBar';
-import { type TabType, TabTypes } from '@/constants/tab_types';
+import { type TabType, TabTypes } from '@/constants/search_tabs';
 import { observeConfigBooleanValue } from '@/database/queries/config';
 import { observeCurrentTeamId } from '@/database/queries/system';
 import { observeSortedJoinedTeams } from '@/database/queries/team';
@@ -26,7 +26,7 @@ function SearchScreen({ teamId: firstTeamId, ...teams }: Omit<TeamPickerProps, '
   const search = useSearch(firstTeamId);
   const { searched, teamId } = search;
   const field = useSearchField(search);
-  const header = useSearchHeader(searched !== undefined, field.isFocused);
+  const header = useSearchHeader({ isSearching: searched !== undefined, isFieldFocused: field.isFocused });
   const [tab, setTab] = useState<TabType>(TabTypes.MESSAGES);
   useSearchTerm((term) => field.run(term, { filter: FileFilters.ALL }));
 

@@ -42,7 +42,7 @@ export function TeamPicker({ teams, teamId, setTeamId, crossTeamSearchEnabled }:
       renderContent: () => (
         <BottomSheetTeamList {...{ title, teamId, setTeamId, crossTeamSearchEnabled }} teams={rows} />
       ),
-      snapPoints: snapPointsFor(teams.length, crossTeamSearchEnabled),
+      snapPoints: snapPointsFor(teams.length, { hasAllTeams: crossTeamSearchEnabled }),
       theme,
       title,
     });
@@ -68,7 +68,7 @@ export function TeamPicker({ teams, teamId, setTeamId, crossTeamSearchEnabled }:
 
 const TEAMS_AT_FIRST = 3;
 
-function snapPointsFor(teamCount: number, hasAllTeams: boolean) {
+function snapPointsFor(teamCount: number, { hasAllTeams }: { hasAllTeams: boolean }) {
   const rows = Math.min(teamCount, TEAMS_AT_FIRST) + (hasAllTeams ? 1 : 0);
   const height = bottomSheetSnapPoint(rows, TEAM_ROW_HEIGHT) + 2 * TITLE_HEIGHT;
   return teamCount > TEAMS_AT_FIRST ? [1, height, '80%'] : [1, height];

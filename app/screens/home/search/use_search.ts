@@ -27,7 +27,7 @@ export function useSearch(firstTeamId: string) {
   );
   const files = useAnswer(
     useMemo(
-      () => asked && (() => searchFiles(serverUrl, teamId, getSearchParams(asked.text, filter))),
+      () => asked && (() => searchFiles(serverUrl, teamId, { ...getSearchParams(asked.text, filter) })),
       [serverUrl, teamId, asked, filter],
     ),
   );

@@ -8,8 +8,8 @@ const REOPEN_MS = 100;
 export type SearchHeader = ReturnType<typeof useSearchHeader>;
 
 /** The large title collapses while the search field is in use, and stays collapsed while there are results. */
-export function useSearchHeader(isSearching: boolean, isFieldFocused: boolean) {
-  const header = useCollapsibleHeader<Animated.ScrollView>(true);
+export function useSearchHeader({ isSearching, isFieldFocused }: { isSearching: boolean; isFieldFocused: boolean }) {
+  const header = useCollapsibleHeader<Animated.ScrollView>({ isLargeTitle: true });
   const { glideTo, hideHeader, unlock, scrollValue } = header;
 
   useLayoutEffect(() => {

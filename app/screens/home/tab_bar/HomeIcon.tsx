@@ -1,12 +1,7 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { MentionsBadge } from '@/components/MentionsBadge';
-import {
-  AUDIBLE,
-  NOTHING_UNREAD,
-  type UnreadSummary,
-  watchOtherServers,
-} from '@/components/server_list/server_unreads';
+import { AUDIBLE, NOTHING_UNREAD, type UnreadSummary, watchServers } from '@/components/server_list/server_unreads';
 import { BOTTOM_TAB_ICON_SIZE } from '@/constants/view';
 import { subscribeAllServers } from '@/database/queries/app/server_lists';
 import { useAppState } from '@/hooks/device';
@@ -19,7 +14,7 @@ import { updateAppIcon } from './app_icon';
 export function HomeIcon({ label, isFocused, color }: { label?: string; isFocused: boolean; color: string }) {
   const theme = useTheme();
   const { mentions, isUnread } = useTotal();
-  useAppIconCount(mentions, isUnread);
+  useAppIconCount(mentions, { isUnread });
   return (
     <View>
       <GlimmarkIcon name="home-variant-outline" size={BOTTOM_TAB_ICON_SIZE} color={color} accessibilityLabel={label} />
@@ -42,7 +37,7 @@ function useTotal(): UnreadSummary {
   useEffect(() => {
     const keep = (next: UnreadSummary) =>
       setTotal((old) => (old.mentions === next.mentions && old.isUnread === next.isUnread ? old : next));
-    const all = watchOtherServers('', keep, WITHOUT_UNREAD_THREADS);
+    const all = watchServers(keep, WITHOUT_UNREAD_THREADS);
     const subscription = subscribeAllServers(all.update);
     return () => {
       subscription?.unsubscribe();
@@ -59,7 +54,7 @@ const WITHOUT_UNREAD_THREADS: typeof AUDIBLE = {
 };
 
 /** Updates the number on the app's icon while the app is in the background. */
-function useAppIconCount(mentions: number, isUnread: boolean) {
+function useAppIconCount(mentions: number, { isUnread }: { isUnread: boolean }) {
   const isActive = useAppState() === 'active';
   useDidUpdate(() => {
     if (!isActive) void updateAppIcon(mentions);

@@ -1,6 +1,7 @@
 import type { TabBarProps } from '@platform/navigation/Tabs';
 import { useEffect, useState } from 'react';
 import { Pressable, View } from 'react-native';
+import { dimsOnPress } from '@/components/press_feedback';
 import { Events, Navigation, Screens } from '@/constants';
 import type { GlyphName } from '@/constants/glyphs';
 import { BOTTOM_TAB_HEIGHT, BOTTOM_TAB_ICON_SIZE } from '@/constants/view';
@@ -66,7 +67,7 @@ export function TabBar({ state, descriptors, navigation }: TabBarProps) {
             aria-label={name === Screens.HOME ? undefined : label} // `HomeIcon` has its own label
             onPress={press}
             onLongPress={() => navigation.emit({ type: 'tabLongPress', target: key })}
-            style={styles.tab}
+            style={dimsOnPress(styles.tab)}
             testID={tabBarButtonTestID}
           >
             <TabIcon name={name} label={label} isFocused={isFocused} />

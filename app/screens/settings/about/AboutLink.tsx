@@ -14,7 +14,7 @@ export function AboutLink({ url, text }: { url: string; text: string }) {
       formatMessage({ id: t('settings.link.error.title'), defaultMessage: 'Error' }),
       formatMessage({ id: t('settings.link.error.text'), defaultMessage: 'Unable to open the link.' }),
     );
-  const open = usePreventDoubleTap(() => tryOpenURL(url, alertFailure));
+  const open = usePreventDoubleTap(() => tryOpenURL(url, { onError: alertFailure }));
   return (
     <Text role="link" onPress={open} style={{ color: linkColor, textDecorationLine: 'underline' }}>
       {text}

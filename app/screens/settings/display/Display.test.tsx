@@ -99,7 +99,7 @@ test('colours without a name are a custom theme; a picked one is saved for the t
 
 test('a time zone that is no longer automatic is saved with the device’s, and the manual one as it was', async () => {
   const timezone = { useAutomaticTimezone: 'true', automaticTimezone: '', manualTimezone: 'America/New_York' };
-  const server = await openSettingsServer({ timezone });
+  const server = await openSettingsServer({ user: { timezone } });
   const screen = await server.show(<DisplayTimezone componentId={SCREEN} />);
   await screen.getByRole('switch').click();
   await expect.element(screen.getByRole('button', { name: 'Change timezone New York' })).toBeVisible();

@@ -65,7 +65,7 @@ function DisplayView(props: Props) {
 }
 
 export const Display = withObservables([], ({ database }) => ({
-  hasMilitaryTimeFormat: observeDisplayPreference(database, Preferences.USE_MILITARY_TIME, false),
+  hasMilitaryTimeFormat: observeDisplayPreference(database, Preferences.USE_MILITARY_TIME, { defaultValue: false }),
   isCRTEnabled: observeIsCRTEnabled(database),
   isCRTSwitchEnabled: observeCRTUserPreferenceDisplay(database),
   isThemeSwitchingEnabled: combineLatest([

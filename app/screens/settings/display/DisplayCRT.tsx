@@ -1,10 +1,13 @@
 import { useState } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
+import { Alert } from 'react-native';
 import { handleCRTToggled } from '@/actions/remote/crt';
+import { isRefusedSession } from '@/actions/remote/logout';
 import { savePreference } from '@/actions/remote/preference';
 import { SettingBlock } from '@/components/setting/SettingBlock';
 import { SettingContainer } from '@/components/setting/SettingContainer';
 import { Preferences } from '@/constants';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { observeIsCRTEnabled } from '@/database/queries/crt';
 import { observeCurrentUserId } from '@/database/queries/system';
 import { useServerUrl } from '@/hooks/server_context';
@@ -12,7 +15,6 @@ import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { useSaveOnLeaving } from '@/screens/settings/leaving';
 import { SettingSwitch } from '@/screens/settings/SettingSwitch';
-import { saveSetting } from '@/screens/settings/save_user_settings';
 import { TITLES } from '@/screens/settings/titles';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 
@@ -35,7 +37,7 @@ function DisplayCRTView({ componentId, currentUserId, isCRTEnabled }: Props) {
   const [initial] = useState(isCRTEnabled);
   const [isOn, setOn] = useState(initial);
   useSaveOnLeaving(componentId, () => {
-    if (isOn !== initial) void switchCollapsedThreads(serverUrl, intl, currentUserId, isOn);
+    if (isOn !== initial) void switchCollapsedThreads(serverUrl, intl, { userId: currentUserId, isOn });
   });
   return (
     <SettingContainer testID="crt_display_settings">
@@ -46,21 +48,44 @@ function DisplayCRTView({ componentId, currentUserId, isCRTEnabled }: Props) {
   );
 }
 
-async function switchCollapsedThreads(serverUrl: string, intl: IntlShape, userId: string, isOn: boolean) {
+async function switchCollapsedThreads(
+  serverUrl: string,
+  intl: IntlShape,
+  { userId, isOn }: { userId: string; isOn: boolean },
+) {
   const preference = {
     user_id: userId,
     category: Preferences.CATEGORIES.DISPLAY_SETTINGS,
     name: Preferences.COLLAPSED_REPLY_THREADS,
     value: isOn ? Preferences.COLLAPSED_REPLY_THREADS_ON : Preferences.COLLAPSED_REPLY_THREADS_OFF,
   };
-  const isSwitched = await saveSetting(serverUrl, intl, TITLES.crt, async () => {
+  const save = async () => {
     EphemeralStoreSingleton.setEnablingCRT(true); // or the server's event about this change would start a second switch
     const { error } = await savePreference(serverUrl, [preference]);
     if (error) EphemeralStoreSingleton.setEnablingCRT(false);
-    return { error };
-  });
-  if (isSwitched) await handleCRTToggled(serverUrl);
+    return error;
+  };
+  for (let error = await save(); error; error = await save()) {
+    const isSessionOver = isRefusedSession(error) || !DatabaseManagerSingleton.serverDatabases[serverUrl];
+    if (isSessionOver || !(await wantsAnotherTry(intl))) return;
+  }
+  await handleCRTToggled(serverUrl);
 }
+
+const wantsAnotherTry = ({ formatMessage }: IntlShape) =>
+  new Promise<boolean>((resolve) => {
+    Alert.alert(formatMessage(TITLES.crt), formatMessage(FAILURE), [
+      { text: formatMessage(CANCEL), style: 'cancel', onPress: () => resolve(false) },
+      { text: formatMessage(RETRY), onPress: () => resolve(true) },
+    ]);
+  });
+
+const FAILURE = {
+  id: t('terms_of_service.api_error'),
+  defaultMessage: 'Unable to complete the request. If this issue persists, contact your System Administrator.',
+};
+const CANCEL = { id: t('terms_of_service.alert_cancel'), defaultMessage: 'Cancel' };
+const RETRY = { id: t('terms_of_service.alert_retry'), defaultMessage: 'Try Again' };
 
 export const DisplayCRT = withObservables([], ({ database }) => ({
   currentUserId: observeCurrentUserId(database),

@@ -56,5 +56,5 @@ function DisplayClockView({ componentId, currentUserId, hasMilitaryTimeFormat }:
 
 export const DisplayClock = withObservables([], ({ database }) => ({
   currentUserId: observeCurrentUserId(database),
-  hasMilitaryTimeFormat: observeDisplayPreference(database, Preferences.USE_MILITARY_TIME, false),
+  hasMilitaryTimeFormat: observeDisplayPreference(database, Preferences.USE_MILITARY_TIME, { defaultValue: false }),
 }))(DisplayClockView);

@@ -48,11 +48,11 @@ function NotificationAutoResponderView({ componentId, currentUserId, isAutoRespo
   const [isOn, setOn] = useState(initial.isOn);
   const [message, setMessage] = useState(initial.message);
 
-  useSaveOnLeaving(componentId, async () => {
+  useSaveOnLeaving(componentId, () => {
     if (isOn === initial.isOn && message === initial.message) return;
     const notify_props = { auto_responder_active: String(isOn), auto_responder_message: message };
-    const isSaved = await saveUserSettings(serverUrl, intl, TITLES.autoResponder, { notify_props });
-    if (isSaved) fetchStatusInBatch(serverUrl, currentUserId); // the server changes it with this setting
+    saveUserSettings(serverUrl, TITLES.autoResponder, { notify_props });
+    fetchStatusInBatch(serverUrl, currentUserId); // the server changes it with this setting
   });
   return (
     <SettingContainer testID="auto_responder_notification_settings">

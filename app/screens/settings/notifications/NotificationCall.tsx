@@ -54,7 +54,7 @@ function NotificationCallView({ componentId, notifyProps }: Props) {
     const { calls_mobile_sound, calls_mobile_notification_sound } = initial;
     if (String(rings) === calls_mobile_sound && ringtone === calls_mobile_notification_sound) return;
     const notify_props = { calls_mobile_sound: String(rings), calls_mobile_notification_sound: ringtone };
-    void saveUserSettings(serverUrl, intl, TITLES.call, { notify_props });
+    saveUserSettings(serverUrl, TITLES.call, { notify_props });
   });
 
   function switchRinging(isOn: boolean) {

@@ -1,12 +1,11 @@
 import { useState } from 'react';
 import { useIntl } from 'react-intl';
-import { savePreference } from '@/actions/remote/preference';
+import { wish } from '@/actions/wish/wish';
 import { SettingBlock } from '@/components/setting/SettingBlock';
 import { SettingContainer } from '@/components/setting/SettingContainer';
 import { Preferences } from '@/constants';
 import { observeConfigBooleanValue } from '@/database/queries/config';
 import { observeIsCRTEnabled } from '@/database/queries/crt';
-import { observeCurrentUserId } from '@/database/queries/system';
 import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
@@ -14,7 +13,6 @@ import { useSaveOnLeaving } from '@/screens/settings/leaving';
 import { type Choice, SettingChoices } from '@/screens/settings/SettingChoices';
 import { SettingNote } from '@/screens/settings/SettingNote';
 import { SettingSwitch } from '@/screens/settings/SettingSwitch';
-import { saveUserSettings } from '@/screens/settings/save_user_settings';
 import { TITLES } from '@/screens/settings/titles';
 import type { ApiUserNotifyProps } from '@/types/user';
 import { getEmailIntervalTexts } from '@/utils/user/user';
@@ -22,7 +20,6 @@ import { observeEmailInterval, observeNotifyProps } from './notify_state';
 
 interface Props {
   componentId: string;
-  currentUserId: string;
   emailInterval: string;
   enableEmailBatching: boolean;
   isCRTEnabled: boolean;
@@ -56,7 +53,7 @@ const THREADS_FOOTER = {
 };
 
 function NotificationEmailView(props: Props) {
-  const { componentId, currentUserId, isCRTEnabled, sendEmailNotifications } = props;
+  const { componentId, isCRTEnabled, sendEmailNotifications } = props;
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const [initial] = useState({ interval: props.emailInterval, allReplies: props.notifyProps.email_threads === 'all' });
@@ -64,13 +61,13 @@ function NotificationEmailView(props: Props) {
   const [allReplies, setAllReplies] = useState(initial.allReplies);
 
   useSaveOnLeaving(componentId, () => {
-    if (!currentUserId || (interval === initial.interval && allReplies === initial.allReplies)) return;
-    const notify_props = {
+    if (interval === initial.interval && allReplies === initial.allReplies) return;
+    const value = {
       email: String(sendEmailNotifications && interval !== NEVER),
       ...(isCRTEnabled && { email_threads: allReplies ? 'all' : 'mention' }),
+      ...(interval !== initial.interval && { [Preferences.EMAIL_INTERVAL]: interval }),
     };
-    void saveUserSettings(serverUrl, intl, TITLES.email, { notify_props });
-    if (interval !== initial.interval) void saveInterval(serverUrl, currentUserId, interval);
+    void wish(serverUrl, { kind: 'email', value, about: TITLES.email });
   });
   return (
     <SettingContainer testID="email_notification_settings">
@@ -102,13 +99,7 @@ function intervalChoices(batches: boolean): Choice[] {
   });
 }
 
-const saveInterval = (serverUrl: string, userId: string, value: string) =>
-  savePreference(serverUrl, [
-    { user_id: userId, category: Preferences.CATEGORIES.NOTIFICATIONS, name: Preferences.EMAIL_INTERVAL, value },
-  ]);
-
 export const NotificationEmail = withObservables([], ({ database }) => ({
-  currentUserId: observeCurrentUserId(database),
   emailInterval: observeEmailInterval(database),
   enableEmailBatching: observeConfigBooleanValue(database, 'EnableEmailBatching'),
   isCRTEnabled: observeIsCRTEnabled(database),

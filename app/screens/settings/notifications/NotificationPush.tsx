@@ -74,7 +74,7 @@ function NotificationPushView({ componentId, isCRTEnabled, notifyProps, sendPush
   useSaveOnLeaving(componentId, () => {
     if (level === initial.push && status === initial.push_status && threads === initial.push_threads) return;
     const notify_props = { push: level, push_status: status, push_threads: threads };
-    void saveUserSettings(serverUrl, intl, TITLES.push, { notify_props });
+    saveUserSettings(serverUrl, TITLES.push, { notify_props });
   });
 
   const groupLine = Platform.OS === 'android' && <SettingSeparator isGroupSeparator />;

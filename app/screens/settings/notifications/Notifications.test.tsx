@@ -41,7 +41,7 @@ const STORED = {
 
 async function open(Screen: ComponentType<{ componentId: string }>, config: Record<string, string> = {}) {
   const sends = { SendEmailNotifications: 'true', SendPushNotifications: 'true' };
-  const server = await openSettingsServer({ notify_props: STORED }, { ...sends, ...config });
+  const server = await openSettingsServer({ user: { notify_props: STORED }, config: { ...sends, ...config } });
   const screen = await server.show(<Screen componentId={SCREEN} />);
   await expect.element(screen.getByTestId(/settings\.screen$/)).toBeVisible();
   await afterPaint(); // then it listens to its back button

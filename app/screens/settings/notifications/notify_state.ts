@@ -30,13 +30,16 @@ export const observeEmailInterval = (database: Database) =>
     queryPreferencesByCategoryAndName(database, CATEGORIES.NOTIFICATIONS).observeWithColumns(['value']),
   ]).pipe(
     map(([{ email }, sendsEmail, batches, preferences]) => {
-      const chosen = getPreferenceValue(
-        preferences,
-        CATEGORIES.NOTIFICATIONS,
-        EMAIL_INTERVAL,
-        String(INTERVAL_NOT_SET),
+      const chosen = getPreferenceValue(preferences, CATEGORIES.NOTIFICATIONS, {
+        name: EMAIL_INTERVAL,
+        defaultValue: String(INTERVAL_NOT_SET),
+      });
+      return String(
+        getEmailInterval(Number.parseInt(chosen, 10), {
+          enableEmailNotification: sendsEmail && email === 'true',
+          enableEmailBatching: batches,
+        }),
       );
-      return String(getEmailInterval(sendsEmail && email === 'true', batches, Number.parseInt(chosen, 10)));
     }),
   );
 

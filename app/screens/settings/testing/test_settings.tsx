@@ -4,17 +4,23 @@ import { type ReactNode, StrictMode } from 'react';
 import { View } from 'react-native';
 import { expect, onTestFinished, vi } from 'vitest';
 import { cleanup, render } from 'vitest-browser-react';
+import { sendWishes } from '@/actions/wish/wish';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import type { Theme } from '@/constants/preferences';
 import { apiUser } from '@/database/testing/test_records';
 import type { ApiPreference } from '@/types/preference';
 import type { ApiUser } from '@/types/user';
-import { inTurn } from '@/utils/async/in_turn';
 
 export const SCREEN = 'Setting';
 
 /** Opens a server that accepts all changes of its user "me". It is closed at the end of the test. */
-export async function openSettingsServer(user: Partial<ApiUser> = {}, config: Record<string, string> = {}) {
+export async function openSettingsServer({
+  user = {},
+  config = {},
+}: {
+  user?: Partial<ApiUser>;
+  config?: Record<string, string>;
+} = {}) {
   const server = await openTestServer();
   onTestFinished(async () => {
     await cleanup();
@@ -63,4 +69,4 @@ export async function answerAlert(title: string, text: string) {
   if (alert && button) alertQueue.answer(alert, button);
 }
 
-const savesDone = () => inTurn(`settings of ${SERVER}`, async () => {});
+const savesDone = () => sendWishes(SERVER);

@@ -35,7 +35,7 @@ export function AudioDeviceButton({ audioDeviceInfo, speakerphoneOn, isLandscape
       {...lookOf(selectedAudioDevice)}
       isLandscape={isLandscape}
       isOn={speakerphoneOn || undefined}
-      onPress={() => openMenu(intl, theme, TITLE, offered(availableAudioDeviceList).map(rowOf))}
+      onPress={() => openMenu(intl, theme, { title: TITLE, rows: offered(availableAudioDeviceList).map(rowOf) })}
     />
   );
 }

@@ -57,7 +57,7 @@ const HIDE_CAPTIONS = { id: t('mobile.calls_hide_cc'), defaultMessage: 'Hide liv
 /** The buttons of a call. In landscape there is room for all of them; in portrait the last ones are in a menu. */
 export function CallControls(props: Props) {
   const { call, isLandscape, hasMicrophone, showReactions } = props;
-  const commands = useCommands(call, props.isHost);
+  const commands = useCommands(call, { isHost: props.isHost });
   const leave = useLeaveCall(); // without `onLeft`: the screen closes with the call, and stays if ending the call fails
   const { muted = true, raisedHand = 0 } = call.sessions[call.mySessionId] ?? {};
   const mute = <MuteButton isMuted={muted} hasMicrophone={hasMicrophone} isLandscape={isLandscape} />;
@@ -99,7 +99,11 @@ function RestInMenu(props: RestProps) {
   const intl = useIntl();
   const theme = useTheme();
   return props.isHost || isCaptioning(props.call) ? (
-    <RoundButton {...MORE} isLandscape={false} onPress={() => openMenu(intl, theme, OPTIONS, menuRows(props))} />
+    <RoundButton
+      {...MORE}
+      isLandscape={false}
+      onPress={() => openMenu(intl, theme, { title: OPTIONS, rows: menuRows(props) })}
+    />
   ) : (
     <RoundButton {...THREAD} isLandscape={false} onPress={props.openCallThread} />
   );

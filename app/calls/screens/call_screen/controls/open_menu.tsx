@@ -22,7 +22,11 @@ export interface MenuRow {
 }
 
 /** Opens a sheet with a title and these rows, which aren't updated while it is open. */
-export const openMenu = ({ formatMessage }: IntlShape, theme: Theme, title: Message, rows: readonly MenuRow[]) =>
+export const openMenu = (
+  { formatMessage }: IntlShape,
+  theme: Theme,
+  { title, rows }: { title: Message; rows: readonly MenuRow[] },
+) =>
   bottomSheet({
     closeButtonId: 'close-other-actions',
     renderContent: () => <Menu title={title} rows={rows} />,

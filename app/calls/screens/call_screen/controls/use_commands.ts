@@ -25,7 +25,7 @@ export const CALL_THREAD = { id: t('mobile.calls_call_thread'), defaultMessage: 
  * Returns what the buttons of a call do. Commands that are also in the menu close it first. Only the host gets
  * `startRecording` or `stopRecording`, depending on whether the call is being recorded.
  */
-export function useCommands(call: ShownCall, isHost: boolean) {
+export function useCommands(call: ShownCall, { isHost }: { isHost: boolean }) {
   const intl = useIntl();
   const theme = useTheme();
   const shownServerUrl = useServerUrl();
@@ -49,12 +49,10 @@ export function useCommands(call: ShownCall, isHost: boolean) {
     EphemeralStoreSingleton.setCurrentThreadId(threadId);
     // Clears the channel's name that a thread on screen may still have in its top bar.
     const options = { topBar: { subtitle: { text: '' } } };
-    await dismissAllModalsAndPopToScreen(
-      Screens.THREAD,
-      intl.formatMessage(CALL_THREAD),
-      { rootId: threadId },
+    await dismissAllModalsAndPopToScreen(Screens.THREAD, intl.formatMessage(CALL_THREAD), {
+      passProps: { rootId: threadId },
       options,
-    );
+    });
   });
 
   async function switchRecording(request: typeof startCallRecording) {
@@ -66,7 +64,8 @@ export function useCommands(call: ShownCall, isHost: boolean) {
   const startRecording = usePreventDoubleTap(() => switchRecording(startCallRecording));
 
   const stopRecording = usePreventDoubleTap(async () => {
-    if (await stopRecordingConfirmationAlert(intl, EnableTranscriptions)) await switchRecording(stopCallRecording);
+    if (await stopRecordingConfirmationAlert(intl, { transcriptionsEnabled: EnableTranscriptions }))
+      await switchRecording(stopCallRecording);
   });
 
   const mayRecord = isHost && EnableRecordings;

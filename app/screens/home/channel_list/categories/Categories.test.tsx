@@ -96,7 +96,7 @@ test('unread channels stand alone by the filter, or on top by the user’s choic
     ['c4', { display_name: 'Mention' }, { mention_count: 3 }],
   );
   const { shows } = await open();
-  await showUnreadChannelsOnly(SERVER, true);
+  await showUnreadChannelsOnly(SERVER, { onlyUnreads: true });
   await shows('Unreads', 'Mention 3', 'Later', 'Muted 1');
   await prefer('show_unread_section', 'true');
   await shows('Unreads', 'Mention 3', 'Later', 'Muted 1', 'Docks', 'Read');

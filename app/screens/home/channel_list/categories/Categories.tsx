@@ -73,7 +73,7 @@ function useLongTeamSwitch(serverUrl: string): boolean {
 function ChannelLists({ isFiltered, ...props }: Props & { isFiltered: boolean }) {
   const { serverUrl, team } = props;
   const isTablet = useIsTablet();
-  const sections = useSections(props, isFiltered);
+  const sections = useSections(props, { isFiltered });
   useMissingNames(serverUrl, sections);
   const isChannelActive = useIsChannelActive();
   const openChannel = useCallback<ChannelItemViewProps['onPress']>(
@@ -98,7 +98,7 @@ function ChannelLists({ isFiltered, ...props }: Props & { isFiltered: boolean })
   );
 }
 
-function useSections(props: Props, isFiltered: boolean): Section[] {
+function useSections(props: Props, { isFiltered }: { isFiltered: boolean }): Section[] {
   const { locale } = useIntl();
   const isTablet = useIsTablet();
   const { currentChannelId, currentUserId, lastUnreadChannelId, preferences, showsArchived, unreadsOnTop } = props;
@@ -115,7 +115,7 @@ function useSections(props: Props, isFiltered: boolean): Section[] {
       showsArchived,
     };
     const groupsUnreads = getSidebarPreferenceAsBool(preferences, Preferences.CHANNEL_SIDEBAR_GROUP_UNREADS);
-    const unread = unreadSection(team, view, groupsUnreads || isFiltered);
+    const unread = unreadSection(team, view, { isWanted: groupsUnreads || isFiltered });
     const { mentions, unreads } = team.threads;
     const hasUnreads = unread.channels.length > 0 || (!isFiltered && (unreads || mentions > 0));
     return [

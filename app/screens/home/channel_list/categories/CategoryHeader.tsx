@@ -1,6 +1,7 @@
 import { useIntl } from 'react-intl';
 import { Pressable, Text, View } from 'react-native';
 import { toggleCollapseCategory } from '@/actions/local/category';
+import { dimsOnPress } from '@/components/press_feedback';
 import { Categories } from '@/constants';
 import { HOME_PADDING } from '@/constants/view';
 import type { CategoryModel } from '@/database/models/category';
@@ -28,7 +29,7 @@ export function CategoryHeader({ category }: { category: CategoryModel }) {
       role="button"
       aria-expanded={!collapsed}
       onPress={() => toggleCollapseCategory(serverUrl, category.id)}
-      style={[styles.header, muted && styles.muted]}
+      style={dimsOnPress([styles.header, muted && styles.muted])}
       testID={`category_header.${type}`}
     >
       <GlimmarkIcon name="chevron-down" size={20} style={[styles.chevron, collapsed && styles.turned]} />

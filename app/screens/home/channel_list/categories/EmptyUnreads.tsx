@@ -32,7 +32,7 @@ export function EmptyUnreads() {
         emphasis="tertiary"
         buttonType="inverted"
         text={formatMessage({ id: t('unreads.empty.show_all'), defaultMessage: 'Show all' })}
-        onPress={() => showUnreadChannelsOnly(serverUrl, false)}
+        onPress={() => showUnreadChannelsOnly(serverUrl, { onlyUnreads: false })}
         buttonContainerStyle={styles.button}
       />
     </View>

@@ -42,7 +42,9 @@ export function observeList(database: Database, serverUrl: string) {
       preferences,
       observeConfigBooleanValue(database, 'ExperimentalGroupUnreadChannels'),
     ]).pipe(
-      map(([all, isDefault]) => getSidebarPreferenceAsBool(all, Preferences.CHANNEL_SIDEBAR_GROUP_UNREADS, isDefault)),
+      map(([all, isDefault]) =>
+        getSidebarPreferenceAsBool(all, Preferences.CHANNEL_SIDEBAR_GROUP_UNREADS, { defaultValue: isDefault }),
+      ),
       distinctUntilChanged(),
     ),
   };

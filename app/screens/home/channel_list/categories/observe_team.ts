@@ -67,7 +67,7 @@ export const observeTeam = (database: Database, isCatchingUp: Observable<boolean
         ]),
         contents: contents.pipe(settled(isCatchingUp)),
         partners: observePartners(database, channels),
-        threads: observeUnreadsAndMentionsInTeam(database, teamId, true),
+        threads: observeUnreadsAndMentionsInTeam(database, { teamId, includeDmGm: true }),
       }).pipe(map(({ contents, ...others }) => ({ teamId, ...contents, ...others })));
     }),
   );

@@ -55,7 +55,7 @@ export function categorySections(team: TeamState, view: ListView): Section[] {
     .flatMap((category) => {
       const own = entries.get(category.id) ?? [];
       const isHidden = category.type === Categories.FAVORITES_CATEGORY && !own.some((entry) => isListed(entry, view));
-      return isHidden ? [] : sectionOf(category, own, team, view);
+      return isHidden ? [] : sectionOf(category, own, { team, view });
     });
 }
 
@@ -83,7 +83,11 @@ function entriesByCategory({ channels, myChannels, places }: TeamState): Map<str
 const isListed = ({ channel }: Entry, { currentChannelId, showsArchived }: ListView) =>
   channel.deleteAt === 0 || (showsArchived && channel.id === currentChannelId);
 
-function sectionOf(category: CategoryModel, entries: Entry[], team: TeamState, view: ListView): Section {
+function sectionOf(
+  category: CategoryModel,
+  entries: Entry[],
+  { team, view }: { team: TeamState; view: ListView },
+): Section {
   const { notifyProps, partners } = team;
   const { currentUserId, isTablet, locale, preferences } = view;
   const currentChannelId = isTablet ? view.currentChannelId : '';
@@ -94,20 +98,22 @@ function sectionOf(category: CategoryModel, entries: Entry[], team: TeamState, v
 
   const unreadIds = getUnreadIds(entries, notifyProps, lastUnreadId);
   const present = filterArchivedChannels(entries, currentChannelId);
-  const open = filterManuallyClosedDms(present, notifyProps, preferences, currentUserId, lastUnreadId);
+  const open = filterManuallyClosedDms(present, notifyProps, {
+    preferences,
+    currentUserId,
+    lastUnreadChannelId: lastUnreadId,
+  });
   const limit = type === Categories.DMS_CATEGORY ? limitOf(preferences) : CHANNEL_SIDEBAR_LIMIT_DMS_DEFAULT;
-  const shown = filterAutoclosedDMs(
-    type,
-    limit,
+  const shown = filterAutoclosedDMs(type, limit, {
     currentUserId,
     currentChannelId,
-    open,
+    entries: open,
     preferences,
     notifyProps,
-    partners,
-    lastUnreadId,
-  );
-  const sorted = sortChannels(sorting, shown, notifyProps, locale);
+    deactivatedUsers: partners,
+    lastUnreadChannelId: lastUnreadId,
+  });
+  const sorted = sortChannels(sorting, shown, { notifyProps, locale });
   const isUnread = ({ id }: ChannelModel) => unreadIds.has(id);
   const section = { id: category.id, category, isCollapsed: category.collapsed };
   return getSidebarPreferenceAsBool(preferences, CHANNEL_SIDEBAR_GROUP_UNREADS)
@@ -120,12 +126,19 @@ const byLastPost = (one: { myChannel: MyChannelModel }, other: { myChannel: MyCh
 
 function limitOf(preferences: readonly PreferenceModel[]): number {
   const { SIDEBAR_SETTINGS } = Preferences.CATEGORIES;
-  const limit = Number.parseInt(getPreferenceValue(preferences, SIDEBAR_SETTINGS, CHANNEL_SIDEBAR_LIMIT_DMS), 10);
+  const limit = Number.parseInt(
+    getPreferenceValue(preferences, SIDEBAR_SETTINGS, { name: CHANNEL_SIDEBAR_LIMIT_DMS }),
+    10,
+  );
   return limit >= 0 ? limit : CHANNEL_SIDEBAR_LIMIT_DMS_DEFAULT;
 }
 
 /** All unread channels, direct and group messages. On a tablet, `lastUnreadChannelId` is added at the end. */
-export function unreadSection(team: TeamState, view: ListView, isWanted = true): Section {
+export function unreadSection(
+  team: TeamState,
+  view: ListView,
+  { isWanted = true }: { isWanted?: boolean } = {},
+): Section {
   const section = { id: UNREADS, isCollapsed: false, unread: [] };
   if (!isWanted) return { ...section, channels: [] };
   const { channels, myChannels, notifyProps } = team;

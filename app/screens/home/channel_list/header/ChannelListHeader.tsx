@@ -14,14 +14,14 @@ export const ChannelListHeader = withObservables([], ({ database }) => {
   const mayDo = permissionsIn(database);
   return {
     canCreateChannels: either(
-      mayDo(Permissions.CREATE_PUBLIC_CHANNEL, true),
-      mayDo(Permissions.CREATE_PRIVATE_CHANNEL, false),
+      mayDo(Permissions.CREATE_PUBLIC_CHANNEL, { defaultValue: true }),
+      mayDo(Permissions.CREATE_PRIVATE_CHANNEL, { defaultValue: false }),
     ),
     canInvitePeople: both(
       observeConfigBooleanValue(database, 'EnableOpenServer'),
-      mayDo(Permissions.ADD_USER_TO_TEAM, false),
+      mayDo(Permissions.ADD_USER_TO_TEAM, { defaultValue: false }),
     ),
-    canJoinChannels: mayDo(Permissions.JOIN_PUBLIC_CHANNELS, true),
+    canJoinChannels: mayDo(Permissions.JOIN_PUBLIC_CHANNELS, { defaultValue: true }),
     displayName: observeCurrentTeam(database).pipe(
       map((team) => team?.displayName ?? ''),
       distinctUntilChanged(),
@@ -31,11 +31,13 @@ export const ChannelListHeader = withObservables([], ({ database }) => {
 })(ChannelListHeaderView);
 
 /** Whether the current user has a permission in the current team; `defaultValue` while there is no user or team. */
-const permissionsIn = (database: Database) => (permission: string, defaultValue: boolean) =>
-  combineLatest([observeCurrentTeam(database), observeCurrentUser(database)]).pipe(
-    switchMap(([team, user]) => observePermissionForTeam(database, team, user, permission, defaultValue)),
-    distinctUntilChanged(),
-  );
+const permissionsIn =
+  (database: Database) =>
+  (permission: string, { defaultValue }: { defaultValue: boolean }) =>
+    combineLatest([observeCurrentTeam(database), observeCurrentUser(database)]).pipe(
+      switchMap(([team, user]) => observePermissionForTeam(database, team, { user, permission, defaultValue })),
+      distinctUntilChanged(),
+    );
 
 const either = (...values: Observable<boolean>[]) => combineLatest(values).pipe(map((all) => all.some(Boolean)));
 

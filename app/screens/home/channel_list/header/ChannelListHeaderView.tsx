@@ -74,7 +74,7 @@ function LogoutButton() {
   const styles = getStyleSheet(useTheme());
   const serverName = useServerDisplayName();
   const serverUrl = useServerUrl();
-  const ask = () => alertServerLogout(serverName, () => void logout(serverUrl, intl), intl);
+  const ask = () => alertServerLogout(serverName, () => void logout(serverUrl, { intl }), intl);
   return (
     <Pressable role="button" onPress={ask} style={dimsOnPress(styles.logout)} testID="channel_list_header.logout">
       <Text style={styles.logoutText}>

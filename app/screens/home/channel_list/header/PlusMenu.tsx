@@ -80,7 +80,7 @@ function PlusMenuItem({ pickerAction }: { pickerAction: keyof typeof ACTIONS }) 
   const open = async () => {
     await dismissBottomSheet();
     const props = takesCloseButton ? { closeButton: getImageSourceSync('close', 24, sidebarHeaderTextColor) } : {};
-    await showModal(screen, formatMessage(title), props);
+    await showModal(screen, formatMessage(title), { passProps: props });
   };
   return (
     <SlideUpPanelItem

@@ -1,6 +1,7 @@
 import { useIntl } from 'react-intl';
 import { Pressable } from 'react-native';
 import { showUnreadChannelsOnly } from '@/actions/local/channel';
+import { dimsOnPress } from '@/components/press_feedback';
 import { observeOnlyUnreads } from '@/database/queries/system';
 import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
@@ -21,8 +22,8 @@ export const UnreadFilter = withObservables([], ({ database }) => ({ onlyUnreads
         role="button"
         aria-label={formatMessage({ id: t('mobile.channel_list.unreads'), defaultMessage: 'UNREADS' })}
         aria-pressed={onlyUnreads}
-        onPress={() => showUnreadChannelsOnly(serverUrl, !onlyUnreads)}
-        style={[styles.button, onlyUnreads && styles.buttonOn]}
+        onPress={() => showUnreadChannelsOnly(serverUrl, { onlyUnreads: !onlyUnreads })}
+        style={dimsOnPress([styles.button, onlyUnreads && styles.buttonOn])}
         testID={`channel_list.unread_filter.${onlyUnreads ? 'on' : 'off'}`}
       >
         <GlimmarkIcon name="filter-variant" size={24} style={[styles.glyph, onlyUnreads && styles.glyphOn]} />

@@ -22,7 +22,10 @@ export function AddTeam() {
   const title = formatMessage({ id: t('mobile.add_team.join_team'), defaultMessage: 'Join Another Team' });
   const open = useCallback(() => {
     const leftButtons = [closeButton(CLOSE_BUTTON_ID, theme.sidebarHeaderTextColor)];
-    void showModal(Screens.JOIN_TEAM, title, { closeButtonId: CLOSE_BUTTON_ID }, { topBar: { leftButtons } });
+    void showModal(Screens.JOIN_TEAM, title, {
+      passProps: { closeButtonId: CLOSE_BUTTON_ID },
+      options: { topBar: { leftButtons } },
+    });
   }, [theme, title]);
   return (
     <Pressable

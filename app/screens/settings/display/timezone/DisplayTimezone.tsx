@@ -44,7 +44,7 @@ function DisplayTimezoneView({ componentId, stored }: Props) {
       automaticTimezone === initial.automaticTimezone &&
       manualTimezone === initial.manualTimezone;
     const timezone = { ...chosen, useAutomaticTimezone: String(isAutomatic) };
-    if (!isSame) void saveUserSettings(serverUrl, intl, TITLES.timezone, { timezone });
+    if (!isSame) saveUserSettings(serverUrl, TITLES.timezone, { timezone });
   });
 
   const updateAutomaticTimezone = (isOn: boolean) =>
@@ -53,8 +53,10 @@ function DisplayTimezoneView({ componentId, stored }: Props) {
     setChosen({ useAutomaticTimezone: false, automaticTimezone: '', manualTimezone: name });
   const openList = usePreventDoubleTap(() =>
     goToScreen(Screens.SETTINGS_DISPLAY_TIMEZONE_SELECT, intl.formatMessage(TITLES.selectTimezone), {
-      currentTimezone: manualTimezone || initial.manualTimezone || initial.automaticTimezone,
-      onBack: updateManualTimezone,
+      passProps: {
+        currentTimezone: manualTimezone || initial.manualTimezone || initial.automaticTimezone,
+        onBack: updateManualTimezone,
+      },
     }),
   );
   return (

@@ -48,7 +48,7 @@ const REPLIES: Choice[] = [
 ];
 
 function NotificationMentionView({ componentId, currentUser, isCRTEnabled }: Props) {
-  const intl = useIntl();
+  const _intl = useIntl();
   const serverUrl = useServerUrl();
   const [initial] = useState(() => getMentionProps(currentUser));
   const [chosen, setChosen] = useState(initial);
@@ -59,7 +59,7 @@ function NotificationMentionView({ componentId, currentUser, isCRTEnabled }: Pro
     const mentions = { ...chosen, mentionKeywords: getUniqueKeywordsFromInput(typed, chosen.mentionKeywords) };
     if (!currentUser || !canSaveSettings(mentions, initial)) return;
     const notify_props = toNotifyProps(mentions, currentUser.username);
-    void saveUserSettings(serverUrl, intl, mentionsTitle(isCRTEnabled), { notify_props });
+    saveUserSettings(serverUrl, mentionsTitle(isCRTEnabled), { notify_props });
   });
   return (
     <SettingContainer testID="mention_notification_settings">

@@ -1,0 +1,17 @@
+import type { Client } from '@/client/rest/client';
+import type { ServerDatabase } from '@/database/manager/database_manager';
+import type { Model } from '@/database/objects/model';
+
+/** The wanted values of one subject, by field. `null` means that the field should not exist. */
+export type WishFields = Record<string, string | number | boolean | null>;
+
+/** How to read, show and send wishes of one kind. `subject` names what a wish is about, such as a channel's id. */
+export interface WishKind {
+  /** Gives the stored values of these fields. */
+  read(server: ServerDatabase, subject: string, fields: string[]): Promise<WishFields>;
+  /** Asks the server for its values of these fields. */
+  ask(server: ServerDatabase & { client: Client }, subject: string, fields: string[]): Promise<WishFields>;
+  /** Prepares the records as they would be if the server had the value already. */
+  show(server: ServerDatabase, subject: string, value: WishFields): Promise<Model[]>;
+  send(server: ServerDatabase & { client: Client }, subject: string, value: WishFields): Promise<unknown>;
+}

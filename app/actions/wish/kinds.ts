@@ -1,0 +1,26 @@
+import { emailWish } from './email_wish';
+import type { WishKind } from './kind';
+import { channelNotifyPropsWish, timezoneWish, userNotifyPropsWish } from './notify_props_wish';
+import { preferenceWish } from './preference_wish';
+import { statusWish } from './status_wish';
+
+/**
+ * The kinds of wishes. Don't rename them: wishes are stored under these names, and must still be found after an update
+ * of the app.
+ */
+export const KINDS = {
+  /** The user's preferences of one category. The subject is the category, the fields are the names in it. */
+  preference: preferenceWish,
+  /** The fields of a channel's notification settings. The subject is the channel's id. */
+  channel_notify_props: channelNotifyPropsWish,
+  // The subject of these is always "", the current user.
+  status: statusWish,
+  notify_props: userNotifyPropsWish,
+  timezone: timezoneWish,
+  /** Whether and how often the user gets e-mails about messages. */
+  email: emailWish,
+} satisfies Record<string, WishKind>;
+
+export type WishKindName = keyof typeof KINDS;
+
+export const isWishKind = (name: string): name is WishKindName => Object.hasOwn(KINDS, name);

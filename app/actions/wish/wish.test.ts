@@ -1,0 +1,171 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { updateChannelNotifyProps } from '@/actions/remote/channel';
+import * as preferences from '@/actions/remote/preference';
+import { setStatus } from '@/actions/remote/status';
+import { openTestConnection } from '@/actions/testing/test_connection';
+import { line, lost, mendLine, refusal } from '@/actions/testing/test_line';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
+import type { ApiChannelMembership } from '@/types/channel';
+import type { ApiPreference } from '@/types/preference';
+import type { ApiUser, ApiUserStatus } from '@/types/user';
+import { sendWishes, wish } from './wish';
+
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_line')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@platform/websocket/relay_socket', async () => (await import('@/actions/testing/test_platform')).sockets);
+vi.mock('@/utils/log');
+
+const { server, signIn, read, settle, answerAlert } = openTestConnection();
+
+type Me = Awaited<ReturnType<typeof server.signIn>>;
+
+/** A setting that is either on or off. It is off at first. */
+interface Choice {
+  choose(isOn: boolean): Promise<unknown>;
+  onDevice(): Promise<boolean>;
+  onServer(): Promise<boolean>;
+  /** The path of the requests that tell the server. */
+  path: RegExp;
+}
+
+let me: Me;
+
+const preference = (category: string, name: string, on: string): Choice => ({
+  choose: (isOn) => preferences.savePreference(server.url, [{ user_id: me.id, category, name, value: isOn ? on : '' }]),
+  onDevice: async () => (await read(`select value from Preference where name = '${name}'`))[0] === on,
+  onServer: async () => (await findOnServer(category, name))?.value === on,
+  path: /preferences/,
+});
+
+const findOnServer = async (category: string, name: string) =>
+  (await me.ask<ApiPreference[]>('GET', '/users/me/preferences')).find(
+    (one) => one.category === category && one.name === name,
+  );
+
+const boats = () => me.channel('boats');
+
+const choices: Record<string, Choice> = {
+  status: {
+    choose: (isOn) => setStatus(server.url, { status: isOn ? 'dnd' : 'online' }),
+    onDevice: async () => (await read(`select status from User where id = '${me.id}'`))[0] === 'dnd',
+    onServer: async () => (await me.ask<ApiUserStatus>('GET', '/users/me/status')).status === 'dnd',
+    path: /status$/,
+  },
+  'muted channel': {
+    choose: async (isOn) =>
+      updateChannelNotifyProps(server.url, (await boats()).id, { mark_unread: isOn ? 'mention' : 'all' }),
+    onDevice: async () =>
+      (await read(`select notify_props from MyChannelSettings where id = '${(await boats()).id}'`))
+        .join()
+        .includes('"mark_unread":"mention"'),
+    onServer: async () =>
+      (await me.ask<ApiChannelMembership>('GET', `/channels/${(await boats()).id}/members/me`)).notify_props
+        .mark_unread === 'mention',
+    path: /notify_props$/,
+  },
+  keywords: {
+    choose: (isOn) => wish(server.url, { kind: 'notify_props', value: { mention_keys: isOn ? 'boat' : '' } }),
+    onDevice: async () =>
+      (await read(`select notify_props from User where id = '${me.id}'`)).join().includes('"mention_keys":"boat"'),
+    onServer: async () => (await me.ask<ApiUser>('GET', '/users/me')).notify_props?.mention_keys === 'boat',
+    path: /patch$/,
+  },
+
+  clock: preference('display_settings', 'use_military_time', 'true'),
+  'saved post': {
+    choose: (isOn) => (isOn ? preferences.savePostPreference : preferences.deleteSavedPost)(server.url, 'p1'),
+    onDevice: async () => (await read(`select id from Preference where name = 'p1'`)).length > 0,
+    onServer: async () => Boolean(await findOnServer('flagged_post', 'p1')),
+    path: /preferences/,
+  },
+};
+
+beforeEach(async () => {
+  await signIn({ loginId: 'ann' });
+  await settle();
+  await sendWishes(server.url); // unread direct messages open by themselves, which is a wish too
+  me = await server.signIn('ann');
+});
+
+afterEach(async () => {
+  mendLine();
+  await settle();
+});
+
+async function loseLine() {
+  line.isDown = true;
+  WebsocketManagerSingleton.closeAll();
+  await pause(50); // until the app notices that it is offline
+}
+
+async function regainLine() {
+  mendLine();
+  await WebsocketManagerSingleton.openAll('WebSocket Reconnect');
+}
+
+/** Changes how the first request that sends the choice is answered. */
+function once({ path }: Choice, trouble: (send: () => Promise<Response>) => Promise<Response>) {
+  line.onChange = (requested, send) => {
+    if (!path.test(requested)) return undefined;
+    line.onChange = undefined;
+    return trouble(send);
+  };
+}
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+/** Waits until no wish is open, then compares device and server. */
+async function expectBoth({ onDevice, onServer }: Choice, { isOn }: { isOn: boolean }) {
+  const openWishes = () => read("select id from System where id like 'wish %'");
+  await expect.poll(openWishes, { timeout: 8000 }).toEqual([]);
+  await settle();
+  expect([await onDevice(), await onServer()]).toEqual([isOn, isOn]);
+}
+
+for (const [name, choice] of Object.entries(choices)) {
+  const { choose, onDevice, onServer } = choice;
+
+  test(`${name}: chosen without a connection, it arrives with the next one`, async () => {
+    await loseLine();
+    await choose(true);
+    expect(await onDevice()).toBe(true);
+    await regainLine();
+    await expectBoth(choice, { isOn: true });
+  });
+
+  test(`${name}: a second choice beats the first, which is slow or needs another try`, async () => {
+    once(choice, (send) => pause(300).then(send));
+    await choose(true);
+    await choose(false);
+    await expectBoth(choice, { isOn: false });
+
+    once(choice, () => Promise.reject(lost()));
+    await choose(true);
+    await pause(100);
+    await choose(false);
+    await expectBoth(choice, { isOn: false });
+  });
+
+  test(`${name}: a refusal brings back what the server has, and the person is told`, async () => {
+    once(choice, async () => refusal());
+    await choose(true);
+    await expect.poll(() => answerAlert()).toMatch(/^We couldn’t save this change.*: No right/);
+    await expectBoth(choice, { isOn: false });
+  });
+
+  test(`${name}: a lost answer does no harm`, async () => {
+    once(choice, (send) => send().then(() => Promise.reject(lost())));
+    await choose(true);
+    await expectBoth(choice, { isOn: true });
+  });
+
+  test(`${name}: it outlives the end of the app`, async () => {
+    await loseLine();
+    await choose(true);
+    await DatabaseManagerSingleton.initServerDatabase(server.url); // simulates a new start, which reads the stored wishes
+    expect(await onServer()).toBe(false);
+    await regainLine();
+    await expectBoth(choice, { isOn: true });
+  });
+}

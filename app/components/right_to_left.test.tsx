@@ -1,0 +1,61 @@
+import { Text } from 'react-native';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { FormattedText } from '@/components/formatted/FormattedText';
+import { MarkdownView } from '@/components/markdown/MarkdownView';
+import { OptionItem } from '@/components/option/OptionItem';
+import { openTestServer } from '@/components/testing/test_server';
+import { LocaleProvider } from '@/hooks/user_locale';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+
+let server: Awaited<ReturnType<typeof openTestServer>>;
+
+beforeEach(async () => {
+  server = await openTestServer();
+});
+afterEach(() => server.close());
+
+/** How far from the left a piece of the text has its first character. */
+function leftOf(container: Element, piece: string) {
+  const walker = document.createTreeWalker(container, NodeFilter.SHOW_TEXT);
+  while (walker.nextNode()) {
+    const start = walker.currentNode.textContent?.indexOf(piece) ?? -1;
+    if (start < 0) continue;
+    const range = document.createRange();
+    range.setStart(walker.currentNode, start);
+    range.setEnd(walker.currentNode, start + 1);
+    return range.getBoundingClientRect().left;
+  }
+  return Number.NaN;
+}
+
+test.each([
+  [
+    'a text that begins with an icon',
+    <Text key="">
+      <GlimmarkIcon name="globe" /> توسط Ann ایجاد شد
+    </Text>,
+    'Ann',
+    'توسط',
+  ],
+  [
+    'a mention in a message',
+    <MarkdownView key="" baseTextStyle={{}} location="" value="کاربر @ann پیوست" />,
+    '@',
+    'ann',
+  ],
+  ['a mention in a text of the app', <FormattedText key="" id="channel_info.ignore_mentions" />, '@all', 'all'],
+])('%s stands in the right order', async (_, text, first, second) => {
+  const { container } = await render(server.frame(<LocaleProvider locale="fa">{text}</LocaleProvider>));
+  await expect.poll(() => leftOf(container, second) - leftOf(container, first)).toBeGreaterThan(0);
+});
+
+test('all labels of a Persian list stand on the right', async () => {
+  const { container } = await render(
+    <LocaleProvider locale="fa">
+      <OptionItem label="اعلان‌ها" />
+      <OptionItem label="Ann" />
+    </LocaleProvider>,
+  );
+  await expect.poll(() => leftOf(container, 'Ann')).toBeGreaterThan(container.clientWidth / 2);
+});

@@ -1,0 +1,118 @@
+import { Navigation } from '@platform/navigation/navigation';
+import { useState } from 'react';
+import { TextInput } from 'react-native';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { reachServer } from '@/actions/remote/gate';
+import { Button } from '@/components/Button';
+import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
+import { SERVER } from '@/components/testing/test_server';
+import { Preferences, Screens } from '@/constants';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { dismissAllModals, dismissModal, goToScreen, showModal } from '@/navigation/navigation';
+import { useUnsavedForm, useValuesLeftBehind } from './use_unsaved_form';
+
+vi.mock('@/actions/remote/gate', { spy: true });
+
+const { show } = openTestPostScreens({ [Screens.EDIT_SERVER]: NameForm });
+const field = page.getByRole('textbox');
+
+/** Answers the newest request. */
+let answer: (answer: { error?: string }) => void;
+
+function NameForm({ componentId, about }: { componentId: string; about: string }) {
+  const leftBehind = useValuesLeftBehind(about);
+  const [name, setName] = useState(String(leftBehind ?? ''));
+  const { discard, save } = useUnsavedForm(componentId, about, name || undefined);
+  const send = () => save(() => new Promise<{ error?: string }>((resolve) => (answer = resolve)));
+  const close = () => {
+    discard();
+    void dismissModal({ componentId });
+  };
+  return (
+    <>
+      <TextInput value={name} onChangeText={setName} />
+      <Button text="Save" theme={Preferences.THEMES.denim} onPress={() => void send()} />
+      <Button text="Close" theme={Preferences.THEMES.denim} onPress={close} />
+    </>
+  );
+}
+
+const open = (about = 'boat') => showModal(Screens.EDIT_SERVER, 'Name a boat', { passProps: { about } });
+const isClosed = () => expect.element(field).not.toBeInTheDocument();
+
+beforeEach(async () => {
+  vi.mocked(reachServer).mockResolvedValue(true);
+  await show();
+});
+
+test('what was entered outlives being carried off, not being closed, and shows in no other form', async () => {
+  await open();
+  await field.fill('Tern');
+  await dismissAllModals();
+  await open('pier');
+  await expect.element(field).toHaveValue('');
+  await dismissAllModals();
+  await open();
+  await expect.element(field).toHaveValue('Tern');
+  await button('Close').click();
+  await isClosed();
+  await open();
+  await expect.element(field).toHaveValue('');
+});
+
+test('going back from a form within a stack throws its values away', async () => {
+  await goToScreen(Screens.EDIT_SERVER, 'Name a boat', { passProps: { about: 'boat' } });
+  await field.fill('Tern');
+  await button('Back').click();
+  await isClosed();
+  await open();
+  await expect.element(field).toHaveValue('');
+});
+
+test('who has closed a form that then fails is told, and can open it as it was', async () => {
+  await open();
+  await field.fill('Tern');
+  await button('Save').click();
+  await button('Close').click();
+  await isClosed();
+  answer({ error: 'no' });
+  await expect.element(page.getByRole('alertdialog', { name: 'Name a boat' })).toBeVisible();
+  await button('Try Again').click();
+  await expect.element(field).toHaveValue('Tern');
+
+  await button('Save').click();
+  answer({});
+  await dismissAllModals();
+  await open();
+  await expect.element(field).toHaveValue('');
+});
+
+test('an answer that comes late leaves what was entered since', async () => {
+  await open();
+  await field.fill('Tern');
+  await button('Save').click();
+  await dismissAllModals();
+  await open();
+  await field.fill('Arctic tern');
+  answer({});
+  await dismissAllModals();
+  await open();
+  await expect.element(field).toHaveValue('Arctic tern');
+});
+
+test('after a logout nothing is kept or told', async () => {
+  await open();
+  await field.fill('Tern');
+  await button('Save').click();
+  await dismissAllModals();
+  const signedIn = DatabaseManagerSingleton.serverDatabases[SERVER];
+  delete DatabaseManagerSingleton.serverDatabases[SERVER];
+  localStorage.clear();
+  answer({ error: 'no' });
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(localStorage).toHaveLength(0);
+  expect(Navigation.openIds()).toEqual([Screens.HOME]);
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+  if (signedIn) DatabaseManagerSingleton.serverDatabases[SERVER] = signedIn;
+});

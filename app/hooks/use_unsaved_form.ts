@@ -1,0 +1,88 @@
+import { Navigation, type OpenScreen } from '@platform/navigation/navigation';
+import { useOwnScreen } from '@platform/navigation/use_is_in_front';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { type IntlShape, useIntl } from 'react-intl';
+import { Alert } from 'react-native';
+import { reachServer } from '@/actions/remote/gate';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { getUnsavedForm, keepUnsavedForm } from '@/database/unsaved_text';
+import { t } from '@/i18n/messages';
+import { reopenScreen } from '@/navigation/navigation';
+import { CHANGE_FAILED } from '@/utils/alerts';
+import { safeParseJSON } from '@/utils/values';
+import { useDatabase } from './database_context';
+import { useServerUrl } from './server_context';
+
+export type UnsavedForm = ReturnType<typeof useUnsavedForm>;
+
+/** What the form held when a banner, a link or a reload carried it off. `form` is that of `useUnsavedForm`. */
+export function useValuesLeftBehind(form: string): unknown {
+  const serverUrl = useServerUrl();
+  return useState(() => safeParseJSON(getUnsavedForm(serverUrl, form)))[0];
+}
+
+/**
+ * Keeps what a person has entered in a form until the server has it or the person throws it away. `form` names the form
+ * and what it is about. `values` survive JSON and hold no password. They are undefined or {} when nothing was entered.
+ */
+export function useUnsavedForm(componentId: string, form: string, values: unknown) {
+  const intl = useIntl();
+  const serverUrl = useServerUrl();
+  const database = useDatabase();
+  const ownScreen = useOwnScreen();
+  const [state] = useState({ isMounted: true, isSaving: false });
+  const json = JSON.stringify(values);
+  const entered = json === '{}' ? undefined : json;
+
+  /** After a logout the next person at this server must not find it. */
+  const isSignedIn = () => DatabaseManagerSingleton.serverDatabases[serverUrl]?.database === database;
+  const keep = (kept?: string) => isSignedIn() && keepUnsavedForm(serverUrl, form, kept);
+  const isOpen = () => state.isMounted && ownScreen()?.phase !== 'leaving';
+
+  /** For a form that is closed without saving. One that is being saved keeps its values until the server answers. */
+  const discard = () => void (state.isSaving || keep());
+
+  /** Sends the form. If that fails when it has closed, the person is told, and can open it again as it was. */
+  async function save<Answer extends { error?: unknown }>(send: () => Promise<Answer>): Promise<Answer> {
+    const screen = ownScreen();
+    state.isSaving = true;
+    const answer = await send();
+    state.isSaving = false;
+    const kept = getUnsavedForm(serverUrl, form); // may be newer, if the form was opened again meanwhile
+    if (!answer.error && kept === entered) keep();
+    if (answer.error && !isOpen() && isSignedIn()) {
+      keep(kept ?? entered);
+      tellNotSaved(intl, serverUrl, screen?.id === componentId ? screen : undefined);
+    }
+    return answer;
+  }
+
+  const keepEntered = useEffectEvent(keep);
+  useEffect(() => void keepEntered(entered), [entered]);
+
+  const onPopped = useEffectEvent((popped: string) => popped === componentId && discard());
+  useEffect(() => {
+    state.isMounted = true;
+    const subscription = Navigation.on('screenPopped', (event) => onPopped(event.componentId));
+    return () => {
+      state.isMounted = false;
+      subscription.remove();
+    };
+  }, [state]);
+
+  return { discard, isOpen, save };
+}
+
+function tellNotSaved({ formatMessage }: IntlShape, serverUrl: string, screen?: OpenScreen) {
+  const reopen = async () => {
+    if (screen && (await reachServer(serverUrl, 'Server Switch'))) await reopenScreen(screen);
+  };
+  const answers = [
+    { text: formatMessage(CANCEL), style: 'cancel' as const },
+    { text: formatMessage(RETRY), onPress: () => void reopen() },
+  ];
+  Alert.alert(screen?.options.topBar?.title?.text ?? '', formatMessage(CHANGE_FAILED), screen && answers);
+}
+
+const CANCEL = { id: t('terms_of_service.alert_cancel'), defaultMessage: 'Cancel' };
+const RETRY = { id: t('terms_of_service.alert_retry'), defaultMessage: 'Try Again' };
