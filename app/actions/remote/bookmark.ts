@@ -1,12 +1,14 @@
 /** The links and files that are pinned to a channel. `fetchOnly` leaves the store alone. */
 import { attempt } from '@/actions/attempt';
+import { isLike, orFoundDone } from '@/actions/lost_answer';
 import type { GroupLabel } from '@/client/rest/metrics';
 import type { Database } from '@/database/objects/database';
 import { prepareDeleteBookmarks } from '@/database/operator/channel_preparation';
 import { getChannelBookmarkById, queryBookmarks } from '@/database/queries/bookmark';
 import { getConfigValue } from '@/database/queries/config';
+import { getCurrentUserId } from '@/database/queries/system';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
-import type { ApiChannelBookmark } from '@/types/bookmark';
+import type { ApiChannelBookmark, ApiChannelBookmarkUpdate } from '@/types/bookmark';
 import { recordsIn } from '@/utils/values';
 
 /**
@@ -35,9 +37,14 @@ async function readStored(database: Database, channelId: string) {
   return new Map(stored.map((bookmark) => [bookmark.id, bookmark.toApi()]));
 }
 
+/** The user's own one, if it is just like this, isn't made again. */
 export const createChannelBookmark = (serverUrl: string, channelId: string, newBookmark: Partial<ApiChannelBookmark>) =>
-  attempt('error on createChannelBookmark', serverUrl, async ({ client, operator }) => {
-    const bookmark = await client.createChannelBookmark(channelId, newBookmark, connectionTo(serverUrl));
+  attempt('error on createChannelBookmark', serverUrl, async ({ client, database, operator }) => {
+    const wanted = { ...contentOf(newBookmark), owner_id: await getCurrentUserId(database) };
+    const look = async () => (await askForAll(serverUrl, channelId)).find((bookmark) => isLike(bookmark, wanted));
+    const bookmark =
+      (await look()) ??
+      (await orFoundDone(() => client.createChannelBookmark(channelId, newBookmark, connectionTo(serverUrl)), look));
     await operator.handleChannelBookmark({ bookmarks: [bookmark] });
     return { bookmark };
   });
@@ -45,7 +52,17 @@ export const createChannelBookmark = (serverUrl: string, channelId: string, newB
 /** The server may put a new bookmark in the place of the changed one. */
 export const editChannelBookmark = (serverUrl: string, bookmark: ApiChannelBookmark) =>
   attempt('error on editChannelBookmark', serverUrl, async ({ client, operator }) => {
-    const bookmarks = await client.updateChannelBookmark(bookmark.channel_id, bookmark, connectionTo(serverUrl));
+    const { channel_id, id } = bookmark;
+    const bookmarks = await orFoundDone(
+      () => client.updateChannelBookmark(channel_id, bookmark, connectionTo(serverUrl)),
+      async (): Promise<ApiChannelBookmarkUpdate | undefined> => {
+        const ofThis = (await askForAll(serverUrl, channel_id)).filter(
+          (one) => one.id === id || one.original_id === id,
+        );
+        const updated = ofThis.find((one) => isLike(one, contentOf(bookmark)));
+        return updated && { updated };
+      },
+    );
     const { updated, deleted } = bookmarks;
     await operator.handleChannelBookmark({ bookmarks: deleted ? [updated, deleted] : [updated] });
     return { bookmarks };
@@ -53,11 +70,29 @@ export const editChannelBookmark = (serverUrl: string, bookmark: ApiChannelBookm
 
 export const deleteChannelBookmark = (serverUrl: string, channelId: string, bookmarkId: string) =>
   attempt('error on deleteChannelBookmark', serverUrl, async ({ client, database, operator }) => {
-    const bookmarks = await client.deleteChannelBookmark(channelId, bookmarkId, connectionTo(serverUrl));
+    await orFoundDone(
+      () => client.deleteChannelBookmark(channelId, bookmarkId, connectionTo(serverUrl)),
+      async () => !(await askForAll(serverUrl, channelId)).some(({ id }) => id === bookmarkId),
+    );
     const stored = await getChannelBookmarkById(database, bookmarkId);
     if (stored) await operator.batchRecords(await prepareDeleteBookmarks(stored), 'deleteChannelBookmark');
-    return { bookmarks };
+    return {};
   });
+
+/** Stores them too. Fails if the server doesn't tell. */
+async function askForAll(serverUrl: string, channelId: string) {
+  const { error, bookmarks } = await fetchChannelBookmarks(serverUrl, channelId);
+  if (error) throw error;
+  return bookmarks.filter(({ delete_at }) => !delete_at);
+}
+
+/** What a person chooses of a bookmark. */
+const contentOf = ({ display_name, emoji, file_id, link_url }: Partial<ApiChannelBookmark>) => ({
+  display_name,
+  emoji,
+  file_id,
+  link_url,
+});
 
 /** The server doesn't tell this device of what it did itself. */
 const connectionTo = (serverUrl: string) => WebsocketManagerSingleton.getClient(serverUrl)?.getConnectionId();
