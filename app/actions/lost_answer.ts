@@ -1,10 +1,13 @@
 import { isErrorWithStatusCode } from '@/utils/server/client_error';
 import { ensureString, fieldsOf } from '@/utils/values';
 
+/** How long a person waits for the question, after a failure. In milliseconds. */
+const PATIENCE = 5000;
+
 /**
  * For a change that may be done already, since an answer can get lost: that of this try, or of one before. After a
  * failure `look` asks the server how things stand. What it finds takes the place of the answer; if it finds nothing or
- * can't ask, the failure holds.
+ * gets no answer soon, the failure holds.
  */
 export async function orFoundDone<Answer, Found>(
   change: () => Promise<Answer>,
@@ -13,7 +16,8 @@ export async function orFoundDone<Answer, Found>(
   try {
     return await change();
   } catch (error) {
-    const found = await look().catch(() => undefined);
+    const tooLate = new Promise<undefined>((giveUp) => setTimeout(giveUp, PATIENCE));
+    const found = await Promise.race([look().catch(() => undefined), tooLate]);
     if (!found) throw error;
     return found;
   }
