@@ -2,6 +2,7 @@
 
 import { attempt } from '@/actions/attempt';
 import { addPostAcknowledgement, removePost, removePostAcknowledgement } from '@/actions/local/post';
+import { isMissing, orFoundDone } from '@/actions/lost_answer';
 import { about, aboutPost, storeAnswer } from '@/actions/order';
 import { getMyChannel } from '@/database/queries/channel';
 import { getPostById } from '@/database/queries/post';
@@ -66,7 +67,12 @@ interface Deletable {
 export const deletePost = (serverUrl: string, post: Deletable) =>
   attempt('error on deletePost', serverUrl, async ({ client }) => {
     const ids = isCombinedPost(post) ? getPostIdsForCombinedUserActivityPost(post.id) : [post.id];
-    await Promise.all(ids.map((id) => client.deletePost(id)));
+    const remove = (id: string) =>
+      orFoundDone(
+        () => client.deletePost(id),
+        () => isMissing(client.getPost(id)),
+      );
+    await Promise.all(ids.map(remove));
     return { post: await removePost(serverUrl, post) };
   });
 
