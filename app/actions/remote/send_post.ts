@@ -10,6 +10,7 @@ import { ServerErrors } from '@/constants';
 import type { PostModel } from '@/database/models/post';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
+import { prepareDeletePosts } from '@/database/operator/post_deletion';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
@@ -158,16 +159,18 @@ async function send(sending: Sending, pending: ApiPost): Promise<Error | undefin
   }
 }
 
-/** The server's copy takes the pending post's place, unless that is gone: the event was first, or the channel was left. */
+/** The server's copy takes the pending post's place, unless that is gone: the event was first. */
 async function storeSent(
   serverUrl: string,
   operator: ServerDataOperator,
   { post, pendingId, name }: { post: ApiPost; pendingId: string; name: string },
 ) {
   const { database } = operator;
-  if (!(await getPostById(database, pendingId))) return;
+  const pending = await getPostById(database, pendingId);
+  if (!pending) return;
   const channel = await getMyChannel(database, post.channel_id);
-  const isInList = channel && !isKeptInThread(post, { isCRTEnabled: await getIsCRTEnabled(database) });
+  if (!channel) return operator.batchRecords(await prepareDeletePosts(database, [pending]), `${name} - left channel`);
+  const isInList = !isKeptInThread(post, { isCRTEnabled: await getIsCRTEnabled(database) });
   const models = [
     ...(isInList ? await prepareReadByWriting(serverUrl, channel, { post, keepViewTimes: true }) : []),
     ...(await prepareNewPost(serverUrl, operator, post)),

@@ -92,7 +92,7 @@ test('Enter sends from the field that is written in, and Shift+Enter breaks the 
   const reply = page.getByRole('textbox', { name: 'Reply to this thread...' });
   await write('abcd{ArrowLeft}{ArrowLeft}{Shift>}{Enter}{/Shift}-{Enter}', reply);
   await expect.element(reply).toHaveValue('');
-  expect(sent()).toEqual(['p1:ab\n-cd']);
+  await expect.poll(sent).toEqual(['p1:ab\n-cd']);
 });
 
 test('each channel keeps its text, also for whoever returns before it is stored', async () => {
@@ -168,11 +168,14 @@ test('a channel that is archived under the writer says so, and keeps the text', 
   expect(await stored()).toBe('just a');
 });
 
-test('a hidden page has the text in local storage at once, and until the database has it', async () => {
+test.each([
+  ['the page is hidden', hidePage],
+  ['the session ends', () => void DeviceEventEmitter.emit(Events.SERVER_LOGOUT, { serverUrl: SERVER })],
+])('when %s, the text is in local storage at once, and until the database has it', async (_, leave) => {
   await render(composer());
   await write('half a');
   const release = holdDraft();
-  hidePage();
+  leave();
   expect(getUnsavedTexts(SERVER)).toMatchObject([{ channelId: 'c1', rootId: '', message: 'half a' }]);
   release();
   await expect.poll(() => getUnsavedTexts(SERVER)).toEqual([]);

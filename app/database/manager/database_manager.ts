@@ -179,14 +179,17 @@ class DatabaseManager {
     return Object.keys(this.serverDatabases).find((serverUrl) => removeProtocol(serverUrl) === address);
   }
 
-  /** For a logout: the server stays in the app's list. */
-  deleteServerDatabase(serverUrl: string): Promise<void> {
-    return this.#remove(serverUrl, () =>
+  /**
+   * For a logout: the server stays in the app's list. With `keepUnsent`, what the user has written and the server doesn't
+   * have waits for the same user's next login.
+   */
+  deleteServerDatabase(serverUrl: string, { keepUnsent = false }: { keepUnsent?: boolean } = {}): Promise<void> {
+    const changeRow = () =>
       this.#changeServer(serverUrl, (server) => {
         server.lastActiveAt = 0;
         server.identifier = '';
-      }),
-    );
+      });
+    return this.#remove(serverUrl, changeRow, { keepUnsent });
   }
 
   /** For a server that the user removes. */
@@ -301,19 +304,34 @@ class DatabaseManager {
     });
   }
 
-  /** Whatever becomes of the row, nothing of the server's data stays on the device. */
-  #remove(serverUrl: string, changeRow: () => Promise<void>): Promise<void> {
+  /** Whatever becomes of the row, nothing that the server has given stays on the device. */
+  #remove(serverUrl: string, changeRow: () => Promise<void>, { keepUnsent = false } = {}): Promise<void> {
     return this.#inTurn(async () => {
       try {
         await changeRow();
       } finally {
         const open = this.serverDatabases[serverUrl];
         delete this.serverDatabases[serverUrl];
-        forgetUnsavedTexts(serverUrl);
-        await (open ? open.database.delete() : this.deleteServerDatabaseFiles(serverUrl));
+        if (!keepUnsent || !(await this.#keepUnsent(serverUrl, open))) {
+          forgetUnsavedTexts(serverUrl);
+          await (open ? open.database.delete() : this.deleteServerDatabaseFiles(serverUrl));
+        }
         this.#troubles.clear(serverUrl);
       }
     });
+  }
+
+  /** Screens that still show the database keep what they have: it is emptied through a connection of its own. */
+  async #keepUnsent(serverUrl: string, open: ServerDatabase | undefined): Promise<boolean> {
+    try {
+      const { keepUnsent, serverOptions } = await import('./server_database');
+      await open?.database.close();
+      const database = await this.#open(urlSafeBase64Encode(serverUrl), serverUrl, serverOptions);
+      return await keepUnsent(database).finally(() => database.close());
+    } catch (error) {
+      logError('Unable to keep what was not sent', error);
+      return false;
+    }
   }
 
   async #changeServer(serverUrl: string, change: (server: ServersModel) => void): Promise<void> {
