@@ -58,11 +58,13 @@ export const updateDraftFile = (place: DraftPlace, file: ApiFileInfo) =>
     changeFile(draft, file.clientId, (files, index) => ({ files: files.with(index, file) })),
   );
 
-/** A draft without text goes with its last file. */
+/** A draft with neither text nor priority goes with its last file. */
 export const removeDraftFile = (place: DraftPlace, clientId: string) =>
   changeDraft('removeDraftFile', place, (draft) =>
     changeFile(draft, clientId, (files, index) =>
-      files.length === 1 && !draft?.message ? 'delete' : { files: files.toSpliced(index, 1) },
+      files.length > 1 || draft?.message || hasPriority(draft?.metadata?.priority)
+        ? { files: files.toSpliced(index, 1) }
+        : 'delete',
     ),
   );
 
@@ -137,10 +139,7 @@ export const withoutSent = (text: string, sent: string) => (text.startsWith(sent
 
 /** After a command has run: its text goes, unless it has changed since. Files and priority stay. */
 export const removeDraftCommand = (place: DraftPlace, command: string) =>
-  changeDraft('removeDraftCommand', place, (draft) => {
-    if (draft?.message !== command) return 'keep';
-    return draft.files?.length || hasPriority(draft.metadata?.priority) ? { message: '' } : 'delete';
-  });
+  changeDraft('removeDraftCommand', place, (draft) => (draft?.message === command ? changeMessage(draft, '') : 'keep'));
 
 interface Unsent {
   message: string;
@@ -184,7 +183,7 @@ export const joinTexts = (first: string, second: string) => [first, second].filt
 
 function changeMessage(draft: DraftModel | undefined, message: string): Change {
   if (message === (draft?.message ?? '')) return 'keep';
-  return message || draft?.files?.length ? { message } : 'delete';
+  return message || draft?.files?.length || hasPriority(draft?.metadata?.priority) ? { message } : 'delete';
 }
 
 function changeFile(
