@@ -239,6 +239,22 @@ test.each([
 });
 
 test.each([
+  ['an error', { status: 500, times: 9 }, /entire channel: $/],
+  ['their number', {}, /notifications to 23 people/],
+])(
+  'before "@all" to unknown members the server is asked, and %s leads to the question',
+  async (_, trouble, question) => {
+    await setConfig({ EnableConfirmNotificationsToChannel: 'true' });
+    await fetchRolesIfNeeded(server.url, ['channel_user']);
+    const channelInfos = [{ id: getBoats().id, member_count: 0 }];
+    await getStore().operator.handleChannelInfo({ channelInfos, prepareRecordsOnly: false });
+    await fault('GET', 'stats$', trouble);
+    await send('@all');
+    expect([alerts, shown()]).toEqual([[expect.stringMatching(question)], '@all']);
+  },
+);
+
+test.each([
   ['_@Zoe', /every 5 minutes/],
   ['@nobody', /no recipients mentioned/],
   ['@zoe @uma @vic and @zoe', /maximum of 2 recipients. There are 3/],
