@@ -1,5 +1,6 @@
 /** The threads that the user follows, with what is unread in them. A thread has the id of its first post. */
 
+import { Alert } from 'react-native';
 import { type ActionResult, attempt, attemptLocally } from '@/actions/attempt';
 import { notePlace } from '@/actions/local/place';
 import { inPostTurn } from '@/actions/local/post_turn';
@@ -24,6 +25,8 @@ import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getPostById } from '@/database/queries/post';
 import { getCurrentChannelId, getCurrentTeamId, getCurrentUserId } from '@/database/queries/system';
 import { getTeamThreadsSyncData, getThreadById } from '@/database/queries/thread';
+import { getCurrentUser } from '@/database/queries/user';
+import { getIntlShape } from '@/i18n/messages';
 import { AppsManagerSingleton } from '@/managers/apps_manager';
 import { PushNotificationsSingleton } from '@/managers/push_notifications';
 import { showThreadFollowingSnackbar } from '@/navigation/snack_bar';
@@ -32,6 +35,8 @@ import type { ApiSuccess } from '@/types/system';
 import type { ApiThread } from '@/types/thread';
 import { inNextTurn } from '@/utils/async/in_turn';
 import { getThreadsListEdges, lastActivity } from '@/utils/post/crt';
+import { NOT_VIEWABLE } from '@/utils/post/not_viewable';
+import { getErrorMessage, isErrorWithStatusCode } from '@/utils/server/client_error';
 import { removeDuplicatesModels } from '@/utils/store';
 import { fetchPostThread, withoutOutdated } from './post';
 import { fetchPostAuthors } from './post_author';
@@ -355,6 +360,13 @@ export const updateThreadFollowing = (
     return { data };
   });
 
+interface SwitchToThreadOptions {
+  isFromNotification?: boolean;
+  /** Nobody has asked for the thread: if it can't be opened, nobody is told. */
+  isQuiet?: boolean;
+  groupLabel?: GroupLabel;
+}
+
 /**
  * Opens a thread. If its first post isn't stored, fetches it before, and doesn't open the thread if the user has gone
  * elsewhere meanwhile.
@@ -362,14 +374,18 @@ export const updateThreadFollowing = (
 export const fetchAndSwitchToThread = (
   serverUrl: string,
   rootId: string,
-  { isFromNotification = false, groupLabel }: { isFromNotification?: boolean; groupLabel?: GroupLabel } = {},
+  { isFromNotification = false, isQuiet = false, groupLabel }: SwitchToThreadOptions = {},
 ) =>
   attemptLocally('error on fetchAndSwitchToThread', serverUrl, async ({ database }) => {
     const fetched = fetchPostThread(serverUrl, rootId, { groupLabel });
     if (!(await getPostById(database, rootId))) {
       const isStillThere = await notePlace(database);
-      await fetched;
+      const { error } = await fetched;
       if (!isFromNotification && !(await isStillThere())) return {};
+      if (!(await getPostById(database, rootId))) {
+        if (!isQuiet) await alertNoThread(database, error);
+        return {};
+      }
     }
     const thread = (await getIsCRTEnabled(database)) ? await getThreadById(database, rootId) : undefined;
     if (thread?.isFollowing) void markThreadAsViewed(serverUrl, rootId);
@@ -377,6 +393,13 @@ export const fetchAndSwitchToThread = (
     await showApps(serverUrl, database, { rootId, groupLabel });
     return {};
   });
+
+async function alertNoThread(database: Database, error: unknown) {
+  const intl = getIntlShape((await getCurrentUser(database))?.locale);
+  const isGone = !error || (isErrorWithStatusCode(error) && [403, 404].includes(error.status_code));
+  if (isGone) Alert.alert(intl.formatMessage(NOT_VIEWABLE.title), intl.formatMessage(NOT_VIEWABLE.text));
+  else Alert.alert('', getErrorMessage(error, intl));
+}
 
 async function showApps(
   serverUrl: string,

@@ -52,6 +52,8 @@ test('a draft can’t be sent where nobody may write', async () => {
   await hold('Too late');
   await expect.element(button('Edit draft')).toBeVisible();
   await expect.element(button('Send draft')).not.toBeInTheDocument();
+  await expect.element(button('Copy Text')).toBeInViewport({ ratio: 1 });
+  await expect.element(button('Delete draft').last()).toBeInViewport({ ratio: 1 });
 });
 
 test('the thread of a draft is fetched when it is opened', async () => {

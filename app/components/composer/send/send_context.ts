@@ -30,6 +30,7 @@ export async function readSendContext(database: Database, channelId: string) {
     channelName: channel?.name ?? '',
     currentUserId: user?.id ?? '',
     userIsOutOfOffice: user?.status === General.OUT_OF_OFFICE,
+    /** 0 while it isn't known. */
     membersCount: info?.memberCount ?? 0,
     enableConfirmNotificationsToChannel: asksFirst === 'true',
     useChannelMentions: !channel || (await firstValueFrom(mayMention)),

@@ -2,7 +2,7 @@
 
 import type { IntlShape } from 'react-intl';
 import { Alert } from 'react-native';
-import { joinTexts, readDraft, removeSentFromDraft, restoreDraft, withoutSent } from '@/actions/local/draft';
+import { joinTexts, readDraft, removeSentText, withoutSent } from '@/actions/local/draft';
 import { discardUploads } from '@/actions/remote/draft_upload';
 import { handleReactionToLatestPost } from '@/actions/remote/reaction';
 import { createPost } from '@/actions/remote/send_post';
@@ -13,7 +13,6 @@ import { queryCustomEmojisByName } from '@/database/queries/emoji';
 import { t } from '@/i18n/messages';
 import { uploadStateOf } from '@/managers/draft_upload_manager';
 import type { ApiFileInfo } from '@/types/file';
-import type { ApiPostMetadata } from '@/types/post';
 import { DeviceEvents } from '@/utils/device_events';
 import { isReactionMatch } from '@/utils/emoji/emoji';
 import { hasPriority } from '@/utils/post/post';
@@ -77,7 +76,7 @@ async function sendAsReaction(sending: Sending): Promise<boolean> {
   const reaction = isReactionMatch(value, await queryCustomEmojisByName(database, value.split(':', 2)).fetch());
   if (!reaction) return false;
   void handleReactionToLatestPost(serverUrl, reaction.emoji, { add: reaction.add, rootId, channelId });
-  await clearDraft(sending);
+  await clearReaction(sending);
   return true;
 }
 
@@ -88,20 +87,22 @@ async function sendAsPost(sending: Sending): Promise<void> {
 
   const metadata = !rootId && hasPriority(postPriority) ? { priority: postPriority } : undefined;
   const post = { user_id: context.currentUserId, channel_id: channelId, root_id: rootId, message: value };
-  const cleared = clearDraft(sending);
-  void discardUploads(sending.files.filter((file) => !files.includes(file)));
-  void createPost(serverUrl, { ...post, ...(metadata && { metadata }) }, files).then(({ error, failure }) => {
-    if (error) giveBack({ ...sending, files }, metadata, error);
-    else if (failure && sending.isOutOfSight) alertNotSent(sending.intl, failure);
+  await new Promise<void>((onStored) => {
+    const source = { files, draft: sending, onStored };
+    void createPost(serverUrl, { ...post, ...(metadata && { metadata }) }, source).then(({ error, failure }) => {
+      if (error) giveBack(sending, error);
+      else if (failure && sending.isOutOfSight) alertNotSent(sending.intl, failure);
+      onStored();
+    });
+    updateOpenText(sending, (text) => withoutSent(text, value));
+    DeviceEvents.emit(Events.POST_LIST_SCROLL_TO_BOTTOM, rootId ? Screens.THREAD : Screens.CHANNEL);
   });
-  DeviceEvents.emit(Events.POST_LIST_SCROLL_TO_BOTTOM, rootId ? Screens.THREAD : Screens.CHANNEL);
-  await cleared;
+  void discardUploads(sending.files.filter((file) => !files.includes(file)));
 }
 
-/** Puts a message back into its draft, because it couldn't be stored or the server will never accept it. */
-function giveBack(sending: Sending, metadata: ApiPostMetadata | undefined, error: Error) {
-  const { intl, value, files } = sending;
-  void restoreDraft(sending, { message: value, files, metadata });
+/** The message is in its draft again, because it couldn't be stored or the server will never accept it. */
+function giveBack(sending: Sending, error: Error) {
+  const { intl, value } = sending;
   updateOpenText(sending, (text) => joinTexts(value, text));
   Alert.alert(intl.formatMessage(ERROR), getFullErrorMessage(error, intl));
 }
@@ -111,9 +112,7 @@ const alertNotSent = (intl: IntlShape, failure: Error) =>
 
 const ERROR = { id: t('mobile.link.error.title'), defaultMessage: 'Error' };
 
-/** Removes the sent text and files from the draft. What the user has added since pressing "Send" stays. */
-function clearDraft(sending: Sending) {
-  const removed = removeSentFromDraft(sending);
+function clearReaction(sending: Sending) {
   updateOpenText(sending, (text) => withoutSent(text, sending.value));
-  return removed;
+  return removeSentText(sending);
 }
