@@ -2,6 +2,7 @@ import { emailWish } from './email_wish';
 import type { WishKind } from './kind';
 import { channelNotifyPropsWish, timezoneWish, userNotifyPropsWish } from './notify_props_wish';
 import { preferenceWish } from './preference_wish';
+import { reactionWish } from './reaction_wish';
 import { statusWish } from './status_wish';
 
 /** Wishes are stored under these names, so they outlive an update of the app. */
@@ -10,6 +11,8 @@ export const KINDS = {
   preference: preferenceWish,
   /** The fields of a channel's notification settings. The subject is the channel's id. */
   channel_notify_props: channelNotifyPropsWish,
+  /** The subject is the post's id and an emoji's first name. Each field is one of its names, under which it can stand. */
+  reaction: reactionWish,
   // The current user is the only subject of these, which is therefore ''.
   status: statusWish,
   notify_props: userNotifyPropsWish,
