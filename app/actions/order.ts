@@ -4,8 +4,6 @@
  */
 
 import { Subject as Stream } from 'rxjs';
-import type { Database } from '@/database/objects/database';
-import { getPostById } from '@/database/queries/post';
 import { inPostTurn } from './local/post_turn';
 
 /** A kind of thing, and the id of one of them. */
@@ -26,9 +24,6 @@ export const about = {
   preferences: (): Subject => 'preferences ',
   roles: (): Subject => 'roles ',
 };
-
-export const aboutPost = async (database: Database, postId: string): Promise<Subject> =>
-  about.channel((await getPostById(database, postId))?.channelId);
 
 /** How much longer each try waits than the one before, in milliseconds, where events keep overtaking the answer. */
 const PAUSE = 100;

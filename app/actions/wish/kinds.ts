@@ -1,3 +1,4 @@
+import { acknowledgementWish } from './acknowledgement_wish';
 import { emailWish } from './email_wish';
 import type { WishKind } from './kind';
 import { channelNotifyPropsWish, timezoneWish, userNotifyPropsWish } from './notify_props_wish';
@@ -13,6 +14,8 @@ export const KINDS = {
   channel_notify_props: channelNotifyPropsWish,
   /** The subject is the post's id and an emoji's first name. Each field is one of its names, under which it can stand. */
   reaction: reactionWish,
+  /** When the user has acknowledged a post, whose id is the subject. */
+  acknowledgement: acknowledgementWish,
   // The current user is the only subject of these, which is therefore ''.
   status: statusWish,
   notify_props: userNotifyPropsWish,

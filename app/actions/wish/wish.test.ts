@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { acknowledgePost, unacknowledgePost } from '@/actions/remote/change_post';
 import { updateChannelNotifyProps } from '@/actions/remote/channel';
 import { fetchPostById } from '@/actions/remote/post';
 import * as preferences from '@/actions/remote/preference';
@@ -93,6 +94,13 @@ const choices: Record<string, Choice> = {
   },
 
   reaction,
+
+  acknowledgement: {
+    choose: (isOn) => (isOn ? acknowledgePost : unacknowledgePost)(server.url, post.id),
+    onDevice: async () => (await read(`select metadata from Post where id = '${post.id}'`)).join().includes(me.id),
+    onServer: async () => (await me.ask<ApiPost>('GET', `/posts/${post.id}`)).metadata?.acknowledgements?.length === 1,
+    path: /ack$/,
+  },
 };
 
 beforeEach(async () => {
