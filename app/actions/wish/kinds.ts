@@ -1,5 +1,6 @@
 import { acknowledgementWish } from './acknowledgement_wish';
 import { emailWish } from './email_wish';
+import { followingWish } from './following_wish';
 import type { WishKind } from './kind';
 import { channelNotifyPropsWish, timezoneWish, userNotifyPropsWish } from './notify_props_wish';
 import { preferenceWish } from './preference_wish';
@@ -16,6 +17,8 @@ export const KINDS = {
   reaction: reactionWish,
   /** When the user has acknowledged a post, whose id is the subject. */
   acknowledgement: acknowledgementWish,
+  /** Whether the user follows a thread, whose id is the subject. */
+  following: followingWish,
   // The current user is the only subject of these, which is therefore ''.
   status: statusWish,
   notify_props: userNotifyPropsWish,

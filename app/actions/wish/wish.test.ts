@@ -5,6 +5,7 @@ import { fetchPostById } from '@/actions/remote/post';
 import * as preferences from '@/actions/remote/preference';
 import { addReaction, removeReaction } from '@/actions/remote/reaction';
 import { setStatus } from '@/actions/remote/status';
+import { updateThreadFollowing } from '@/actions/remote/thread';
 import { openTestConnection } from '@/actions/testing/test_connection';
 import { line, lost, mendLine, refusal } from '@/actions/testing/test_line';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -12,6 +13,7 @@ import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import type { ApiChannelMembership } from '@/types/channel';
 import type { ApiPost } from '@/types/post';
 import type { ApiPreference } from '@/types/preference';
+import type { ApiThread } from '@/types/thread';
 import type { ApiUser, ApiUserStatus } from '@/types/user';
 import { sendWishes, wish } from './wish';
 
@@ -94,6 +96,16 @@ const choices: Record<string, Choice> = {
   },
 
   reaction,
+
+  'followed thread': {
+    choose: (isOn) => updateThreadFollowing(server.url, post.id, { following: isOn }),
+    onDevice: async () => (await read(`select is_following from Thread where id = '${post.id}'`))[0] === '1',
+    onServer: async () =>
+      me
+        .ask<ApiThread>('GET', `/users/me/teams/${(await boats()).team_id}/threads/${post.id}`)
+        .then(({ is_following }) => Boolean(is_following)),
+    path: /following$/,
+  },
 
   acknowledgement: {
     choose: (isOn) => (isOn ? acknowledgePost : unacknowledgePost)(server.url, post.id),
