@@ -154,7 +154,7 @@ const DEEDS: Record<string, Deed> = {
   restore: withOne('select id from Channel where delete_at > 0', ({ url }, id) => unarchiveChannel(url, id)),
   follow: withOne('select id from Thread where reply_count > 0', async ({ url, pick }, id) => {
     const isFollowing = await pick('select id from Thread where is_following and id = ?', id);
-    return updateThreadFollowing(url, undefined, { threadId: id, following: !isFollowing, showSnackBar: false });
+    return updateThreadFollowing(url, id, { following: !isFollowing });
   }),
   openThread: withOne(FOLLOWED, async ({ url }, id) => {
     await fetchPostThread(url, id);

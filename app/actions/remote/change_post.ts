@@ -1,9 +1,10 @@
 /** What people do to posts that a server has. */
 
 import { attempt } from '@/actions/attempt';
-import { addPostAcknowledgement, removePost, removePostAcknowledgement } from '@/actions/local/post';
+import { removePost } from '@/actions/local/post';
 import { isMissing, orFoundDone } from '@/actions/lost_answer';
-import { about, aboutPost, storeAnswer } from '@/actions/order';
+import { about, storeAnswer } from '@/actions/order';
+import { wish } from '@/actions/wish/wish';
 import { getMyChannel } from '@/database/queries/channel';
 import { getPostById } from '@/database/queries/post';
 import { getCurrentUserId } from '@/database/queries/system';
@@ -76,23 +77,9 @@ export const deletePost = (serverUrl: string, post: Deletable) =>
     return { post: await removePost(serverUrl, post) };
   });
 
-export const acknowledgePost = (serverUrl: string, postId: string) =>
-  attempt('error on acknowledgePost', serverUrl, async ({ client, database }) => {
-    const userId = await getCurrentUserId(database);
-    await storeAnswer(serverUrl, await aboutPost(database, postId), {
-      ask: () => client.acknowledgePost(postId, userId),
-      store: ({ acknowledged_at }) =>
-        addPostAcknowledgement(serverUrl, postId, { userId, acknowledgedAt: acknowledged_at }),
-    });
-    return {};
-  });
+export const acknowledgePost = (serverUrl: string, postId: string) => acknowledge(serverUrl, postId, Date.now());
 
-export const unacknowledgePost = (serverUrl: string, postId: string) =>
-  attempt('error on unacknowledgePost', serverUrl, async ({ client, database }) => {
-    const userId = await getCurrentUserId(database);
-    await storeAnswer(serverUrl, await aboutPost(database, postId), {
-      ask: () => client.unacknowledgePost(postId, userId),
-      store: () => removePostAcknowledgement(serverUrl, postId, userId),
-    });
-    return {};
-  });
+export const unacknowledgePost = (serverUrl: string, postId: string) => acknowledge(serverUrl, postId, null);
+
+const acknowledge = (serverUrl: string, postId: string, acknowledged_at: number | null) =>
+  wish(serverUrl, { kind: 'acknowledgement', subject: postId, value: { acknowledged_at } });

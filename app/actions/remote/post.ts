@@ -2,6 +2,7 @@
 import { attempt, type FetchOptions } from '@/actions/attempt';
 import { storePostsForChannel } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
+import { keepWishes } from '@/actions/wish/wish';
 import type { Client } from '@/client/rest/client';
 import type { GroupLabel } from '@/client/rest/metrics';
 import type { ThreadOptions } from '@/client/rest/post';
@@ -72,6 +73,7 @@ export const fetchPostsForChannel = (
             });
             if (stored.error) throw stored.error;
           });
+          await keepWishes(serverUrl);
         }
         return { ...fetched, authors };
       }),
@@ -351,6 +353,7 @@ async function storePage(
     ];
     await operator.batchRecords(models, name);
   });
+  await keepWishes(serverUrl);
 }
 
 /**

@@ -133,8 +133,8 @@ test('reading, leaving and following a thread holds on the server and here', asy
   await actions.updateTeamThreadsAsRead(server.url, teamId);
   expect(await agree()).toEqual([true, 0]);
 
-  await actions.updateThreadFollowing(server.url, '', { threadId: root.id, following: false, showSnackBar: true });
-  expect(await agree()).toEqual([false, 0]);
+  await actions.updateThreadFollowing(server.url, root.id, { following: false, showSnackBar: true });
+  await expect.poll(agree).toEqual([false, 0]);
   vi.mocked(showThreadFollowingSnackbar).mock.lastCall?.[0]();
   await expect.poll(async () => (await stored(root))?.is_following).toBe(1);
   expect(showThreadFollowingSnackbar).toHaveBeenCalledTimes(1);

@@ -1,7 +1,7 @@
 /** The threads that the user follows, with what is unread in them. A thread has the id of its first post. */
 
 import { Alert } from 'react-native';
-import { type ActionResult, attempt, attemptLocally } from '@/actions/attempt';
+import { attempt, attemptLocally } from '@/actions/attempt';
 import { notePlace } from '@/actions/local/place';
 import { inPostTurn } from '@/actions/local/post_turn';
 import {
@@ -15,6 +15,7 @@ import {
 } from '@/actions/local/thread';
 import { about, type HasHeard, storeAnswer, storeLatestAnswer, whileListening } from '@/actions/order';
 import { orResync } from '@/actions/resync';
+import { wish } from '@/actions/wish/wish';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
 import type { Database } from '@/database/objects/database';
@@ -31,7 +32,6 @@ import { AppsManagerSingleton } from '@/managers/apps_manager';
 import { PushNotificationsSingleton } from '@/managers/push_notifications';
 import { showThreadFollowingSnackbar } from '@/navigation/snack_bar';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
-import type { ApiSuccess } from '@/types/system';
 import type { ApiThread } from '@/types/thread';
 import { inNextTurn } from '@/utils/async/in_turn';
 import { getThreadsListEdges, lastActivity } from '@/utils/post/crt';
@@ -343,22 +343,18 @@ export const markThreadAsUnread = (
     return { data };
   });
 
-export const updateThreadFollowing = (
+export const updateThreadFollowing = async (
   serverUrl: string,
-  teamId: string | undefined,
-  { threadId, following, showSnackBar }: { threadId: string; following: boolean; showSnackBar: boolean },
-): Promise<ActionResult<{ data: ApiSuccess }>> =>
-  attempt('error on updateThreadFollowing', serverUrl, async ({ client, database }) => {
-    const inTeamId = teamId || (await getCurrentTeamId(database));
-    const data = await storeAnswer(serverUrl, about.thread(threadId), {
-      ask: () => client.updateThreadFollow('me', inTeamId, { threadId, following: following }),
-      store: () => updateThread(serverUrl, threadId, { changes: { is_following: following } }),
-    });
-    const undo = (): unknown =>
-      updateThreadFollowing(serverUrl, teamId, { threadId, following: !following, showSnackBar: false });
-    if (showSnackBar) showThreadFollowingSnackbar(undo, { following });
-    return { data };
-  });
+  threadId: string,
+  { following, showSnackBar = false }: { following: boolean; showSnackBar?: boolean },
+): Promise<{ error?: Error }> => {
+  const value = { is_following: following };
+  const { error } = await wish(serverUrl, { kind: 'following', subject: threadId, value });
+  if (error) return { error };
+  const undo = () => updateThreadFollowing(serverUrl, threadId, { following: !following });
+  if (showSnackBar) showThreadFollowingSnackbar(undo, { following });
+  return {};
+};
 
 interface SwitchToThreadOptions {
   isFromNotification?: boolean;

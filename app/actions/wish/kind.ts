@@ -14,4 +14,6 @@ export interface WishKind {
   /** Prepares the records as they would be if the server had the value already. */
   show(server: ServerDatabase, subject: string, value: WishFields): Promise<Model[]>;
   send(server: ServerDatabase & { client: Client }, subject: string, value: WishFields): Promise<unknown>;
+  /** Whether `show` changes posts, or what hangs off them. It then runs within a post turn. */
+  changesPosts?: boolean;
 }

@@ -1,7 +1,10 @@
+import { acknowledgementWish } from './acknowledgement_wish';
 import { emailWish } from './email_wish';
+import { followingWish } from './following_wish';
 import type { WishKind } from './kind';
 import { channelNotifyPropsWish, timezoneWish, userNotifyPropsWish } from './notify_props_wish';
 import { preferenceWish } from './preference_wish';
+import { reactionWish } from './reaction_wish';
 import { statusWish } from './status_wish';
 
 /**
@@ -13,6 +16,12 @@ export const KINDS = {
   preference: preferenceWish,
   /** The fields of a channel's notification settings. The subject is the channel's id. */
   channel_notify_props: channelNotifyPropsWish,
+  /** The subject is the post's id and an emoji's first name. Each field is one of its names, under which it can stand. */
+  reaction: reactionWish,
+  /** When the user has acknowledged a post, whose id is the subject. */
+  acknowledgement: acknowledgementWish,
+  /** Whether the user follows a thread, whose id is the subject. */
+  following: followingWish,
   // The subject of these is always "", the current user.
   status: statusWish,
   notify_props: userNotifyPropsWish,

@@ -8,6 +8,7 @@
 
 import { Alert } from 'react-native';
 import { attempt, attemptLocally } from '@/actions/attempt';
+import { inPostTurn } from '@/actions/local/post_turn';
 import { isRefusedSession } from '@/actions/remote/logout';
 import { isRefusal } from '@/actions/resync';
 import { VL_TABLES } from '@/constants/database';
@@ -36,6 +37,8 @@ interface Wish {
   value: WishFields;
   /** The server's last known values of these fields. */
   before: WishFields;
+  /** How often the server has told of something else meanwhile. */
+  objections?: number;
   about?: CatalogueText;
   failure?: CatalogueText;
 }
@@ -72,11 +75,12 @@ const open = new WeakMap<Database, Map<string, Wish>>();
 export const wish = (serverUrl: string, { kind, subject = '', value, about, failure }: Choice) =>
   attemptLocally('error on wish', serverUrl, async (server) => {
     const id = `${ID_START}${kind} ${subject}`;
-    const models = await inWishTurn(serverUrl, async () => {
+    const models = await inTurnOf(serverUrl, [id], async () => {
       const wishes = await readWishes(server.database);
       const earlier = wishes.get(id);
       const stored = await KINDS[kind].read(server, subject, Object.keys(value));
       const next = {
+        ...earlier,
         value: { ...earlier?.value, ...value },
         before: { ...stored, ...earlier?.before },
         about,
@@ -113,7 +117,7 @@ export async function keepWishes(serverUrl: string): Promise<void> {
   if (!server) return;
   const wishes = open.get(server.database);
   if (!wishes?.size) return;
-  await inWishTurn(serverUrl, async () => {
+  await inTurnOf(serverUrl, wishes.keys(), async () => {
     const models: Model[] = [];
     for (const [id, wanted] of wishes) {
       const { value, before } = wanted;
@@ -126,7 +130,7 @@ export async function keepWishes(serverUrl: string): Promise<void> {
         subject,
         pick(value, (field) => field in changed),
       );
-      const next = { ...wanted, before: { ...before, ...changed } };
+      const next = { ...wanted, before: { ...before, ...changed }, objections: (wanted.objections ?? 0) + 1 };
       wishes.set(id, next);
       models.push(...shown, ...(await prepareWish(server, id, next)));
     }
@@ -164,11 +168,10 @@ const end = (serverUrl: string, id: string, { sent, error }: { sent: Wish; error
   attempt('error on ending a wish', serverUrl, async (server) => {
     const { kind, subject } = partsOf(id);
     // Another device has changed these fields meanwhile. Ask the server which change came last.
-    const isContested = (field: string) => open.get(server.database)?.get(id)?.before[field] !== sent.before[field];
-    const contested = error ? [] : Object.keys(sent.value).filter(isContested);
-    const answer = contested.length ? await KINDS[kind].ask(server, subject, contested) : {};
+    const isContested = open.get(server.database)?.get(id)?.objections !== sent.objections;
+    const answer = isContested && !error ? await KINDS[kind].ask(server, subject, Object.keys(sent.value)) : {};
 
-    await inWishTurn(serverUrl, async () => {
+    await inTurnOf(serverUrl, [id], async () => {
       const wishes = await readWishes(server.database);
       const latest = wishes.get(id) ?? sent;
       const isOpen = (field: string) => latest.value[field] !== sent.value[field];
@@ -196,6 +199,12 @@ async function tellOfRefusal(database: Database, { about, failure = CHANGE_FAILE
 }
 
 const inWishTurn = <T>(serverUrl: string, work: () => Promise<T>) => inTurn(`wishes ${serverUrl}`, work);
+
+/** Takes a post turn as well if one of the wishes needs it. So nobody may wait for a wish within a post turn. */
+const inTurnOf = <T>(serverUrl: string, ids: Iterable<string>, work: () => Promise<T>) =>
+  inWishTurn(serverUrl, () =>
+    [...ids].some((id) => KINDS[partsOf(id).kind].changesPosts) ? inPostTurn(serverUrl, work) : work(),
+  );
 
 const systemRows = (database: Database) => database.get<SystemModel>(VL_TABLES.SERVER.SYSTEM);
 
