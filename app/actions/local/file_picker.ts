@@ -17,14 +17,23 @@ import { logWarning } from '@/utils/log';
 /** Without `error`, the receiver has got at least one file. A cancelled pick is an error too. */
 type Outcome = { error?: unknown };
 
+type Frame = <T>(work: () => Promise<T>) => Promise<T>;
+
 /** Hands what the person takes or picks to `uploadFiles`, which has to check number and size. Call it from a press. */
 export class FilePickerUtil {
   readonly #intl: IntlShape;
-  readonly #uploadFiles: (files: ExtractedFileInfo[]) => void;
+  readonly #uploadFiles: (files: ExtractedFileInfo[]) => unknown;
+  readonly #whilePicked: Frame;
 
-  constructor(intl: IntlShape, uploadFiles: (files: ExtractedFileInfo[]) => void) {
+  /** `whilePicked` runs all that follows on the choice: copying the files takes a while on a slow phone. */
+  constructor(
+    intl: IntlShape,
+    uploadFiles: (files: ExtractedFileInfo[]) => unknown,
+    whilePicked: Frame = (work) => work(),
+  ) {
     this.#intl = intl;
     this.#uploadFiles = uploadFiles;
+    this.#whilePicked = whilePicked;
   }
 
   async attachFileFromCamera(options: CameraOptions = { mediaType: 'photo' }): Promise<Outcome> {
@@ -55,15 +64,22 @@ export class FilePickerUtil {
   }
 
   async #attach(picking: Promise<File[]>): Promise<Outcome> {
-    const { kept, failures } = await picking.then(
-      (picked) => this.#keep(picked),
-      (error: unknown) => ({ kept: [], failures: [error] }),
-    );
+    try {
+      const picked = await picking;
+      return picked.length ? await this.#whilePicked(() => this.#handOver(picked)) : { error: 'cancelled' };
+    } catch (error) {
+      logWarning('Attach failed', error);
+      return { error };
+    }
+  }
+
+  async #handOver(picked: File[]): Promise<Outcome> {
+    const { kept, failures } = await this.#keep(picked);
     for (const failure of failures) logWarning('Attach failed', failure);
     const files = await extractFileInfo(kept);
-    if (!files.length) return { error: failures[0] ?? 'cancelled' };
+    if (!files.length) return { error: failures[0] };
     void dismissBottomSheet();
-    this.#uploadFiles(files);
+    await this.#uploadFiles(files);
     return {};
   }
 
