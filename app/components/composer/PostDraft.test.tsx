@@ -1,5 +1,7 @@
+import { keepFiles } from '@platform/media/pickers';
 import { alertQueue } from '@platform/react_native/alert';
 import { Freeze } from '@platform/react_native/Freeze';
+import type { CopiedFiles } from '@platform/react_native/PasteInput';
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, type MockInstance, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -22,6 +24,7 @@ import { setLogSink } from '@/utils/log';
 import { PostDraft } from './PostDraft';
 import { QuickAction } from './quick_action/QuickAction';
 
+vi.mock('@platform/media/pickers', { spy: true });
 vi.mock('@/actions/remote/command', { spy: true });
 vi.mock('@/actions/websocket/user', { spy: true });
 vi.mock('@/components/autocomplete/Autocomplete', () => ({ Autocomplete: vi.fn(() => null) }));
@@ -134,6 +137,34 @@ test('a text that is sent while its field is left does not come back', async () 
   release();
   await expect.poll(sent).toEqual([':ahoy']);
   expect(await stored()).toBeUndefined();
+});
+
+test('what is sent while an earlier message is being stored follows on it, and what is typed then stays', async () => {
+  await render(composer());
+  let store = () => {};
+  void inTurn(`posts ${SERVER}`, () => new Promise<void>((resolve) => (store = resolve)));
+  await write('one{Enter}{Enter}');
+  await expect.element(field).toHaveValue('');
+  await write('two{Enter} three{Enter}four');
+  store();
+  await expect.poll(sent).toEqual([':one', ':two', ': three']);
+  await expect.element(field).toHaveValue('four');
+});
+
+test('a message waits for a pasted file that is still being copied', async () => {
+  let end = () => {};
+  const copying = new Promise<CopiedFiles>((resolve) => (end = () => resolve({ kept: [], failures: [] })));
+  vi.mocked(keepFiles).mockReturnValueOnce(copying);
+  await render(composer());
+  await write('look');
+  const clipboardData = new DataTransfer();
+  clipboardData.items.add(new File(['a'], 'a.txt'));
+  field.element().dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  await expect.element(button('Send message')).toBeDisabled();
+  await userEvent.keyboard('{Enter}');
+  end();
+  await expect.element(button('Send message')).toBeEnabled();
+  await expect.element(field).toHaveValue('look');
 });
 
 test('a slow command takes its text out of a composer that has opened since', async () => {

@@ -32,11 +32,11 @@ interface Props {
   access: WritingAccess;
 }
 
-function DraftOptionsView({ channel, draft: { rootId, message }, draftReceiverUserName, access }: Props) {
+function DraftOptionsView({ channel, draft: { rootId, message, files }, draftReceiverUserName, access }: Props) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
   // In a channel that isn't open for writing, the server would refuse the post after the draft is deleted.
-  const maySend = access === 'open';
+  const maySend = access === 'open' && Boolean(message.trim() || files?.length);
   const mayCopy = !useIsCopyProtected() && message !== '';
   const afterClosing = (act: () => unknown) => () => dismissBottomSheet(bottomSheetId).then(act);
 

@@ -42,7 +42,7 @@ test('a draft is sent from the list, after a question that names the receiver', 
   await expect.element(page.getByText('No drafts at the moment')).toBeVisible();
   await expect.poll(() => createPost.mock.lastCall?.[0]).toMatchObject({ channel_id: 'dm', message: 'Half a thought' });
   await expect.element(page.getByText('Message not sent')).toBeVisible();
-  await button('OK').click();
+  await button('Okay').click();
 });
 
 test('a draft can’t be sent where nobody may write', async () => {

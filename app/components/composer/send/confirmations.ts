@@ -139,5 +139,5 @@ const TOO_MANY: Refusal = {
       'You can send persistent notifications to a maximum of {max} recipients. There are {count} recipients mentioned in your message. You’ll need to change who you’ve mentioned before you can send.',
   },
 };
-const OKAY = { id: t('persistent_notifications.error.okay'), defaultMessage: 'Okay' };
+export const OKAY = { id: t('persistent_notifications.error.okay'), defaultMessage: 'Okay' };
 const SOMEONE = { id: t('channel_loader.someone'), defaultMessage: 'Someone' };

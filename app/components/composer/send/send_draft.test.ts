@@ -17,6 +17,7 @@ import { setCurrentChannelId } from '@/database/operator/system_values';
 import { openTestStorage } from '@/database/testing/test_storage';
 import { getSentTexts, keepSentText } from '@/database/unsaved_text';
 import { getIntlShape } from '@/i18n/messages';
+import { DraftUploadManagerSingleton } from '@/managers/draft_upload_manager';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPostList } from '@/types/post';
@@ -87,6 +88,10 @@ test('a message goes out with its priority, and what was typed since stays', asy
 test('a text that names an emoji becomes a reaction', async () => {
   await send('hello');
   await expect.poll(() => read("select id = pending_post_id from Post where message = 'hello'")).toEqual(['0']);
+  await fault('POST', 'reactions', { status: 500, body: { id: 'busy', message: 'Too busy' }, times: 9 });
+  await send('+:smile: ');
+  expect([alerts, shown()]).toEqual([[': Too busy'], '+:smile: ']);
+  await server.control('calm');
   await send('+:smile: ');
   expect(shown()).toBe('');
   await expect
@@ -165,13 +170,16 @@ test('texts that were sent when the app ended are drafts again, unless they were
   expect([await stored(), getSentTexts(server.url)]).toEqual([['one\ntwo'], []]);
 });
 
-test('a message that the server will never take comes back, with the reason', async () => {
-  const body = { id: 'plugin.message_will_be_posted.dismiss_post', message: 'No swearing' };
+test.each([
+  ['plugin.message_will_be_posted.dismiss_post', 'No swearing'],
+  ['api.post.create_post.root_id.app_error', 'Original Message Deleted'],
+])('a message that the server will never take (%s) comes back, with the reason', async (id, reason) => {
+  const body = { id, message: 'No swearing' };
   await fault('POST', 'posts$', { status: 400, body });
   await attach(file('photo', 'f1'));
   await send('barnacles');
   await expect.poll(stored).toEqual(['barnacles', 'photo']);
-  expect([alerts, shown()]).toEqual([['Error: No swearing'], 'barnacles']);
+  expect([alerts, shown()]).toEqual([[`Error: ${reason}`], 'barnacles']);
 });
 
 test('who sends a draft from elsewhere is told when it doesn’t get through', async () => {
@@ -180,6 +188,16 @@ test('who sends a draft from elsewhere is told when it doesn’t get through', a
   await expect.poll(() => read("select message from Post where props like '%failed%'")).toHaveLength(1);
   await send('out of sight', { isOutOfSight: true });
   await expect.poll(() => alerts).toEqual(['Message not sent: Too busy']);
+});
+
+test('who sends a draft from elsewhere is told why it can’t be sent yet', async () => {
+  await send('x'.repeat(20_000), { isOutOfSight: true });
+  const uploading = file('photo');
+  await attach(uploading);
+  DraftUploadManagerSingleton.prepareUpload(place(), uploading, new Promise(() => {}));
+  await send('look', { isOutOfSight: true });
+  DraftUploadManagerSingleton.reset();
+  expect(alerts).toEqual([expect.stringContaining('too long'), 'Message not sent: Uploading... (0%)']);
 });
 
 test('a command takes only its own text, and only when it has run', async () => {
