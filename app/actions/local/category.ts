@@ -111,13 +111,13 @@ async function findCategories(database: Database, teamIds: string[], type: ApiCa
 }
 
 /** The category as its server knows it, with the channel moved to the top. */
-export async function withFirst(category: CategoryModel, channelId: string): Promise<ApiCategory> {
+async function withFirst(category: CategoryModel, channelId: string): Promise<ApiCategory> {
   const stored = await withoutChannel(category, channelId);
   return { ...stored, channel_ids: [channelId, ...stored.channel_ids] };
 }
 
 /** The category as its server knows it, with the channel taken out. */
-export async function withoutChannel(category: CategoryModel, channelId: string): Promise<ApiCategory> {
+async function withoutChannel(category: CategoryModel, channelId: string): Promise<ApiCategory> {
   const stored = await category.toCategoryWithChannels();
   return { ...stored, channel_ids: stored.channel_ids.filter((id) => id !== channelId) };
 }

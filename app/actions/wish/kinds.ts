@@ -1,4 +1,5 @@
 import { acknowledgementWish } from './acknowledgement_wish';
+import { channelPlaceWish } from './channel_place_wish';
 import { emailWish } from './email_wish';
 import { followingWish } from './following_wish';
 import type { WishKind } from './kind';
@@ -19,6 +20,8 @@ export const KINDS = {
   acknowledgement: acknowledgementWish,
   /** Whether the user follows a thread, whose id is the subject. */
   following: followingWish,
+  /** The category that holds a channel. The subject is the team's id and the channel's. */
+  channel_place: channelPlaceWish,
   // The current user is the only subject of these, which is therefore ''.
   status: statusWish,
   notify_props: userNotifyPropsWish,

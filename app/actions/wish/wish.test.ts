@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { toggleFavoriteChannel } from '@/actions/remote/category';
 import { acknowledgePost, unacknowledgePost } from '@/actions/remote/change_post';
 import { updateChannelNotifyProps } from '@/actions/remote/channel';
 import { fetchPostById } from '@/actions/remote/post';
@@ -10,6 +11,7 @@ import { openTestConnection } from '@/actions/testing/test_connection';
 import { line, lost, mendLine, refusal } from '@/actions/testing/test_line';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
+import type { ApiCategories } from '@/types/category';
 import type { ApiChannelMembership } from '@/types/channel';
 import type { ApiPost } from '@/types/post';
 import type { ApiPreference } from '@/types/preference';
@@ -96,6 +98,23 @@ const choices: Record<string, Choice> = {
   },
 
   reaction,
+
+  favorite: {
+    choose: async (isOn) =>
+      isOn === (await choices.favorite?.onDevice()) ? {} : toggleFavoriteChannel(server.url, (await boats()).id),
+    onDevice: async () => {
+      const places = 'CategoryChannel p join Category c on c.id = p.category_id';
+      return (
+        (await read(`select c.type from ${places} where p.channel_id = '${(await boats()).id}'`))[0] === 'favorites'
+      );
+    },
+    onServer: async () => {
+      const { id, team_id } = await boats();
+      const { categories } = await me.ask<ApiCategories>('GET', `/users/me/teams/${team_id}/channels/categories`);
+      return categories.some(({ type, channel_ids }) => type === 'favorites' && channel_ids.includes(id));
+    },
+    path: /categories$/,
+  },
 
   'followed thread': {
     choose: (isOn) => updateThreadFollowing(server.url, post.id, { following: isOn }),
