@@ -22,7 +22,7 @@ import type { Model } from '@/database/objects/model';
 import { getUniqueRawsBy } from '@/database/operator/records';
 import { getConfigValue } from '@/database/queries/config';
 import { getIsCRTEnabled } from '@/database/queries/crt';
-import { getPostById } from '@/database/queries/post';
+import { getLastPostInThread, getPostById } from '@/database/queries/post';
 import { getCurrentChannelId, getCurrentTeamId, getCurrentUserId } from '@/database/queries/system';
 import { getTeamThreadsSyncData, getThreadById } from '@/database/queries/thread';
 import { AppsManagerSingleton } from '@/managers/apps_manager';
@@ -280,23 +280,21 @@ export const updateTeamThreadsAsRead = (serverUrl: string, teamId: string) =>
     }),
   }));
 
-/** Here and below, without a team it is the current one. `updateLastViewed` is false while the thread stays open. */
+/** `updateLastViewed` is false while the thread stays open. */
 export const markThreadAsRead = (
   serverUrl: string,
-  teamId: string | undefined,
-  { threadId, updateLastViewed = true }: { threadId: string; updateLastViewed?: boolean },
+  threadId: string,
+  { updateLastViewed = true }: { updateLastViewed?: boolean } = {},
 ) =>
-  attempt('error on markThreadAsRead', serverUrl, async ({ client, database }) => {
-    // With a clock that is slow, replies on screen would stay unread.
-    const now = Math.max(Date.now(), (await getThreadById(database, threadId))?.lastReplyAt ?? 0);
-    const inTeamId = teamId || (await getCurrentTeamId(database));
-    const read = { unread_replies: 0, unread_mentions: 0, last_viewed_at: updateLastViewed ? now : undefined };
-    const data = await storeAnswer(serverUrl, about.thread(threadId), {
-      ask: () => client.markThreadAsRead('me', inTeamId, { threadId, timestamp: now }),
-      store: () => updateThread(serverUrl, threadId, { changes: read }),
-    });
+  attemptLocally('error on markThreadAsRead', serverUrl, async ({ database }) => {
+    const thread = await getThreadById(database, threadId);
+    const newest = (await getLastPostInThread(database, threadId)) ?? (await getPostById(database, threadId));
+    const until = Math.max(thread?.lastReplyAt ?? 0, newest?.createAt ?? 0);
+    const read = { unread_replies: 0, unread_mentions: 0, last_viewed_at: updateLastViewed ? until : undefined };
+    await inPostTurn(serverUrl, () => updateThread(serverUrl, threadId, { changes: read }));
     await removeNotifications(serverUrl, database, threadId);
-    return { data };
+    const { error } = await wish(serverUrl, { kind: 'thread_reading', subject: threadId, value: { until } });
+    return error ? { error } : {};
   });
 
 async function removeNotifications(serverUrl: string, database: Database, threadId: string) {
@@ -306,7 +304,7 @@ async function removeNotifications(serverUrl: string, database: Database, thread
   else await PushNotificationsSingleton.removeChannelNotifications(serverUrl, post.channelId);
 }
 
-/** The post, and all after it, are unread. */
+/** The post, and all after it, are unread. Without a team it is the current one. */
 export const markThreadAsUnread = (
   serverUrl: string,
   teamId: string | undefined,
@@ -314,6 +312,7 @@ export const markThreadAsUnread = (
 ) =>
   attempt('error on markThreadAsUnread', serverUrl, async ({ client, database }) => {
     const inTeamId = teamId || (await getCurrentTeamId(database));
+    await (await wish(serverUrl, { kind: 'thread_reading', subject: threadId, value: { until: 0 } })).sent;
     const data = await client.markThreadAsUnread('me', inTeamId, { threadId, postId });
     const post = await getPostById(database, postId);
     if (post) {

@@ -10,7 +10,7 @@ import { Alert } from 'react-native';
 import { attempt, attemptLocally } from '@/actions/attempt';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { isRefusedSession } from '@/actions/remote/logout';
-import { isRefusal } from '@/actions/resync';
+import { isRefusal, orResync } from '@/actions/resync';
 import { VL_TABLES } from '@/constants/database';
 import type { ServerDatabase } from '@/database/manager/database_manager';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -70,7 +70,7 @@ const open = new WeakMap<Database, Map<string, Wish>>();
 
 /**
  * Stores and shows what somebody has chosen, then tells the server. Fails only when it can't be stored: whatever the
- * server says later is told to the person here.
+ * server says later is told to the person here. `sent` ends when it has answered or can't be reached.
  */
 export const wish = (serverUrl: string, { kind, subject = '', value, about, failure }: Choice) =>
   attemptLocally('error on wish', serverUrl, async (server) => {
@@ -91,22 +91,24 @@ export const wish = (serverUrl: string, { kind, subject = '', value, about, fail
       wishes.set(id, next);
       return shown;
     });
-    void fulfil(serverUrl, id);
-    return { models };
+    return { models, sent: fulfil(serverUrl, id) };
   });
 
 /**
  * Sends what is still open, for the start and for each new connection. A load that follows then brings what was wished;
- * it isn't held up by a server that doesn't answer.
+ * it isn't held up by a server that doesn't answer. What was read follows after the load.
  */
-export async function sendWishes(serverUrl: string): Promise<void> {
+export async function sendWishes(
+  serverUrl: string,
+  { afterLoad = false }: { afterLoad?: boolean } = {},
+): Promise<void> {
   const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
   if (!server) return;
   const wishes = await inWishTurn(serverUrl, () => readWishes(server.database)); // also those that are being stored
-  const ids = [...wishes.keys()];
+  const ids = [...wishes.keys()].filter((id) => Boolean(KINDS[partsOf(id).kind].stillHolds) === afterLoad);
   if (!ids.length) return;
   await Promise.race([
-    Promise.all(ids.map((id) => fulfil(serverUrl, id))),
+    Promise.all(ids.map((id) => (afterLoad ? fulfilLate : fulfil)(serverUrl, id))),
     new Promise((resolve) => setTimeout(resolve, HEAD_START_MS)),
   ]);
 }
@@ -138,6 +140,15 @@ export async function keepWishes(serverUrl: string): Promise<void> {
   });
 }
 
+async function fulfilLate(serverUrl: string, id: string) {
+  const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
+  const wanted = server && open.get(server.database)?.get(id);
+  if (!wanted) return;
+  const { kind, subject } = partsOf(id);
+  const holds = await KINDS[kind].stillHolds?.(server, subject, wanted.value);
+  await (holds ? fulfil(serverUrl, id) : end(serverUrl, id, { sent: wanted }));
+}
+
 /** One at a time for each wish, so that an earlier choice can't overtake a later one. */
 const fulfil = (serverUrl: string, id: string) =>
   inNextTurn(`${serverUrl} ${id}`, async () => {
@@ -146,8 +157,8 @@ const fulfil = (serverUrl: string, id: string) =>
       const wanted = server && open.get(server.database)?.get(id);
       if (!wanted) return;
       const { kind, subject } = partsOf(id);
-      const { error } = await attempt('error on fulfilling a wish', serverUrl, async (connected) => {
-        await KINDS[kind].send(connected, subject, wanted.value);
+      const { error } = await attempt('error on fulfilling a wish', serverUrl, async ({ client }) => {
+        await KINDS[kind].send({ ...server, client, serverUrl }, subject, wanted.value);
         return {};
       });
       if (isRefusedSession(error)) return;
@@ -182,7 +193,8 @@ const end = (serverUrl: string, id: string, { sent, error }: { sent: Wish; error
       if (next) wishes.set(id, next);
       else wishes.delete(id);
     });
-    if (error) await tellOfRefusal(server.database, sent, error);
+    if (error && KINDS[kind].stillHolds) void orResync(serverUrl, { error });
+    else if (error) await tellOfRefusal(server.database, sent, error);
     return {};
   });
 

@@ -39,7 +39,7 @@ export const fetchPostDataIfNeeded = (serverUrl: string, since: number, groupLab
       const { error } = await orResync(serverUrl, fetchPostsForChannel(serverUrl, channelId, { groupLabel }));
       if (error) return { error }; // what isn't there hasn't been read
       if (AppState.currentState !== 'active' || isBehindTab()) return {}; // the list marks it once somebody looks
-      void orResync(serverUrl, markChannelAsRead(serverUrl, channelId, { groupLabel }));
+      void markChannelAsRead(serverUrl, channelId);
       if (!EphemeralStoreSingleton.wasNotificationTapped())
         void markChannelAsViewed(serverUrl, channelId, { keepViewTimes: true });
       EphemeralStoreSingleton.setNotificationTapped(false);
