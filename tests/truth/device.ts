@@ -139,7 +139,7 @@ const DEEDS: Record<string, Deed> = {
   look: withOne(LIVE_CHANNEL, ({ url }, id) => fetchPostsForChannel(url, id)),
   read: withOne(LIVE_CHANNEL, async ({ url }, id) => {
     await fetchPostsForChannel(url, id);
-    return markChannelAsRead(url, id, { updateLocal: true });
+    return markChannelAsRead(url, id);
   }),
   readLater: withOne(LIVE_POST, ({ url }, id) => markPostAsUnread(url, id)),
   mute: withOne(
@@ -158,7 +158,7 @@ const DEEDS: Record<string, Deed> = {
   }),
   openThread: withOne(FOLLOWED, async ({ url }, id) => {
     await fetchPostThread(url, id);
-    return markThreadAsRead(url, undefined, { threadId: id });
+    return markThreadAsRead(url, id);
   }),
   unreadThread: withOne(FOLLOWED, async ({ url, pick }, id) => {
     const reply = await pick('select id from Post where root_id = ? and id <> pending_post_id', id);

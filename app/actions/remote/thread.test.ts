@@ -124,8 +124,8 @@ test('reading, leaving and following a thread holds on the server and here', asy
   };
   // The device's clock is slow.
   vi.spyOn(Date, 'now').mockReturnValue(root.create_at - 60_000);
-  await actions.markThreadAsRead(server.url, undefined, { threadId: root.id });
-  expect(await agree()).toEqual([true, 0]);
+  await actions.markThreadAsRead(server.url, root.id);
+  await expect.poll(agree).toEqual([true, 0]);
   vi.mocked(Date.now).mockRestore();
 
   await actions.markThreadAsUnread(server.url, teamId, { threadId: root.id, postId: root.id });

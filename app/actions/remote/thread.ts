@@ -23,7 +23,7 @@ import type { Model } from '@/database/objects/model';
 import { getUniqueRawsBy } from '@/database/operator/records';
 import { getConfigValue } from '@/database/queries/config';
 import { getIsCRTEnabled } from '@/database/queries/crt';
-import { getPostById } from '@/database/queries/post';
+import { getLastPostInThread, getPostById } from '@/database/queries/post';
 import { getCurrentChannelId, getCurrentTeamId, getCurrentUserId } from '@/database/queries/system';
 import { getTeamThreadsSyncData, getThreadById } from '@/database/queries/thread';
 import { getCurrentUser } from '@/database/queries/user';
@@ -303,20 +303,18 @@ export const updateTeamThreadsAsRead = (serverUrl: string, teamId: string) =>
  */
 export const markThreadAsRead = (
   serverUrl: string,
-  teamId: string | undefined,
-  { threadId, updateLastViewed = true }: { threadId: string; updateLastViewed?: boolean },
+  threadId: string,
+  { updateLastViewed = true }: { updateLastViewed?: boolean } = {},
 ) =>
-  attempt('error on markThreadAsRead', serverUrl, async ({ client, database }) => {
-    // If the device's clock is slow, its time may lie before replies on screen, which would stay unread.
-    const now = Math.max(Date.now(), (await getThreadById(database, threadId))?.lastReplyAt ?? 0);
-    const inTeamId = teamId || (await getCurrentTeamId(database));
-    const read = { unread_replies: 0, unread_mentions: 0, last_viewed_at: updateLastViewed ? now : undefined };
-    const data = await storeAnswer(serverUrl, about.thread(threadId), {
-      ask: () => client.markThreadAsRead('me', inTeamId, { threadId, timestamp: now }),
-      store: () => updateThread(serverUrl, threadId, { changes: read }),
-    });
+  attemptLocally('error on markThreadAsRead', serverUrl, async (database) => {
+    const thread = await getThreadById(database, threadId);
+    const newest = (await getLastPostInThread(database, threadId)) ?? (await getPostById(database, threadId));
+    const until = Math.max(thread?.lastReplyAt ?? 0, newest?.createAt ?? 0);
+    const read = { unread_replies: 0, unread_mentions: 0, last_viewed_at: updateLastViewed ? until : undefined };
+    await inPostTurn(serverUrl, () => updateThread(serverUrl, threadId, { changes: read }));
     await removeNotifications(serverUrl, database, threadId);
-    return { data };
+    const { error } = await wish(serverUrl, { kind: 'thread_reading', subject: threadId, value: { until } });
+    return error ? { error } : {};
   });
 
 async function removeNotifications(serverUrl: string, database: Database, threadId: string) {
@@ -334,6 +332,7 @@ export const markThreadAsUnread = (
 ) =>
   attempt('error on markThreadAsUnread', serverUrl, async ({ client, database }) => {
     const inTeamId = teamId || (await getCurrentTeamId(database));
+    await (await wish(serverUrl, { kind: 'thread_reading', subject: threadId, value: { until: 0 } })).sent;
     const data = await client.markThreadAsUnread('me', inTeamId, { threadId, postId });
     const post = await getPostById(database, postId);
     if (post) {

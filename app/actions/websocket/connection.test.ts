@@ -143,7 +143,7 @@ test('a channel that is read here and then marked as unread elsewhere stays unre
   const post = await ann.post(id, '@bob one');
   await soon(async () => expect(await unread(id)).toEqual(['1 1']));
   await fault('POST', '/view$', { delay: 1000 });
-  const reading = markChannelAsRead(server.url, id, { updateLocal: true });
+  const reading = markChannelAsRead(server.url, id);
   await soon(async () => expect(await unread(id)).toEqual(['0 0']));
   await markUnread(post.id);
   await reading;

@@ -1,16 +1,19 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { toggleFavoriteChannel } from '@/actions/remote/category';
 import { acknowledgePost, unacknowledgePost } from '@/actions/remote/change_post';
 import { updateChannelNotifyProps } from '@/actions/remote/channel';
+import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { fetchPostById } from '@/actions/remote/post';
 import * as preferences from '@/actions/remote/preference';
 import { addReaction, removeReaction } from '@/actions/remote/reaction';
 import { setStatus } from '@/actions/remote/status';
-import { updateThreadFollowing } from '@/actions/remote/thread';
+import { markThreadAsRead, updateThreadFollowing } from '@/actions/remote/thread';
 import { openTestConnection } from '@/actions/testing/test_connection';
 import { line, lost, mendLine, refusal } from '@/actions/testing/test_line';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
-import type { ApiChannelMembership } from '@/types/channel';
+import type { ApiCategories } from '@/types/category';
+import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiPost } from '@/types/post';
 import type { ApiPreference } from '@/types/preference';
 import type { ApiThread } from '@/types/thread';
@@ -96,6 +99,23 @@ const choices: Record<string, Choice> = {
   },
 
   reaction,
+
+  favorite: {
+    choose: async (isOn) =>
+      isOn === (await choices.favorite?.onDevice()) ? {} : toggleFavoriteChannel(server.url, (await boats()).id),
+    onDevice: async () => {
+      const places = 'CategoryChannel p join Category c on c.id = p.category_id';
+      return (
+        (await read(`select c.type from ${places} where p.channel_id = '${(await boats()).id}'`))[0] === 'favorites'
+      );
+    },
+    onServer: async () => {
+      const { id, team_id } = await boats();
+      const { categories } = await me.ask<ApiCategories>('GET', `/users/me/teams/${team_id}/channels/categories`);
+      return categories.some(({ type, channel_ids }) => type === 'favorites' && channel_ids.includes(id));
+    },
+    path: /categories$/,
+  },
 
   'followed thread': {
     choose: (isOn) => updateThreadFollowing(server.url, post.id, { following: isOn }),
@@ -187,6 +207,47 @@ test.each(Object.entries(choices))('%s: it arrives, or the person is told', asyn
   expect(await onServer()).toBe(true);
   await regainLine();
   await expectBoth(choice, { isOn: false });
+});
+
+test('what was read without a connection is read everywhere with the next one, except where more has come', async () => {
+  const [{ id, team_id }, photos, cleo] = await Promise.all([boats(), me.channel('photos'), server.signIn('cleo')]);
+  /** The unread channels, then the number of unread replies. */
+  const onDevice = async () => [
+    ...(await read(`select name from MyChannel join Channel using (id)
+      where is_unread and id in ('${id}', '${photos.id}') order by name`)),
+    ...(await read(`select unread_replies from Thread where id = '${post.id}'`)),
+  ];
+  const onServer = async () => {
+    const isUnread = async (channelId: string) => {
+      const channel = await me.ask<ApiChannel>('GET', `/channels/${channelId}`);
+      const member = await me.ask<ApiChannelMembership>('GET', `/channels/${channelId}/members/me`);
+      return (member.msg_count_root ?? 0) < (channel.total_msg_count_root ?? 0);
+    };
+    const thread = await me.ask<ApiThread>('GET', `/users/me/teams/${team_id}/threads/${post.id}`);
+    const names = [(await isUnread(id)) && 'boats', (await isUnread(photos.id)) && 'photos'].filter(Boolean);
+    return [...names, String(thread.unread_replies)];
+  };
+  const both = async () => [await onDevice(), await onServer()];
+  await cleo.post(photos.id, 'Seen');
+  await cleo.post(id, 'Seen');
+  await cleo.post(id, 'Seen', { root_id: post.id });
+  await settle();
+
+  await loseLine();
+  for (const channelId of [id, photos.id]) await switchToChannelById(server.url, channelId);
+  await markThreadAsRead(server.url, post.id);
+  await pause(200);
+  expect(await both()).toEqual([['0'], ['boats', 'photos', '1']]);
+
+  await cleo.post(photos.id, 'Unseen');
+  await cleo.post(id, 'Unseen', { root_id: post.id });
+  await regainLine();
+  await expect.poll(onServer, { timeout: 8000 }).toEqual(['photos', '1']);
+  await settle();
+  expect(await both()).toEqual([
+    ['photos', '1'],
+    ['photos', '1'],
+  ]);
 });
 
 test('a second choice beats a first one that needs another try', async () => {

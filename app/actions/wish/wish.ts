@@ -10,7 +10,7 @@ import { Alert } from 'react-native';
 import { attempt, attemptLocally } from '@/actions/attempt';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { isRefusedSession } from '@/actions/remote/logout';
-import { isRefusal } from '@/actions/resync';
+import { isRefusal, orResync } from '@/actions/resync';
 import { VL_TABLES } from '@/constants/database';
 import type { ServerDatabase } from '@/database/manager/database_manager';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -91,22 +91,24 @@ export const wish = (serverUrl: string, { kind, subject = '', value, about, fail
       wishes.set(id, next);
       return shown;
     });
-    void fulfil(serverUrl, id);
-    return { models };
+    return { models, sent: fulfil(serverUrl, id) };
   });
 
 /**
  * Sends all open wishes. Runs before each sync, so that the sync's answers include them. Waits for a slow server only
  * for `HEAD_START_MS`.
  */
-export async function sendWishes(serverUrl: string): Promise<void> {
+export async function sendWishes(
+  serverUrl: string,
+  { afterLoad = false }: { afterLoad?: boolean } = {},
+): Promise<void> {
   const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
   if (!server) return;
   const wishes = await inWishTurn(serverUrl, () => readWishes(server.database)); // in turn, to include a wish that is being stored
-  const ids = [...wishes.keys()];
+  const ids = [...wishes.keys()].filter((id) => Boolean(KINDS[partsOf(id).kind].stillHolds) === afterLoad);
   if (!ids.length) return;
   await Promise.race([
-    Promise.all(ids.map((id) => fulfil(serverUrl, id))),
+    Promise.all(ids.map((id) => (afterLoad ? fulfilLate : fulfil)(serverUrl, id))),
     new Promise((resolve) => setTimeout(resolve, HEAD_START_MS)),
   ]);
 }
@@ -138,6 +140,15 @@ export async function keepWishes(serverUrl: string): Promise<void> {
   });
 }
 
+async function fulfilLate(serverUrl: string, id: string) {
+  const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
+  const wanted = server && open.get(server.database)?.get(id);
+  if (!wanted) return;
+  const { kind, subject } = partsOf(id);
+  const holds = await KINDS[kind].stillHolds?.(server, subject, wanted.value);
+  await (holds ? fulfil(serverUrl, id) : end(serverUrl, id, { sent: wanted }));
+}
+
 /**
  * Sends a wish. Runs once at a time for each wish, so that an earlier choice can't overwrite a later one on the server.
  */
@@ -148,8 +159,8 @@ const fulfil = (serverUrl: string, id: string) =>
       const wanted = server && open.get(server.database)?.get(id);
       if (!wanted) return;
       const { kind, subject } = partsOf(id);
-      const { error } = await attempt('error on fulfilling a wish', serverUrl, async (connected) => {
-        await KINDS[kind].send(connected, subject, wanted.value);
+      const { error } = await attempt('error on fulfilling a wish', serverUrl, async ({ client }) => {
+        await KINDS[kind].send({ ...server, client, serverUrl }, subject, wanted.value);
         return {};
       });
       if (isRefusedSession(error)) return;
@@ -187,7 +198,8 @@ const end = (serverUrl: string, id: string, { sent, error }: { sent: Wish; error
       if (next) wishes.set(id, next);
       else wishes.delete(id);
     });
-    if (error) await tellOfRefusal(server.database, sent, error);
+    if (error && KINDS[kind].stillHolds) void orResync(serverUrl, { error });
+    else if (error) await tellOfRefusal(server.database, sent, error);
     return {};
   });
 

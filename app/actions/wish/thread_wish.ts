@@ -1,4 +1,5 @@
-import { getListingTeamId } from '@/actions/local/thread';
+import { getListingTeamId, updateThread } from '@/actions/local/thread';
+import { about, storeAnswer } from '@/actions/order';
 import type { Database } from '@/database/objects/database';
 import { getPostById } from '@/database/queries/post';
 import { getThreadById } from '@/database/queries/thread';
@@ -27,6 +28,25 @@ export const followingWish: WishKind = {
   async send({ client, database }, threadId, { is_following }) {
     const teamId = await getTeamId(database, threadId);
     await client.updateThreadFollow('me', teamId, { threadId, following: Boolean(is_following) });
+  },
+};
+
+/** The server counts what is unread from the given time. */
+export const threadReadingWish: WishKind = {
+  // The store follows the server, since reading can be undone by hand and on other devices.
+  read: async () => ({}),
+  ask: async () => ({}),
+  show: async () => [],
+  stillHolds: async () => true,
+
+  async send({ client, database, serverUrl }, threadId, { until }) {
+    if (!until) return;
+    const teamId = await getTeamId(database, threadId);
+    await storeAnswer(serverUrl, about.thread(threadId), {
+      ask: () => client.markThreadAsRead('me', teamId, { threadId, timestamp: Number(until) }),
+      store: ({ unread_replies, unread_mentions }) =>
+        updateThread(serverUrl, threadId, { changes: { unread_replies, unread_mentions } }),
+    });
   },
 };
 
