@@ -306,7 +306,7 @@ export const markThreadAsRead = (
   threadId: string,
   { updateLastViewed = true }: { updateLastViewed?: boolean } = {},
 ) =>
-  attemptLocally('error on markThreadAsRead', serverUrl, async (database) => {
+  attemptLocally('error on markThreadAsRead', serverUrl, async ({ database }) => {
     const thread = await getThreadById(database, threadId);
     const newest = (await getLastPostInThread(database, threadId)) ?? (await getPostById(database, threadId));
     const until = Math.max(thread?.lastReplyAt ?? 0, newest?.createAt ?? 0);
