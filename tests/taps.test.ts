@@ -3,9 +3,9 @@ import { tapAround } from './finger/taps';
 
 /** Where a second tap once met a message, an emoji or a server's icon, or took back what the first one had done. */
 const PLAN = {
-  Home: /^Workbench/,
-  Channel: /header\.back|^Add Reaction|^\W?Acknowledge/,
-  ChannelInfo: /^close|^\W?Mute/,
+  Home: [/^Workbench/],
+  Channel: [/header\.back/, /^Add Reaction/, /^\W?Acknowledge/],
+  ChannelInfo: [/^close/, /^\W?Mute/],
 };
 
 test.concurrent.each([

@@ -7,8 +7,8 @@ import { logDebug, logError } from '@/utils/log';
 import { getFullErrorMessage } from '@/utils/server/client_error';
 
 /**
- * What an action gives: all that its work can return, or an error. Take what you need from it:
- * `const { error, posts } = await …`. Once `error` is ruled out, the rest is there.
+ * The result of an action: either what its work returned or `{ error }`. Destructure what you need, as in `const {
+ * error, posts } = await …`. The other properties are there if `error` is undefined.
  */
 export type ActionResult<T> = Complete<T | { error: Error }, KeyOf<T> | 'error'>;
 
@@ -17,15 +17,18 @@ type Complete<T, Key extends PropertyKey> = T extends unknown
   ? T & { [Absent in Exclude<Key, keyof T>]?: undefined }
   : never;
 
-/** What most actions that ask a server can be told. */
+/** Options of most actions that ask a server. */
 export interface FetchOptions {
-  /** Leaves the answer unstored, for the caller's own batch. */
+  /** Only returns the answer, without storing it. */
   fetchOnly?: boolean;
-  /** The data load that the requests belong to. */
+  /** The data load in which the requests are measured. */
   groupLabel?: GroupLabel;
 }
 
-/** `prepareRecordsOnly` leaves the writing to the caller's batch. All else that an action does, it does all the same. */
+/**
+ * With `prepareRecordsOnly`, the action returns the prepared records, and the caller must write them. All other effects
+ * of the action still happen.
+ */
 export interface PrepareOptions {
   prepareRecordsOnly?: boolean;
 }
@@ -34,8 +37,8 @@ type LocalWork<T> = (server: ServerDatabase) => Promise<T>;
 type Work<T> = (server: ServerDatabase & { client: Client }) => Promise<T>;
 
 /**
- * The frame of every action that asks a server. Never fails: what goes wrong is logged and given as `error`, and a
- * refused session ends. The work may take the client alone; the database of a server that is being added isn't there.
+ * Runs an action that asks a server. Never rejects: logs an error and returns it as `error`, and logs the user out when
+ * the server has refused the session. `work` may use `client` alone, for a server that has no database yet.
  */
 export function attempt<T extends object>(message: string, serverUrl: string, work: Work<T>): Promise<ActionResult<T>>;
 export async function attempt(message: string, serverUrl: string, work: Work<object>): Promise<object> {
@@ -48,7 +51,10 @@ export async function attempt(message: string, serverUrl: string, work: Work<obj
   }
 }
 
-/** The same for an action that changes the store alone, with or without a client. */
+/**
+ * Runs an action that only changes the store, and needs no client. Never rejects: logs an error and returns it as
+ * `error`.
+ */
 export function attemptLocally<T extends object>(
   message: string,
   serverUrl: string,
@@ -63,7 +69,7 @@ export async function attemptLocally(message: string, serverUrl: string, work: L
   }
 }
 
-/** Each part is looked up when the work takes it. One that isn't there ends the work. */
+/** Each property throws when it is read and doesn't exist, so that `work` only needs those that it uses. */
 const accessTo = (serverUrl: string) => ({
   get client() {
     return NetworkManagerSingleton.getClient(serverUrl);

@@ -5,12 +5,12 @@ import type { Model } from '@/database/objects/model';
 const OWN_NOTES = ['last_fetched_at', 'viewed_at'];
 
 /**
- * Notes what is written while an answer of the server is awaited. The answer may be older, so it mustn't overwrite that.
- * What the device notes for itself doesn't count, nor a row that was only read again.
+ * Records which rows and columns are written while the app waits for a server's answer. The answer may be older than
+ * these, and must not overwrite them. Columns that only the device sets (`OWN_NOTES`) don't count.
  */
 export class ChangedRows {
   readonly #database: Database;
-  /** The columns by row, by table. */
+  /** The changed columns by row id, by table. */
   readonly #changes = new Map<string, Map<string, readonly string[]>>();
   readonly #subscription;
 
@@ -24,14 +24,16 @@ export class ChangedRows {
     });
   }
 
-  /** Notes what is being written just now, too. */
+  /** Waits until writes that have already begun are recorded too. */
   async catchUp(): Promise<void> {
     await this.#database.write(async () => {}, 'changed rows');
   }
 
   idsOf = (table: string): ReadonlySet<string> => new Set(this.#changes.get(table)?.keys());
 
-  /** Whether what is prepared on the record touches any of it. A row that is to go, or to come, is touched as a whole. */
+  /**
+   * Whether the record's prepared changes concern a changed column. To create or delete a row concerns all its columns.
+   */
   touches(record: Model): boolean {
     const columns = this.#changes.get(record.table)?.get(record.id);
     if (!columns) return false;
@@ -56,6 +58,6 @@ export class ChangedRows {
   }
 }
 
-/** All of them, when the row came or went. */
+/** The columns that a write changed, or all columns when it created or deleted the row. */
 const changedColumns = ({ before, after }: RowChange, columns: readonly string[]): readonly string[] =>
   before && after ? columns.filter((column, at) => after[at] !== before[at] && !OWN_NOTES.includes(column)) : columns;

@@ -1,19 +1,18 @@
 /**
- * Whatever is about one thing takes effect in the order in which the server told it. `websocket/events.ts` says what
- * each event is about; actions come here with their answers, which travel beside the events and may be older.
+ * Applies changes to the same thing in the order in which the server made them. `websocket/events.ts` says what each
+ * event is about. The answers to actions' requests arrive beside the events and may be older, so actions store them
+ * with `storeAnswer` or `storeLatestAnswer`.
  */
 
 import { Subject as Stream } from 'rxjs';
-import type { Database } from '@/database/objects/database';
-import { getPostById } from '@/database/queries/post';
 import { inPostTurn } from './local/post_turn';
 
-/** A kind of thing, and the id of one of them. */
+/** What an event or an answer is about: a kind of thing, and the id of one of them. */
 export type Subject = `${string} ${string}`;
 
-/** Without an id it is about all of that kind. */
+/** Makes subjects. Without an id, a subject stands for all things of its kind. */
 export const about = {
-  /** With its posts, its members and what is unread there. */
+  /** The channel with its posts, members and unread counts. */
   channel: (id = ''): Subject => `channel ${id}`,
   team: (id = ''): Subject => `team ${id}`,
   thread: (id = ''): Subject => `thread ${id}`,
@@ -27,25 +26,26 @@ export const about = {
   roles: (): Subject => 'roles ',
 };
 
-export const aboutPost = async (database: Database, postId: string): Promise<Subject> =>
-  about.channel((await getPostById(database, postId))?.channelId);
-
-/** How much longer each try waits than the one before, in milliseconds, where events keep overtaking the answer. */
+/**
+ * When events keep arriving during `storeLatestAnswer`, each try waits this much longer than the one before, in
+ * milliseconds.
+ */
 const PAUSE = 100;
 
-/** The end of the last work, by server URL and subject. */
+/** Resolves at the end of the last work, by server URL and subject. */
 const turns = new Map<string, Promise<unknown>>();
 const arrivals = new Stream<{ serverUrl: string; subjects: Subject[] }>();
 
-/** For the handler of an event that has just come. */
+/** Runs the handler of an event that has just arrived. */
 export function inOrderOfEvents<T>(serverUrl: string, subjects: Subject[], handle: () => Promise<T>): Promise<T> {
   arrivals.next({ serverUrl, subjects });
   return inOrder(serverUrl, subjects, handle);
 }
 
 /**
- * After all earlier events about these subjects, and before all later ones. A request within the work holds them up, so
- * that is for things that are coming or going. Only work about a channel may wait for other work, about a team.
+ * Runs work after all earlier events about these subjects, and before all later ones. Later events wait for its
+ * requests too, so use it only where something is joined, left, created or deleted. To avoid a deadlock, only work
+ * about a channel may wait inside for other work, which must be about a team.
  */
 export function inOrder<T>(serverUrl: string, subjects: Subject[], work: () => Promise<T>): Promise<T> {
   const keys = subjects.map((subject) => `${serverUrl} ${subject}`);
@@ -61,7 +61,7 @@ export function inOrder<T>(serverUrl: string, subjects: Subject[], work: () => P
 
 const overlap = (one: string, other: string) => one.startsWith(other) || other.startsWith(one);
 
-/** Whether an event about the subject has come since the work began. */
+/** Tells whether an event about the subject has arrived since the work began. */
 export type HasHeard = (subject: Subject) => boolean;
 
 export async function whileListening<T>(serverUrl: string, work: (hasHeard: HasHeard) => Promise<T>): Promise<T> {
@@ -77,8 +77,8 @@ export async function whileListening<T>(serverUrl: string, work: (hasHeard: HasH
 }
 
 /**
- * For a change that this device asks for. The answer is dropped when an event about the same subject has overtaken it:
- * the server tells of this change too, in its place among the others. `store` runs within a post turn.
+ * Asks the server for a change and stores its answer. Drops the answer when an event about the same subject has arrived
+ * meanwhile: the server also sends this change as an event, in the right order. `store` runs within `inPostTurn`.
  */
 export async function storeAnswer<Answer>(
   serverUrl: string,
@@ -88,7 +88,9 @@ export async function storeAnswer<Answer>(
   return (await askAndStore(serverUrl, subject, { ask, store })).answer;
 }
 
-/** For a question of how things stand: it is asked again until no event overtakes the answer. */
+/**
+ * Asks the server for the current state and stores it. Asks again until no event about the subject arrives meanwhile.
+ */
 export const storeLatestAnswer: typeof storeAnswer = async (serverUrl, subject, { ask, store }) => {
   for (let tries = 0; ; tries++) {
     const { answer, isOvertaken } = await askAndStore(serverUrl, subject, { ask, store });

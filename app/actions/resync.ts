@@ -5,8 +5,8 @@ const TIMEOUT = 408;
 const TOO_MANY_REQUESTS = 429;
 
 /**
- * For an action without which the store stays untrue, and of whose failure nobody is told. When its request fails and
- * may succeed another time, everything is loaded anew after a pause.
+ * Awaits an action that the store needs to be correct, and whose failure the user isn't told of. If its request failed
+ * and may succeed later, starts a resync, which loads everything again after a pause.
  */
 export async function orResync<Result>(serverUrl: string, action: Result | Promise<Result>): Promise<Result> {
   const result = await action;
@@ -15,7 +15,7 @@ export async function orResync<Result>(serverUrl: string, action: Result | Promi
   return result;
 }
 
-/** Whether the server has said no, and would say so again. */
+/** Whether the server has refused a request, and would refuse it again. */
 export function isRefusal(error: unknown): boolean {
   const status = isErrorWithStatusCode(error) ? error.status_code : 0;
   return status >= 400 && status < 500 && status !== TIMEOUT && status !== TOO_MANY_REQUESTS;

@@ -44,6 +44,7 @@ const Channels = {
   /** The `mark_unread` of a muted channel, which only mentions make unread. */
   MENTION: 'mention',
   MIN_USERS_IN_GM: 3,
+  /** Without oneself. `MIN_USERS_IN_GM` counts oneself. */
   MAX_USERS_IN_GM: 7,
   /** The server's `RestrictDirectMessage` when users may write to anybody, not only to members of their team. */
   RESTRICT_DIRECT_MESSAGE_ANY: 'any',

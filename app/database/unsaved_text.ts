@@ -1,6 +1,6 @@
 /**
- * A page that is closed takes the database's worker with it. What a composer or a form held then waits here: for the
- * next start, or until the form opens again.
+ * Keeps the texts of composers and forms outside the database, whose worker ends together with the page. A composer's
+ * text is restored at the next start, a form's values when the form opens again.
  */
 import { readNote, readNotes, removeNote, writeNote } from '@platform/files/notes';
 import type { DraftPlace } from '@/types/draft';
@@ -63,17 +63,17 @@ export const forgetSentText = ({ serverUrl, pendingId }: SentText): void => remo
 
 export const forgetUnsavedText = (place: DraftPlace): void => removeNote(keyOf(place));
 
-/** Also forgets the values of forms. */
+/** Deletes the texts of all the server's composers, and the values of its forms. */
 export function forgetUnsavedTexts(serverUrl: string): void {
   for (const prefix of [prefixOf(serverUrl), sentKey(serverUrl, ''), formKey(serverUrl, '')]) {
     for (const [key] of readNotes(prefix)) removeNote(key);
   }
 }
 
-/** The values of a form, as JSON. `form` names it and what it is about. */
+/** The values of a form, as JSON. `form` names the form and what it is about. */
 export const getUnsavedForm = (serverUrl: string, form: string) => readNote(formKey(serverUrl, form));
 
-/** Without values it forgets those that are kept. */
+/** Stores the values of a form, or deletes them when `values` is missing. */
 export function keepUnsavedForm(serverUrl: string, form: string, values?: string): void {
   if (values) writeNote(formKey(serverUrl, form), values);
   else removeNote(formKey(serverUrl, form));

@@ -2,6 +2,7 @@ import { chromium, type Locator, type Page } from 'playwright';
 import { expect, onTestFinished } from 'vitest';
 import { launchOptions } from '../../scripts/set_up.mjs';
 import { FAKE_MEDIA } from '../hosted_app';
+import { keepPace } from '../pace';
 import { findBarriers } from './barriers';
 
 interface Look {
@@ -35,6 +36,7 @@ export class Person {
   }
 
   private constructor(readonly page: Page) {
+    keepPace(page);
     page.on('pageerror', ({ message }) => this.troubles.push(message));
     page.on('console', (line) => /Content Security Policy/.test(line.text()) && this.troubles.push(line.text()));
   }

@@ -40,8 +40,9 @@ export class Guide {
   }
 
   /** Finds something on the screen that the finger is on, or was on before it pressed something. */
-  async findAgain(screen: ScreenName, name: string): Promise<Target | undefined> {
-    const find = ({ targets }: Sight) => targets.find((target) => target.name === name);
+  async findAgain(screen: ScreenName, wanted: string | RegExp): Promise<Target | undefined> {
+    const isWanted = ({ name }: Target) => (typeof wanted === 'string' ? name === wanted : wanted.test(name));
+    const find = ({ targets }: Sight) => targets.find(isWanted);
     for (let steps = 0; steps < 3; steps++) {
       const sight = await this.rest();
       const found = find(sight);
@@ -91,7 +92,11 @@ export class Guide {
     const deed = deeds[step];
     if (deed) return deed().then(() => true);
     const [, verb = 'tap', words = ''] = step.match(/^(?:(hold|swipe|type) )?(.*)$/) ?? [];
-    if (verb === 'type') return app.page.keyboard.insertText(words.replace('URL', url)).then(() => true);
+    if (verb === 'type') {
+      await app.page.keyboard.press('ControlOrMeta+a');
+      await app.page.keyboard.insertText(words.replace('URL', url));
+      return true;
+    }
 
     const target = await this.#await(({ targets }) => targets.find(({ name }) => name.includes(words)));
     if (!target) return false;

@@ -18,19 +18,20 @@ import { setUpWorkbench } from './workbench';
 const PAUSES = [250, 400, 130];
 /** What a tap causes has begun by then. */
 const REACTION_MS = 700;
+const LATE_MS = 200;
 /** Half the breadth of a finger. */
 const RADIUS = 15;
 /** How often the broad finger touches a screen. */
 const TOUCHES = 80;
 /** Tapped twice on one screen. */
 const MOST_TARGETS = 12;
-/** So many seeds share the screens. */
+/** So many seeds share the screens: first on a phone, then on a tablet. A power of two. */
 const SHARES = 8;
 /** Requests that only read, or tell where somebody is. */
 const QUIET = /^GET|\/(ids|usernames|search|view|typing|status)\b/;
 
-/** Screens, each with the names of what to try there. */
-export type Plan = Partial<Record<ScreenName, RegExp>>;
+/** Screens, each with the names of what to try there. Without names, it is chosen at random. */
+type Plan = Partial<Record<ScreenName, RegExp[] | undefined>>;
 
 interface Trip {
   page: Page;
@@ -51,7 +52,7 @@ interface Trip {
  * Gives a report of what was found, or "". The seed settles the device, the pause between two taps, and which screens to
  * go to unless there is a plan.
  */
-export async function tapAround(seed: number, plan = shareOf(seed)): Promise<string> {
+export async function tapAround(seed: number, plan: Plan = shareOf(seed)): Promise<string> {
   const server = await startServer();
   await setUpWorkbench(server.url);
   const app = await HostedApp.start([server.url]);
@@ -71,7 +72,7 @@ const shareOf = (seed: number): Plan =>
   Object.fromEntries(
     Object.keys(WAYS)
       .filter((_, at) => at % SHARES === seed % SHARES)
-      .map((screen) => [screen, /^(?!.*log ?out)/i]),
+      .map((screen) => [screen, undefined]),
   );
 
 async function setOut(app: HostedApp, url: string, seed: number): Promise<Trip> {
@@ -91,27 +92,27 @@ async function setOut(app: HostedApp, url: string, seed: number): Promise<Trip> 
   return { page, url, finger, guide, random, isTablet, pause, tried: new Map(), findings };
 }
 
-async function tryScreen(trip: Trip, screen: ScreenName, names: RegExp) {
+async function tryScreen(trip: Trip, screen: ScreenName, names?: RegExp[]) {
   const { findings, guide, isTablet } = trip;
   const sight = await guide.leadTo(screen);
   if (!sight) return isTablet ? undefined : findings.push(`${screen}: no way there`);
   findings.push(...(await touchBroadly(trip)).map((fault) => `${screen}: ${fault}`));
-  const wanted = sight.targets.filter(({ isField, name }) => !isField && names.test(name));
-  for (const { name } of choose(trip, wanted)) {
+  for (const name of names ?? choose(trip, sight.targets)) {
     const target = await guide.findAgain(screen, name);
-    const fault = target && (await tapTwice(trip, target));
+    const fault = target ? await tapTwice(trip, target) : names && `nothing is called ${name}`;
     if (fault) findings.push(`${screen}: ${fault}`);
   }
 }
 
-/** Chooses at random among the kinds that were tried least. */
+/** Chooses at random among the kinds that were tried least, and gives the names. Logging out would end the trip. */
 function choose({ random, tried }: Trip, targets: Target[]) {
   const countOf = (target: Target) => tried.get(kindOf(target)) ?? 0;
-  const kinds = new Map(targets.map((target) => [kindOf(target), target]));
+  const pressable = targets.filter(({ isField, name }) => !isField && !/log ?out/i.test(name));
+  const kinds = new Map(pressable.map((target) => [kindOf(target), target]));
   const ranks = [...kinds.values()].map((target) => ({ target, rank: countOf(target) + random() }));
   const chosen = ranks.sort((one, other) => one.rank - other.rank).slice(0, MOST_TARGETS);
   for (const { target } of chosen) tried.set(kindOf(target), countOf(target) + 1);
-  return chosen.map(({ target }) => target);
+  return chosen.map(({ target }) => target.name);
 }
 
 /** Touches the screen all over, while clicks do nothing. */
@@ -122,20 +123,25 @@ async function touchBroadly({ finger, page, random }: Trip) {
     await finger.touch({ x: random() * width, y: random() * height, radius: RADIUS });
   }
   await wait(100); // the last click comes after its touch
-  const strays = (await page.evaluate(() => clicks.take())).filter(({ touched, isMeant }) => touched && !isMeant);
+  const strays = (await page.evaluate(() => clicks.take())).filter(
+    ({ isMeant, pressed, touched }) => !isMeant && pressed && touched,
+  );
   return [...new Set(strays.map(({ touched, pressed }) => `a touch on "${touched}" presses "${pressed}"`))];
 }
 
 async function tapTwice({ finger, page, pause, url }: Trip, target: Target) {
   await page.evaluate(() => clicks.take());
   await takeWrites(url);
+  const start = Date.now();
   await finger.tapTwice(target, pause);
+  const isLate = Date.now() - start > pause + LATE_MS;
   await wait(REACTION_MS);
   const [, second] = await page.evaluate(() => clicks.take());
   const what = `a second tap on "${target.name}" after ${pause} ms`;
   if (!second?.pressed || second.isField) return undefined;
   if (!second.isRepeated) return `${what} presses "${second.pressed}"`;
-  const written = second.isSwitch ? undefined : findRepeated(await takeWrites(url));
+  // The app counts real time for this, so a busy machine may make two tries of one double tap.
+  const written = second.isSwitch || isLate ? undefined : findRepeated(await takeWrites(url));
   return written && `${what} writes again to ${written}`;
 }
 

@@ -1,6 +1,7 @@
 /**
- * How a finger gets to each screen of a phone; a tablet leads there too, unless it has another layout. A step is a part of the name of what to tap. "hold" before it presses long, "swipe"
- * moves it to the left, and "type" writes into the field that was tapped last.
+ * How a finger gets to each screen of a phone; on a tablet too, where that isn't laid out in another way. A step is a
+ * part of the name of what to tap. "hold" before it presses long, "swipe" moves it to the left, and "type" fills the
+ * field that was tapped last.
  */
 import type { Screens } from '@/constants';
 
@@ -25,7 +26,6 @@ const LOG_IN_AS = (name: string) => [...CONNECT, 'Username', `type ${name}`, 'Pa
 
 const CHANNEL = ['Workbench'];
 const INFO = [...CHANNEL, 'members'];
-const POST = [...CHANNEL, 'hold Ready'];
 const EXHIBITS = ['Exhibits'];
 const PLUS = ['plus.button'];
 const GROUP_INFO = ['find_channels', 'search.input', 'type cleo', 'bob, cleo', 'members'];
@@ -57,7 +57,7 @@ export const WAYS: Record<ScreenName, Way> = {
   TeamSelectorList: [...GROUP_INFO, 'Convert to', 'Team'],
 
   Thread: [...CHANNEL, 'Ready'],
-  PostOptions: POST,
+  PostOptions: [...CHANNEL, 'hold Ready'],
   EditPost: [...CHANNEL, 'hold Mine', 'Edit'],
   EmojiPicker: [...CHANNEL, 'Add Reaction'],
   Reactions: [...CHANNEL, 'hold :+1:'],

@@ -6,8 +6,8 @@ import type { ApiTeam } from '@/types/team';
 
 /** Adds what the ways to the screens need: short channels whose posts are all in sight, and further teams. */
 export async function setUpWorkbench(url: string) {
-  const [ann, bob, cleo] = await Promise.all(['ann', 'bob', 'cleo'].map((name) => PlainClient.signIn(url, name)));
-  if (!ann || !bob || !cleo) return;
+  const signIn = (name: string) => PlainClient.signIn(url, name);
+  const [ann, bob, cleo] = await Promise.all([signIn('ann'), signIn('bob'), signIn('cleo')]);
   const team = await ann.ask<ApiTeam>('GET', '/teams/name/harbour');
   const open = async (display_name: string) => {
     const about = { team_id: team.id, name: display_name.toLowerCase(), display_name, type: 'O' };

@@ -141,7 +141,7 @@ test('commands are offered by their first letters, in any case', () => {
 
 const BOOK = '/berth book Ida';
 
-// What the text is after each row has been picked, less the blank at its end.
+// The text after each suggestion has been picked, without the blank that a pick adds at the end.
 test.each([
   ['/weather FO', ['/weather forecast']],
   ['/weather warning ', ['/weather warning raise', '/weather warning lower']],

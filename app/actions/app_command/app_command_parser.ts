@@ -12,7 +12,9 @@ import { beginsLike, type CommandSuggestion, wordRow } from './suggestion_rows';
 import { suggest } from './suggestions';
 import { addDefaultAndReadOnlyValues, type ComposedCall, composeCallRequest, getMissingFields } from './values';
 
-/** Reads the commands that a server's apps offer in one channel or thread. It keeps nothing between two texts. */
+/**
+ * Parses the commands that a server's apps offer in one channel or thread. Keeps no state from one text to the next.
+ */
 export class AppCommandParser implements CommandPlace, FormsCache {
   readonly channelId: string;
   readonly teamId: string;
@@ -35,7 +37,7 @@ export class AppCommandParser implements CommandPlace, FormsCache {
     });
   }
 
-  /** The commands whose word begins like the text, which includes its slash. */
+  /** The commands whose word begins like the text. The text includes the slash. */
   getSuggestionsBase(text: string): ApiCommandSuggestion[] {
     return this.getCommandBindings().flatMap((binding) => {
       const word = commandWord(binding);
@@ -44,12 +46,12 @@ export class AppCommandParser implements CommandPlace, FormsCache {
     });
   }
 
-  /** What may come next in a command. Never fails: a problem is one of the suggestions. */
+  /** Suggests what may come next in a command. Never rejects: an error is shown as one of the suggestions. */
   async getSuggestions(text: string): Promise<CommandSuggestion[]> {
     return suggest(this, await this.#parse(text, { autocompleteMode: true }));
   }
 
-  /** The request that runs the command, or why there is none. */
+  /** Gives the request that runs the command, or an `errorMessage`. */
   async composeCommandSubmitCall(text: string): Promise<ComposedCall> {
     const { intl } = this;
     const parsed = await this.#parse(text.replace(/\n+$/, ''));
@@ -71,7 +73,10 @@ export class AppCommandParser implements CommandPlace, FormsCache {
     });
   }
 
-  /** Fetches a form once for each channel, thread and command, so that keystrokes don't. */
+  /**
+   * Fetches a command's form from its app, only once for each channel and thread, so that typing doesn't cause
+   * requests.
+   */
   async getSubmittableForm(location: string, binding: AppBinding): Promise<FormResult> {
     const { serverUrl, intl, channelId, rootId } = this;
     const key = `${channelId}-${rootId}-${location}`;

@@ -41,7 +41,7 @@ interface Reading {
 
 type Step = (reading: Reading, char: string) => Next;
 
-/** For a step that stores a value, and so needs the name of the current field. */
+/** Wraps a step that stores a value. Fails when there is no current field or when it has no name. */
 const withField =
   (step: (reading: Reading, char: string, name: string) => Next): Step =>
   (reading, char) => {
@@ -50,7 +50,10 @@ const withField =
     return parse.field.name ? step(reading, char, parse.field.name) : parse.fail(ParseErrors.MISSING_FIELD_NAME);
   };
 
-/** Between double quotes a backslash is left out and protects nothing; between backticks everything counts. */
+/**
+ * Reads up to the closing delimiter. Between double quotes, a backslash is dropped and doesn't escape the next
+ * character; between backticks, it is kept.
+ */
 const enclosedIn =
   (delimiter: typeof QUOTE | typeof TICK, closed: ParseState): Step =>
   ({ parse, autocompleteMode }, char) => {
@@ -66,7 +69,7 @@ const endValue = withField(({ parse, autocompleteMode }, char, name) => {
   const token = parse.incomplete;
   const isBoolean = BOOLEANS.some((word) => (autocompleteMode ? word.startsWith(token) : word === token));
   if (parse.field?.type === AppFieldTypes.BOOL && !isBoolean) {
-    // The flag alone says yes, and the token is read again as the next parameter.
+    // A flag without a value means "true". The token after it is read again as the next argument.
     parse.values.set(name, 'true');
     parse.i = parse.incompleteStart;
     return 'StartParameter';
@@ -173,7 +176,7 @@ const STEPS: Steps<ArgumentState, Reading> = {
   MultiselectNextValue: ({ parse }, char) => (isBlank(char) ? parse.skip() : 'MultiselectStartValue'),
 };
 
-/** `dashes`: how many characters still stand between the cursor and the flag's name. */
+/** `dashes` is the number of characters between the cursor and the flag's name. */
 function beginFlag(reading: Reading, dashes: number) {
   reading.hasEquals = false;
   reading.parse.i += dashes;

@@ -4,7 +4,7 @@ import { getChannelById } from '@/database/queries/channel';
 import { getCurrentTeamId } from '@/database/queries/system';
 import type { AppBinding, AppContext } from '@/types/app';
 
-/** Where a command is typed, and in which language it is answered. */
+/** Where a command is typed, and the language for its messages. */
 export interface CommandPlace {
   serverUrl: string;
   intl: IntlShape;
@@ -14,11 +14,11 @@ export interface CommandPlace {
   rootId: string;
 }
 
-/** Nothing after a logout. */
+/** Gives undefined after a logout. */
 export const databaseOf = ({ serverUrl }: CommandPlace) =>
   DatabaseManagerSingleton.serverDatabases[serverUrl]?.database;
 
-/** Tells the app where a call for the binding comes from. */
+/** The context of a call, which tells the app where the command was typed. */
 export async function getAppContext(place: CommandPlace, { app_id, location }: AppBinding): Promise<AppContext> {
   const context = { app_id, location, root_id: place.rootId };
   const database = databaseOf(place);

@@ -5,7 +5,7 @@ import type { CommandPlace } from './command_place';
 import { RowTexts } from './messages';
 import { type CommandSuggestion, row } from './suggestion_rows';
 
-/** The members of the channel come first. */
+/** Suggests users, members of the channel first. */
 export async function getUserSuggestions(place: CommandPlace, typed: string): Promise<CommandSuggestion[]> {
   const { serverUrl, intl, teamId, channelId } = place;
   const { users: found } = await searchUsers(serverUrl, typed.trim().replace(/^@/, ''), { teamId, channelId });
@@ -20,7 +20,10 @@ export async function getChannelSuggestions(place: CommandPlace, typed: string):
   return channels.map((item) => ({ ...row({ Complete: `~${item.name}` }), type: COMMAND_SUGGESTION_CHANNEL, item }));
 }
 
-/** For a text that ends in a mention, else nothing. A quoted text stays open, so that one can type on. */
+/**
+ * Suggests users or channels when the text ends in a mention; otherwise resolves to undefined. Completions leave a
+ * quoted text open, so that the user can go on typing.
+ */
 export async function inTextMentionSuggestions(place: CommandPlace, text: string, delimiter = '') {
   const head = text.slice(0, text.lastIndexOf(' ') + 1);
   const word = text.slice(head.length);

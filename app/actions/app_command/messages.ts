@@ -83,7 +83,7 @@ export const ChoiceErrors = {
   },
 };
 
-/** Of the rows that offer no word of the app's. */
+/** Texts of suggestions that don't come from the app. */
 export const RowTexts = {
   PARSER_ERROR: { id: t('apps.suggestion.errors.parser_error'), defaultMessage: 'Parsing error' },
   NO_SUGGESTION: { id: t('apps.suggestion.no_suggestion'), defaultMessage: 'No matching suggestions.' },

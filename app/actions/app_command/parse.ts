@@ -7,7 +7,9 @@ import type { ParseState, Steps } from './parse_state';
 /** A value as it was typed: a text, or the elements of a list in brackets. */
 export type TypedText = string | string[];
 
-/** How far the text of one command has been read, and what was found. The state machines change it in place. */
+/**
+ * The state of parsing one command. The state machines in `parsed_command.ts` and `arguments.ts` change it in place.
+ */
 export class Parse {
   state: ParseState = 'Start';
   /** The cursor, in UTF-16 units. */
@@ -17,15 +19,15 @@ export class Parse {
   incompleteStart = 0;
   /** How many arguments without a flag there were. */
   position = 0;
-  /** By the field's name. */
+  /** The values read so far, by field name. */
   readonly values = new Map<string, TypedText>();
-  /** The labels that matched, as a path: "/weather/forecast". */
+  /** The labels of the matched bindings, as a path: "/weather/forecast". */
   location = '';
   error = '';
-  /** The deepest that matched. */
+  /** The last binding that matched. */
   binding?: AppBinding;
   resolvedForm?: AppForm;
-  /** Whose value is being read. */
+  /** The field whose value is being read. */
   field?: AppField;
 
   constructor(

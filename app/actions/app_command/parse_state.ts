@@ -1,7 +1,7 @@
-/** Where the reading of a command's own words stands. */
+/** The states while the command's own words are read. */
 export type PathState = 'Start' | 'Command' | 'EndCommand' | 'CommandSeparator';
 
-/** Where the reading of its arguments stands. */
+/** The states while the command's arguments are read. */
 export type ArgumentState =
   | 'StartParameter'
   | 'ParameterSeparator'
@@ -29,17 +29,17 @@ export type ArgumentState =
 
 export type ParseState = PathState | ArgumentState | 'Error';
 
-/** What is read behind the last character. */
+/** The "character" after the end of the text. */
 export const END = '';
 export const QUOTE = '"';
 export const TICK = '`';
-/** Keyboards make it of two hyphens. */
+/** Many keyboards replace two typed hyphens with this. */
 export const EM_DASH = '\u2014';
 
 export const isBlank = (char: string) => char === ' ' || char === '\t';
 
-/** The next state, or nothing to stop in this one. */
+/** The next state, or undefined to stop in the current one. */
 export type Next = ParseState | undefined;
 
-/** One step of a state machine for each of its states, given the character at the cursor. */
+/** A state machine: for each state, the step that handles the character at the cursor. */
 export type Steps<State extends ParseState, Subject> = Record<State, (subject: Subject, char: string) => Next>;

@@ -8,13 +8,13 @@ import { END, isBlank, type PathState, type Steps } from './parse_state';
 export type FormResult = { form: AppForm; error?: undefined } | { form?: undefined; error: string };
 
 export interface FormsCache {
-  /** The form, with a submit call, of a command whose binding only says where to fetch it. */
+  /** Gets the form of a command whose binding only tells where to fetch it. The form has a `submit` call. */
   getSubmittableForm(location: string, binding: AppBinding): Promise<FormResult>;
 }
 
 /**
- * One reading of a command: `matchBinding`, then `parseForm`, in the same mode. In autocomplete mode it stops quietly
- * wherever the text ends, so that its state tells what is being typed; otherwise all that is unfinished is an error.
+ * Parses one command. Call `matchBinding`, then `parseForm`, in the same mode. In autocomplete mode, the parser stops
+ * where the text ends, and its state tells what is being typed. Otherwise an unfinished command is an error.
  */
 export class ParsedCommand extends Parse {
   constructor(
@@ -25,7 +25,7 @@ export class ParsedCommand extends Parse {
     super(command, intl);
   }
 
-  /** Follows the words down the tree of commands, and finds the form of the one that they end in. */
+  /** Matches the command's words with the tree of bindings, and finds the form of the last one. */
   async matchBinding(
     commands: readonly AppBinding[],
     { autocompleteMode = false }: { autocompleteMode?: boolean } = {},
@@ -40,7 +40,7 @@ export class ParsedCommand extends Parse {
     return this;
   }
 
-  /** Reads what follows the command's words into `values`. */
+  /** Reads the arguments after the command's words into `values`. */
   parseForm(autocompleteMode = false): this {
     if (this.state !== 'Error' && this.resolvedForm) readArguments(this, { autocompleteMode });
     return this;
@@ -60,12 +60,12 @@ export class ParsedCommand extends Parse {
   }
 }
 
-/** What one types for a command. Some apps put the slash into the label. */
+/** The word that a user types for a command. Some apps include the slash in the label. */
 export const commandWord = ({ label = '' }: AppBinding) => label.replace(/^\//, '');
 
 interface Walk {
   parse: Parse;
-  /** The top-level ones. */
+  /** The top-level commands. */
   commands: readonly AppBinding[];
   autocompleteMode: boolean;
 }

@@ -3,11 +3,11 @@ import type { ApiChannel } from '@/types/channel';
 import type { ApiCommandSuggestion } from '@/types/integration';
 import type { ApiUser } from '@/types/user';
 
-/** One that stands for a user or a channel brings its record. */
+/** A suggestion. For a user or a channel, `item` is its record. */
 export type CommandSuggestion = ApiCommandSuggestion &
   ({ type?: undefined } | { type: 'user'; item: ApiUser } | { type: 'channel'; item: ApiChannel });
 
-/** What isn't given is empty. */
+/** Makes a suggestion. Missing texts are empty. */
 export const row = ({
   Complete = '',
   Suggestion = '',
@@ -16,7 +16,7 @@ export const row = ({
   IconData = '',
 }: Partial<ApiCommandSuggestion>): ApiCommandSuggestion => ({ Complete, Suggestion, Hint, Description, IconData });
 
-/** Offers a word, with what its binding or field says of it. */
+/** Suggests a word, with the hint and description of its binding or field. */
 export const wordRow = (word: string, about: { hint?: string; description?: string }, IconData?: string) =>
   row({ Complete: word, Suggestion: word, Hint: about.hint, Description: about.description, IconData });
 

@@ -1,4 +1,4 @@
-/** What may come next in a command, by the state in which its parse stopped. */
+/** Suggests what may come next in a command, depending on the state in which its parser stopped. */
 import { AppFieldTypes } from '@/constants/apps';
 import type { CatalogueText } from '@/utils/server/client_error';
 import { isUsable } from './arguments';
@@ -10,7 +10,10 @@ import { beginsLike, type CommandSuggestion, errorRow, wordRow } from './suggest
 import { getValueSuggestions } from './value_suggestions';
 import { getMissingFields } from './values';
 
-/** Takes a command that was read in autocomplete mode. Each `Complete` is the whole command, without its slash. */
+/**
+ * `parsed` must have been parsed in autocomplete mode. The `Complete` of each suggestion is the whole command without
+ * its slash.
+ */
 export async function suggest(place: CommandPlace, parsed: Parse): Promise<CommandSuggestion[]> {
   const rows = await getRowsOfState(place, parsed);
   const { type } = parsed.field ?? {};
@@ -44,7 +47,7 @@ async function getRowsOfState(place: CommandPlace, parsed: Parse): Promise<Comma
   }
 }
 
-/** The states in which a text can end within a value, and what that value was opened with. */
+/** The states in which the parser stops within a value, with the delimiter that the value began with. */
 const DELIMITERS: Partial<Record<ParseState, string>> = {
   EndValue: '',
   Rest: '',
@@ -63,7 +66,7 @@ const getCommandSuggestions = ({ binding, incomplete }: Parse) =>
     .filter(({ label }) => label && beginsLike(label, incomplete))
     .map((sub) => wordRow(sub.label ?? '', sub, sub.icon));
 
-/** The bare argument whose turn it is, or else the flags. */
+/** Suggests values for the next argument without a flag or, if there is none, the flags. */
 function getParameterSuggestions(place: CommandPlace, parsed: Parse) {
   const due = parsed.resolvedForm?.fields?.find((field) => isUsable(field) && field.position === parsed.position + 1);
   if (!due) return getFlagNameSuggestions(parsed);
@@ -85,7 +88,7 @@ function missingHyphens({ command, incompleteStart }: Parse) {
   return before.endsWith('-') ? '-' : '--';
 }
 
-/** Whether the command could be sent as it stands. */
+/** Whether the command is complete and could be sent now. */
 function isReady(parsed: Parse) {
   const { state, resolvedForm, field, values } = parsed;
   const isAtRest =
@@ -93,7 +96,10 @@ function isReady(parsed: Parse) {
   return isAtRest && Boolean(resolvedForm?.submit) && !getMissingFields(parsed).length;
 }
 
-/** The completion replaces the token being typed. An empty one also takes the blank before it, which a pick adds again. */
+/**
+ * Puts the completion in place of the unfinished token. An empty completion also removes the blank before it, since
+ * picking a suggestion adds one.
+ */
 function decorateSuggestionComplete({ command, incompleteStart }: Parse, suggestion: CommandSuggestion) {
   const end = suggestion.Complete ? incompleteStart : Math.max(0, incompleteStart - 1);
   return { ...suggestion, Complete: command.slice(1, end) + suggestion.Complete };

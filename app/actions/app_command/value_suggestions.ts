@@ -19,7 +19,7 @@ interface Typing {
   delimiter: string;
 }
 
-/** What the current field may be given. */
+/** Suggests values for the field. */
 export async function getValueSuggestions(
   place: CommandPlace,
   parsed: Parse,
@@ -49,7 +49,7 @@ const getBooleanSuggestions = ({ parsed, field }: Typing) =>
     wordRow(word, field, parsed.binding?.icon),
   );
 
-/** Options are found by their label, but their value is what is written. */
+/** Matches the typed text with the options' labels. A pick inserts the option's value. */
 function getStaticSelectSuggestions(typing: Typing) {
   const { place, parsed, field } = typing;
   const rows = (field.options ?? [])
@@ -59,7 +59,7 @@ function getStaticSelectSuggestions(typing: Typing) {
   return rows.length ? rows : [errorRow(place.intl.formatMessage(RowTexts.NO_STATIC))];
 }
 
-/** The app does the filtering. */
+/** Asks the app for options that match the typed text. */
 async function getDynamicSelectSuggestions(typing: Typing) {
   const { place, parsed, field } = typing;
   const { serverUrl, intl } = place;
@@ -90,7 +90,7 @@ function optionRow({ parsed, delimiter }: Typing, { value = '', icon_data }: App
 
 const isMultiword = (text: string) => /[ \t]/.test(text);
 
-/** Shows which field the typed text goes to. */
+/** A suggestion that repeats the typed text, to show which field it goes to. */
 function echo({ parsed: { incomplete, binding }, field, delimiter }: Typing) {
   const shownAround = delimiter || QUOTE;
   return row({

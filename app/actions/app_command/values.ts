@@ -1,4 +1,4 @@
-/** Turns the texts that a command gave to its fields into the values that its app receives. */
+/** Converts the texts that were typed for a command's fields into the values that its app receives. */
 import { fetchChannelById, fetchChannelByName } from '@/actions/remote/load_channels';
 import { fetchUsersByIds, fetchUsersByUsernames } from '@/actions/remote/user';
 import { AppFieldTypes } from '@/constants/apps';
@@ -17,7 +17,7 @@ const { BOOL, CHANNEL, DYNAMIC_SELECT, STATIC_SELECT, TEXT, USER } = AppFieldTyp
 export type ComposedCall =
   { creq: AppCallRequest; errorMessage?: undefined } | { creq?: undefined; errorMessage: string };
 
-/** The request for a submission or a lookup, with all values that were read so far. */
+/** Gives the request for a submission or a lookup, with all values read so far. */
 export async function composeCallRequest(place: CommandPlace, parsed: Parse, call?: AppCall): Promise<ComposedCall> {
   if (!parsed.binding) return { errorMessage: place.intl.formatMessage(CallErrors.MISSING_BINDING) };
   if (!call) return { errorMessage: place.intl.formatMessage(CallErrors.MISSING_SUBMIT) };
@@ -28,11 +28,11 @@ export async function composeCallRequest(place: CommandPlace, parsed: Parse, cal
   };
 }
 
-/** An empty list counts as a value, an empty text doesn't. */
+/** The required fields without a value. An empty list counts as a value, an empty text doesn't. */
 export const getMissingFields = ({ resolvedForm, values }: Parse): AppField[] =>
   resolvedForm?.fields?.filter(({ is_required, name }) => is_required && name && !values.get(name)) ?? [];
 
-/** Adds them to the parsed values as if they had been typed. */
+/** Adds default and read-only values to the parsed values, in the form in which a user would have typed them. */
 export async function addDefaultAndReadOnlyValues(place: CommandPlace, { resolvedForm, values }: Parse): Promise<void> {
   const adding = (resolvedForm?.fields ?? []).map(async (field) => {
     if (!field.name || !field.value || (values.has(field.name) && !field.readonly)) return;
@@ -64,8 +64,8 @@ async function channelNameOf(place: CommandPlace, id: string) {
 }
 
 /**
- * Gives the parsed values as booleans and options, and leaves the parse as it is. `errorMessage` has a line for each
- * field with a wrong choice, and is empty when there is none.
+ * Converts the parsed texts to booleans and options, without changing the parse. `errorMessage` has a line for each
+ * field with an invalid choice, and is "" when all are valid.
  */
 async function expandOptions(place: CommandPlace, { resolvedForm, values: texts }: Parse) {
   const expanding = (resolvedForm?.fields ?? []).flatMap((field) => {
@@ -113,9 +113,9 @@ async function choose(
   return { value: field.multiselect ? options : options[0], error };
 }
 
-/** How a typed name becomes an option. */
+/** Converts a typed name into an option. */
 interface Choice {
-  /** May stand before the name. */
+  /** A character that users may type before the name. */
   sigil?: string;
   find: (name: string, field: AppField, place: CommandPlace) => Promise<AppSelectOption | undefined>;
   unknown: CatalogueText;
@@ -137,7 +137,7 @@ const CHOICES: Record<string, Choice> = {
 };
 
 async function findUser(username: string, _field: AppField, place: CommandPlace) {
-  await fetchUsersByUsernames(place.serverUrl, [username]); // asks only for one who isn't stored
+  await fetchUsersByUsernames(place.serverUrl, [username]); // only asks the server for users who aren't stored
   const database = databaseOf(place);
   const [user] = database ? await queryUsersByUsername(database, [username]).fetch() : [];
   return user && { label: user.username, value: user.id };

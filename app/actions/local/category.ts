@@ -1,4 +1,4 @@
-/** The categories of the channel list, as the device keeps them. */
+/** Changes the stored categories of the channel list. The server isn't told. */
 import { attemptLocally, type PrepareOptions } from '@/actions/attempt';
 import { Categories } from '@/constants';
 import type { CategoryModel } from '@/database/models/category';
@@ -26,8 +26,8 @@ type AnyChannel = Pick<ApiChannel, 'id' | 'type' | 'team_id'> | Pick<ChannelMode
 const { CHANNELS_CATEGORY, DMS_CATEGORY } = Categories;
 
 /**
- * Puts a new channel first in the category of its kind: a direct or group message in every team's. Where the user has
- * given it a place already, it stays there.
+ * Puts a new channel first in its team's default category, and a direct or group message in that of every team. Where
+ * the channel already has a category, it stays there.
  */
 export const addChannelToDefaultCategory = (
   serverUrl: string,
@@ -74,7 +74,7 @@ export const handleConvertedGMCategories = (
     },
   );
 
-/** With `prune`, what the teams of these categories have stored beyond them goes. */
+/** Stores categories. With `prune`, they are all that their teams have, and other stored ones are deleted. */
 export const storeCategories = (
   serverUrl: string,
   categories: ApiCategory[],
@@ -86,7 +86,7 @@ export const storeCategories = (
     return { models };
   });
 
-/** Its channels keep their places until the server says where they are now. */
+/** Deletes the category but not its channels' places, which change when the server sends the new ones. */
 export const deleteCategory = (serverUrl: string, categoryId: string) =>
   attemptLocally(`FAILED TO DELETE CATEGORY ${categoryId}`, serverUrl, async ({ database, operator }) => {
     const category = await getCategoryById(database, categoryId);
@@ -94,7 +94,7 @@ export const deleteCategory = (serverUrl: string, categoryId: string) =>
     return { category };
   });
 
-/** On this device alone. */
+/** Folds or unfolds a category on this device only. */
 export const toggleCollapseCategory = (serverUrl: string, categoryId: string) =>
   attemptLocally(`FAILED TO COLLAPSE CATEGORY ${categoryId}`, serverUrl, async ({ database, operator }) => {
     const category = await getCategoryById(database, categoryId);
@@ -110,14 +110,14 @@ async function findCategories(database: Database, teamIds: string[], type: ApiCa
   return categories.filter((category) => category.type === type);
 }
 
-/** The category as its server knows it, with the channel moved to the top. */
-export async function withFirst(category: CategoryModel, channelId: string): Promise<ApiCategory> {
+/** Gives the category in the server's format, with the channel moved to the top. */
+async function withFirst(category: CategoryModel, channelId: string): Promise<ApiCategory> {
   const stored = await withoutChannel(category, channelId);
   return { ...stored, channel_ids: [channelId, ...stored.channel_ids] };
 }
 
-/** The category as its server knows it, with the channel taken out. */
-export async function withoutChannel(category: CategoryModel, channelId: string): Promise<ApiCategory> {
+/** Gives the category in the server's format, without the channel. */
+async function withoutChannel(category: CategoryModel, channelId: string): Promise<ApiCategory> {
   const stored = await category.toCategoryWithChannels();
   return { ...stored, channel_ids: stored.channel_ids.filter((id) => id !== channelId) };
 }

@@ -1,4 +1,4 @@
-/** Channels, and the user's own view of them, as the device keeps them. */
+/** Changes the stored channels and the user's view of them (`MyChannelModel`). The server isn't told. */
 
 import { attemptLocally, type PrepareOptions } from '@/actions/attempt';
 import { Events, General, Navigation, Screens } from '@/constants';
@@ -39,7 +39,8 @@ import { channelNaming, getNamedUserIds } from './channel_names';
 import { readChannelAhead } from './channel_reader';
 import { inPostTurn } from './post_turn';
 
-// `prepareRecordsOnly` leaves the writing to the caller's batch. All else that an action does, it does all the same.
+// With `prepareRecordsOnly`, an action returns the prepared records, and the caller must write them. All other effects
+// of the action still happen.
 
 interface SwitchToChannelOptions extends PrepareOptions {
   teamId?: string;
@@ -47,8 +48,9 @@ interface SwitchToChannelOptions extends PrepareOptions {
 }
 
 /**
- * Makes a channel the current one, read, and shows it. `teamId` is the team in which to open a direct or group message.
- * `clearLastUnread` lets the channel leave the unread section. Of two switches at once, the later one holds.
+ * Opens a channel: makes it the current one, marks it as read and shows it. `teamId` is the team in which a direct or
+ * group message opens. Unless `clearLastUnread` is set, a channel that was unread stays in the list's unread section
+ * while it is open. When called twice at once, the later call wins.
  */
 export const switchToChannel = (
   serverUrl: string,
@@ -98,7 +100,7 @@ interface Visit {
   lastUnreadChannelId: string;
 }
 
-/** Channel and team become the current and the last visited ones, as far as they aren't. */
+/** Prepares the new current channel and team, and puts them first in the histories of visited ones. */
 async function prepareVisit(operator: ServerDataOperator, current: CommonSystemValues, visit: Visit) {
   const { channelId, teamId, lastUnreadChannelId } = visit;
   const isOtherTeam = teamId !== current.currentTeamId;
@@ -122,15 +124,18 @@ function showChannel(onTablet: boolean) {
   if (onTablet) {
     void dismissAllModalsAndPopToRoot();
     DeviceEvents.emit(Navigation.NAVIGATION_HOME, Screens.CHANNEL);
-    DeviceEvents.emit(Events.ACTIVE_SCREEN, Screens.CHANNEL); // or the list would go on marking threads or drafts
+    DeviceEvents.emit(Events.ACTIVE_SCREEN, Screens.CHANNEL); // otherwise the list would still mark threads or drafts as open
   } else {
     void dismissAllModalsAndPopToScreen(Screens.CHANNEL, '', { options: { topBar: { visible: false } } });
   }
 }
 
-// The user's own view of a channel. Where they have none, these give the error "not a member".
+// The user's view of a channel. These return the error "not a member" when there is none.
 
-/** The line of new messages follows from the view times, which `keepViewTimes` leaves alone. */
+/**
+ * Marks a channel as read. `keepViewTimes` leaves the view times unchanged, and so the line above new messages in its
+ * place.
+ */
 export async function markChannelAsViewed(
   serverUrl: string,
   channelId: string,
@@ -152,7 +157,10 @@ export async function markChannelAsViewed(
   return result;
 }
 
-/** By hand. `lastViewedAt` is the time of the first message that is to count as new. */
+/**
+ * Marks a channel as unread because the user asked for it. `lastViewedAt` is the time of the first message that counts
+ * as new.
+ */
 export const markChannelAsUnread = (
   serverUrl: string,
   channelId: string,
@@ -178,7 +186,7 @@ export const resetMessageCount = (serverUrl: string, channelId: string) =>
     },
   });
 
-/** Gives no member when the stored time isn't earlier. */
+/** Only ever raises the time. Returns no `member` when the stored time isn't earlier. */
 export const updateLastPostAt = (
   serverUrl: string,
   channelId: string,
@@ -186,7 +194,7 @@ export const updateLastPostAt = (
 ) =>
   raiseTime('updateLastPostAt', serverUrl, { channelId, property: 'lastPostAt', time: lastPostAt, prepareRecordsOnly });
 
-/** Gives no member when the stored time isn't earlier. */
+/** Only ever raises the time. Returns no `member` when the stored time isn't earlier. */
 export const updateMyChannelLastFetchedAt = (
   serverUrl: string,
   channelId: string,
@@ -239,7 +247,7 @@ const changeMyChannel = (
     return { member };
   });
 
-/** Takes over the roles. */
+/** Stores the user's new roles in the channel. */
 export const updateMyChannelFromWebsocket = (
   serverUrl: string,
   { channel_id, roles }: Pick<ApiChannelMembership, 'channel_id' | 'roles'>,
@@ -257,7 +265,7 @@ export const updateMyChannelFromWebsocket = (
 
 // Channels.
 
-/** 0 restores an archived channel. */
+/** Marks a channel as archived or, with 0, as restored. */
 export const setChannelDeleteAt = (serverUrl: string, channelId: string, deleteAt: number) =>
   attemptLocally('FAILED TO BATCH CHANGES FOR CHANNEL DELETE AT', serverUrl, async ({ database, operator }) => {
     const channel = await getChannelById(database, channelId);
@@ -269,7 +277,7 @@ export const setChannelDeleteAt = (serverUrl: string, channelId: string, deleteA
     return { models: [channel] };
   });
 
-/** Takes over header and purpose. */
+/** Stores the channel's header and purpose. */
 export const updateChannelInfoFromChannel = (
   serverUrl: string,
   { id, header, purpose }: Pick<ApiChannel, 'id' | 'header' | 'purpose'>,
@@ -282,7 +290,10 @@ export const updateChannelInfoFromChannel = (
     return { model };
   });
 
-/** Deletes the channel and all that hangs off it. Who only has it prepared does so, and writes it, within a post turn. */
+/**
+ * Deletes the channel and all that belongs to it. With `prepareRecordsOnly`, call this and write the records within
+ * `inPostTurn`.
+ */
 export const removeCurrentUserFromChannel = (
   serverUrl: string,
   channelId: string,
@@ -305,7 +316,7 @@ export const removeCurrentUserFromChannel = (
     return (prepareRecordsOnly ? prepare() : inPostTurn(serverUrl, remove)).then((models) => ({ models }));
   });
 
-/** The filter of the channel list. */
+/** Switches the channel list's filter for unread channels on or off. */
 export const showUnreadChannelsOnly = (serverUrl: string, { onlyUnreads }: { onlyUnreads: boolean }) =>
   attemptLocally('Failed showUnreadChannelsOnly', serverUrl, async ({ operator }) => {
     const systems = [{ id: SYSTEM_IDENTIFIERS.ONLY_UNREADS, value: JSON.stringify(onlyUnreads) }];
@@ -317,7 +328,10 @@ interface StoreMyChannelsOptions extends PrepareOptions {
   isCRTEnabled?: boolean;
 }
 
-/** While threads are collapsed, `isCRTEnabled`, only root posts count. It's read from the store when it isn't given. */
+/**
+ * `isCRTEnabled` tells whether threads are collapsed, so that only root posts count. It is read from the store when it
+ * is missing.
+ */
 export const storeMyChannelsForTeam = (
   serverUrl: string,
   channels: ApiChannel[],
@@ -328,7 +342,7 @@ export const storeMyChannelsForTeam = (
     return storeAll(operator, pending, { label: 'storeMyChannelsForTeam', prepareRecordsOnly });
   });
 
-/** Memberships of other channels than the given ones are left out. */
+/** Stores channels and the user's memberships. Ignores memberships of other channels. */
 export const storeAllMyChannels = (
   serverUrl: string,
   channels: ApiChannel[],
@@ -351,11 +365,11 @@ async function storeAll(
   return { models };
 }
 
-// The names of direct and group messages, which follow from their members'.
+// The names of direct and group messages, which are made of their members' names.
 
 /**
- * Works out their names anew from what is stored: of all of them, unless some are given. Of several calls the last one
- * holds, so call it after storing anything that names follow from.
+ * Makes the names of direct and group messages from the stored users, for all of them or only for `channelIds`. Call it
+ * after storing anything that may change names. Calls run one after the other.
  */
 export const updateDmGmDisplayName = (serverUrl: string, channelIds?: string[]) =>
   attemptLocally('Failed updateDmGmDisplayName', serverUrl, ({ database }) =>
@@ -370,7 +384,7 @@ export const updateDmGmDisplayName = (serverUrl: string, channelIds?: string[]) 
     }),
   );
 
-/** Channels without any of the users keep their names. */
+/** Renames direct and group messages that have any of `users` as a member. */
 export const updateChannelsDisplayName = (
   serverUrl: string,
   channels: ChannelModel[],

@@ -12,8 +12,8 @@ import { displayGroupMessageName, displayUsername, getUserIdFromChannelName } fr
 const { DM_CHANNEL } = General;
 
 /**
- * Names direct and group messages after their members other than the current user: "" where none of `users` is among
- * them. These count before the stored ones, which fill up the names of group messages.
+ * Returns a function that names a direct or group message after its members, without the current user. It gives "" for
+ * a channel without any of `users`. Their names come from `users`, and those of a group's other members from the store.
  */
 export async function channelNaming(
   database: Database,
@@ -41,14 +41,14 @@ export async function channelNaming(
   };
 }
 
-/** The ids of all whom the names may hold. */
+/** The ids of all users whose names the channels' names may contain. */
 export async function getNamedUserIds(database: Database, userId: string, channels: ChannelModel[]): Promise<string[]> {
   const direct = channels.filter(({ type }) => type === DM_CHANNEL);
   const groups = await getGroupMembers(database, channels);
   return [...direct.map(({ name }) => getUserIdFromChannelName(userId, name)), ...[...groups.values()].flat()];
 }
 
-/** User ids by channel id. */
+/** The members' ids of group messages, by channel id. */
 async function getGroupMembers(database: Database, channels: ChannelModel[]): Promise<Map<string, string[]>> {
   const groupIds = channels.filter(({ type }) => type !== DM_CHANNEL).map(({ id }) => id);
   const memberships = await database

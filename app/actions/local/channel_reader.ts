@@ -1,14 +1,17 @@
 import type { Database } from '@/database/objects/database';
 
-/** Ends when the channel's screen has what it shows first. Never fails. */
+/** Reads what a channel's screen shows first. Never rejects. */
 type ChannelReader = (database: Database, channelId: string) => Promise<unknown>;
 
-/** In milliseconds. A store that takes longer fills a screen that is on its way already. */
+/**
+ * How long the switch to a channel waits for the reader, in milliseconds. If it takes longer, the screen opens without
+ * posts and fills later.
+ */
 const PATIENCE = 50;
 
 let reader: ChannelReader | undefined;
 
-/** Gives the call that takes the reader away again. */
+/** Sets the reader, which belongs to the screens. Returns a function that removes it. */
 export function registerChannelReader(read: ChannelReader): () => void {
   reader = read;
   return () => {
@@ -16,6 +19,9 @@ export function registerChannelReader(read: ChannelReader): () => void {
   };
 }
 
-/** Begins to read a channel for its screen, which is then drawn once, with its posts, and not first without them. */
+/**
+ * Reads a channel's posts before its screen opens, so that the screen is drawn once with its posts, instead of first
+ * without.
+ */
 export const readChannelAhead = (database: Database, channelId: string) =>
   reader && Promise.race([reader(database, channelId), new Promise((resolve) => setTimeout(resolve, PATIENCE))]);

@@ -1,4 +1,4 @@
-/** What depends on whether replies are collapsed into threads. */
+/** The consequences of switching collapsed threads (CRT) on or off. */
 import { attemptLocally } from '@/actions/attempt';
 import { VL_TABLES } from '@/constants/database';
 import type { Database } from '@/database/objects/database';
@@ -22,15 +22,17 @@ const {
 
 const DEPENDENT = [THREAD, THREADS_IN_TEAM, THREAD_PARTICIPANT, TEAM_THREADS_SYNC, MY_CHANNEL, CHANNEL_BOOKMARK];
 
-/** Tables of stretches without gaps, and the column of posts by which they belong together. */
+/**
+ * Tables of stretches (spans of time from which all posts are stored), with the column by which posts belong to them.
+ */
 const STRETCHES = [
   [POSTS_IN_CHANNEL, 'channel_id'],
   [POSTS_IN_THREAD, 'root_id'],
 ] as const;
 
 /**
- * Whether the user's choice among these preferences, which aren't stored yet, counts and makes a difference: servers may
- * decide for everybody.
+ * Whether storing these preferences would switch collapsed threads on or off. The server may overrule the user's
+ * choice.
  */
 export async function switchesCRT(database: Database, preferences: ApiPreference[]): Promise<boolean> {
   if (!(await getHasCRTChanged(database, preferences))) return false;
@@ -38,7 +40,10 @@ export async function switchesCRT(database: Database, preferences: ApiPreference
   return willBe !== (await getIsCRTEnabled(database));
 }
 
-/** Everything is to be loaded anew. Messages that no server has yet stay, where lists can find them. */
+/**
+ * Deletes all data that depends on collapsed threads, so that it is loaded again. Unsent messages stay, together with a
+ * stretch that lets their list find them.
+ */
 export const truncateCrtRelatedTables = (serverUrl: string) =>
   attemptLocally('error on truncateCrtRelatedTables', serverUrl, async ({ database, operator }) => {
     const statements = [

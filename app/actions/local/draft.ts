@@ -35,12 +35,15 @@ interface DraftImages extends DraftPlace {
 /** What is to become of a draft: new values for some of its fields, or that it goes, stays or can't be changed. */
 type Change = { message?: string; files?: ApiFileInfo[]; metadata?: ApiPostMetadata } | 'delete' | 'keep' | Error;
 
-// Where the draft isn't there, a change that has something to keep begins one. All give the draft that they changed.
+// These create the draft if there is none and the change has something to store. They resolve to the changed draft.
 
 export const updateDraftMessage = (place: DraftPlace, message: string) =>
   changeDraft('updateDraftMessage', place, (draft) => changeMessage(draft, message));
 
-/** `refuse` hears how many files the draft holds when its turn has come. A text that it gives is the error. */
+/**
+ * Adds files to a draft. `refuse` is called with the number of files that the draft already has. If it returns a text,
+ * no file is added, and the text is the error's message.
+ */
 export const addFilesToDraft = (
   place: DraftPlace,
   files: ApiFileInfo[],
@@ -58,7 +61,7 @@ export const updateDraftFile = (place: DraftPlace, file: ApiFileInfo) =>
     changeFile(draft, file.clientId, (files, index) => ({ files: files.with(index, file) })),
   );
 
-/** A draft with neither text nor priority goes with its last file. */
+/** Removes a file. Deletes the draft if it has no text and no other file. */
 export const removeDraftFile = (place: DraftPlace, clientId: string) =>
   changeDraft('removeDraftFile', place, (draft) =>
     changeFile(draft, clientId, (files, index) =>
@@ -68,7 +71,7 @@ export const removeDraftFile = (place: DraftPlace, clientId: string) =>
     ),
   );
 
-/** The standard priority alone is nothing to keep. */
+/** Stores the priority. The standard priority alone isn't worth a draft. */
 export const updateDraftPriority = (place: DraftPlace, priority: ApiPostPriority) =>
   changeDraft('updateDraftPriority', place, (draft) =>
     hasPriority(priority) || draft?.message || draft?.files?.length
@@ -83,7 +86,7 @@ export const updateDraftMarkdownImageMetadata = ({ imageMetadata: images, ...pla
 
 export const removeDraft = (place: DraftPlace) => changeDraft('removeDraft', place, () => 'delete');
 
-/** The draft once all changes that were asked for until now are stored. */
+/** Reads the draft after all earlier changes to it are stored. */
 export async function readDraft(place: DraftPlace) {
   let stored: DraftModel | undefined;
   const { error } = await changeDraft('readDraft', place, (draft) => {
@@ -165,7 +168,7 @@ export const recoverUnsavedTexts = (serverUrl: string) =>
 async function recoverText({ message, keptAt, ...place }: UnsavedText) {
   const { error } = await changeDraft('recoverText', place, (draft) => {
     if (!draft || draft.updateAt <= keptAt) return changeMessage(draft, message);
-    // Written to since, as by another window: neither text may go.
+    // The draft was changed later, for instance in another window, so keep both texts.
     return draft.message.includes(message) ? 'keep' : { message: joinTexts(message, draft.message) };
   });
   if (!error) forgetUnsavedText(place);

@@ -6,7 +6,10 @@ import type { DraftPlace } from '@/types/draft';
 import type { ApiPostImage } from '@/types/post';
 import { parseMarkdownImages, removeDraft, updateDraftMarkdownImageMetadata, updateDraftMessage } from './draft';
 
-/** Keeps what was typed. Ends when the text is stored; the sizes of its pictures follow once they have loaded. */
+/**
+ * Stores the typed text of a draft. Resolves when that is done; the sizes of the text's images are stored when they
+ * have loaded.
+ */
 export async function handleDraftUpdate({ value, ...place }: DraftPlace & { value: string }) {
   const { error } = await updateDraftMessage(place, value);
   if (!error) void storeImageSizes(place, value);
@@ -24,7 +27,7 @@ interface Deletion {
   serverUrl: string;
   channelId: string;
   rootId?: string;
-  /** The row that was swiped to get here. */
+  /** The swiped row of the list of drafts, which closes again on "Cancel". */
   swipeable?: { current: { close(): void } | null };
 }
 

@@ -1,4 +1,4 @@
-/** The files that the store knows, and where their copies lie. */
+/** Changes where the copies of stored files are. */
 
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { FileModel } from '@/database/models/file';
@@ -20,7 +20,7 @@ export async function updateLocalFile(serverUrl: string, file: ApiFileInfo): Pro
   }
 }
 
-/** Changes nothing when the file isn't stored. */
+/** Does nothing when the file isn't stored. */
 export async function updateLocalFilePath(
   serverUrl: string,
   fileId: string,

@@ -14,7 +14,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** The browser's chooser, in which the person picks these files, or cancels. */
+/** Simulates the browser's file chooser, in which the user picks these files, or cancels when there are none. */
 function openPicker(files: File[], { isPressed = true } = {}) {
   const press = { isActive: isPressed, hasBeenActive: true };
   vi.spyOn(navigator, 'userActivation', 'get').mockReturnValue(press);

@@ -14,12 +14,16 @@ import { dismissBottomSheet } from '@/navigation/navigation';
 import { type ExtractedFileInfo, extractFileInfo } from '@/utils/file/file';
 import { logWarning } from '@/utils/log';
 
-/** Without `error`, the receiver has got at least one file. A cancelled pick is an error too. */
+/** Without `error`, `uploadFiles` was called with at least one file. Cancelling is an error too. */
 type Outcome = { error?: unknown };
 
 type Frame = <T>(work: () => Promise<T>) => Promise<T>;
 
-/** Hands what the person takes or picks to `uploadFiles`, which has to check number and size. Call it from a press. */
+/**
+ * Lets the user take a photo or pick files, and passes them to `uploadFiles`, which has to check their number and size.
+ * Call it directly from a press, since browsers only then open a file chooser:
+ * https://developer.mozilla.org/en-US/docs/Web/Security/User_activation
+ */
 export class FilePickerUtil {
   readonly #intl: IntlShape;
   readonly #uploadFiles: (files: ExtractedFileInfo[]) => unknown;
@@ -42,7 +46,7 @@ export class FilePickerUtil {
     return { error: 'no permission' };
   }
 
-  /** With a limit above 1 the person may pick any number. */
+  /** Any `selectionLimit` above 1 lets the user pick any number. */
   attachFileFromPhotoGallery({
     selectionLimit = 1,
     mediaType,

@@ -1,4 +1,4 @@
-/** What the app remembers for itself, whatever the server. */
+/** Stores values that belong to the app on this device, independent of any server. */
 
 import type { PrepareOptions } from '@/actions/attempt';
 import { GLOBAL_IDENTIFIERS as KEYS } from '@/constants/database';
@@ -8,7 +8,7 @@ import { getActiveServerUrl } from '@/managers/server_credentials';
 import { inTurn } from '@/utils/async/in_turn';
 import { logError } from '@/utils/log';
 
-/** Gives the row, written unless it is only to be prepared, or the error. */
+/** Stores a value, or only prepares it. Resolves to the row or to `{ error }`. */
 export async function storeGlobal(id: string, value: unknown, { prepareRecordsOnly = false }: PrepareOptions = {}) {
   try {
     const { operator } = DatabaseManagerSingleton.getAppDatabaseAndOperator();
@@ -39,7 +39,7 @@ export const storeSkinEmojiSelectorTutorial = (prepareRecordsOnly = false) =>
 
 export const storeDraftsTutorial = () => storeGlobal(Tutorial.DRAFTS, 'true');
 
-// The question whether the user likes the app.
+// When the user was asked for a review of the app.
 
 export const storeDontAskForReview = (prepareRecordsOnly = false) =>
   storeGlobal(KEYS.DONT_ASK_FOR_REVIEW, 'true', { prepareRecordsOnly });
@@ -47,7 +47,7 @@ export const storeDontAskForReview = (prepareRecordsOnly = false) =>
 export const storeLastAskForReview = (prepareRecordsOnly = false) =>
   storeGlobal(KEYS.LAST_ASK_FOR_REVIEW, Date.now(), { prepareRecordsOnly });
 
-// Where the user was last: on the server that is active now.
+// The channel and the thread that the user viewed last, with the active server's URL.
 
 export const storeLastViewedChannelIdAndServer = (channelId: string) =>
   storeLastViewed(KEYS.LAST_VIEWED_CHANNEL, { channel_id: channelId });
@@ -59,11 +59,15 @@ export const storeLastViewedThreadIdAndServer = (threadId: string) =>
 
 export const removeLastViewedThreadIdAndServer = () => storeLastViewed(KEYS.LAST_VIEWED_THREAD);
 
-/** In turn, or the clearing of who leaves at once would overtake the storing, which waits for the server's address. */
+/**
+ * Stores or, without `place`, clears the last viewed place. The calls run in turn: storing first waits for
+ * `getActiveServerUrl`, and a later call that clears would otherwise finish before it.
+ */
 const storeLastViewed = (key: string, place?: object) =>
   inTurn(key, async () => storeGlobal(key, place ? { server_url: await getActiveServerUrl(), ...place } : null));
 
-// The user knows that no notifications come from this server. It is named by the Base64 of its URL.
+// Whether the user has confirmed the warning that a server sends no notifications. Takes the Base64 of the server's
+// URL.
 
 export const storePushDisabledInServerAcknowledged = (encodedServerUrl: string) =>
   storeGlobal(KEYS.PUSH_DISABLED_ACK + encodedServerUrl, 'true');

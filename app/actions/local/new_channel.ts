@@ -4,7 +4,7 @@ import type { ServerDataOperator } from '@/database/operator/server_operator';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import { addChannelToDefaultCategory } from './category';
 
-/** A channel that the user has come into, with its place in the channel list. */
+/** Prepares the records of a channel that the user has just joined, with its place in the channel list. */
 export async function prepareNewChannel(
   serverUrl: string,
   operator: ServerDataOperator,

@@ -9,7 +9,7 @@ import { createThreadFromNewPost } from './thread';
 
 const { RECEIVED_IN_THREAD, RECEIVED_NEW } = ActionType.POSTS;
 
-/** While threads are collapsed, replies are no part of their channel's list. */
+/** Whether a post shows only in its thread: while threads are collapsed, a channel's list has no replies. */
 export const isKeptInThread = (
   { root_id }: Pick<ApiPost, 'root_id'>,
   { isCRTEnabled }: { isCRTEnabled: boolean },
@@ -21,8 +21,8 @@ export const newPostType = (
 ): PostsActionType => (isKeptInThread(post, { isCRTEnabled }) ? RECEIVED_IN_THREAD : RECEIVED_NEW);
 
 /**
- * The post, the thread that it begins or adds to, and the time of its channel's latest post; a message for one person
- * alone changes neither. All within `inPostTurn`.
+ * Prepares a new post, its thread, and the time of its channel's latest post. A post that only this user sees
+ * (`EPHEMERAL`) changes neither thread nor channel. Call it and write the records within `inPostTurn`.
  */
 export async function prepareNewPost(serverUrl: string, operator: ServerDataOperator, post: ApiPost): Promise<Model[]> {
   const isCRTEnabled = await getIsCRTEnabled(operator.database);
@@ -47,8 +47,8 @@ export async function prepareNewPost(serverUrl: string, operator: ServerDataOper
 }
 
 /**
- * For a new post that is stored already. It may have come by itself, with its thread or through a link, which gave it no
- * place in its channel's list. Within `inPostTurn`.
+ * Puts a new post that is already stored into its channel's list. It may have been loaded with its thread or through a
+ * link, which doesn't add it there. Call it and write the records within `inPostTurn`.
  */
 export async function prepareListing(serverUrl: string, operator: ServerDataOperator, post: ApiPost): Promise<Model[]> {
   if (isKeptInThread(post, { isCRTEnabled: await getIsCRTEnabled(operator.database) })) return [];

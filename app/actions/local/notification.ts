@@ -27,7 +27,7 @@ const reasons = {
   },
 };
 
-/** The message behind a tapped notification can't be shown. */
+/** Tells the user why the message of a tapped notification can't be shown. */
 export function notificationError(intl: IntlShape, kind: NotificationErrorKind) {
   const title = { id: t('notification.message_not_found'), defaultMessage: 'Message not found' };
   const reason = reasons[kind];
@@ -35,7 +35,10 @@ export function notificationError(intl: IntlShape, kind: NotificationErrorKind) 
   void popToRoot();
 }
 
-/** Reminds of logging in again when the session ends. Gives the reminder's id, or 0 for a session without an end. */
+/**
+ * Schedules a notification for the end of the session that asks the user to log in again. Returns its id, or 0 for a
+ * session that doesn't expire.
+ */
 export function scheduleExpiredNotification(
   serverUrl: string,
   session: ApiSession | undefined,

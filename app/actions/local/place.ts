@@ -4,8 +4,9 @@ import { getCurrentChannelId } from '@/database/queries/system';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 
 /**
- * Notes the server, the screen and the channel that the person is on, and gives a function that tells whether they
- * still are. Ask it after waiting for a server, before taking them elsewhere. Components have `useIsInFront` for that.
+ * Notes the server, the screen and the channel that the user is on, and returns a function that tells whether they are
+ * still there. Call that after waiting for a server and before opening something else. Components use `useIsInFront`
+ * for this.
  */
 export async function notePlace(database: Database): Promise<() => Promise<boolean>> {
   const serverUrl = await DatabaseManagerSingleton.getActiveServerUrl();

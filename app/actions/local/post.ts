@@ -1,4 +1,4 @@
-/** Posts as the device keeps them. Where one isn't stored, the error is "Post not found". */
+/** Changes stored posts. The server isn't told. When a post isn't stored, the error is "Post not found". */
 import { attemptLocally, type PrepareOptions } from '@/actions/attempt';
 import { fetchPostAuthors } from '@/actions/remote/post_author';
 import { ActionType, Post } from '@/constants';
@@ -23,7 +23,7 @@ import { updateLastPostAt, updateMyChannelLastFetchedAt } from './channel';
 const { FILE, POST, POSTS_IN_THREAD, REACTION, THREAD, THREADS_IN_TEAM, THREAD_PARTICIPANT } = VL_TABLES.SERVER;
 const { EPHEMERAL, EPHEMERAL_ADD_TO_CHANNEL } = Post.POST_TYPES;
 
-/** Tables whose rows hang off a post, and the column with the post's id. */
+/** Tables with rows that belong to a post, and their column with the post's id. */
 const DEPENDANTS = [
   [REACTION, 'post_id'],
   [FILE, 'post_id'],
@@ -42,8 +42,8 @@ interface StorePostsForChannelOptions {
 }
 
 /**
- * Stores a page of a channel's posts with their authors, and moves the channel's times on. `order` has the newest first;
- * `previousPostId` is that of the post before the oldest, or "".
+ * Stores a page of a channel's posts with their authors, and updates the channel's `lastFetchedAt` and `lastPostAt`.
+ * `order` holds the ids, newest first. `previousPostId` is the id of the post before the oldest one, or "".
  */
 export const storePostsForChannel = (
   serverUrl: string,
@@ -62,7 +62,7 @@ export const storePostsForChannel = (
     return { models };
   });
 
-/** While threads are collapsed, replies don't count as the channel's latest posts. */
+/** While threads are collapsed, replies don't change the channel's `lastPostAt`. */
 async function prepareChannelTimes(
   serverUrl: string,
   channelId: string,
@@ -83,7 +83,10 @@ async function prepareChannelTimes(
   return member ? [member] : [];
 }
 
-/** With all that hangs off it. A row that stands for several posts, about people coming and going, takes them along. */
+/**
+ * Deletes a post with all that belongs to it. For a row that combines several posts about people joining and leaving,
+ * deletes all of them.
+ */
 export const removePost = <P extends { id: string; type: string; props?: Record<string, unknown> | null }>(
   serverUrl: string,
   post: P,
@@ -99,7 +102,7 @@ export const removePost = <P extends { id: string; type: string; props?: Record<
     return { post };
   });
 
-/** The post stays, without its content. */
+/** Empties a post and marks it as deleted. Its row stays. */
 export const markPostAsDeleted = (
   serverUrl: string,
   { id }: { id: string },
@@ -117,7 +120,7 @@ export const markPostAsDeleted = (
     },
   });
 
-/** With all that hangs off them, and without reading them first: for very many. */
+/** Deletes many posts with all that belongs to them, without reading them first. */
 export async function deletePosts(serverUrl: string, postIds: string[]): Promise<{ error?: unknown }> {
   try {
     const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
@@ -134,7 +137,7 @@ export async function deletePosts(serverUrl: string, postIds: string[]): Promise
   }
 }
 
-/** A second time changes nothing. */
+/** Does nothing when the user has already acknowledged the post. */
 export const addPostAcknowledgement = (
   serverUrl: string,
   postId: string,
@@ -187,9 +190,9 @@ const changePost = (
     return { model };
   });
 
-// Posts that this device makes for itself. The server never hears of them.
+// Ephemeral posts, which only exist on this device.
 
-/** By the current user, unless another is named. */
+/** Shows a message in a channel that only this user sees. Its author is the current user, unless `userId` is given. */
 export const sendEphemeralPost = (
   serverUrl: string,
   message: string,
@@ -211,7 +214,7 @@ interface SendAddToChannelEphemeralPostOptions {
   rootId?: string;
 }
 
-/** One post for each name, with the message in the same place. */
+/** Creates a post for each name in `addedUsernames`, with the text at the same index of `messages`. */
 export const sendAddToChannelEphemeralPost = (
   serverUrl: string,
   user: Pick<ApiUser, 'id' | 'username'>,
@@ -259,12 +262,12 @@ function ephemeralPost(values: Pick<ApiPost, Content> & Partial<ApiPost>): ApiPo
 const storeEphemeralPosts = (operator: ServerDataOperator, posts: ApiPost[]) =>
   operator.handlePosts({ actionType: ActionType.POSTS.RECEIVED_NEW, order: posts.map(({ id }) => id), posts });
 
-// These give nothing when the store can't be read.
+// These resolve to an empty list or 0 when the store can't be read.
 
 export const getPosts = (serverUrl: string, postIds: string[], sort?: 'asc' | 'desc'): Promise<PostModel[]> =>
   readOr([], serverUrl, (database) => queryPostsById(database, postIds, sort).fetch());
 
-/** How many people the names reach, with the members of groups. */
+/** Counts the users whom these mentions notify, including the members of groups. */
 export const getUsersCountFromMentions = (serverUrl: string, mentionKeys: string[]): Promise<number> =>
   readOr(0, serverUrl, (database) => countUsersFromMentions(database, mentionKeys));
 

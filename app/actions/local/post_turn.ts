@@ -1,8 +1,9 @@
 import { inTurn } from '@/utils/async/in_turn';
 
 /**
- * Whoever stores posts of a server first reads what is there: counts, stretches without gaps. So they come one after
- * another. Ask the server before, not meanwhile, and never for a turn within a turn.
+ * Runs work that stores posts, threads or counts of unread messages, one after the other for each server. Such work
+ * first reads the stored state (counts, stretches of posts) and would otherwise overwrite another's changes. Finish
+ * requests before calling this, and never call it within another turn, which would wait forever.
  */
 export const inPostTurn = <T>(serverUrl: string, store: () => Promise<T>): Promise<T> =>
   inTurn(`posts ${serverUrl}`, store);

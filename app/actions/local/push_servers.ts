@@ -8,7 +8,10 @@ import { observeConfigValue } from '@/database/queries/config';
 import { getIntlShape, t } from '@/i18n/messages';
 import { logError } from '@/utils/log';
 
-/** Keeps the device told which servers may notify it while the app is closed, and which of them have a lock. */
+/**
+ * Keeps the service worker's list of servers up to date: which may show notifications while the app is closed, and
+ * which of them have a lock.
+ */
 export const followPushServers = (): Subscription =>
   combineLatest([observeSignedIn(), observeAppLock()])
     .pipe(
@@ -22,7 +25,7 @@ export const followPushServers = (): Subscription =>
       error: (error) => logError('error on followPushServers', error),
     });
 
-/** What shows in place of a message that a lock guards. */
+/** The title that a notification shows instead of its message, when a lock protects that. */
 export const coverTitle = () =>
   getIntlShape().formatMessage({ id: t('posts_view.newMsg'), defaultMessage: 'New Messages' });
 
@@ -46,7 +49,7 @@ const observePushServer = (url: string, { isAppLocked }: { isAppLocked: boolean 
     map((hasLock) => ({ url, cover: hasLock ? coverTitle() : undefined })),
   );
 
-/** A server whose configuration isn't here may have one. */
+/** Emits whether the server demands a lock. Emits true while its configuration isn't known. */
 function observeMayHaveLock(serverUrl: string) {
   const database = DatabaseManagerSingleton.serverDatabases[serverUrl]?.database;
   if (!database) return of(true);

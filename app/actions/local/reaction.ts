@@ -5,7 +5,7 @@ import { getRecentReactions } from '@/database/queries/system';
 
 const MOST_RECENT = 27;
 
-/** The name given last comes first. */
+/** Adds emoji to those used recently. The last of `emojiNames` comes first. */
 export async function addRecentReaction(
   serverUrl: string,
   emojiNames: string[],

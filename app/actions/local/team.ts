@@ -1,4 +1,4 @@
-/** Teams as the device keeps them, and what was lately searched for in each. */
+/** Changes the stored teams and their recent searches. The server isn't told. */
 import { attemptLocally } from '@/actions/attempt';
 import { prepareDeleteTeam } from '@/database/operator/team_preparation';
 import { removeTeamFromTeamHistory } from '@/database/operator/visited_places';
@@ -12,7 +12,7 @@ import { inPostTurn } from './post_turn';
 
 export const MAX_TEAM_SEARCHES = 15;
 
-/** Deletes a team, with all that hangs off it, that the user has left. */
+/** Deletes a team that the user has left, with all that belongs to it. */
 export const removeUserFromTeam = (serverUrl: string, teamId: string) =>
   attemptLocally('Failed removeUserFromTeam', serverUrl, ({ database, operator }) =>
     inPostTurn(serverUrl, async () => {
@@ -25,7 +25,7 @@ export const removeUserFromTeam = (serverUrl: string, teamId: string) =>
     }),
   );
 
-/** A repeated search comes to the top. Each team keeps its last `MAX_TEAM_SEARCHES`. */
+/** Stores a search as the team's most recent one. Each team keeps its last `MAX_TEAM_SEARCHES`. */
 export const addSearchToTeamSearchHistory = (serverUrl: string, teamId: string, term: string) =>
   attemptLocally('Failed addSearchToTeamSearchHistory', serverUrl, async ({ database, operator }) => {
     const search = { created_at: Date.now(), display_term: term, term: term.trim(), team_id: teamId };

@@ -1,4 +1,6 @@
-/** Threads as the device keeps them, and the ways to their screens. A thread has the id of its first post. */
+/**
+ * Changes the stored threads, and opens their screens. The server isn't told. A thread has the id of its first post.
+ */
 
 import type { ScreenOptions } from '@platform/navigation/screen_options';
 import { attemptLocally, type PrepareOptions } from '@/actions/attempt';
@@ -35,7 +37,7 @@ import { DeviceEvents } from '@/utils/device_events';
 import { changeOpacity } from '@/utils/theme/color';
 import { openInMainPane } from './main_pane';
 
-/** What is missing stays as it is stored. */
+/** Missing fields keep their stored values. */
 interface ThreadChanges {
   is_following?: boolean | null;
   reply_count?: number | null;
@@ -65,7 +67,10 @@ export const updateThread = (
     return { model };
   });
 
-/** A reply adds to its thread; a first post begins one. Only for while threads are collapsed. */
+/**
+ * Updates the thread of a new reply, or creates the thread of a new first post. Call it only while threads are
+ * collapsed.
+ */
 export const createThreadFromNewPost = (
   serverUrl: string,
   post: ApiPost,
@@ -93,7 +98,7 @@ async function prepareReply(serverUrl: string, operator: ServerDataOperator, pos
   return thread ? [thread, ...participants] : participants;
 }
 
-/** With those of direct and group messages, in whichever team they are listed. */
+/** Marks all threads of a team as read, and also those of direct and group messages, which every team lists. */
 export const markTeamThreadsAsRead = (serverUrl: string, teamId: string) =>
   attemptLocally('Failed markTeamThreadsAsRead', serverUrl, async ({ database, operator }) => {
     const unread = await queryThreads(database, { teamId, onlyUnread: true }).fetch();
@@ -110,7 +115,7 @@ export const markTeamThreadsAsRead = (serverUrl: string, teamId: string) =>
     return { models };
   });
 
-/** The line of new replies stays where the user last left off. */
+/** Marks a thread as seen. The line above new replies moves to where the user last stopped reading. */
 export const markThreadAsViewed = (serverUrl: string, threadId: string) =>
   attemptLocally('Failed markThreadAsViewed', serverUrl, async ({ database, operator }) => {
     const model = await getThreadById(database, threadId);
@@ -123,7 +128,7 @@ export const markThreadAsViewed = (serverUrl: string, threadId: string) =>
     return { model };
   });
 
-/** Stores what the server lists for a team, with first posts and participants. */
+/** Stores threads that the server has listed for a team, with their first posts and participants. */
 export const processReceivedThreads = (
   serverUrl: string,
   threads: ApiThread[],
@@ -147,16 +152,18 @@ export const processReceivedThreads = (
     return { models };
   });
 
-/** A thread is listed in its channel's team, whichever it was followed in; that of a conversation in the open one. */
+/**
+ * The team that lists a thread: that of its channel. A thread of a direct or group message is listed in the open team.
+ */
 export async function getListingTeamId(database: Database, channelId: string | undefined, openTeamId?: string) {
   const channel = channelId ? await getChannelById(database, channelId) : undefined;
   return channel?.teamId || openTeamId || getCurrentTeamId(database);
 }
 
-/** Some servers name participants by their ids alone. */
+/** Whether the participant is a whole user: some servers only send ids. */
 const isWhole = (participant: ApiThreadParticipant): participant is ApiUser => participant.username !== undefined;
 
-/** Notes the stretch of the team's threads that the device has. */
+/** Stores the span of time from which the device has all threads of the team. */
 export const updateTeamThreadsSync = (
   serverUrl: string,
   data: RawTeamThreadsSync,
@@ -168,7 +175,9 @@ export const updateTeamThreadsSync = (
     return { models };
   });
 
-/** Opens the threads of a team, or of the current one, after any channel that is still being opened. */
+/**
+ * Opens the threads screen of a team, by default of the current one. Waits for a channel switch that is still running.
+ */
 export const switchToGlobalThreads = (serverUrl: string, teamId?: string) =>
   inTurn(`switch ${serverUrl}`, () =>
     attemptLocally('Failed switchToGlobalThreads', serverUrl, async ({ database, operator }) => {

@@ -18,7 +18,7 @@ export const setCurrentUserStatus = (serverUrl: string, status: string) =>
     return {};
   });
 
-/** Without a status, there is none from now on. */
+/** Stores the user's custom status, or removes it when `customStatus` is missing. */
 export const updateLocalCustomStatus = (serverUrl: string, user: UserModel, customStatus?: ApiCustomStatus) =>
   attemptLocally('Failed updateLocalCustomStatus', serverUrl, async ({ operator }) => {
     const recent = customStatus
@@ -35,7 +35,10 @@ export const updateLocalCustomStatus = (serverUrl: string, user: UserModel, cust
     return {};
   });
 
-/** Puts the status before the recent ones, or removes it from them. When it ends doesn't tell two apart. */
+/**
+ * Adds a status to the top of the recent ones, or removes it. Two statuses count as the same even if their `expires_at`
+ * differs.
+ */
 export async function updateRecentCustomStatuses(
   serverUrl: string,
   customStatus: ApiCustomStatus,
@@ -59,7 +62,7 @@ export async function updateRecentCustomStatuses(
 const isSameStatus = (one: ApiCustomStatus, other: ApiCustomStatus) =>
   one.emoji === other.emoji && one.text === other.text && one.duration === other.duration;
 
-/** Stores what the record holds and leaves the rest. The current user's, unless told otherwise. */
+/** Stores some fields of a user, by default of the current one. */
 export const updateLocalUser = (serverUrl: string, changes: Partial<ApiUser>, userId?: string) =>
   attemptLocally('Failed updateLocalUser', serverUrl, async ({ database }) => {
     const user = await (userId ? getUserById(database, userId) : getCurrentUser(database));
@@ -87,7 +90,7 @@ export const updateLocalUser = (serverUrl: string, changes: Partial<ApiUser>, us
     return { user };
   });
 
-/** A user who is stored stays as stored. */
+/** Stores a user who isn't stored yet. Doesn't change one who is. */
 export const storeProfile = (serverUrl: string, profile: ApiUser) =>
   attemptLocally('Failed storeProfile', serverUrl, async ({ database, operator }) => {
     const stored = await getUserById(database, profile.id);

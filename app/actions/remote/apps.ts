@@ -15,7 +15,7 @@ import { isRecord, readTexts } from '@/utils/values';
 
 const { ERROR, FORM, NAVIGATE, OK } = AppCallResponseTypes;
 
-/** The answer to act on, which always has a `type`, or one whose `text` says what went wrong. */
+/** The app's answer, whose `type` is always set, or an error whose `text` says what went wrong. */
 export type AppCallResult = { data: AppCallResponse; error?: undefined } | { data?: undefined; error: AppCallResponse };
 
 export const doAppSubmit = (serverUrl: string, call: AppCallRequest, intl: IntlShape) =>
@@ -27,7 +27,10 @@ export const doAppFetchForm = (serverUrl: string, call: AppCallRequest, intl: In
 export const doAppLookup = (serverUrl: string, call: AppCallRequest, intl: IntlShape) =>
   callApp(serverUrl, call, { intl, purpose: { name: 'doAppLookup', isSubmit: false, expects: [OK] } });
 
-/** Runs the entry that somebody chose. A form that it holds whole comes back without a request. */
+/**
+ * Runs an app's menu entry that the user has chosen. If the entry already contains its form, returns that without a
+ * request.
+ */
 export async function handleBindingClick(
   serverUrl: string,
   { form, submit }: AppBinding,
@@ -39,10 +42,10 @@ export async function handleBindingClick(
   return refusal(intl, MALFORMED);
 }
 
-/** For an answer of a type that the caller can do nothing with. */
+/** The error text for an answer whose type the caller can't handle. */
 export const unknownTypeText = (intl: IntlShape, type?: string) => intl.formatMessage(UNKNOWN_TYPE, { type });
 
-/** What to tell the user of an error answer, which may lack a text. */
+/** The text of an error answer, or a general one when it has none. */
 export const appErrorText = (intl: IntlShape, { text }: AppCallResponse) => text || intl.formatMessage(UNKNOWN);
 
 export const postEphemeralCallResponseForChannel = (
@@ -82,7 +85,7 @@ export const postEphemeralCallResponseForContext = (
 interface Purpose {
   name: string;
   isSubmit: boolean;
-  /** The types of answer that the caller can act on. */
+  /** The types of answers that the caller can handle. */
   expects: readonly string[];
 }
 
@@ -99,7 +102,7 @@ async function callApp(
   return text ? failure(text) : refusal(intl, UNEXPECTED);
 }
 
-/** An app may answer anything: a value of the wrong type counts as absent. */
+/** Removes values of the wrong type from an app's answer. */
 const readAnswer = (answer: AppCallResponse) => ({
   ...answer,
   type: String(answer.type || OK),

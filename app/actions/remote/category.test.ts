@@ -18,7 +18,7 @@ const path = () => `/users/me/teams/${getBoats().team_id}/channels/categories`;
 const fromServer = async () => (await getBob().ask<ApiCategories>('GET', path())).categories;
 const order = () => read('select type from Category order by sort_order');
 
-/** All that both know: the categories in their order, each with its channels in theirs. */
+/** What device and server should agree on: the ordered categories, each with its ordered channels. */
 const stored = () =>
   read(`select k.id, k.type, k.display_name, (select group_concat(channel_id) from
     (select channel_id from CategoryChannel where category_id = k.id order by sort_order)) from Category k order by sort_order`);
@@ -30,7 +30,7 @@ const expected = async () =>
 test('a channel becomes a favourite and leaves again, ten times; the order stays, here and on the server', async () => {
   const before = await order();
   for (let time = 0; time < 10; time++) {
-    expect(await toggleFavoriteChannel(server.url, getBoats().id, { showSnackBar: true })).toEqual({ data: true });
+    expect(await toggleFavoriteChannel(server.url, getBoats().id, { showSnackBar: true })).toEqual({});
     await hear('sidebar_category_updated');
     expect(await namesIn('favorites')).toEqual(time % 2 ? [] : ['boats']);
   }

@@ -1,11 +1,12 @@
 /** The categories of the channel list, on the server. */
 
 import { attempt, attemptLocally } from '@/actions/attempt';
-import { storeCategories, withFirst, withoutChannel } from '@/actions/local/category';
+import { storeCategories } from '@/actions/local/category';
 import { about, inOrder } from '@/actions/order';
 import { orResync } from '@/actions/resync';
+import { wish } from '@/actions/wish/wish';
 import { Categories } from '@/constants';
-import { getChannelCategory, queryCategoriesByTeamIds } from '@/database/queries/category';
+import { getIsChannelFavorited, queryCategoriesByTeamIds } from '@/database/queries/category';
 import { getChannelById } from '@/database/queries/channel';
 import { getCurrentTeamId } from '@/database/queries/system';
 import { queryMyTeams } from '@/database/queries/team';
@@ -15,7 +16,7 @@ import { isDMorGM } from '@/utils/channel/channel';
 
 const { CHANNELS_CATEGORY, DMS_CATEGORY, FAVORITES_CATEGORY } = Categories;
 
-/** With `prune`, categories of the team that the server no longer has go. */
+/** Fetches and stores a team's categories. `prune` deletes stored ones that the server no longer has. */
 export const fetchCategories = (serverUrl: string, teamId: string, { prune = false }: { prune?: boolean } = {}) =>
   attempt('error on fetchCategories', serverUrl, async ({ client }) => {
     const { categories } = await client.getCategories('me', teamId);
@@ -24,8 +25,8 @@ export const fetchCategories = (serverUrl: string, teamId: string, { prune = fal
   });
 
 /**
- * For a channel of the team that the user has come into: the server gives it a place without a word. Conversations have
- * one in every team.
+ * Call it when the user has joined a channel: the server puts it into a category without sending an event. A direct or
+ * group message, which has an empty `channelTeamId`, is put into one in every team.
  */
 export const refreshCategories = (serverUrl: string, channelTeamId: string) =>
   attemptLocally('error on refreshCategories', serverUrl, async ({ database }) => {
@@ -39,29 +40,27 @@ export const refreshCategories = (serverUrl: string, channelTeamId: string) =>
     return {};
   });
 
-/** The store follows when the server tells of the new categories. */
+/** Adds a channel to the favorites or removes it. Only tells the server, whose event then updates the store. */
 export const toggleFavoriteChannel = (
   serverUrl: string,
   channelId: string,
   { showSnackBar = false }: { showSnackBar?: boolean } = {},
 ) =>
-  attempt('error on toggleFavoriteChannel', serverUrl, async ({ client, database }) => {
+  attemptLocally('error on toggleFavoriteChannel', serverUrl, async ({ database }) => {
     const channel = await getChannelById(database, channelId);
     if (!channel) return { error: new Error('channel not found') };
     const teamId = channel.teamId || (await getCurrentTeamId(database));
-    const current = await getChannelCategory(database, teamId, channelId);
-    if (!current) return { error: new Error('channel does not belong to a category') };
-
-    const isFavorite = current.type === FAVORITES_CATEGORY;
+    const isFavorite = await getIsChannelFavorited(database, teamId, channelId);
     const defaultType = isDMorGM(channel) ? DMS_CATEGORY : CHANNELS_CATEGORY;
     const targetType = isFavorite ? defaultType : FAVORITES_CATEGORY;
     const categories = await queryCategoriesByTeamIds(database, [teamId]).fetch();
     const target = categories.find(({ type }) => type === targetType);
-    if (!target) return { error: new Error(isFavorite ? 'target category not found' : 'No favorites category') };
+    if (!target) return { error: new Error('target category not found') };
 
-    const [joined, left] = await Promise.all([withFirst(target, channelId), withoutChannel(current, channelId)]);
-    await client.updateChannelCategories('me', teamId, isFavorite ? [joined, left] : [left, joined]);
+    const value = { category_id: target.id };
+    const { error } = await wish(serverUrl, { kind: 'channel_place', subject: `${teamId} ${channelId}`, value });
+    if (error) return { error };
     if (showSnackBar)
       void showFavoriteChannelSnackbar(() => toggleFavoriteChannel(serverUrl, channelId), { favorited: !isFavorite });
-    return { data: true };
+    return {};
   });

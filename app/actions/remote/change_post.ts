@@ -1,15 +1,17 @@
 /** What people do to posts that a server has. */
 
 import { attempt } from '@/actions/attempt';
-import { addPostAcknowledgement, removePost, removePostAcknowledgement } from '@/actions/local/post';
-import { about, aboutPost, storeAnswer } from '@/actions/order';
+import { removePost } from '@/actions/local/post';
+import { isMissing, orFoundDone } from '@/actions/lost_answer';
+import { about, storeAnswer } from '@/actions/order';
+import { wish } from '@/actions/wish/wish';
 import { getMyChannel } from '@/database/queries/channel';
 import { getPostById } from '@/database/queries/post';
 import { getCurrentUserId } from '@/database/queries/system';
 import { getPostIdsForCombinedUserActivityPost, isCombinedPost } from '@/utils/post/post_list';
 import { markUnreadFrom, refreshChannel } from './refresh_channel';
 
-// These leave a post alone that isn't stored, and give none.
+// These do nothing when the post isn't stored, and resolve to an undefined `post`.
 
 export const editPost = (serverUrl: string, postId: string, message: string) =>
   attempt('error on editPost', serverUrl, async ({ client, database, operator }) => {
@@ -39,12 +41,13 @@ export const togglePinPost = (serverUrl: string, postId: string) =>
     return { post };
   });
 
-/** Everything from this post on is to be read another time. */
+/** Marks this post and all later ones of its channel as unread. */
 export const markPostAsUnread = (serverUrl: string, postId: string) =>
   attempt('error on markPostAsUnread', serverUrl, async ({ client, database }) => {
     const [userId, post] = await Promise.all([getCurrentUserId(database), getPostById(database, postId)]);
     if (!userId || !post) return { post };
     const { channelId, createAt } = post;
+    await (await wish(serverUrl, { kind: 'channel_reading', subject: channelId, value: { until: 0 } })).sent;
     await storeAnswer(serverUrl, about.channel(channelId), {
       ask: () => client.markPostAsUnread(userId, postId),
       store: async () => {
@@ -62,31 +65,22 @@ interface Deletable {
   props?: Record<string, unknown> | null;
 }
 
-/** A row that stands for several posts, about people coming and going, takes them along: all of them or none. */
+/** Deletes a post. For a row that combines several posts about people joining and leaving, deletes all of them. */
 export const deletePost = (serverUrl: string, post: Deletable) =>
   attempt('error on deletePost', serverUrl, async ({ client }) => {
     const ids = isCombinedPost(post) ? getPostIdsForCombinedUserActivityPost(post.id) : [post.id];
-    await Promise.all(ids.map((id) => client.deletePost(id)));
+    const remove = (id: string) =>
+      orFoundDone(
+        () => client.deletePost(id),
+        () => isMissing(client.getPost(id)),
+      );
+    await Promise.all(ids.map(remove));
     return { post: await removePost(serverUrl, post) };
   });
 
-export const acknowledgePost = (serverUrl: string, postId: string) =>
-  attempt('error on acknowledgePost', serverUrl, async ({ client, database }) => {
-    const userId = await getCurrentUserId(database);
-    await storeAnswer(serverUrl, await aboutPost(database, postId), {
-      ask: () => client.acknowledgePost(postId, userId),
-      store: ({ acknowledged_at }) =>
-        addPostAcknowledgement(serverUrl, postId, { userId, acknowledgedAt: acknowledged_at }),
-    });
-    return {};
-  });
+export const acknowledgePost = (serverUrl: string, postId: string) => acknowledge(serverUrl, postId, Date.now());
 
-export const unacknowledgePost = (serverUrl: string, postId: string) =>
-  attempt('error on unacknowledgePost', serverUrl, async ({ client, database }) => {
-    const userId = await getCurrentUserId(database);
-    await storeAnswer(serverUrl, await aboutPost(database, postId), {
-      ask: () => client.unacknowledgePost(postId, userId),
-      store: () => removePostAcknowledgement(serverUrl, postId, userId),
-    });
-    return {};
-  });
+export const unacknowledgePost = (serverUrl: string, postId: string) => acknowledge(serverUrl, postId, null);
+
+const acknowledge = (serverUrl: string, postId: string, acknowledged_at: number | null) =>
+  wish(serverUrl, { kind: 'acknowledgement', subject: postId, value: { acknowledged_at } });

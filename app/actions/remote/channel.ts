@@ -1,8 +1,9 @@
-/** Changes channels, and the user's settings in them. */
+/** Changes channels, and the user's settings in them, on the server. */
 
 import { attempt, attemptLocally } from '@/actions/attempt';
 import { handleConvertedGMCategories } from '@/actions/local/category';
 import { removeCurrentUserFromChannel, setChannelDeleteAt } from '@/actions/local/channel';
+import { orFoundDone } from '@/actions/lost_answer';
 import { about, inOrder, storeAnswer } from '@/actions/order';
 import { wish } from '@/actions/wish/wish';
 import { General } from '@/constants';
@@ -33,7 +34,7 @@ async function storePatched(operator: ServerDataOperator, channel: ApiChannel) {
   });
   const stored = (await getChannelById(operator.database, id))?.prepareUpdate((row) => {
     row.type = type;
-    // The app itself names direct and group messages.
+    // The server's names of direct and group messages aren't stored, since the app makes its own.
     if (!isDMorGM(channel)) row.displayName = display_name;
   });
   await operator.batchRecords(
@@ -42,7 +43,10 @@ async function storePatched(operator: ServerDataOperator, channel: ApiChannel) {
   );
 }
 
-/** It goes from the device, unless the server lets people see archived channels. `isClosed`: it went while open. */
+/**
+ * Archives a channel. Deletes it from the device, unless the server shows archived channels. `isClosed` tells that it
+ * was the current channel and was deleted.
+ */
 export const archiveChannel = (serverUrl: string, channelId: string) =>
   attempt('error on archiveChannel', serverUrl, ({ client, database, operator }) =>
     inOrder(serverUrl, [about.channel(channelId)], async () => {
@@ -99,7 +103,7 @@ export const convertGroupMessageToPrivateChannel = (
     }),
   );
 
-/** Where a group message can become a channel. */
+/** The teams that all members of a group message belong to, and in which it can become a channel. */
 export const fetchGroupMessageMembersCommonTeams = (serverUrl: string, channelId: string) =>
   attempt('error on getGroupMessageMembersCommonTeams', serverUrl, async ({ client }) => ({
     teams: await client.getGroupMessageMembersCommonTeams(channelId),
@@ -122,7 +126,7 @@ export const toggleMuteChannel = (
     return { notifyProps: { ...settings.notifyProps, mark_unread } };
   });
 
-/** Only the given ones. */
+/** Changes the given notification settings of a channel, and no others. */
 export const updateChannelNotifyProps = (
   serverUrl: string,
   channelId: string,
@@ -135,10 +139,11 @@ export const updateChannelMemberSchemeRoles = (
   { userId, isSchemeUser, isSchemeAdmin }: { userId: string; isSchemeUser: boolean; isSchemeAdmin: boolean },
 ) =>
   attempt('error on updateChannelMemberSchemeRoles', serverUrl, async ({ client }) => {
-    await client.updateChannelMemberSchemeRoles(channelId, userId, {
-      schemeUser: isSchemeUser,
-      schemeAdmin: isSchemeAdmin,
-    });
+    const roles = { schemeUser: isSchemeUser, schemeAdmin: isSchemeAdmin };
+    await orFoundDone(
+      () => client.updateChannelMemberSchemeRoles(channelId, userId, roles),
+      async () => Boolean((await client.getMemberInChannel(channelId, userId)).scheme_admin) === isSchemeAdmin,
+    );
     // The role has changed, whether or not the new record of the member comes.
     await fetchMemberInChannel(serverUrl, channelId, userId);
     return {};

@@ -47,7 +47,7 @@ test('who opens another channel while the link’s is being joined stays there',
   await expect.poll(requests).toContainEqual(expect.stringMatching(/^POST .*members/));
   await switchToChannelById(server.url, getBoats().id);
   expect(await following).toEqual({});
-  await new Promise((resolve) => setTimeout(resolve, 200)); // nobody waits for a switch
+  await new Promise((resolve) => setTimeout(resolve, 200)); // the action doesn't wait for the switch
   expect(await openName()).toBe('boats');
 });
 

@@ -14,7 +14,7 @@ import { fetchChannelByName } from './load_channels';
 import { removeCurrentUserFromTeam } from './team';
 import { enterLinkedTeam } from './team_link';
 
-/** The user's own answer, which needs no alert. */
+/** The user refused to join, which needs no error alert. */
 const REFUSED = new Error('Refused to join Private channel');
 
 interface SwitchToChannelByNameOptions {
@@ -24,8 +24,8 @@ interface SwitchToChannelByNameOptions {
 }
 
 /**
- * Opens the channel that a link names, and joins it and its team where the user isn't in them. Whoever doesn't get into
- * the channel doesn't stay in a team joined for it, and whoever has gone elsewhere meanwhile stays there.
+ * Opens the channel that a link names, and first joins it and its team if needed. If that fails, leaves a team that was
+ * joined for it. If the user has gone elsewhere meanwhile, doesn't open the channel.
  */
 export async function switchToChannelByName(
   serverUrl: string,
@@ -66,7 +66,7 @@ async function findMyChannel(database: Database, teamId: string, channelName: st
   return channel && (await getMyChannel(database, channel.id))?.id;
 }
 
-/** Only private channels need the user's consent. */
+/** Joins a channel. Asks the user first if it is private. */
 async function askAndJoin(
   serverUrl: string,
   teamId: string,

@@ -34,7 +34,7 @@ const open = async (name: string) => {
   return id;
 };
 
-/** An open channel that bob isn't in. */
+/** Creates a public channel without bob. */
 const makePier = () =>
   getAnn().ask<ApiChannel>('POST', '/channels', {
     team_id: getBoats().team_id,

@@ -1,10 +1,11 @@
-/** Who is in a channel: joining, leaving, creating and adding. */
+/** Joins, leaves and creates channels, and adds and removes members. */
 
 import { type ActionResult, attempt } from '@/actions/attempt';
 import { removeCurrentUserFromChannel, updateDmGmDisplayName } from '@/actions/local/channel';
 import { isChannelOpen } from '@/actions/local/main_pane';
 import { prepareNewChannel } from '@/actions/local/new_channel';
 import { inPostTurn } from '@/actions/local/post_turn';
+import { isLike, isMissing, orFoundDone } from '@/actions/lost_answer';
 import { about, inOrder } from '@/actions/order';
 import { orResync } from '@/actions/resync';
 import { leaveCallIn, loadCallForChannel, userLeftChannelErr } from '@/calls/calls';
@@ -36,12 +37,15 @@ import { logError } from '@/utils/log';
 import { refreshCategories } from './category';
 import { switchToChannelById, switchToLastChannel } from './channel_switch';
 import { fetchChannelStats } from './load_channels';
-import { refreshChannel } from './refresh_channel';
+import { isGone, refreshChannel } from './refresh_channel';
 import { fetchRolesIfNeeded } from './role';
 import { syncThreadsOfNewChannel } from './thread';
 import { fetchUsersByIds, updateUsersNoLongerVisible } from './user';
 
-/** By its id or, within the team, by its name. A direct or group message can't be joined: the user is in it already. */
+/**
+ * Joins a channel, found by its id or by its name in the team. The user is always a member of their direct and group
+ * messages, so these are only fetched.
+ */
 export const joinChannel = (
   serverUrl: string,
   teamId: string,
@@ -60,7 +64,7 @@ export const joinChannel = (
       const member = await (isMember ? client.getChannelMember(id, userId) : client.addToChannel(userId, id));
       const channel = named ?? (await client.getChannel(id));
       if (!fetchOnly) {
-        // The user is in the channel by now, whether or not the device can store it.
+        // The server has added the user, so the action succeeds even if the device can't store the channel.
         await storeJoinedChannel(serverUrl, operator, { channel, member }).catch((error) =>
           logError('FAILED TO BATCH CHANNELS', error),
         );
@@ -70,7 +74,10 @@ export const joinChannel = (
     });
   });
 
-/** Stores a channel that the user has come into; its roles, its true place in the list and its threads follow. */
+/**
+ * Stores a channel that the user has just joined. Then fetches its roles, its place in the categories and its threads,
+ * without waiting for them.
+ */
 export async function storeJoinedChannel(
   serverUrl: string,
   operator: ServerDataOperator,
@@ -78,14 +85,15 @@ export async function storeJoinedChannel(
 ): Promise<void> {
   const { team_id: teamId } = channel;
   await inOrder(serverUrl, teamId ? [about.team(teamId)] : [], async () => {
-    // Not while a resync looks for the channels that its answer doesn't list.
+    // In a post turn, as `removeUnlisted` is: a resync that began earlier doesn't know this channel yet and might
+    // delete it.
     await inPostTurn(serverUrl, async () =>
       operator.batchRecords(
         await prepareNewChannel(serverUrl, operator, { channel, membership: member }),
         'storeJoinedChannel',
       ),
     );
-    // Either the team is yet to be loaded, or the user has left it since the server answered.
+    // The team isn't stored yet, or the user has left it meanwhile.
     if (teamId && !(await getMyTeamById(operator.database, teamId))) WebsocketManagerSingleton.resync(serverUrl);
   });
   if (!teamId) await updateDmGmDisplayName(serverUrl, [channel.id]);
@@ -99,13 +107,16 @@ export const joinChannelIfNeeded = (serverUrl: string, channelId: string) =>
     (await getMyChannel(database, channelId)) ? {} : joinChannel(serverUrl, '', { channelId }),
   );
 
-/** On a tablet the last channel takes its place. */
+/** Leaves a channel and deletes it from the device. A tablet then opens the last visited channel. */
 export const leaveChannel = (serverUrl: string, channelId: string) =>
   attempt('error on leaveChannel', serverUrl, ({ client, database, operator }) =>
     inOrder(serverUrl, [about.channel(channelId)], async () => {
       const user = await getCurrentUser(database);
       if (!user) return { error: new Error('current user not found') };
-      await client.removeFromChannel(user.id, channelId);
+      await orFoundDone(
+        () => client.removeFromChannel(user.id, channelId),
+        () => isMissing(client.getChannelMember(channelId, user.id), isGone),
+      );
       leaveCallIn(serverUrl, channelId, userLeftChannelErr);
       const { models: hidden = [] } = user.isGuest
         ? await updateUsersNoLongerVisible(serverUrl, { prepareRecordsOnly: true })
@@ -122,8 +133,8 @@ export const leaveChannel = (serverUrl: string, channelId: string) =>
   );
 
 /**
- * For a channel that the user has taken from the device: on a tablet the last one takes its place. Tells whether it was
- * still open; whoever has opened another meanwhile stays there.
+ * Call it after deleting a channel that the user left or archived. If that was the current channel, closes it, and a
+ * tablet opens the last visited one. Resolves to false if another channel is current by now.
  */
 export async function closeGoneChannel(serverUrl: string, operator: ServerDataOperator, channelId: string) {
   if ((await getCurrentChannelId(operator.database)) !== channelId) return false;
@@ -133,8 +144,8 @@ export async function closeGoneChannel(serverUrl: string, operator: ServerDataOp
 }
 
 /**
- * Takes the user out of the current channel, which is gone for them. Only who has it open is told: what others have
- * begun elsewhere stays open.
+ * Closes the current channel, which the user can no longer see. Only tells the user, and closes other screens, if the
+ * channel is open on the active server.
  */
 export const handleKickFromChannel = (
   serverUrl: string,
@@ -165,7 +176,9 @@ async function chooseNextChannel(
   return getNthLastChannelFromTeam(database, teamId, { ignoreChannelId: goneId });
 }
 
-/** For a channel that a load has stored while events told of it: the user may even have left it. */
+/**
+ * Checks a channel that a sync has stored while events about it arrived. Deletes it if the user is no longer a member.
+ */
 export async function refreshOrRemoveChannel(serverUrl: string, channelId: string, groupLabel?: GroupLabel) {
   if (!(await refreshChannel(serverUrl, channelId, groupLabel)).isGone) return;
   await inOrder(serverUrl, [about.channel(channelId)], async () => {
@@ -174,7 +187,13 @@ export async function refreshOrRemoveChannel(serverUrl: string, channelId: strin
   });
 }
 
-/** In the current team. */
+/**
+ * The names of channels that may have been created, by what was asked for. Another try takes the same name, which is
+ * chance where the channel's own has no Latin letters.
+ */
+const namesInDoubt = new Map<string, string>();
+
+/** In the current team. The user's own new channel, if it is just like this and still empty, isn't made again. */
 export const createChannel = (
   serverUrl: string,
   displayName: string,
@@ -182,9 +201,18 @@ export const createChannel = (
 ) =>
   attempt('error on createChannel', serverUrl, async ({ client, database, operator }) => {
     const { currentTeamId: team_id, currentUserId: creator_id } = await getCommonSystemValues(database);
-    const name = generateChannelNameFromDisplayName(displayName);
-    const texts = { display_name: displayName, header, name, purpose, type };
-    const channel = await client.createChannel({ creator_id, team_id, ...texts });
+    const asked = `${serverUrl} ${team_id} ${displayName}`;
+    const name = namesInDoubt.get(asked) ?? generateChannelNameFromDisplayName(displayName);
+    namesInDoubt.set(asked, name);
+    const wanted = { creator_id, display_name: displayName, header, purpose, type };
+    const channel = await orFoundDone(
+      () => client.createChannel({ team_id, name, ...wanted }),
+      async () => {
+        const found = await client.getChannelByName(team_id, name);
+        return !found.total_msg_count && isLike(found, wanted) && found;
+      },
+    );
+    namesInDoubt.delete(asked);
     await inOrder(serverUrl, [about.channel(channel.id)], async () => {
       if (await getMyChannel(database, channel.id)) return;
       await storeJoinedChannel(serverUrl, operator, {
@@ -196,7 +224,9 @@ export const createChannel = (
     return { channel };
   });
 
-/** When one of them can't be added, none is stored, though the server keeps the others. */
+/**
+ * Adds users to a channel. If one of them can't be added, none is stored, but the server keeps those that it has added.
+ */
 export const addMembersToChannel = (
   serverUrl: string,
   channelId: string,
@@ -216,7 +246,10 @@ export const addMembersToChannel = (
 
 export const removeMemberFromChannel = (serverUrl: string, channelId: string, userId: string) =>
   attempt('error on removeMemberFromChannel', serverUrl, async ({ client, operator }) => {
-    await client.removeFromChannel(userId, channelId);
+    await orFoundDone(
+      () => client.removeFromChannel(userId, channelId),
+      () => isMissing(client.getChannelMember(channelId, userId)),
+    );
     await deleteChannelMembership(operator, userId, { channelId });
     return {};
   });

@@ -27,7 +27,7 @@ const open = (id: string | undefined, name: string) =>
   });
 const openId = () => getCurrentChannelId(getStore().database);
 
-/** The device knows of it, but not that bob is in it. */
+/** Creates a channel that the device has stored, but not bob's membership in it. */
 async function createChannel(type: string) {
   const about = { team_id: getBoats().team_id, name: 'vault', display_name: 'Vault', type };
   const channel = await getBob().ask<ApiChannel>('POST', '/channels', about);

@@ -10,13 +10,13 @@ import { joinChannel } from './channel_membership';
 import { switchToChannelById } from './channel_switch';
 
 interface Mentioned {
-  /** Without one the channel is looked for by its name. */
+  /** Without an id, the channel is found by its name. */
   id?: string;
   name: string;
   displayName: string;
 }
 
-/** Opens a channel that a message names. Joins it first where the user isn't in it, and tells when that fails. */
+/** Opens a channel that a message mentions, and joins it first if needed. Shows an alert when that fails. */
 export async function openMentionedChannel(
   serverUrl: string,
   teamId: string,
@@ -34,7 +34,10 @@ const JOIN_FAILED = {
   defaultMessage: "We couldn't join the channel {displayName}.",
 };
 
-/** Gives no id when the user doesn't want to join a private channel, or has gone elsewhere while they were joining. */
+/**
+ * Resolves to the id of the channel to open. It is undefined when the user refuses to join a private channel, or has
+ * gone elsewhere meanwhile.
+ */
 const becomeMember = (
   serverUrl: string,
   teamId: string,

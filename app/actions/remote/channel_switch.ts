@@ -1,11 +1,10 @@
-/** Opens channels, and tells the server which one the user looks at. What is only started reports its own failures. */
+/** Opens channels, and tells the server which one the user looks at. */
 
 import { afterPaint } from '@platform/device/after_paint';
-import { attempt } from '@/actions/attempt';
-import { markChannelAsViewed, switchToChannel } from '@/actions/local/channel';
+import { attempt, attemptLocally } from '@/actions/attempt';
+import { switchToChannel } from '@/actions/local/channel';
 import { switchToGlobalThreads } from '@/actions/local/thread';
-import { about, storeAnswer } from '@/actions/order';
-import { orResync } from '@/actions/resync';
+import { wish } from '@/actions/wish/wish';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { Events, Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -28,8 +27,8 @@ interface SwitchToChannelByIdOptions {
 }
 
 /**
- * Shows the channel at once; what the server has to say of it follows. `teamId` and `skipLastUnread` are those of the
- * local `switchToChannel`. The threads screen counts as a channel.
+ * Opens a channel from the store, then fetches what is new in it. `teamId` and `skipLastUnread` are passed to the local
+ * `switchToChannel`. Also opens the threads screen, which counts as a channel.
  */
 export async function switchToChannelById(
   serverUrl: string,
@@ -51,7 +50,7 @@ export async function switchToChannelById(
 
 async function followVisit(serverUrl: string, channelId: string, groupLabel?: GroupLabel) {
   void openChannelIfNeeded(serverUrl, channelId);
-  void orResync(serverUrl, markChannelAsRead(serverUrl, channelId, { groupLabel }));
+  void markChannelAsRead(serverUrl, channelId);
   void fetchChannelStats(serverUrl, channelId, groupLabel);
   void fetchGroupsForChannelIfConstrained(serverUrl, channelId, groupLabel);
   if (await AppsManagerSingleton.isAppsEnabled(serverUrl)) {
@@ -63,7 +62,7 @@ export const switchToLastChannel = (serverUrl: string, teamId?: string) => switc
 
 export const switchToPenultimateChannel = (serverUrl: string, teamId?: string) => switchToNthLast(serverUrl, 1, teamId);
 
-/** Of the current team, unless another is given. Opens nothing where there is nothing to open. */
+/** Opens the last (`n` = 0) or last but one (`n` = 1) visited channel of a team, by default of the current one. */
 const switchToNthLast = (serverUrl: string, n: number, teamId?: string) =>
   attempt('error on switching to an earlier channel', serverUrl, async ({ database }) => {
     const inTeamId = teamId || (await getCurrentTeamId(database));
@@ -71,32 +70,21 @@ const switchToNthLast = (serverUrl: string, n: number, teamId?: string) =>
     return channelId ? switchToChannelById(serverUrl, channelId) : {};
   });
 
-/** The last view times on the device stay as they are, so that the line of new messages does. */
-export const markChannelAsRead = (
-  serverUrl: string,
-  channelId: string,
-  { updateLocal = false, groupLabel }: { updateLocal?: boolean; groupLabel?: GroupLabel } = {},
-) =>
-  attempt('error on markChannelAsRead', serverUrl, async ({ client, database }) => {
-    const view = () => client.viewMyChannel(channelId, groupLabel);
-    if (!updateLocal) {
-      await view();
-      return {};
-    }
-    await storeAnswer(serverUrl, about.channel(channelId), {
-      ask: view,
-      store: async ({ last_viewed_at_times }) => {
-        const { lastPostAt = 0 } = (await getMyChannel(database, channelId)) ?? {};
-        const readAt = last_viewed_at_times?.[channelId] ?? lastPostAt;
-        if (lastPostAt <= readAt) await markChannelAsViewed(serverUrl, channelId, { keepViewTimes: true });
-      },
-    });
-    // Something may have come since, or been marked as unread; and not every server tells of the reading.
+/**
+ * Tells the server that the user has read a channel. `updateLocal` also marks it as read on the device, but keeps the
+ * view times, so that the line above new messages stays.
+ */
+export const markChannelAsRead = (serverUrl: string, channelId: string) =>
+  attemptLocally('error on markChannelAsRead', serverUrl, async ({ database }) => {
+    const value = { until: (await getMyChannel(database, channelId))?.lastPostAt ?? 0 };
+    await (await wish(serverUrl, { kind: 'channel_reading', subject: channelId, value })).sent;
+    // Still unread: a message has arrived meanwhile, the user has marked the channel as unread, or the server's answer
+    // has no time.
     if ((await getMyChannel(database, channelId))?.isUnread) await refreshChannel(serverUrl, channelId);
     return {};
   });
 
-/** The user looks at no channel. */
+/** Tells the server that the user no longer looks at any channel. */
 export const unsetActiveChannelOnServer = (serverUrl: string) =>
   attempt('error on unsetActiveChannelOnServer', serverUrl, async ({ client }) => {
     await client.viewMyChannel('');

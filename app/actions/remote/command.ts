@@ -21,7 +21,7 @@ import { handleDeepLink } from './deep_link';
 
 const { FORM, NAVIGATE, OK } = AppCallResponseTypes;
 
-/** Has an app run a text that begins with a slash, or else the server. */
+/** Sends a slash command to the app that offers it, or else to the server. */
 export const executeCommand = (
   serverUrl: string,
   intl: IntlShape,
@@ -42,7 +42,7 @@ export const executeCommand = (
     return { data };
   });
 
-/** Sends a command to its app and acts on the answer, without waiting for what that starts. */
+/** Sends a command to its app and handles the answer. Doesn't wait for the screens or links that the answer opens. */
 async function executeAppCommand(
   parser: AppCommandParser,
   text: string,
@@ -60,7 +60,7 @@ async function executeAppCommand(
   return { data: {} };
 }
 
-/** What may come next in a command that is being typed. */
+/** Suggests completions for a command that is being typed. */
 export const fetchSuggestions = (
   serverUrl: string,
   text: string,
@@ -72,7 +72,10 @@ export const fetchSuggestions = (
     ),
   }));
 
-/** Goes where a command or an app sends the user: in the app for a link into a chat server, else outside. */
+/**
+ * Opens the address that a command or an app sends the user to: in this app if it belongs to a chat server, else in the
+ * browser.
+ */
 export const handleGotoLocation = (serverUrl: string, intl: IntlShape, location: string) =>
   attemptLocally('error on handleGotoLocation', serverUrl, async ({ database }) => {
     const link = matchDeepLink(location, serverUrl, await getConfigValue(database, 'SiteURL'));

@@ -6,13 +6,15 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { DeviceEvents } from '@/utils/device_events';
 import { handleReconnect } from './entry/reconnect';
 
-/** After collapsed threads were switched on or off: loads everything anew that looks different now. */
+/**
+ * Call it after collapsed threads were switched on or off. Deletes all data that depends on them, and loads it again.
+ */
 export async function handleCRTToggled(serverUrl: string): Promise<void> {
   const isActive = (await DatabaseManagerSingleton.getActiveServerUrl()) === serverUrl;
   try {
     await truncateCrtRelatedTables(serverUrl);
     const error = await handleReconnect(serverUrl);
-    // A new connection tries again until all is there.
+    // The load that follows a new connection tries again until it succeeds.
     if (error) WebsocketManagerSingleton.getClient(serverUrl)?.restart();
   } finally {
     EphemeralStoreSingleton.setEnablingCRT(false);

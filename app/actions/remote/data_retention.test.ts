@@ -27,7 +27,7 @@ afterEach(() => {
 
 const daysAgo = (days: number) => Date.now() - toMilliseconds({ days });
 
-/** The channel's only posts, each with its age in days. */
+/** Replaces the channel's posts. `ages` has each post's age in days. */
 async function fill(channel_id: string, ages: Record<string, number>, values: Record<string, Partial<ApiPost>> = {}) {
   const posts = Object.entries(ages).map(([id, age]) => {
     const create_at = daysAgo(age);

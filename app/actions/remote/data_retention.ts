@@ -1,4 +1,4 @@
-/** How long messages may stay on the device: as long as the server keeps them, or for two weeks. */
+/** Deletes old messages from the device: by the server's retention policies or, without any, after two weeks. */
 import { attempt, attemptLocally } from '@/actions/attempt';
 import { deletePosts } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
@@ -35,7 +35,7 @@ interface Policies {
   channelPolicies: ApiChannelRetentionPolicy[];
 }
 
-/** All of them or, when one request fails, none: half the policies would delete too much. */
+/** Fetches all retention policies. Stores none if a request fails, since a missing policy could delete too much. */
 export const fetchDataRetentionPolicy = (serverUrl: string, groupLabel?: GroupLabel) =>
   attempt('error on fetchDataRetentionPolicy', serverUrl, async ({ client, database }) => {
     const userId = await getCurrentUserId(database);
@@ -73,7 +73,7 @@ const storeDataRetentionPolicies = (
     return {};
   });
 
-/** Once a day. Messages that no server has yet stay, however old. */
+/** Deletes old messages, once a day. Messages that were never sent stay. */
 export const dataRetentionCleanup = (serverUrl: string) =>
   attemptLocally('error on dataRetentionCleanup', serverUrl, async ({ database, operator }) => {
     const lastRun = await getLastGlobalDataRetentionRun(database);
@@ -93,14 +93,14 @@ export const dataRetentionCleanup = (serverUrl: string) =>
     return {};
   });
 
-/** Posts from before the time go: those of the channels, or of all but the others. */
+/** Posts from before `cutoff` are deleted: in the channels `channelIds`, or in all channels but `otherIds`. */
 interface Rule {
   cutoff: number;
   channelIds?: string[];
   otherIds?: string[];
 }
 
-/** A channel's own policy goes before its team's, and that before the one for all. */
+/** A channel's own policy overrides that of its team, which overrides the global one. */
 async function readRules(database: Database): Promise<Rule[]> {
   const globalPolicy = await getGlobalDataRetentionPolicy(database);
   const { team = [], channel = [] } = (await getGranularDataRetentionPolicies(database)) ?? {};
@@ -120,17 +120,17 @@ async function readRules(database: Database): Promise<Rule[]> {
   return rules;
 }
 
-/** Whatever else a server sends means that messages stay. */
+/** Any other value means that messages are kept forever. */
 const isLimit = (value: unknown): value is number => typeof value === 'number' && value > 0;
 
-/** The local midnight so many days ago. */
+/** Local midnight, that many days ago. */
 function startOfDay(daysAgo: number): number {
   const day = new Date();
   day.setHours(0, 0, 0, 0);
   return day.setDate(day.getDate() - daysAgo);
 }
 
-/** The first argument of a rule's statements is the time, the second the ids. */
+/** An SQL condition for the rule's channels. `argsOf` gives the arguments: `?1` is the time, `?2` the ids. */
 const within = (column: string, { channelIds, otherIds }: Rule) => {
   if (channelIds) return `${column} in (select value from json_each(?2))`;
   return otherIds ? `${column} not in (select value from json_each(?2))` : 'true';
@@ -141,7 +141,7 @@ const argsOf = ({ cutoff, channelIds, otherIds }: Rule) => {
   return ids ? [cutoff, JSON.stringify(ids)] : [cutoff];
 };
 
-/** The posts to delete. Where the server keeps a thread, it stays while it goes on or the user wants to answer it. */
+/** The ids of the posts to delete. `keepThreads` keeps the first post of a thread that has newer replies or a draft. */
 async function findPosts(database: Database, rule: Rule, { keepThreads }: { keepThreads: boolean }): Promise<string[]> {
   const isAlive = `(
     exists (select 1 from ${DRAFT} draft where draft.root_id = post.id)
@@ -159,8 +159,8 @@ async function findPosts(database: Database, rule: Rule, { keepThreads }: { keep
 }
 
 /**
- * The stretches of which all posts are stored now begin later, so that what is deleted can be loaded again. A channel
- * without any is loaded as if for the first time.
+ * Lets the stretches (spans of time from which all posts are stored) begin at the cutoff, so that older posts can be
+ * loaded again. A channel without a stretch left is fetched as if for the first time.
  */
 async function raiseStretches(database: Database, rules: Rule[]): Promise<void> {
   const statements = rules.flatMap((rule) => {
@@ -180,7 +180,7 @@ async function raiseStretches(database: Database, rules: Rule[]): Promise<void> 
   await database.write(() => database.execute([...statements, forget], tables), 'dataRetentionCleanup');
 }
 
-/** It holds up everything else. */
+/** Returns the freed space to the device. Waits until the app is idle, since it blocks the database. */
 function compactWhenIdle(database: Database): void {
   const compact = () => void database.vacuum().catch((error) => logError('error on compacting the database', error));
   if ('requestIdleCallback' in globalThis) requestIdleCallback(compact);

@@ -1,4 +1,4 @@
-/** Follows links into chat servers, wherever they were pressed. */
+/** Opens links to chat servers, from inside and outside the app. */
 import { Navigation } from '@platform/navigation/navigation';
 import type { IntlShape } from 'react-intl';
 import { notePlace } from '@/actions/local/place';
@@ -22,7 +22,7 @@ import { makeDirectChannel } from './direct_channel';
 import { passGate, reachServer } from './gate';
 import { fetchUsersByUsernames } from './user';
 
-/** Over these a permalink opens at once. */
+/** A permalink opens on top of these screens, without closing them first. */
 const MAIN_SCREENS: readonly (string | undefined)[] = [
   Screens.HOME,
   Screens.CHANNEL,
@@ -31,8 +31,8 @@ const MAIN_SCREENS: readonly (string | undefined)[] = [
 ];
 
 /**
- * Opens what a link leads to, on another server too; one that isn't known is offered to be added. `asServer` takes the
- * address of a server for a link. `location` is for the log.
+ * Opens the channel or post that a link leads to, on any signed-in server. For an unknown server, offers to add it.
+ * `asServer` accepts a plain server address as a link. `location` is only logged.
  */
 export async function handleDeepLink(
   url: string,
@@ -78,7 +78,9 @@ async function offerServer(link: ParsedDeepLink) {
   }
 }
 
-/** Switches to the server where it has to. Someone who can't unlock it stays where they are. */
+/**
+ * Switches to the server if needed. Resolves to false if the user doesn't unlock it, and stays on the current server.
+ */
 async function isOpen(serverUrl: string): Promise<boolean> {
   const wasActive = serverUrl === (await DatabaseManagerSingleton.getActiveServerUrl());
   if (!(await reachServer(serverUrl, 'DeepLink'))) return false;
@@ -112,7 +114,7 @@ async function openDirectMessage(
   else if (await isStillThere()) void switchToChannelById(serverUrl, data.id);
 }
 
-/** Gives neither the channel nor an error where there is no such user. */
+/** `data` and `error` are both undefined when there is no such user. */
 async function findDirectChannel(serverUrl: string, database: Database, username: string) {
   const [stored] = await queryUsersByUsername(database, [username]).fetch();
   const { error, users = [] } = stored ? { users: [stored] } : await fetchUsersByUsernames(serverUrl, [username]);

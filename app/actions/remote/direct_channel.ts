@@ -1,4 +1,4 @@
-/** Direct and group messages. They belong to no team, and the app names them after their members. */
+/** Creates and names direct and group messages. They belong to no team, and the app names them after their members. */
 
 import { type ActionResult, attempt, type FetchOptions } from '@/actions/attempt';
 import { updateDmGmDisplayName } from '@/actions/local/channel';
@@ -31,7 +31,7 @@ type Server = ServerDatabase & { client: Client };
 const { DM_CHANNEL } = General;
 const { CHANNEL_OPEN_TIME, DIRECT_CHANNEL_SHOW, GROUP_CHANNEL_SHOW } = Preferences.CATEGORIES;
 
-/** Opens the direct message with another user, who may be the user themself. */
+/** Opens the direct message with a user, who may be the current one. Creates it if needed. */
 export const makeDirectChannel = (
   serverUrl: string,
   userId: string,
@@ -44,7 +44,7 @@ export const makeDirectChannel = (
     return result;
   });
 
-/** Opens the group message with other users. */
+/** Opens the group message with other users. Creates it if needed. */
 export async function makeGroupChannel(
   serverUrl: string,
   userIds: string[],
@@ -57,7 +57,7 @@ export async function makeGroupChannel(
   return result;
 }
 
-/** Gives the one that there is already, too. */
+/** Creates the direct message with a user, or resolves to the existing one. */
 export const createDirectChannel = (serverUrl: string, userId: string, displayName = '') =>
   attempt('error on createDirectChannel', serverUrl, async (server) => {
     const currentUser = await demandCurrentUser(server.database);
@@ -73,7 +73,7 @@ export const createDirectChannel = (serverUrl: string, userId: string, displayNa
     return { data: channel };
   });
 
-/** `userIds` are those of all members, the current user included. Gives the one that there is already, too. */
+/** Creates the group message of these users, or resolves to the existing one. `userIds` includes the current user. */
 export const createGroupChannel = (serverUrl: string, userIds: string[]) =>
   attempt('error on createGroupChannel', serverUrl, async (server) => {
     const currentUser = await demandCurrentUser(server.database);
@@ -87,7 +87,7 @@ export const createGroupChannel = (serverUrl: string, userIds: string[]) =>
     return { data: channel };
   });
 
-/** Where the server asks what people think of it. */
+/** Opens the direct message with the bot that asks for the user's opinion of the server. */
 export const goToNPSChannel = (serverUrl: string) =>
   attempt('error on goToNPSChannel', serverUrl, async ({ client }) => {
     const bot = await client.getUserByUsername(General.NPS_PLUGIN_BOT_USERNAME);
@@ -113,7 +113,10 @@ interface StoreConversationOptions {
   shown: { category: string; name: string };
 }
 
-/** With a name, its members, its place in the channel list, and the preferences that keep it there. */
+/**
+ * Stores a new direct or group message with its name, its members and its place in the channel list, and saves the
+ * preferences that show it there.
+ */
 async function storeConversation(
   serverUrl: string,
   { client, database, operator }: Server,
@@ -139,7 +142,7 @@ async function storeConversation(
   ]);
 }
 
-/** Names stored direct and group messages that have no name yet. */
+/** Fetches the members of stored direct and group messages, and names those that have no name. */
 export const fetchDirectChannelsInfo = (serverUrl: string, directChannels: ChannelModel[]) =>
   attempt('error on fetchDirectChannelsInfo', serverUrl, async ({ database }) => {
     const setting = await getTeammateNameDisplay(database);
@@ -159,8 +162,8 @@ interface FetchMissingDirectChannelsInfoOptions extends FetchOptions {
 }
 
 /**
- * Brings the members of direct and group messages that the device doesn't know, and writes the names that follow into
- * the given channels. Those named come back; `fetchOnly` leaves them, but not the members, unstored.
+ * Fetches unknown members of direct and group messages, and sets the resulting names in `channels`. Resolves to the
+ * channels that it has named. With `fetchOnly`, only the members are stored.
  */
 export const fetchMissingDirectChannelsInfo = (
   serverUrl: string,
@@ -218,12 +221,15 @@ export const fetchMissingDirectChannelsInfo = (
       const models = await operator.handleChannel({ channels: named, prepareRecordsOnly: true });
       await operator.batchRecords(models, 'fetchMissingDirectChannelInfo');
     }
-    // Also for those whose members were stored already, and for a form of names that has changed meanwhile.
+    // Channels whose members were stored already also need new names when the name format has changed meanwhile.
     if (!fetchOnly) await updateDmGmDisplayName(serverUrl, idsOf(channels));
     return { directChannels: named, users: [...members.values()].flat() };
   });
 
-/** Direct messages without a name, and the one with oneself, whose name nobody else brings. */
+/**
+ * Finds direct messages without a name. The one with the current user is always among them, since it is named nowhere
+ * else.
+ */
 async function findUnnamed(database: Database, channels: ApiChannel[], currentUserId: string): Promise<ApiChannel[]> {
   const direct = channels.filter(({ type }) => type === DM_CHANNEL);
   const stored = await queryChannelsById(database, idsOf(direct)).fetch();
@@ -232,7 +238,7 @@ async function findUnnamed(database: Database, channels: ApiChannel[], currentUs
   return direct.filter(({ id, name, display_name }) => name === own || !(display_name || named.has(id)));
 }
 
-/** The ids of those of which at most the user's own membership is stored. */
+/** The ids of channels whose members aren't stored, except perhaps the current user. */
 async function withoutMembers(database: Database, channels: ApiChannel[]): Promise<string[]> {
   const counts = await getMembersCountByChannelsId(database, idsOf(channels));
   return idsOf(channels).filter((id) => (counts[id] ?? 0) <= 1);
@@ -244,7 +250,7 @@ const queryPartners = (database: Database, channels: ApiChannel[], currentUserId
     channels.map(({ name }) => getUserIdFromChannelName(currentUserId, name)),
   );
 
-/** Whether there was a name to give. It outlives what the server calls the channel. */
+/** Sets the channel's name, unless that is empty. `fake` lets it replace the server's name in the store. */
 function rename(channel: ApiChannel, name: string): boolean {
   if (name) Object.assign(channel, { display_name: name, fake: true });
   return Boolean(name);

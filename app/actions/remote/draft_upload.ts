@@ -1,4 +1,4 @@
-/** Files come into a draft, go to the server, and leave the draft again. */
+/** Adds files to a draft, uploads them, and removes them again. */
 import { removeCopy } from '@platform/files/files';
 import type { IntlShape } from 'react-intl';
 import { combineLatest, firstValueFrom } from 'rxjs';
@@ -13,7 +13,10 @@ import type { ApiFileInfo } from '@/types/file';
 import { type ExtractedFileInfo, fileMaxWarning, fileSizeWarning, uploadDisabledWarning } from '@/utils/file/file';
 import { logDebug } from '@/utils/log';
 
-/** Adds all of the files and uploads them, or none: then the message of `error` tells the person why. */
+/**
+ * Adds files to a draft and starts their uploads. If they break a limit, adds none, and the message of `error` tells
+ * the user why.
+ */
 export async function attachFiles(intl: IntlShape, place: DraftPlace, picked: readonly ExtractedFileInfo[]) {
   const { serverUrl, channelId, rootId } = place;
   const files = picked.map(toUploadEntry);
@@ -28,7 +31,7 @@ export async function attachFiles(intl: IntlShape, place: DraftPlace, picked: re
   return { error };
 }
 
-/** Does nothing unless the upload has failed. */
+/** Uploads a draft's file again, if its upload has failed. */
 export function retryUpload(place: DraftPlace, file: ApiFileInfo): void {
   if (uploadStateOf(file) !== 'failed') return;
   const again = { ...file, failed: false };
@@ -41,7 +44,10 @@ export async function removeUpload({ serverUrl, channelId, rootId }: DraftPlace,
   if (!error) await discardUploads([file]);
 }
 
-/** For files that have left their draft unsent: stops their uploads and deletes their copies. A post needs its copies. */
+/**
+ * Stops the uploads of files that were removed from a draft, and deletes their copies. Not for sent files: their post
+ * still uses the copies.
+ */
 export async function discardUploads(files: readonly ApiFileInfo[]): Promise<void> {
   for (const { clientId } of files) DraftUploadManagerSingleton.cancel(clientId);
   const paths = files.flatMap(({ localPath }) => localPath ?? []);

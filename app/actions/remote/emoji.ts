@@ -1,4 +1,4 @@
-/** Custom emoji: a server's own. Their pictures are fetched ahead, so that they show at once. */
+/** Fetches the custom emoji of a server, and their images ahead of time, so that they show at once. */
 
 import { relayPath } from '@platform/http/relay_address';
 import { Image } from 'react-native';
@@ -26,7 +26,7 @@ export const fetchCustomEmojis = (
     return { data };
   });
 
-/** Gives all that match, and stores those that weren't. */
+/** Resolves to all matching emoji. Stores those that are new. */
 export const searchCustomEmojis = (serverUrl: string, term: string) =>
   attempt('error on searchCustomEmojis', serverUrl, async ({ client, database, operator }) => {
     const data = await client.searchCustomEmoji(term);
@@ -40,15 +40,18 @@ export const searchCustomEmojis = (serverUrl: string, term: string) =>
     return { data };
   });
 
-/** Each costs a request, and one message can hold thousands of names. */
+/** Each name costs a request, and one message can contain thousands. */
 const MOST_NAMES = 200;
 
-/** For so long the server isn't asked again for a name that it may not have. */
+/** How long to wait before asking the server again for the same name. */
 const PAUSE = toMilliseconds({ minutes: 10 });
 const askedAt = new Map<string, number>();
 const keyOf = (serverUrl: string, name: string) => `${serverUrl} ${name}`;
 
-/** Names that the server doesn't know are left out. Those for which it had no answer may be asked for again. */
+/**
+ * Fetches emoji one by one. Skips names that the server doesn't know. Names whose request failed may be asked for again
+ * at once.
+ */
 const fetchEmojisByName = (serverUrl: string, names: string[]) =>
   attempt('error on debouncedFetchEmojiByNames', serverUrl, async ({ client, operator }) => {
     const fetchOne = async (name: string) => {
@@ -70,7 +73,7 @@ const fetchEmojisByName = (serverUrl: string, names: string[]) =>
 
 const wanted = gather(200, fetchEmojisByName);
 
-/** For texts, each of which asks for the names that it can't show. */
+/** Asks for an emoji that a text can't show. Names that are asked for at nearly the same time are fetched together. */
 export function fetchCustomEmojiInBatch(serverUrl: string, name: string): void {
   const key = keyOf(serverUrl, name);
   const now = Date.now();

@@ -1,4 +1,4 @@
-/** A server's files: up, down, and their addresses. Stores nothing. */
+/** Uploads and downloads files, and builds their addresses. Stores nothing. */
 import { DOWNLOAD_TIMEOUT } from '@platform/http/api_client';
 import type { ClientResponse } from '@platform/http/client_response';
 import { attempt } from '@/actions/attempt';
@@ -22,7 +22,7 @@ interface UploadFileOptions {
   isBookmark?: boolean;
 }
 
-/** Gives a function that stops the upload. The file has arrived only if the code of the final answer is 201. */
+/** Returns a function that cancels the upload. The upload only succeeded if the answer's code is 201. */
 export function uploadFile(
   serverUrl: string,
   file: Pick<ApiFileInfo, 'localPath'>,
@@ -43,7 +43,7 @@ export function uploadFile(
   }
 }
 
-/** The server's record of the file, or why there is none. */
+/** The record of the uploaded file, or the error if the upload failed. */
 export function readUploadAnswer(serverUrl: string, response: ClientResponse) {
   const url = getFilesRoute();
   if (!response.ok) return refusalOf(serverUrl, url, response);
@@ -52,11 +52,12 @@ export function readUploadAnswer(serverUrl: string, response: ClientResponse) {
   return readFileInfo(file) ?? invalidResponse(serverUrl, url);
 }
 
-/** Without an account, by whoever has the link. */
+/** Gets a link with which anybody can open the file, without an account. */
 export const fetchPublicLink = (serverUrl: string, fileId: string) =>
   attempt('error on fetchPublicLink', serverUrl, ({ client }) => client.getFilePublicLink(fileId));
 
-// These throw without a client. The tasks fail when the download does, with the message "cancelled" after `cancel()`.
+// These throw when the app has no client for the server. The returned task rejects when the download fails, and with
+// the message "cancelled" after `cancel()`.
 
 export function downloadFile(serverUrl: string, fileId: string, localPath: string) {
   const client = NetworkManagerSingleton.getClient(serverUrl);
@@ -75,7 +76,8 @@ export function downloadProfileImage(
 const download = ({ apiClient }: Client, route: string, localPath: string) =>
   apiClient.download(route, localPath.replace('file://', ''), { timeoutInterval: DOWNLOAD_TIMEOUT });
 
-// Addresses; "" for a server that the app doesn't know. A changed file needs another timestamp to be fetched anew.
+// Addresses of files. They are "" for an unknown server. Pass a new `timestamp` for a changed file, so that browsers
+// fetch it again.
 
 export const buildFileUrl = (serverUrl: string, fileId: string, timestamp = 0): string =>
   NetworkManagerSingleton.clients[serverUrl]?.getFileUrl(fileId, timestamp) ?? '';
@@ -86,7 +88,7 @@ export const buildFilePreviewUrl = (serverUrl: string, fileId: string, timestamp
 export const buildFileThumbnailUrl = (serverUrl: string, fileId: string, timestamp = 0): string =>
   NetworkManagerSingleton.clients[serverUrl]?.getFileThumbnailUrl(fileId, timestamp) ?? '';
 
-/** For a path on the server. A full address stays as it is. */
+/** Adds the server's address to a path. Returns a full address unchanged. */
 export const buildAbsoluteUrl = (serverUrl: string, path: string): string =>
   NetworkManagerSingleton.clients[serverUrl]?.getAbsoluteUrl(path) ?? '';
 

@@ -1,6 +1,6 @@
 /**
- * Whatever steers the app from outside its screens, such as a link or a notification, waits here while the app is
- * locked, and while the terms of the server on screen are unanswered.
+ * Links, notifications and keyboard shortcuts call these functions before they open anything. They wait until the app
+ * is unlocked and the user has answered the active server's terms of service.
  */
 
 import { Navigation } from '@platform/navigation/navigation';
@@ -14,20 +14,29 @@ import { openToS } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { activateServer, initializeSecurityManager } from './server';
 
-/** Waits, switches to the server where it has to, and waits there. Tells whether something of it may be opened now. */
+/**
+ * Waits at the gate, switches to the server if needed, and waits there again. Resolves to false if the server may not
+ * be opened.
+ */
 export async function reachServer(serverUrl: string, reason: Occasion): Promise<boolean> {
   if (await staysOn(serverUrl)) return true;
   const isSignedIn = Object.hasOwn(DatabaseManagerSingleton.serverDatabases, serverUrl);
   return isSignedIn && (await activateServer(serverUrl, reason)) && staysOn(serverUrl);
 }
 
-/** Waits, and tells whether that server is on screen then: the person may have left it instead. */
+/**
+ * Waits at the gate. Resolves to false if another server is active afterwards: the user may have left this one instead
+ * of unlocking it.
+ */
 export async function staysOn(serverUrl: string): Promise<boolean> {
   await passGate();
   return serverUrl === (await DatabaseManagerSingleton.getActiveServerUrl());
 }
 
-/** What comes at a start may be here before the screens have asked for the lock or the terms, so this asks itself. */
+/**
+ * Waits until the app is unlocked and the terms are answered. At a start, the screens may not have asked for these yet,
+ * so this does.
+ */
 export async function passGate(): Promise<void> {
   await initializeSecurityManager();
   if (SecurityManagerSingleton.hasLock()) await whenInFront();
@@ -35,7 +44,7 @@ export async function passGate(): Promise<void> {
   await Navigation.whenFree();
 }
 
-/** Only on its return does the app learn that it was away long enough to lock. */
+/** Waits until the app is in front again, since it only then notices that it was away long enough to lock. */
 async function whenInFront() {
   if (AppState.currentState !== 'background') return;
   await new Promise<void>((resolve) => {

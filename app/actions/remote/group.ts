@@ -1,4 +1,4 @@
-/** Groups of users that are mentioned as one. `fetchOnly` leaves the prepared rows for the caller to write. */
+/** Fetches groups, which are mentioned like a user. */
 import { attempt } from '@/actions/attempt';
 import type { GroupLabel } from '@/client/rest/metrics';
 import type { GroupModel } from '@/database/models/group';
@@ -27,7 +27,7 @@ export async function fetchGroupsByNames(serverUrl: string, names: string[]): Pr
   return error ? { error } : groups;
 }
 
-// An answer without groups leaves the stored links as they are.
+// If the answer has no groups, the stored links stay unchanged.
 
 export const fetchGroupsForChannel = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
   attempt('error on fetchGroupsForChannel', serverUrl, async ({ client, operator }) => {
@@ -65,7 +65,7 @@ export const fetchGroupsForMember = (serverUrl: string, userId: string, groupLab
     return { groups, groupMemberships };
   });
 
-// Only a place whose members come from groups needs them.
+// Channels and teams only need their groups if `isGroupConstrained` is set: only members of these groups may then join.
 
 export const fetchGroupsForChannelIfConstrained = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
   attempt('error on fetchGroupsForChannelIfConstrained', serverUrl, async ({ database }) => {

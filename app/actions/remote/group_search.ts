@@ -1,4 +1,4 @@
-/** The groups to suggest for a mention: the server's or, when it can't answer, those that are stored. */
+/** Finds groups to suggest for a mention: those of the server or, if it doesn't answer, the stored ones. */
 import { attemptLocally } from '@/actions/attempt';
 import type { GroupModel } from '@/database/models/group';
 import type { Database } from '@/database/objects/database';

@@ -15,7 +15,7 @@ const TABLES = ['Category', 'CategoryChannel', 'Channel', 'MyChannel', 'MyTeam',
 const CURRENT = `select name from Team where id = (select trim(value, '"') from System where id = 'currentTeamId')
   union all select name from Channel where id = (select trim(value, '"') from System where id = 'currentChannelId')`;
 
-/** The first load has brought the user, and no more. */
+/** As if the first sync had only stored the user. */
 beforeEach(async () => {
   const { database } = getStore();
   const statements = [...TABLES, "System where id like 'current%' and id <> 'currentUserId'"].map((table) => ({

@@ -1,4 +1,7 @@
-/** Loads what the channel list can't do without, when the first load has failed. Nothing is stored unless all is there. */
+/**
+ * Fetches what the channel list needs, for a retry after the first sync has failed. Stores nothing unless all requests
+ * succeed.
+ */
 import { attempt } from '@/actions/attempt';
 import { Preferences } from '@/constants';
 import type { ServerDatabase } from '@/database/manager/database_manager';
@@ -33,7 +36,7 @@ interface TeamChannels {
   defaultChannelId: string;
 }
 
-/** The channels of one team, the user's default one becoming the current one. */
+/** Fetches a team's channels, and makes the default one current. */
 export const retryInitialChannel = (serverUrl: string, teamId: string) =>
   attempt('error on retryInitialChannel', serverUrl, async (server) => {
     const { database, operator } = server;
@@ -54,7 +57,7 @@ export const retryInitialChannel = (serverUrl: string, teamId: string) =>
     return {};
   });
 
-/** The user's teams too, of which the default one becomes the current one. */
+/** Fetches the user's teams and the channels of the default one, and makes both current. */
 export const retryInitialTeamAndChannel = (serverUrl: string) =>
   attempt('error on retryInitialTeamAndChannel', serverUrl, async (server) => {
     const { operator } = server;
@@ -108,7 +111,9 @@ async function loadServer(serverUrl: string) {
   };
 }
 
-/** `roles` are names, separated by blanks, whose roles are needed beside those of the channels. */
+/**
+ * Each text in `roles` holds role names, separated by blanks. They are fetched together with the roles of the channels.
+ */
 async function loadTeamChannels(
   serverUrl: string,
   teamId: string,
@@ -141,7 +146,7 @@ interface FollowUpOptions {
   config: ApiClientConfig;
 }
 
-/** What the list can show without. */
+/** Fetches what the channel list doesn't need at first, without waiting for it. */
 function followUp(
   serverUrl: string,
   user: UserModel,

@@ -4,7 +4,7 @@ import { getCurrentChannelId, getCurrentTeamId } from '@/database/queries/system
 import { IntegrationsManagerSingleton } from '@/managers/integrations_manager';
 import type { ApiDialogSubmission } from '@/types/integration';
 
-/** Changes the submission: the current channel and team go with it. */
+/** Sends a dialog's values. Sets `channel_id` and `team_id` of `submission` to the current ones. */
 export const submitInteractiveDialog = (serverUrl: string, submission: ApiDialogSubmission) =>
   attempt('error on submitInteractiveDialog', serverUrl, async ({ client, database }) => {
     submission.channel_id = await getCurrentChannelId(database);

@@ -1,4 +1,4 @@
-/** Channels, memberships and numbers from a server, for its store. `fetchOnly` leaves them unstored. */
+/** Fetches and stores channels, their members and their counts. `fetchOnly` doesn't store them. */
 
 import { BehaviorSubject } from 'rxjs';
 import { attempt, type FetchOptions } from '@/actions/attempt';
@@ -23,7 +23,7 @@ import { fetchProfilesInChannel } from './user';
 
 const { CHANNEL_MEMBERS_CHUNK_SIZE, CHANNELS_CHUNK_SIZE } = General;
 
-// How many loads of channels are under way, by server URL.
+// The number of running requests for a team's channels, by server URL.
 
 const loadingTeamChannels = new Map<string, BehaviorSubject<number>>();
 
@@ -33,7 +33,7 @@ export function getLoadingTeamChannelsSubject(serverUrl: string): BehaviorSubjec
   return subject;
 }
 
-/** Each start needs its end, whatever becomes of the load. */
+/** Counts a load that begins or ends. Every `true` needs a `false` later, also after a failure. */
 export function setTeamLoading(serverUrl: string, loading: boolean) {
   const subject = getLoadingTeamChannelsSubject(serverUrl);
   subject.next(subject.value + (loading ? 1 : -1));
@@ -57,7 +57,7 @@ interface FetchMyChannelsForTeamOptions {
   excludeDirect?: boolean;
 }
 
-/** `since` brings channels archived after that time, too. */
+/** Fetches a team's channels with the user's memberships. `since` includes channels archived after that time. */
 export function fetchMyChannelsForTeam(
   serverUrl: string,
   teamId: string,
@@ -82,7 +82,10 @@ export function fetchMyChannelsForTeam(
   return fetchOnly ? load() : whileTeamLoads(serverUrl, load);
 }
 
-/** Fails when any part of it does: with half the memberships, channels would seem to be left. */
+/**
+ * Fetches the channels of all teams. If a request fails, the whole result is an error: with only some of the
+ * memberships, the user would seem to have left the other channels.
+ */
 export function fetchAllMyChannelsForAllTeams(
   serverUrl: string,
   since: number,
@@ -129,7 +132,7 @@ function membershipsOf(channels: ApiChannel[], memberships: ApiChannelMembership
   return memberships.filter(({ channel_id }) => ids.has(channel_id));
 }
 
-/** The categories are all that their teams have. */
+/** Adds the prepared categories. They are all that their teams have, so other stored ones are deleted. */
 async function withCategories(
   operator: ServerDataOperator,
   prepared: Awaited<ReturnType<typeof storeAllMyChannels>>,
@@ -139,7 +142,7 @@ async function withCategories(
   return [...prepared.models, ...(await prepareCategoriesAndCategoriesChannels(operator, categories, { prune: true }))];
 }
 
-/** One channel with the user's membership. */
+/** Fetches a channel with the current user's membership. */
 export const fetchMyChannel = (
   serverUrl: string,
   channelId: string,
@@ -160,13 +163,13 @@ export const fetchMyChannel = (
 
 // Any channels.
 
-/** Stores nothing. */
+/** Fetches a channel without storing it. */
 export const fetchChannelById = (serverUrl: string, channelId: string) =>
   attempt('error on fetchChannelById', serverUrl, async ({ client }) => ({
     channel: await client.getChannel(channelId),
   }));
 
-/** Archived ones, too. */
+/** Also finds archived channels. */
 export const fetchChannelByName = (
   serverUrl: string,
   teamId: string,
@@ -178,7 +181,7 @@ export const fetchChannelByName = (
     return { channel };
   });
 
-// Lists for screens to show: none of them is stored.
+// Lists of channels for screens. None of them is stored.
 
 export const fetchChannels = (
   serverUrl: string,
@@ -207,7 +210,7 @@ export const fetchSharedChannels = (
     channels: await client.getSharedChannels(teamId, { page, perPage }),
   }));
 
-/** `isSearch` is for the filters of a message search, which may name archived channels. */
+/** `isSearch` also finds archived channels, for the filters of a message search. */
 export const searchChannels = (
   serverUrl: string,
   term: string,
@@ -219,7 +222,7 @@ export const searchChannels = (
       : await client.autocompleteChannels(teamId, term),
   }));
 
-/** In all teams of the user. */
+/** Searches channels in all of the user's teams. */
 export const searchAllChannels = (
   serverUrl: string,
   term: string,
@@ -230,7 +233,7 @@ export const searchAllChannels = (
     return { channels: await client.searchAllChannels(term, teamIds, { deleted: archivedOnly }) };
   });
 
-// What belongs to one channel.
+// Details of one channel.
 
 export const fetchChannelStats = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
   attempt('error on fetchChannelStats', serverUrl, async ({ client, database, operator }) => {
@@ -243,7 +246,7 @@ export const fetchChannelStats = (serverUrl: string, channelId: string, groupLab
     return { stats };
   });
 
-/** Gives no user for a channel that nobody created, or that isn't stored. */
+/** `user` is undefined when the channel isn't stored or has no creator. */
 export const fetchChannelCreator = (serverUrl: string, channelId: string) =>
   attempt('error on fetchChannelCreator', serverUrl, async ({ client, database, operator }) => {
     const { creatorId } = (await getChannelById(database, channelId)) ?? {};
@@ -286,7 +289,9 @@ export const fetchMemberInChannel = (serverUrl: string, channelId: string, userI
     return { member };
   });
 
-/** A page of the members, as people and as members. Both are empty when either couldn't be fetched. */
+/**
+ * Fetches a page of the channel's members, as users and as memberships. Both lists are empty when either request fails.
+ */
 export async function fetchChannelMemberships(
   serverUrl: string,
   channelId: string,
@@ -300,7 +305,7 @@ export async function fetchChannelMemberships(
 }
 
 /**
- * How many members each group has in the channel. Nothing in the app uses it yet.
+ * Counts the channel's members by group. The app doesn't use it yet.
  * @public
  */
 export const getChannelMemberCountsByGroup = (

@@ -12,16 +12,16 @@ import { getFullErrorMessage, isErrorWithStatusCode, isErrorWithUrl } from '@/ut
 
 interface LogoutOptions {
   skipServerLogout?: boolean;
-  /** Forget the server as well. */
+  /** Also remove the server from the app's list. */
   removeServer?: boolean;
   skipEvents?: boolean;
-  /** Go on though the server doesn't answer, and only say so. */
+  /** Log out even if the server doesn't answer, and only show a notice. */
   logoutOnAlert?: boolean;
 }
 
 /**
- * Ends the session on the server, then tells the app, which removes the server's data. While the server doesn't
- * confirm, the person decides, and `data` is false.
+ * Ends the session on the server, then emits `SERVER_LOGOUT`, which deletes the server's data from the device. If the
+ * server doesn't confirm, asks the user whether to continue, and `data` is false.
  */
 export async function logout(serverUrl: string, { intl, ...options }: { intl?: IntlShape } & LogoutOptions = {}) {
   const { skipServerLogout = false, removeServer = false, skipEvents = false, logoutOnAlert = false } = options;
@@ -36,7 +36,7 @@ export async function logout(serverUrl: string, { intl, ...options }: { intl?: I
   return { data: true };
 }
 
-/** For every failed request: when the server no longer accepts the session, it ends here too. */
+/** Call it with the error of any request. Logs the user out if the server has refused the session. */
 export async function forceLogoutIfNecessary(serverUrl: string, error: unknown) {
   const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
   if (!server) return { error: `${serverUrl} database not found`, logout: false };
@@ -45,7 +45,10 @@ export async function forceLogoutIfNecessary(serverUrl: string, error: unknown) 
   return { error: null, logout: true };
 }
 
-/** Asks the server, since notifications that say so may be forged or late. In doubt the session goes on. */
+/**
+ * Asks the server whether the session has ended: a notification that says so may be forged or late. Resolves to false
+ * when the server doesn't answer.
+ */
 export async function hasSessionEnded(serverUrl: string): Promise<boolean> {
   if (!Object.hasOwn(DatabaseManagerSingleton.serverDatabases, serverUrl)) return false;
   try {
@@ -56,11 +59,13 @@ export async function hasSessionEnded(serverUrl: string): Promise<boolean> {
   }
 }
 
-/** A 401 at login only means that the password is wrong. */
+/**
+ * Whether the error means that the session is no longer valid. At login, a 401 only means that the password is wrong.
+ */
 export const isRefusedSession = (error: unknown) =>
   isErrorWithStatusCode(error) && error.status_code === 401 && isErrorWithUrl(error) && !error.url.includes('/login');
 
-/** Tells whether it is over. It may have ended in another way meanwhile, and then there is nothing to confirm. */
+/** Ends the session on the server. Resolves to true if it is over, also if it had ended before. */
 async function endSession(serverUrl: string) {
   try {
     const { status } = await NetworkManagerSingleton.getClient(serverUrl).logout();
@@ -84,7 +89,7 @@ function tellOfOpenSession(intl: IntlShape | undefined) {
   Alert.alert(text(messages.title), text(messages.notice), [{ text: text(messages.ok) }]);
 }
 
-/** English where the caller has no formatter. */
+/** Formats texts, in English if the caller has no `intl`. */
 const textWith = (intl: IntlShape | undefined) => (message: { id: string; defaultMessage: string }) =>
   intl?.formatMessage(message) ?? message.defaultMessage;
 

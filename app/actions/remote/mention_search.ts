@@ -11,24 +11,24 @@ interface Scope {
   teamId: string;
   channelId?: string;
   useGroupMentions: boolean;
-  /** Only the members of its groups may be in it, and only those groups are offered. */
+  /** Only members of certain groups may join the channel, so that only these groups are suggested. */
   isChannelConstrained: boolean;
   isTeamConstrained: boolean;
 }
 
 export interface FoundMentions {
-  /** Without a channel, those in the team. */
+  /** Members of the channel or, without `channelId`, of the team. */
   inChannel?: readonly (UserModel | ApiUser)[];
   outOfChannel?: readonly (UserModel | ApiUser)[];
-  /** In place of both, when the server couldn't answer. */
+  /** Stored users, instead of both lists above, when the server doesn't answer. */
   stored?: readonly UserModel[];
   groups: readonly GroupModel[];
 }
 
-/** A lone "@" would otherwise load everybody who is stored. */
+/** Limits the result for a lone "@", which matches all stored users. */
 const MOST_STORED_USERS = 100;
 
-/** Whom a name that begins like the term may mean. Never fails. */
+/** Finds the users and groups that a mention may mean while it is typed. Never rejects. */
 export async function searchMentions(serverUrl: string, term: string, scope: Scope): Promise<FoundMentions> {
   const [{ inChannel, outOfChannel, stored }, groups] = await Promise.all([
     findUsers(serverUrl, term, scope),
@@ -49,7 +49,7 @@ async function findUsers(serverUrl: string, term: string, { teamId, channelId }:
   });
 }
 
-/** First those with whom the user has direct messages, the latest first; then the others in the server's order. */
+/** Sorts users with whom the user has direct messages first, last viewed first. The others keep the server's order. */
 async function sortReceivedUsers(database: Database, users: readonly ApiUser[]) {
   const ids = users.map(({ id }) => id);
   const partners = await getUsersFromDMSorted(database, ids);

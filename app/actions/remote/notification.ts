@@ -1,4 +1,4 @@
-/** Push messages: what they bring, and where a tap on them leads. */
+/** Fetches what a push notification is about, and opens its message. */
 import { attempt, attemptLocally } from '@/actions/attempt';
 import { addChannelToDefaultCategory, storeCategories } from '@/actions/local/category';
 import { storeMyChannelsForTeam } from '@/actions/local/channel';
@@ -28,10 +28,13 @@ import { fetchPostsForChannel, fetchPostThread } from './post';
 import { fetchMyTeam } from './team';
 import { fetchAndSwitchToThread } from './thread';
 
-/** Until then a start of the app has said which notification it opens. */
+/**
+ * At a start of the app, `getProcessingNotification` is set within this time, in milliseconds, if the start opens the
+ * notification itself.
+ */
 const SETTLE_MS = 500;
 
-/** Shows the message. Someone who can't unlock its server stays where they are. */
+/** Opens the message of a tapped notification. Does nothing if the user doesn't unlock its server. */
 export const openNotification = (serverUrl: string, notification: ReceivedNotification) =>
   attempt('error on openNotification', serverUrl, async ({ database }) => {
     await new Promise((resolve) => setTimeout(resolve, SETTLE_MS));
@@ -51,7 +54,7 @@ export const openNotification = (serverUrl: string, notification: ReceivedNotifi
       : switchToChannelById(serverUrl, channelId, { teamId });
   });
 
-/** Brings the message, with its team and channel where the device doesn't have them. */
+/** Fetches the message of a notification, and its team and channel if they aren't stored. */
 export const fetchNotificationData = (
   serverUrl: string,
   notification: ReceivedNotification,
@@ -71,7 +74,7 @@ export const fetchNotificationData = (
     return {};
   });
 
-/** Brings a team and a channel of it where the device doesn't have them. `missing` is what the user can't have. */
+/** Fetches a team and one of its channels if they aren't stored. `missing` names what couldn't be had. */
 export async function fetchMissingPlace(
   serverUrl: string,
   teamId: string,
@@ -89,7 +92,7 @@ export async function fetchMissingPlace(
   return {};
 }
 
-/** Stores what a message in the background has brought along. */
+/** Stores the posts, channel and team that a notification in the background contains. */
 export const backgroundNotification = (serverUrl: string, notification: ReceivedNotification) =>
   attemptLocally('backgroundNotification', serverUrl, async ({ database, operator }) => {
     const { channelId, rootId, teamId } = await readPlace(database, notification);
@@ -124,18 +127,18 @@ export const backgroundNotification = (serverUrl: string, notification: Received
     return { models };
   });
 
-/** The server sends one to each device of the user. */
+/** Asks the server to send a test notification to each of the user's devices. */
 export const sendTestNotification = (serverUrl: string) =>
   attempt('error on sendTestNotification', serverUrl, ({ client }) => client.sendTestNotification());
 
-/** Direct and group messages belong to no team, so they show in the current one. */
+/** Reads where a message is. Direct and group messages belong to no team, so they open in the current one. */
 async function readPlace(database: Database, { payload }: ReceivedNotification) {
   const { channel_id: channelId, root_id: rootId, team_id } = payload ?? {};
   if (!channelId) throw new Error('No channel Id was specified');
   return { channelId, rootId, isDirect: !team_id, teamId: team_id || (await getCurrentTeamId(database)) };
 }
 
-/** A server that can't be reached refuses nothing. One that finds no membership does. */
+/** Tells apart why a team or channel is missing: the user isn't a member, or the server can't be reached. */
 function lack(what: 'Channel' | 'Team', error?: Error): { error: Error; missing: NotificationErrorKind } {
   const isRefused =
     !error || (isErrorWithStatusCode(error) && (error.status_code === 403 || error.status_code === 404));

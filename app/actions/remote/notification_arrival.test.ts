@@ -43,7 +43,7 @@ const arrive = (payload: object, more: Partial<ReceivedNotification> = {}) =>
   });
 const tap = (payload: object) => arrive(payload, { userInteraction: true });
 
-/** What the banner for a message says of its server, or that there is none. */
+/** The banner's texts for a message, or that there is no banner. */
 async function banner(payload: object) {
   await arrive(payload, { foreground: true });
   const [shown] = navigationView.display().overlays;

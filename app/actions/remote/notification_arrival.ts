@@ -29,7 +29,7 @@ type Payload = NonNullable<ReceivedNotification['payload']>;
 
 const { CLEAR, MESSAGE, SESSION } = PushNotification.NOTIFICATION_TYPE;
 
-/** Sees to a notification that has come, or that was tapped. */
+/** Handles a notification that has arrived or was tapped. */
 export async function processNotification(notification: ReceivedNotification): Promise<void> {
   const { payload, userInteraction = false } = notification;
   const serverUrl = await PushNotificationsSingleton.getServerUrlFromNotification(notification);
@@ -40,15 +40,18 @@ export async function processNotification(notification: ReceivedNotification): P
 }
 
 /**
- * What the system shows in place of a message, where its server or the whole app has a lock. It doesn't matter whether
- * that is open just now: the notification stays after it has closed.
+ * The title that hides a message in a system notification, if its server or the app has a lock. It also applies while
+ * that is unlocked, since the notification may still show after it is locked again.
  */
 export async function findCoverTitle(serverUrl = ''): Promise<string | undefined> {
   await initializeSecurityManager();
   return SecurityManagerSingleton.hasLock(serverUrl) ? coverTitle() : undefined;
 }
 
-/** The user has read it on another device. That news may be older than what is unread here, so the server is asked. */
+/**
+ * Marks a channel or thread as read, which the user has read on another device. Then asks the server for the current
+ * state, since the notification may be older than newer unread messages.
+ */
 async function markAsRead(serverUrl: string, { channel_id, root_id }: Payload) {
   if (!channel_id) return;
   const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
@@ -74,22 +77,25 @@ async function takeMessage(serverUrl: string, notification: ReceivedNotification
   else await fetchNotificationData(serverUrl, notification, { skipErrorAlert: true });
 }
 
-/** It takes the place of an earlier one. Of a locked server it tells only that there is something. */
+/** Shows a banner in the app, which replaces an earlier one. For a locked server, it doesn't show the message. */
 async function showBanner(serverUrl: string, notification: ReceivedNotification, payload: Payload) {
   if (isCallsStartedMessage(payload) || (await isOnScreen(serverUrl, payload))) return;
   const isOneOfMany = Object.keys(DatabaseManagerSingleton.serverDatabases).length > 1;
   const serverName = isOneOfMany ? await getServerDisplayName(serverUrl) : undefined;
-  await initializeSecurityManager(); // a message may come before the first screen
+  await initializeSecurityManager(); // a message may arrive before the first screen is drawn
   const shown = SecurityManagerSingleton.isLocked(serverUrl) ? withoutContent(notification, payload) : notification;
   await showOverlay(Screens.IN_APP_NOTIFICATION, { passProps: { notification: shown, serverName, serverUrl } });
 }
 
-/** A tap still leads to the message. */
+/** Removes the text of a message but keeps where it is, so that a tap still opens it. */
 function withoutContent(notification: ReceivedNotification, { channel_id, root_id, team_id, type }: Payload) {
   return { ...notification, payload: { channel_id, channel_name: coverTitle(), root_id, team_id, type } };
 }
 
-/** While threads are collapsed, a reply shows in its thread alone. */
+/**
+ * Whether the user is looking at the message's channel or thread. While threads are collapsed, a reply only shows in
+ * its thread.
+ */
 async function isOnScreen(serverUrl: string, { channel_id, root_id }: Payload): Promise<boolean> {
   if (serverUrl !== (await DatabaseManagerSingleton.getActiveServerUrl())) return false;
   const visible = NavigationStoreSingleton.getVisibleScreen();
@@ -105,7 +111,7 @@ async function isOnScreen(serverUrl: string, { channel_id, root_id }: Payload): 
 const showsInChannel = async (database: Database, channelId: string | undefined, rootId: string | undefined) =>
   channelId === (await getCurrentChannelId(database)) && !(rootId && (await getIsCRTEnabled(database)));
 
-/** A notification alone ends nothing: it may be forged, or late. */
+/** Logs out if the server confirms that the session has ended. The notification may be forged or late. */
 async function endSessionIfOver(serverUrl: string, { isTapped }: { isTapped: boolean }) {
   logInfo('Session expired notification');
   if (!(await hasSessionEnded(serverUrl))) return;

@@ -13,7 +13,7 @@ vi.mock('@/utils/log');
 
 const { server, getAnn, getBob, getBoats, read, fault, requests } = openTestChannels();
 
-/** In a new open channel, of the team in which the author has the named one. */
+/** Posts in a new public channel, in the team where the author has the channel `channelName`. */
 async function postBeside(channelName: string, authorName: string) {
   const author = await server.signIn(authorName);
   const { team_id } = await author.channel(channelName);
@@ -24,7 +24,7 @@ async function postBeside(channelName: string, authorName: string) {
 
 const teamsOfBob = async () =>
   (await getBob().ask<{ name: string }[]>('GET', '/users/me/teams')).map(({ name }) => name).sort();
-/** Nobody waits for the leaving of a team. */
+/** Waits first, since actions don't wait until a team is left. */
 const settledTeams = () => new Promise((resolve) => setTimeout(resolve, 300)).then(teamsOfBob);
 
 test('a post in one of the user’s channels needs no question, and no request once it is stored', async () => {
@@ -36,9 +36,9 @@ test('a post in one of the user’s channels needs no question, and no request o
   ).toHaveLength(6);
   await fault('GET', '/posts/', { status: 500, times: 9 });
   expect(await find()).toEqual({ channelId, rootId: '' });
-  expect(
-    await fetchLinkedPosts(server.url, id, { place: { channelId, rootId: '' }, isCRTEnabled: false }),
-  ).toBeUndefined();
+  expect(await fetchLinkedPosts(server.url, id, { place: { channelId, rootId: '' }, isCRTEnabled: false })).toEqual([
+    id,
+  ]);
 });
 
 test('without a connection a stored post stands alone, and one that isn’t stored may exist', async () => {

@@ -1,5 +1,6 @@
-/** The way to the post that a link names. */
+/** Finds and fetches the post that a link names. */
 import { attemptLocally } from '@/actions/attempt';
+import { isRefusal } from '@/actions/resync';
 import { General } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
@@ -10,7 +11,6 @@ import { getMyTeamById, getTeamByName } from '@/database/queries/team';
 import type { ApiPost } from '@/types/post';
 import type { ApiTeam } from '@/types/team';
 import { inTurn } from '@/utils/async/in_turn';
-import { isNetworkFailure } from '@/utils/server/client_error';
 import { ensureString } from '@/utils/values';
 import { joinChannel } from './channel_membership';
 import { fetchChannelById } from './load_channels';
@@ -18,19 +18,19 @@ import { fetchPostById, fetchPostsAround, fetchPostThread } from './post';
 import { removeCurrentUserFromTeam } from './team';
 import { enterLinkedTeam } from './team_link';
 
-/** On each side of the post. */
+/** How many posts are shown before and after the linked one. */
 const NEIGHBOURS = 5;
 
 export interface PostLocation {
   channelId: string;
-  /** Empty unless the post is a reply. */
+  /** The id of the thread's first post if the post is a reply, else "". */
   rootId: string;
 }
 
-/** What the user has to agree to before the post shows. */
+/** The question to the user before the post is shown. */
 export interface JoinPrompt {
   channelName: string;
-  /** The one in which the channel is joined. */
+  /** The team of the channel to join. */
   teamId: string;
   /** The display name of the team that was joined for the link, if one was. */
   joinedTeamName?: string;
@@ -43,17 +43,17 @@ export interface LinkedPost extends PostLocation {
 }
 
 /**
- * One opening of a link. The server tells nothing of a team to those outside, so the link's team is joined before the
- * user is asked. It is left again at the visit's end, unless the user has joined the post's channel by then. The next
- * visit asks the server only after that, or it would take the team for one of the user's own and lose it half-way.
+ * One opening of a permalink. The server only tells members about a team, so the link's team is joined before the user
+ * is asked. `end` leaves it again, unless the user has joined the post's channel by then. The next visit waits for
+ * that: otherwise it would find the user in the team, and lose it half-way.
  */
 export class PermalinkVisit {
-  /** The server couldn't be asked for the post, so that nothing is known of it. */
+  /** Whether the server didn't answer, so that it isn't known whether the post exists. */
   isUnanswered = false;
   readonly #serverUrl: string;
   readonly #earlierVisits: Promise<void>;
   #joinedTeam?: ApiTeam;
-  /** Of the team, later of the channel. */
+  /** The running request to join the team, later the channel. */
   #joining?: Promise<unknown>;
   #leaving?: Promise<unknown>;
   #hasEnded = false;
@@ -63,7 +63,7 @@ export class PermalinkVisit {
     this.#earlierVisits = this.#inTurn(async () => {});
   }
 
-  /** Nothing when the post can't be viewed. */
+  /** Resolves to undefined when the user can't view the post. */
   async find(postId: string, teamName: string): Promise<LinkedPost | undefined> {
     const { found } = await attemptLocally('error on finding a linked post', this.#serverUrl, async ({ database }) => ({
       found: (await findStored(database, postId)) ?? (await this.#findOnServer(database, postId, teamName)),
@@ -72,10 +72,10 @@ export class PermalinkVisit {
     return found;
   }
 
-  /** The user's "yes" to the prompt. Tells whether they are in the channel now. */
+  /** Joins the post's channel, after the user has agreed. Resolves to false when that fails. */
   async join(teamId: string, channelId: string): Promise<boolean> {
     const joining = attemptLocally('error on joining a linked channel', this.#serverUrl, async ({ database }) => {
-      // A direct message, or a channel that came with the team.
+      // Direct messages and channels that every team member joins need no request.
       if (await getMyChannel(database, channelId)) return {};
       return teamId ? joinChannel(this.#serverUrl, teamId, { channelId }) : { error: new Error('no team to join in') };
     });
@@ -88,7 +88,7 @@ export class PermalinkVisit {
   end(): Promise<void> {
     this.#hasEnded = true;
     return this.#inTurn(async () => {
-      // Or what is being joined would be stored after the team has gone.
+      // Otherwise, a running request would store the team or channel after it was left.
       await this.#joining;
       this.#leaveTeam();
       await this.#leaving;
@@ -103,7 +103,7 @@ export class PermalinkVisit {
     }
     if (this.#hasEnded) return undefined;
     const { error, post } = await fetchPostById(this.#serverUrl, postId, { fetchOnly: true });
-    this.isUnanswered = isNetworkFailure(error);
+    this.isUnanswered = error !== undefined && !isRefusal(error);
     const channel = post && (await findChannel(this.#serverUrl, database, post.channel_id));
     if (!post || !channel) return undefined;
     if (channel.teamId && channel.teamId !== this.#joinedTeam?.id) this.#leaveTeam();
@@ -156,8 +156,9 @@ async function findChannel(serverUrl: string, database: Database, channelId: str
 }
 
 /**
- * Stores the post with its neighbours and gives their ids: those in its thread for a reply while threads are collapsed,
- * else those in its channel. Nothing when the post didn't come. Without a connection a stored one stands alone.
+ * Fetches and stores the linked post with its neighbours, and resolves to their ids. While threads are collapsed, a
+ * reply's neighbours are those in its thread, else those in the channel. Resolves to undefined if the post couldn't be
+ * fetched; without a connection, a stored post is returned alone.
  */
 export async function fetchLinkedPosts(
   serverUrl: string,
@@ -170,7 +171,7 @@ export async function fetchLinkedPosts(
     : await fetchPostsAround(serverUrl, channelId, { postId, perPage: NEIGHBOURS, isCRTEnabled });
   const ids = (isInThread ? processThreadPosts(posts, postId) : posts).map(({ id }) => id);
   if (ids.includes(postId)) return ids;
-  return isNetworkFailure(error) && (await isStored(serverUrl, postId)) ? [postId] : undefined;
+  return error && !isRefusal(error) && (await isStored(serverUrl, postId)) ? [postId] : undefined;
 }
 
 async function isStored(serverUrl: string, postId: string): Promise<boolean> {

@@ -72,7 +72,7 @@ test('who has read once that no notifications come is not told again', async () 
   const ask = async (answer?: string) => {
     await canReceiveNotifications(server.url, answer, getIntlShape());
     const alert = answerAlert();
-    await new Promise((resolve) => setTimeout(resolve, 20)); // the answer is stored
+    await new Promise((resolve) => setTimeout(resolve, 20)); // until the answer is stored
     return [EphemeralStoreSingleton.getPushProxyVerificationState(server.url), alert?.split(':')[0]];
   };
   expect(await ask('false')).toEqual(['not_available', 'Notifications cannot be received from this server']);

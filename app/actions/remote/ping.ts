@@ -12,7 +12,10 @@ import { logDebug } from '@/utils/log';
 import { getFullErrorMessage, isErrorWithStatusCode } from '@/utils/server/client_error';
 
 interface PingResult {
-  /** Whether the server's notifications reach this device, if asked: "true", "false" or "unknown". */
+  /**
+   * Whether the server's notifications reach this device: "true", "false" or "unknown". Only set with
+   * `verifyPushProxy`.
+   */
   canReceiveNotifications?: string;
   error?: unknown;
 }
@@ -25,7 +28,10 @@ const CERTIFICATE_NEEDED = {
   defaultMessage: 'Server requires client certificate for authentication.',
 };
 
-/** Leaves a client for the login that may follow. A server with a session keeps the client that it has. */
+/**
+ * Checks whether a server answers. Creates the client that a later login uses. If the user is signed in, the existing
+ * client isn't replaced.
+ */
 export async function doPing(
   serverUrl: string,
   { verifyPushProxy, timeoutInterval = PING_TIMEOUT_MS }: { verifyPushProxy: boolean; timeoutInterval?: number },
@@ -69,7 +75,7 @@ async function isPushVerified(serverUrl: string) {
   return status === PushProxy.PUSH_PROXY_STATUS_VERIFIED;
 }
 
-/** Where a short link leads. The answer is kept for the link's preview. */
+/** Fetches the address that a short link leads to, and stores it for the link's preview. */
 export const getRedirectLocation = (serverUrl: string, link: string) =>
   attempt('error on getRedirectLocation', serverUrl, async ({ client, database, operator }) => {
     const expandedLink = await client.getRedirectLocation(link);
@@ -77,7 +83,10 @@ export const getRedirectLocation = (serverUrl: string, link: string) =>
     return { expandedLink };
   });
 
-/** Reads and writes in one turn, or two links at once would lose one. */
+/**
+ * Reads and writes in the same `database.write`, since two links that are stored at once would otherwise overwrite each
+ * other.
+ */
 const keepExpandedLink = ({ database, operator }: ServerDatabase, link: string, location: string) =>
   database.write(async () => {
     const links = { ...(await getExpandedLinks(database)), [link]: location };

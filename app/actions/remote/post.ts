@@ -1,7 +1,8 @@
-/** Posts from a server, for its store. `fetchOnly` leaves them unstored, and nobody sees then that they load. */
+/** Fetches and stores posts. `fetchOnly` doesn't store them, and shows no loading indicator. */
 import { attempt, type FetchOptions } from '@/actions/attempt';
 import { storePostsForChannel } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
+import { keepWishes } from '@/actions/wish/wish';
 import type { Client } from '@/client/rest/client';
 import type { GroupLabel } from '@/client/rest/metrics';
 import type { ThreadOptions } from '@/client/rest/post';
@@ -27,12 +28,12 @@ import { followThread } from './thread_pages';
 const { POST_AROUND_CHUNK_SIZE, POST_CHUNK_SIZE } = General;
 const { RECEIVED_AROUND, RECEIVED_BEFORE, RECEIVED_IN_CHANNEL, RECEIVED_IN_THREAD, RECEIVED_SINCE } = ActionType.POSTS;
 
-/** Of those that are loaded ahead. */
+/** How many unread channels are fetched at the same time. */
 const CHANNELS_AT_ONCE = 10;
 
 type Page = ReturnType<typeof processPostsFetched>;
 
-/** What changed since the channel was last fetched, or its newest page. */
+/** Fetches what has changed since the last fetch of the channel or, without one, its newest page. */
 export const fetchPostsForChannel = (
   serverUrl: string,
   channelId: string,
@@ -59,7 +60,8 @@ export const fetchPostsForChannel = (
           : await fetchPostAuthors(serverUrl, posts, { fetchOnly: true, groupLabel });
         if (!fetchOnly) {
           await inPostTurn(serverUrl, async () => {
-            // The user has left the channel meanwhile, and is perhaps back: what was there before is gone.
+            // The record is another one if the user has left the channel meanwhile and perhaps joined it again. The
+            // answer then doesn't fit what is stored.
             if (myChannel && (await getMyChannel(database, channelId)) !== myChannel) return;
             const shown = await withoutOutdated(serverUrl, database, { posts, changeCount });
             const stored = await storePostsForChannel(serverUrl, channelId, {
@@ -71,14 +73,16 @@ export const fetchPostsForChannel = (
             });
             if (stored.error) throw stored.error;
           });
+          await keepWishes(serverUrl);
         }
         return { ...fetched, authors };
       }),
   });
 
 /**
- * 0 for a channel without a stretch of posts: what has changed since a time would say nothing of those between. Posts
- * that the server doesn't know yet have their times from the device.
+ * The time from which to ask for changes, or 0 to fetch the newest page instead. It is 0 for a channel without a
+ * stretch (a span of time from which all posts are stored), since older posts would be missing. Unsent posts don't
+ * count, because their times are the device's.
  */
 async function getFetchPoint(database: Database, channelId: string): Promise<number> {
   if (!(await queryPostsInChannel(database, channelId).fetchCount())) return 0;
@@ -96,8 +100,8 @@ interface FetchPostsForUnreadChannelsOptions extends FetchOptions {
 }
 
 /**
- * Has the unread channels ready before somebody opens them: direct and group messages first, then by team in the given
- * order, what was viewed last before the others. A channel that fails leaves its error in its place.
+ * Fetches the posts of unread channels before the user opens them: first direct and group messages, then by `teams`,
+ * and within a team the last viewed first. The result has an entry for each channel, with its `error` if it failed.
  */
 export async function fetchPostsForUnreadChannels(
   serverUrl: string,
@@ -125,7 +129,7 @@ export async function fetchPostsForUnreadChannels(
   return results;
 }
 
-/** The ids of the channels with unread messages. */
+/** The ids of unread channels, in the order in which to fetch them. */
 function inOrderOfUse(
   teams: Pick<ApiTeam, 'id'>[],
   channels: ApiChannel[],
@@ -156,15 +160,10 @@ export const fetchPosts = (
 ) =>
   fetchPage({ serverUrl, channelId, fetchOnly, groupLabel }, 'fetchPosts', {
     actionType: RECEIVED_IN_CHANNEL,
-    ask: (client, isCRTEnabled) =>
-      client.getPosts(channelId, {
-        perPage,
-        collapsedThreads: isCRTEnabled,
-        groupLabel,
-      }),
+    ask: (client, threads) => client.getPosts(channelId, { ...threads, perPage, groupLabel }),
   });
 
-/** Everything that changed, deletions included. */
+/** Fetches all posts that have changed since a time, including deleted ones. */
 export const fetchPostsSince = (
   serverUrl: string,
   channelId: string,
@@ -172,14 +171,10 @@ export const fetchPostsSince = (
 ) =>
   fetchPage({ serverUrl, channelId, fetchOnly, groupLabel }, 'fetchPostsSince', {
     actionType: RECEIVED_SINCE,
-    ask: (client, isCRTEnabled) =>
-      client.getPostsSince(channelId, since, {
-        collapsedThreads: isCRTEnabled,
-        groupLabel,
-      }),
+    ask: (client, threads) => client.getPostsSince(channelId, since, { ...threads, groupLabel }),
   });
 
-/** The page before the oldest post that the list shows. */
+/** Fetches the page before the oldest post in the list. */
 export const fetchPostsBefore = (
   serverUrl: string,
   channelId: string,
@@ -187,8 +182,7 @@ export const fetchPostsBefore = (
 ) =>
   fetchPage({ serverUrl, channelId, fetchOnly: false }, 'fetchPostsBefore', {
     actionType: RECEIVED_BEFORE,
-    ask: (client, isCRTEnabled) =>
-      client.getPostsBefore(channelId, postId, { perPage, collapsedThreads: isCRTEnabled }),
+    ask: (client, threads) => client.getPostsBefore(channelId, postId, { ...threads, perPage }),
   });
 
 interface PageOptions {
@@ -200,7 +194,7 @@ interface PageOptions {
 
 interface FetchPageOptions {
   actionType: PostsActionType;
-  ask: (client: Client, isCRTEnabled: boolean) => Promise<ApiPostList>;
+  ask: (client: Client, threads: { collapsedThreads: boolean }) => Promise<ApiPostList>;
 }
 
 const fetchPage = (
@@ -213,7 +207,8 @@ const fetchPage = (
     load: () =>
       attempt(`error on ${name}`, serverUrl, async ({ client, database, operator }) => {
         const store = openStore(serverUrl, operator, groupLabel);
-        const page = processPostsFetched(await ask(client, await getIsCRTEnabled(database)));
+        const answer = await ask(client, { collapsedThreads: await getIsCRTEnabled(database) });
+        const page = processPostsFetched(answer);
         if (!fetchOnly) {
           await storePage(store, name, { actionType, page }).catch((error) => {
             if (actionType !== RECEIVED_BEFORE) throw error;
@@ -246,7 +241,7 @@ interface FetchPostsAroundOptions {
   isCRTEnabled?: boolean;
 }
 
-/** For a link to a post: the post with its neighbours on both sides. */
+/** Fetches a post with its neighbours on both sides, for a permalink. */
 export const fetchPostsAround = (
   serverUrl: string,
   channelId: string,
@@ -274,7 +269,7 @@ export const fetchPostsAround = (
     return { posts };
   });
 
-/** The newest replies, unless the options name a post to go on from. */
+/** Fetches the newest replies of a thread or, with `fromPost`, those before or after that post. */
 export async function fetchPostThread(
   serverUrl: string,
   postId: string,
@@ -298,7 +293,7 @@ export async function fetchPostThread(
   return result;
 }
 
-/** They were deleted while this device didn't listen. */
+/** Deletes posts that the server no longer has. */
 async function destroyPosts(serverUrl: string, operator: ServerDataOperator, ids: string[]): Promise<void> {
   if (!ids.length) return;
   await inPostTurn(serverUrl, async () => {
@@ -315,7 +310,7 @@ export const fetchPostById = (
   attempt('error on fetchPostById', serverUrl, async ({ client, operator }) => {
     const store = openStore(serverUrl, operator, groupLabel);
     const post = await client.getPost(postId, groupLabel);
-    // It may be an old one, of which the posts before and after aren't there.
+    // `RECEIVED_AROUND` because the posts before and after it may be missing.
     const page = { posts: [post], order: [], previousPostId: '' };
     if (!fetchOnly) await storePage(store, 'fetchPostById', { actionType: RECEIVED_AROUND, page });
     return { post };
@@ -328,7 +323,7 @@ interface Store {
   changeCount: number;
 }
 
-/** Before the server is asked. */
+/** Call it before the request, since `changeCount` tells which posts events have changed since then. */
 const openStore = (serverUrl: string, operator: ServerDataOperator, groupLabel?: GroupLabel): Store => ({
   serverUrl,
   operator,
@@ -358,11 +353,12 @@ async function storePage(
     ];
     await operator.batchRecords(models, name);
   });
+  await keepWishes(serverUrl);
 }
 
 /**
- * Posts that events have changed while the server was asked for them are asked for once more. Until then a stored one
- * stays as it is; another is better there in its old form than missing. Within `inPostTurn`.
+ * Removes posts that events have changed since `changeCount`, and fetches these again. A changed post that isn't stored
+ * yet is kept for now, unless it was deleted: its old version is better than none. Call it within `inPostTurn`.
  */
 export async function withoutOutdated(
   serverUrl: string,

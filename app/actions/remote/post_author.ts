@@ -9,8 +9,8 @@ import { getNeededAtMentionedUsernames } from '@/utils/user/mention';
 import { fetchUsersByIds } from './user';
 
 /**
- * Brings those who wrote the posts or are mentioned in them, and aren't stored yet. One that can't be had is left out.
- * `fetchOnly` leaves them unstored.
+ * Fetches the authors of posts and the users mentioned in them, as far as they aren't stored. Skips those that can't be
+ * fetched. `fetchOnly` doesn't store them.
  */
 export const fetchPostAuthors = (
   serverUrl: string,
@@ -28,10 +28,7 @@ export const fetchPostAuthors = (
     return { authors };
   });
 
-/**
- * For authors whose profiles couldn't be had with their posts: the server won't list those again. Of all posts, unless a
- * channel is named.
- */
+/** Fetches the authors of stored posts whose profile couldn't be fetched with the post, in one channel or in all. */
 export const fetchMissingAuthors = (
   serverUrl: string,
   { channelId, groupLabel }: { channelId?: string; groupLabel?: GroupLabel } = {},
@@ -40,7 +37,7 @@ export const fetchMissingAuthors = (
     fetchUsersByIds(serverUrl, await getUnknownAuthorIds(database, channelId), { groupLabel }),
   );
 
-/** Those whom `fetchPostAuthors` would ask for. */
+/** The ids and usernames that `fetchPostAuthors` has to ask for. */
 async function findUnknownAuthors(
   database: Database,
   posts: readonly Pick<ApiPost, 'user_id' | 'message' | 'props'>[],

@@ -1,7 +1,8 @@
-/** Posts from all over a server that stand together in a list of their own. */
+/** Fetches lists of posts from different channels or times, such as saved posts and search results. */
 
 import { attempt } from '@/actions/attempt';
 import { inPostTurn } from '@/actions/local/post_turn';
+import { keepWishes } from '@/actions/wish/wish';
 import type { PageOptions } from '@/client/rest/constants';
 import { oneOf, where } from '@/database/objects/conditions';
 import { prepareMissingChannelsForAllTeams } from '@/database/operator/channel_preparation';
@@ -22,7 +23,7 @@ export const fetchPinnedPosts = (serverUrl: string, channelId: string) =>
     fetchList(serverUrl, operator, { name: 'fetchPinnedPosts', ask: () => client.getPinnedPosts(channelId) }),
   );
 
-/** The current user's. Without a team or a channel, those of all. */
+/** Fetches the current user's saved posts, of all teams and channels or only of the given ones. */
 export const fetchSavedPosts = (
   serverUrl: string,
   { teamId, channelId, page, perPage }: PageOptions & { teamId?: string; channelId?: string } = {},
@@ -33,7 +34,10 @@ export const fetchSavedPosts = (
     return fetchList(serverUrl, operator, { name: 'fetchSavedPosts', ask });
   });
 
-/** These posts don't follow each other: no channel counts as complete because of them. */
+/**
+ * Fetches and stores a list of posts. Other posts may be missing between them, so no stretch of a channel
+ * (`PostsInChannel`) is widened.
+ */
 export async function fetchList(
   serverUrl: string,
   operator: ServerDataOperator,
@@ -62,10 +66,11 @@ export async function fetchList(
     ]);
     await operator.batchRecords(prepared.flat(), name);
   });
+  await keepWishes(serverUrl);
   return { order, posts, matches };
 }
 
-/** Brings the user's channels that the posts are from and that aren't stored. Those that can't be had are left out. */
+/** Fetches the channels of posts as far as they aren't stored. Skips those that can't be fetched. */
 export const fetchMissingChannelsFromPosts = (
   serverUrl: string,
   posts: readonly Pick<ApiPost, 'channel_id'>[],

@@ -13,7 +13,7 @@ const stored = (category: string) =>
   read(`select name, value from Preference where category = '${category}' order by name`);
 const sent = async () => (await requests()).filter((request) => request.startsWith('PUT'));
 
-/** With a time in the place of the one at which it was opened. */
+/** The stored preferences, with "now" in place of times. */
 const shownIn = async (category: string) => (await stored(category)).map((row) => row.replace(/\d{13}/, 'now'));
 
 test('many preferences are stored at once and sent a hundred at a time', async () => {

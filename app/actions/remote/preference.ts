@@ -1,4 +1,4 @@
-/** The user's preferences: stored at once, while the server hears of them. */
+/** Changes the user's preferences. They are stored at once, and sent to the server in the background. */
 
 import { attempt, attemptLocally, type FetchOptions } from '@/actions/attempt';
 import { wish } from '@/actions/wish/wish';
@@ -25,8 +25,8 @@ export const fetchMyPreferences = (serverUrl: string, { fetchOnly = false, group
   });
 
 /**
- * Only the choice of collapsed threads waits for the server, since the device then loads everything anew. The others are
- * wishes.
+ * Saves preferences as wishes, which show at once. Only for collapsed threads does it wait for the server, since all
+ * data is then loaded again.
  */
 export const savePreference = (serverUrl: string, preferences: ApiPreference[]) =>
   attempt('error on savePreference', serverUrl, async ({ client, database, operator }) => {
@@ -56,7 +56,7 @@ const saveOne = (serverUrl: string, category: string, { name, value }: { name: s
     savePreference(serverUrl, [{ user_id: await getCurrentUserId(database), category, name, value }]),
   );
 
-/** Returns the preference also when the post wasn't saved. */
+/** Removes a post from the saved ones. Does nothing if it isn't saved. */
 export const deleteSavedPost = (serverUrl: string, postId: string) =>
   attemptLocally('error on deleteSavedPost', serverUrl, async ({ database }) => {
     const userId = await getCurrentUserId(database);
@@ -66,7 +66,7 @@ export const deleteSavedPost = (serverUrl: string, postId: string) =>
     return error ? { error } : { preference };
   });
 
-// Direct and group messages show in the channel list once they are open.
+// Direct and group messages appear in the channel list once the user opens them or they are unread.
 
 export const openChannelIfNeeded = (serverUrl: string, channelId: string) =>
   attempt('error on openChannelIfNeeded', serverUrl, async ({ database }) => {

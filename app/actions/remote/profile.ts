@@ -1,4 +1,4 @@
-/** What a profile shows beside the user: picture, attributes of the server's own, memberships. */
+/** Fetches and changes the details of a user's profile: picture, custom attributes and memberships. */
 import { attempt } from '@/actions/attempt';
 import { updateLocalUser } from '@/actions/local/user';
 import { refusalOf } from '@/client/rest/client_error';
@@ -12,22 +12,22 @@ import { ensureString, fieldsOf, isStringArray } from '@/utils/values';
 export interface CustomAttribute {
   id: string;
   name: string;
-  /** "" when the user has none. */
+  /** "" if the user hasn't filled it in. */
   value: string;
   sort_order?: number;
 }
 
-/** By the id of their field. */
+/** Attributes by the id of their field. */
 export type CustomAttributes = Record<string, CustomAttribute>;
 
-/** The path of a picture on its server, "" for a server that the app doesn't know. */
+/** The path of a profile picture on the server, or "" for an unknown server. */
 export const buildProfileImageUrl = (serverUrl: string, userId: string, lastPictureUpdate = 0): string =>
   NetworkManagerSingleton.clients[serverUrl]?.getProfilePictureUrl(userId, lastPictureUpdate) ?? '';
 
 export const buildProfileImageUrlFromUser = (serverUrl: string, user: UserModel | ApiUser): string =>
   buildProfileImageUrl(serverUrl, user.id, getLastPictureUpdate(user));
 
-/** The current user's. The path is that of a file on the device. */
+/** Uploads a file from the device as the current user's picture. */
 export const uploadUserProfileImage = (serverUrl: string, localPath: string) =>
   attempt('error on uploadUserProfileImage', serverUrl, async ({ client, database }) => {
     const userId = await getCurrentUserId(database);
@@ -39,7 +39,7 @@ export const uploadUserProfileImage = (serverUrl: string, localPath: string) =>
     return {};
   });
 
-/** The current user's. */
+/** Removes the current user's own picture. */
 export const setDefaultProfileImage = (serverUrl: string, userId: string) =>
   attempt('error on setDefaultProfileImage', serverUrl, async ({ client }) => {
     await client.setDefaultProfileImage(userId);
@@ -47,7 +47,7 @@ export const setDefaultProfileImage = (serverUrl: string, userId: string) =>
     return {};
   });
 
-/** `filterEmpty` leaves out what the user hasn't filled in. */
+/** Fetches a user's custom attributes. `filterEmpty` leaves out empty ones. */
 export async function fetchCustomAttributes(
   serverUrl: string,
   userId: string,
@@ -72,7 +72,7 @@ export async function fetchCustomAttributes(
   return error ? { attributes: {}, error } : { attributes };
 }
 
-/** The current user's. */
+/** Saves the current user's custom attributes. */
 export async function updateCustomAttributes(
   serverUrl: string,
   attributes: CustomAttributes,
@@ -104,7 +104,7 @@ export const fetchTeamAndChannelMembership = (
     return {};
   });
 
-/** The names of the time zones that the server knows. */
+/** Fetches the names of the time zones that the server knows. Resolves to an empty list on failure. */
 export async function getAllSupportedTimezones(serverUrl: string): Promise<string[]> {
   const { zones = [] } = await attempt('error on getAllSupportedTimezones', serverUrl, async ({ client }) => ({
     zones: await client.getTimezones(),

@@ -1,4 +1,4 @@
-/** Whether a server's notifications reach this device, and what the person is told about it. */
+/** Tells the user whether a server's notifications reach this device. */
 import type { IntlShape } from 'react-intl';
 import { Alert } from 'react-native';
 import { storePushDisabledInServerAcknowledged } from '@/actions/local/global';
@@ -10,7 +10,7 @@ import { urlSafeBase64Encode } from '@/utils/server/security';
 
 const OKAY = { id: t('alert.push_proxy.button'), defaultMessage: 'Okay' };
 
-/** Keeps what the ping answered for the login that follows. */
+/** Remembers the ping's answer for the login that follows, and alerts the user if notifications don't work. */
 export async function canReceiveNotifications(serverUrl: string, answer: string | undefined, intl: IntlShape) {
   const keep = (state: string) => EphemeralStoreSingleton.setPushProxyVerificationState(serverUrl, state);
   if (answer === PushProxy.PUSH_PROXY_RESPONSE_NOT_AVAILABLE) {
@@ -24,7 +24,7 @@ export async function canReceiveNotifications(serverUrl: string, answer: string 
   }
 }
 
-/** With a server's URL the person's "Okay" is remembered. */
+/** With `serverUrl`, the alert isn't shown again for that server after the user has pressed "Okay". */
 export function alertPushProxyError(intl: IntlShape, serverUrl?: string) {
   const title = {
     id: t('alert.push_proxy_error.title'),

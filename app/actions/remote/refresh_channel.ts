@@ -1,4 +1,4 @@
-/** What is unread in a channel, where events can't tell. */
+/** Finds out what is unread in a channel, where events don't tell. */
 import { attempt } from '@/actions/attempt';
 import { markChannelAsUnread, markChannelAsViewed, storeMyChannelsForTeam } from '@/actions/local/channel';
 import { about, storeLatestAnswer } from '@/actions/order';
@@ -11,7 +11,10 @@ import { inNextTurn } from '@/utils/async/in_turn';
 import { isErrorWithStatusCode } from '@/utils/server/client_error';
 import { fetchMyChannel } from './load_channels';
 
-/** Asks how a stored channel stands, and tells whether the user is no longer in it. Who asks while others wait joins them. */
+/**
+ * Fetches the current state of a stored channel. `isGone` tells that the user is no longer a member. Calls that wait
+ * for a running refresh share the next one.
+ */
 export const refreshChannel = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
   inNextTurn(`refresh ${serverUrl} ${channelId}`, () => orResync(serverUrl, refresh(serverUrl, channelId, groupLabel)));
 
@@ -28,17 +31,18 @@ const refresh = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) 
     return { isGone: isGone(error) };
   });
 
-/** The server says that there is no such thing for this user. */
+/** Whether the server has answered that the user can't see the channel, or that it doesn't exist. */
 export const isGone = (error: unknown): boolean =>
   isErrorWithStatusCode(error) && (error.status_code === 403 || error.status_code === 404);
 
-/** By hand, from a post of that time on. The counts stay until the channel is refreshed. */
+/** Marks a channel as unread from a post of that time on. Keeps the counts, which `refreshChannel` has to correct. */
 export const markUnreadFrom = (serverUrl: string, { id, messageCount, mentionsCount }: MyChannelModel, time: number) =>
   markChannelAsUnread(serverUrl, id, { messageCount, mentionsCount, lastViewedAt: time });
 
 /**
- * Who writes in a channel has read it, unless it is unread by hand. That may have been done or undone while this device
- * didn't listen, and no answer tells of it: so the server is asked about a channel that was unread.
+ * Marks a channel as read because the current user has posted in it, unless the user has marked it as unread. Another
+ * device may have done or undone that while this one was offline, so the server is asked about a channel that was
+ * unread.
  */
 export async function prepareReadByWriting(
   serverUrl: string,

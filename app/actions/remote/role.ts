@@ -9,7 +9,7 @@ interface HasRoles {
   roles?: string;
 }
 
-/** Brings the roles that aren't stored yet or, with `force`, all of them. */
+/** Fetches the roles that aren't stored yet. */
 export const fetchRolesIfNeeded = (
   serverUrl: string,
   roleNames: string[],
@@ -36,7 +36,7 @@ interface FetchRolesOptions extends FetchOptions {
   user?: HasRoles;
 }
 
-/** The roles of a user and of its memberships. */
+/** Fetches the roles of a user and of their memberships, as far as they aren't stored. */
 export function fetchRoles(
   serverUrl: string,
   { teamMemberships = [], channelMemberships = [], user, fetchOnly = false, groupLabel }: FetchRolesOptions = {},

@@ -15,7 +15,7 @@ import { getUtcOffsetForTimeZone } from '@/utils/time/time_zone';
 import { getUserTimezone } from '@/utils/user/user';
 import { fetchList } from './post_list';
 
-/** In all teams, unless one is named. `matches` holds the words found in each post. */
+/** Searches posts in one team or, with an empty `teamId`, in all. `matches` holds the words found in each post. */
 export const searchPosts = (serverUrl: string, teamId: string, params: SearchParameters) =>
   attempt('error on searchPosts', serverUrl, async ({ client, database, operator }) => {
     const archived = await getConfigValue(database, 'ExperimentalViewArchivedChannels');
@@ -23,7 +23,7 @@ export const searchPosts = (serverUrl: string, teamId: string, params: SearchPar
     const question = {
       ...params,
       include_deleted_channels: archived === Config.TRUE,
-      // In seconds.
+      // The server expects seconds, not minutes.
       time_zone_offset: getUtcOffsetForTimeZone(getUserTimezone(user)) * 60,
     };
     return fetchList(serverUrl, operator, {
@@ -33,11 +33,14 @@ export const searchPosts = (serverUrl: string, teamId: string, params: SearchPar
   });
 
 interface FoundFile extends ApiFileInfo {
-  /** Those of the file's post, as far as it is stored. */
+  /** The `props` of the file's post, if it is stored. */
   postProps?: ApiPost['props'];
 }
 
-/** In all teams, unless one is named; in the current one for conversations, which belong to none. */
+/**
+ * Searches files in one team or, with an empty `teamId`, in all. For a direct or group message, which belongs to no
+ * team, searches in the current team.
+ */
 export const searchFiles = (
   serverUrl: string,
   teamId: string,
@@ -55,7 +58,7 @@ export const searchFiles = (
     return { files, channels: [...new Set(found.flatMap(({ channel_id }) => channel_id || []))] };
   });
 
-/** What names the current user, but for mentions of whole channels. */
+/** Fetches posts that mention the current user, but not those that only mention a whole channel. */
 export const fetchRecentMentions = (serverUrl: string) =>
   attempt('error on fetchRecentMentions', serverUrl, async ({ database, operator }) => {
     const user = await getCurrentUser(database);

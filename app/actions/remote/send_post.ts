@@ -53,9 +53,10 @@ interface Source {
 }
 
 /**
- * Stores a post and sends it with its uploaded files. One that doesn't get through stays, marked as failed, and `failure`
- * says why. Gives false for a post that is on its way already. After an error, which a refusal for good is too, the post
- * isn't stored: the message is in its draft again.
+ * Stores a post, which shows it, and sends it with its uploaded files.
+ * - `failure`: it didn't get through. It stays, marked as failed.
+ * - `error`: it couldn't be stored, or the server will never take it. The caller has to keep what was written.
+ * - `data` is false when the post is on its way already.
  */
 export const createPost = (serverUrl: string, post: Draft, { files = [], draft, onStored }: Source = {}) =>
   attempt('error on createPost', serverUrl, async ({ client, operator }) => {
@@ -159,7 +160,10 @@ async function send(sending: Sending, pending: ApiPost): Promise<Error | undefin
   }
 }
 
-/** The server's copy takes the pending post's place, unless that is gone: the event was first. */
+/**
+ * Replaces the pending post with the server's copy. Does nothing when the pending post is gone, because the event
+ * arrived first or the user has left the channel.
+ */
 async function storeSent(
   serverUrl: string,
   operator: ServerDataOperator,

@@ -1,4 +1,4 @@
-/** How the app moves between the servers that it knows. */
+/** Switches between the servers that the app knows. */
 import { restartApp } from '@platform/device/window_pause';
 import { Navigation } from '@platform/navigation/navigation';
 import type { IntlShape } from 'react-intl';
@@ -20,8 +20,8 @@ import { canReceiveNotifications } from './push_proxy';
 import { fetchConfig } from './system';
 
 /**
- * A server whose session has ended asks for a login, if that `isWanted` still once the server has answered. `onStop`
- * tells that nothing opens.
+ * Switches to a server, or opens the login if the user is signed out there, unless `isWanted` returns false once the
+ * server has answered. Calls `onStop` when nothing opens.
  */
 export async function switchToServer(
   serverUrl: string,
@@ -35,17 +35,17 @@ export async function switchToServer(
     return;
   }
   if (!(await activateServer(serverUrl, 'Server Switch'))) onStop?.();
-  else if (!DatabaseManagerSingleton.serverDatabases[serverUrl]) restartApp(); // which tells why it can't be opened
+  else if (!DatabaseManagerSingleton.serverDatabases[serverUrl]) restartApp(); // the start shows why the database can't be opened
 }
 
 /**
- * Shows a signed-in server. Whatever leads to another server goes through here, or it would pass by the device's lock.
- * Tells whether the person may see it: where not, nothing has changed and nothing of it may open.
+ * Makes a signed-in server the active one. Always switch with this function, since it asks for the server's lock.
+ * Resolves to false, without changing anything, if the user doesn't unlock it.
  */
 export async function activateServer(serverUrl: string, reason: Occasion): Promise<boolean> {
   if (!(await mayOpen(serverUrl))) return false;
-  await dismissAllModalsAndPopToRoot(); // what is open belongs to the other server
-  Navigation.updateProps(Screens.HOME, { extra: undefined }); // or a link would open again
+  await dismissAllModalsAndPopToRoot(); // the open screens belong to the other server
+  Navigation.updateProps(Screens.HOME, { extra: undefined }); // otherwise the last link would open again
   await DatabaseManagerSingleton.setActiveServerDatabase(serverUrl);
   SecurityManagerSingleton.setActiveServer(serverUrl);
   WebsocketManagerSingleton.initializeClient(serverUrl, reason).catch((error) =>
@@ -95,7 +95,10 @@ export async function switchToServerAndLogin(
   await loginToServer(theme, serverUrl, { serverDisplayName: server.displayName, config });
 }
 
-/** Hands over what each signed-in server demands. A share has no active server: it asks for the one that it shows. */
+/**
+ * Passes each signed-in server's security settings to the security manager. In the share extension no server is active,
+ * and it asks for the lock of the server that it shows.
+ */
 export async function initializeSecurityManager() {
   const servers = (await queryAllActiveServers()?.fetch()) ?? [];
   if (!servers.length) return;

@@ -33,7 +33,7 @@ interface LoginOptions {
 
 interface LoginResult {
   error?: unknown;
-  /** There is no session. Without it, an error only means that the server's data isn't complete yet. */
+  /** Whether the login failed. If it is false, an `error` only means that the server's data isn't complete yet. */
   failed: boolean;
 }
 
@@ -43,11 +43,11 @@ interface NewServer {
   identifier?: string;
 }
 
-/** What there was of a server before a login, which a failed one leaves as it was. */
+/** What the app had of a server before a login. `undoLogin` restores it after a failure. */
 interface Earlier {
   token?: string;
   isListed: boolean;
-  /** Also when the device has lost the session: drafts may wait there. */
+  /** Also true if only the session was lost: the data may still contain drafts. */
   hasData: boolean;
 }
 
@@ -63,7 +63,7 @@ export async function login(serverUrl: string, options: LoginOptions): Promise<L
   });
 }
 
-/** Takes over the session that a sign-in page has made. */
+/** Signs in with the tokens from a single sign-on page. */
 export async function ssoLogin(
   serverUrl: string,
   serverDisplayName: string,
@@ -101,7 +101,7 @@ async function storeServer({ serverUrl, displayName, identifier }: NewServer, us
   let server = await DatabaseManagerSingleton.createServerDatabase({ config });
   const owner = server && (await getCurrentUserId(server.database));
   if (owner && owner !== user.id) {
-    // The device has lost somebody else's session, and kept their data.
+    // Another user was signed in here. Their session was lost, but their data was kept.
     await DatabaseManagerSingleton.deleteServerDatabase(serverUrl);
     server = await DatabaseManagerSingleton.createServerDatabase({ config });
   }
@@ -130,7 +130,7 @@ async function stateOf(serverUrl: string): Promise<Earlier> {
   return { token: credentials?.token, isListed: Boolean(server), hasData: Boolean(server?.identifier) };
 }
 
-/** Only where the server had given a session: otherwise nothing was made. */
+/** Restores the state from before a failed login. Does nothing if the server hadn't given a session yet. */
 async function undoLogin(serverUrl: string, { token, isListed, hasData }: Earlier) {
   const credentials = await getServerCredentials(serverUrl);
   if (!credentials || credentials.token === token) return;
@@ -146,12 +146,12 @@ async function undoLogin(serverUrl: string, { token, isListed, hasData }: Earlie
   }
 }
 
-/** Nobody waits for it: the server may be out of reach by now. */
+/** Doesn't wait for the answer, since the server may be out of reach. */
 function endSession(client: Client) {
   client.logout().catch((error) => logDebug('error on undoLogin', getFullErrorMessage(error)));
 }
 
-/** The server was asked before there was a place to keep its answer. */
+/** Stores the ping's answer about notifications. It arrived before the server had a database. */
 export const addPushProxyVerificationStateFromLogin = (serverUrl: string) =>
   attemptLocally('error setting the push proxy verification state on login', serverUrl, async ({ operator }) => {
     const value = EphemeralStoreSingleton.getPushProxyVerificationState(serverUrl);
@@ -174,7 +174,7 @@ export async function fetchSessions(serverUrl: string, userId: string): Promise<
   return sessions;
 }
 
-/** This device's session, by what is known of it. */
+/** Finds this device's session in the list, by its stored id, device id, CSRF token or platform. */
 export async function findSession(serverUrl: string, sessions: ApiSession[]): Promise<ApiSession | undefined> {
   const { session } = await attemptLocally('findSession', serverUrl, async ({ database }) => {
     const expired = await getExpiredSession(database);
@@ -190,7 +190,7 @@ export async function findSession(serverUrl: string, sessions: ApiSession[]): Pr
   return session;
 }
 
-/** Reminds of the end of this device's session, in place of an earlier reminder. */
+/** Schedules a notification for the end of this device's session, and cancels an earlier one. */
 export const scheduleSessionNotification = (serverUrl: string) =>
   attemptLocally('scheduleExpiredNotification', serverUrl, async ({ database, operator }) => {
     const sessions = (await fetchSessions(serverUrl, 'me')) ?? [];
@@ -209,7 +209,10 @@ export const scheduleSessionNotification = (serverUrl: string) =>
     return {};
   });
 
-/** Offline the reminder stays: the session may well end before the device is back. */
+/**
+ * Cancels the notification for the end of the session. Keeps it while offline, since the session may end before the
+ * device is back online.
+ */
 export const cancelSessionNotification = (serverUrl: string) =>
   attemptLocally('cancelSessionNotification', serverUrl, async ({ database, operator }) => {
     const notificationId = Number((await getExpiredSession(database))?.notificationId);

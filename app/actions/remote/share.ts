@@ -7,7 +7,7 @@ import { getPostsRoute } from '@/client/rest/paths';
 import { ensureString, fieldsOf } from '@/utils/values';
 import { readUploadAnswer } from './file';
 
-/** What another app has shared, and where it is to go. */
+/** What another app has shared, and the channel to post it in. */
 export interface ShareExtensionCloseData {
   serverUrl: string;
   channelId: string;
@@ -16,15 +16,18 @@ export interface ShareExtensionCloseData {
   userId: string;
 }
 
-/** What all tries to send one share have in common. */
+/** The state that all attempts to send the same share have in common. */
 interface ShareTries {
-  /** Makes the pending id, by which the server knows a post that it has already. */
+  /** Part of the pending id, by which the server recognises a post that it already has. */
   startedAt: number;
-  /** The ids of the files that are up. */
+  /** The ids of uploaded files. */
   uploaded: Map<string, string>;
 }
 
-/** Uploads the files, then makes the post. Without `error` the server has it. The progress goes from 0 to 1. */
+/**
+ * Uploads the files, then creates the post. Without `error`, the server has stored it. `onProgress` gets values from 0
+ * to 1.
+ */
 export const sendShare = (share: ShareExtensionCloseData, tries: ShareTries, onProgress: (fraction: number) => void) =>
   attempt('error on sendShare', share.serverUrl, async ({ client }) => {
     const post = await client.createPost({
@@ -38,7 +41,7 @@ export const sendShare = (share: ShareExtensionCloseData, tries: ShareTries, onP
     return { post };
   });
 
-/** Fails only when all uploads have ended, so that the next try knows which files are up. */
+/** Waits for all uploads before it rejects, so that the next attempt knows which files are uploaded. */
 async function uploadAll(
   client: Client,
   { serverUrl, channelId, files }: ShareExtensionCloseData,
@@ -46,7 +49,7 @@ async function uploadAll(
 ) {
   const report = sumUpProgress(files, onProgress);
   const uploads = files.map(async (file) => {
-    const key = `${serverUrl} ${channelId} ${file.value}`; // a file belongs to the channel that it was sent to
+    const key = `${serverUrl} ${channelId} ${file.value}`; // an uploaded file can only be posted in the channel that it was uploaded to
     const id =
       uploaded.get(key) ??
       (await upload(client, file, { channelId, onProgress: (fraction) => report(file, fraction) }));
@@ -71,7 +74,7 @@ async function upload(
   return answer.id;
 }
 
-/** Each file counts by its size. */
+/** Adds up the progress of all files, weighted by size. */
 function sumUpProgress(files: readonly SharedItem[], onProgress: (fraction: number) => void) {
   const fractions = new Map<SharedItem, number>();
   const sum = (partOf: (file: SharedItem) => number) =>

@@ -1,4 +1,4 @@
-/** Who is there, and what people say about themselves. */
+/** Fetches and changes whether users are online, and the current user's custom status. */
 import { attempt } from '@/actions/attempt';
 import { updateRecentCustomStatuses } from '@/actions/local/user';
 import { wish } from '@/actions/wish/wish';
@@ -8,14 +8,14 @@ import type { ApiCustomStatus, ApiUserStatus } from '@/types/user';
 import { gather } from '@/utils/async/gather';
 import { askInSlices } from '@/utils/async/slices';
 
-/** Statuses asked for in one request. */
+/** How many statuses one request asks for. */
 const MOST_AT_ONCE = 1000;
 
-/** The current user's. */
+/** Sets the current user's status. */
 export const setStatus = (serverUrl: string, { status }: Pick<ApiUserStatus, 'status'>) =>
   wish(serverUrl, { kind: 'status', value: { status } });
 
-/** Stores the statuses of users who are stored, and only those that have changed. */
+/** Fetches statuses. Only updates stored users, and only those whose status has changed. */
 export const fetchStatusByIds = (
   serverUrl: string,
   userIds: string[],
@@ -29,7 +29,7 @@ export const fetchStatusByIds = (
 
     const statusById = new Map(statuses.map(({ user_id, status }) => [user_id, status]));
     const statusOf = (id: string) => statusById.get(id) || General.OFFLINE;
-    // The poll asks for everybody each minute: most rows needn't become records.
+    // Compares the raw values first, since the app asks for all users every minute and few of them change.
     const stored = await queryUsersById(database, userIds).fetchValues('id', 'status');
     const changedIds = stored
       .map(({ id, status }) => (status === statusOf(String(id)) ? '' : String(id)))
@@ -42,10 +42,10 @@ export const fetchStatusByIds = (
 
 const wanted = gather(200, fetchStatusByIds);
 
-/** For pictures of people whose status isn't known: many of them ask at the same time. */
+/** Asks for the status of a user. Requests of many profile pictures at the same time are sent as one. */
 export const fetchStatusInBatch = (serverUrl: string, userId: string) => wanted.add(serverUrl, userId);
 
-/** A status that stays loses its end, in the given record too. */
+/** Saves the current user's custom status. Removes `expires_at` from `customStatus` itself if it has no `duration`. */
 export const updateCustomStatus = (serverUrl: string, customStatus: ApiCustomStatus) =>
   attempt('error on updateCustomStatus', serverUrl, async ({ client }) => {
     if (!customStatus.duration) delete customStatus.expires_at;
@@ -61,7 +61,7 @@ export const unsetCustomStatus = (serverUrl: string) =>
 
 export const removeRecentCustomStatus = (serverUrl: string, customStatus: ApiCustomStatus) =>
   attempt('error on removeRecentCustomStatus', serverUrl, async ({ client }) => {
-    void updateRecentCustomStatuses(serverUrl, customStatus, { remove: true });
     await client.removeRecentCustomStatus(customStatus);
+    await updateRecentCustomStatuses(serverUrl, customStatus, { remove: true });
     return {};
   });

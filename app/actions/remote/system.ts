@@ -1,4 +1,4 @@
-/** What holds for a whole server: its configuration, and what the device notes beside it. */
+/** Fetches a server's configuration, and stores the app's own values about a server. */
 import { attempt, attemptLocally, type FetchOptions, type PrepareOptions } from '@/actions/attempt';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -9,7 +9,7 @@ import { getServerCredentials } from '@/managers/server_credentials';
 import type { ApiClientConfig } from '@/types/config';
 import { logError } from '@/utils/log';
 
-/** Stores the configuration too, unless it's only to be looked at or the session has ended meanwhile. */
+/** Fetches the configuration, and stores it unless `fetchOnly` is set or the user has signed out meanwhile. */
 export const fetchConfig = (serverUrl: string, { fetchOnly = false, groupLabel }: FetchOptions = {}) =>
   attempt('error on fetchConfig', serverUrl, async ({ client }) => {
     const config = await client.getClientConfigOld(groupLabel);
@@ -18,8 +18,8 @@ export const fetchConfig = (serverUrl: string, { fetchOnly = false, groupLabel }
   });
 
 /**
- * For a server whose websocket has an address of its own, and can't be reached there: no event could tell that it has
- * moved. The rest of the configuration is left to the next load, which has to notice what has changed.
+ * Updates the stored websocket address when the server can't be reached there: no event could tell that it has changed.
+ * Doesn't store the rest of the configuration, since the next sync has to notice what has changed in it.
  */
 export const refreshWebsocketAddress = (serverUrl: string) =>
   attempt('error on refreshWebsocketAddress', serverUrl, async ({ client, database, operator }) => {
@@ -31,7 +31,7 @@ export const refreshWebsocketAddress = (serverUrl: string) =>
     return {};
   });
 
-/** Writes what has changed, and removes what the server no longer sets. */
+/** Stores changed settings, and deletes those that the server no longer has. */
 export async function storeConfig(
   serverUrl: string,
   config: ApiClientConfig | undefined,
@@ -41,7 +41,7 @@ export async function storeConfig(
   try {
     const { database, operator } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
     const stored = await queryConfig(database).fetch();
-    // A value that is only prepared may be that of a load that has failed.
+    // Ignore values that are prepared but not written: the sync that prepared them may have failed.
     const written = new Map(stored.filter((row) => !row.changedColumns.length).map(({ id, value }) => [id, value]));
     const configs = rowsOf(config).filter(({ id, value }) => written.get(id) !== value);
     const configsToDelete = stored.flatMap(({ id, value }) => (Object.hasOwn(config, id) ? [] : { id, value }));
@@ -55,7 +55,7 @@ export async function storeConfig(
 
 const rowsOf = (config: ApiClientConfig) => Object.entries(config).map(([id, value]) => ({ id, value }));
 
-/** The banner's text: another one shows again. */
+/** Hides the announcement with this text. One with another text will show. */
 export const dismissAnnouncement = (serverUrl: string, announcementText: string) =>
   note('dismissing an announcement', serverUrl, {
     id: SYSTEM_IDENTIFIERS.LAST_DISMISSED_BANNER,
@@ -65,7 +65,7 @@ export const dismissAnnouncement = (serverUrl: string, announcementText: string)
 export const setGlobalThreadsTab = (serverUrl: string, tab: GlobalThreadsTab) =>
   note('setGlobalThreadsTab', serverUrl, { id: SYSTEM_IDENTIFIERS.GLOBAL_THREADS_TAB, value: tab });
 
-/** `reset` has the user told again that the server is too old. */
+/** Notes that the user was warned of an outdated server. With `reset`, the warning shows again. */
 export const setLastServerVersionCheck = (serverUrl: string, { reset = false }: { reset?: boolean } = {}) =>
   note('setLastServerVersionCheck', serverUrl, {
     id: SYSTEM_IDENTIFIERS.LAST_SERVER_VERSION_CHECK,

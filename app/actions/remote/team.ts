@@ -1,8 +1,9 @@
-/** The user's teams: which there are, who is in them, and which one is open. `fetchOnly` leaves them unstored. */
+/** Fetches the user's teams, joins and leaves teams, and switches between them. `fetchOnly` doesn't store them. */
 
 import { attempt, attemptLocally, type FetchOptions } from '@/actions/attempt';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { removeUserFromTeam as removeStoredTeam } from '@/actions/local/team';
+import { orFoundDone } from '@/actions/lost_answer';
 import { about, inOrder, whileListening } from '@/actions/order';
 import { orResync } from '@/actions/resync';
 import type { Client } from '@/client/rest/client';
@@ -30,11 +31,12 @@ import {
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
-import type { ApiTeam, ApiTeamMembership } from '@/types/team';
+import type { ApiTeam, ApiTeamMembership, ApiTeamMemberWithError } from '@/types/team';
 import { inTurn } from '@/utils/async/in_turn';
 import { slicesOf } from '@/utils/async/slices';
 import { isTablet } from '@/utils/device';
 import { DeviceEvents } from '@/utils/device_events';
+import { isNetworkFailure } from '@/utils/server/client_error';
 import { refreshCategories } from './category';
 import { refreshOrRemoveChannel } from './channel_membership';
 import { switchToChannelById } from './channel_switch';
@@ -44,12 +46,12 @@ import { fetchPostsForChannel } from './post';
 import { fetchRoles } from './role';
 import { syncThreadsIfNeeded, syncThreadsOfNewChannel } from './thread';
 
-/** Teams whose threads are synced at the same time. */
+/** How many teams' threads are synced at the same time. */
 const TEAMS_AT_ONCE = 15;
-/** Teams that a list of them shows at least, while there are more. */
+/** `fetchTeamsForComponent` asks for further pages until it has this many teams. */
 const FEWEST_LISTED = 10;
 
-/** Teams that the user has left meanwhile go. */
+/** Fetches the user's teams. Deletes stored teams that the user has left. */
 export const fetchMyTeams = (serverUrl: string, { fetchOnly = false, groupLabel }: FetchOptions = {}) =>
   attempt('error on fetchMyTeams', serverUrl, async ({ client, operator }) => {
     const [teams, memberships] = await Promise.all([
@@ -108,7 +110,7 @@ export const fetchTeamByName = (
 
 // Teams that the user may join.
 
-/** Whatever teams the user can see, archived ones among them. */
+/** Fetches a page of all teams that the user can see, including archived ones. */
 export const fetchAllTeams = (serverUrl: string, { page = 0, perPage = PER_PAGE_DEFAULT }: PageOptions = {}) =>
   attempt('error on fetchAllTeams', serverUrl, async ({ client }) => ({
     teams: await client.getTeams({ page, perPage }),
@@ -117,12 +119,12 @@ export const fetchAllTeams = (serverUrl: string, { page = 0, perPage = PER_PAGE_
 interface TeamsPage {
   teams: ApiTeam[];
   hasMore: boolean;
-  /** To be asked for next. */
+  /** The page to ask for next. */
   page: number;
   error?: Error;
 }
 
-/** For a list of teams to join. Goes on until there is something to show, and adds to the given teams. */
+/** Adds teams that the user can join to `teams`. Asks for further pages until `FEWEST_LISTED` teams are found. */
 export async function fetchTeamsForComponent(
   serverUrl: string,
   page: number,
@@ -138,7 +140,7 @@ export async function fetchTeamsForComponent(
   return { teams: listed, hasMore, page: page + 1 };
 }
 
-/** Finds out whether there is any team left to join. */
+/** Finds out whether the user can join another team, and keeps the answer in `EphemeralStoreSingleton`. */
 export async function updateCanJoinTeams(serverUrl: string, groupLabel?: GroupLabel) {
   const result = await attempt('error on updateCanJoinTeams', serverUrl, async ({ client, database }) => {
     const joinedIds = new Set(await queryMyTeams(database).fetchIds());
@@ -158,7 +160,7 @@ async function hasTeamBeside(joinedIds: ReadonlySet<string>, client: Client, gro
   }
 }
 
-// Who is in a team.
+// Members of a team.
 
 export const addCurrentUserToTeam = (serverUrl: string, teamId: string) =>
   attemptLocally('error on addCurrentUserToTeam', serverUrl, async ({ database }) => {
@@ -166,7 +168,7 @@ export const addCurrentUserToTeam = (serverUrl: string, teamId: string) =>
     return userId ? addUserToTeam(serverUrl, teamId, userId) : { error: new Error('no current user') };
   });
 
-/** The user is the current one: the team comes to the device with its channels. */
+/** Adds the current user to a team, and stores the team with its channels. */
 export const addUserToTeam = (serverUrl: string, teamId: string, userId: string) =>
   inOrder(serverUrl, [about.team(teamId)], () =>
     attempt('error on addUserToTeam', serverUrl, async ({ client, database, operator }) => {
@@ -180,7 +182,10 @@ export const addUserToTeam = (serverUrl: string, teamId: string, userId: string)
     }),
   );
 
-/** Stores a team that is new to the user, with its channels, their categories and the roles in them. Its threads follow. */
+/**
+ * Stores a team that the user has just joined, with its channels, categories and roles. Then fetches its threads,
+ * without waiting for them.
+ */
 export async function fetchAndStoreJoinedTeamInfo(
   serverUrl: string,
   operator: ServerDataOperator,
@@ -189,7 +194,8 @@ export async function fetchAndStoreJoinedTeamInfo(
   setTeamLoading(serverUrl, true);
   try {
     await whileListening(serverUrl, async (hasHeard) => {
-      // Without direct and group messages: they would come without names, over those that events have just stored.
+      // Without direct and group messages: these would arrive without names, and overwrite those that events have just
+      // stored.
       const loaded = await orResync(
         serverUrl,
         fetchMyChannelsForTeam(serverUrl, teamId, { includeDeleted: false, fetchOnly: true, excludeDirect: true }),
@@ -220,7 +226,7 @@ export const removeCurrentUserFromTeam = (serverUrl: string, teamId: string) =>
     removeUserFromTeam(serverUrl, teamId, await getCurrentUserId(database)),
   );
 
-/** The user is the current one: the team leaves the device. */
+/** Removes the current user from a team, and deletes the team from the device. */
 export const removeUserFromTeam = (serverUrl: string, teamId: string, userId: string) =>
   attempt('error on removeUserFromTeam', serverUrl, ({ client }) =>
     inOrder(serverUrl, [about.team(teamId)], async () => {
@@ -238,14 +244,22 @@ export const getTeamMembersByIds = (serverUrl: string, teamId: string, userIds: 
     return { members };
   });
 
-/** Tells for each user how it went. */
+/** Adds users to a team. Resolves to a result for each user, with an error where it failed. */
 export const addUsersToTeam = (serverUrl: string, teamId: string, userIds: string[]) =>
   attempt('error on addUsersToTeam', serverUrl, async ({ client, operator }) => {
-    const members = await client.addUsersToTeamGracefully(teamId, userIds);
+    const members = await orFoundDone(
+      () => client.addUsersToTeamGracefully(teamId, userIds),
+      async () => {
+        const present = (await client.getTeamMembersByIds(teamId, userIds)).filter(({ delete_at }) => !delete_at);
+        return present.length === userIds.length && present.map(asAdded);
+      },
+    );
     const added = members.flatMap(({ member }) => member ?? []);
     await storeMemberships(serverUrl, operator, added);
     return { members };
   });
+
+const asAdded = (member: ApiTeamMembership): ApiTeamMemberWithError => ({ user_id: member.user_id, member });
 
 async function storeMemberships(serverUrl: string, operator: ServerDataOperator, teamMemberships: ApiTeamMembership[]) {
   if (!teamMemberships.length) return;
@@ -253,15 +267,21 @@ async function storeMemberships(serverUrl: string, operator: ServerDataOperator,
   await operator.handleTeamMemberships({ teamMemberships, prepareRecordsOnly: false });
 }
 
-/** Tells for each address how it went. */
+/** Invites people to a team. Resolves to a result for each address, with an error where it failed. */
 export const sendEmailInvitesToTeam = (serverUrl: string, teamId: string, emails: string[]) =>
-  attempt('error on sendEmailInvitesToTeam', serverUrl, async ({ client }) => ({
-    members: await client.sendEmailInvitesToTeamGracefully(teamId, emails),
-  }));
+  attempt('error on sendEmailInvitesToTeam', serverUrl, async ({ client }) => {
+    await client.ping(); // fails where there is no connection to begin with, which leaves no doubt
+    try {
+      return { members: await client.sendEmailInvitesToTeamGracefully(teamId, emails) };
+    } catch (error) {
+      if (!isNetworkFailure(error)) throw error;
+      return { inDoubt: emails };
+    }
+  });
 
 // The open team.
 
-/** On a tablet it comes with the channel that was last visited there. Of two changes at once, the later one holds. */
+/** Switches to a team. A tablet also opens its last visited channel. When called twice at once, the later call wins. */
 export const handleTeamChange = (serverUrl: string, teamId: string) =>
   inTurn(`team ${serverUrl}`, () => changeTeam(serverUrl, teamId));
 
@@ -284,14 +304,14 @@ const changeTeam = (serverUrl: string, teamId: string) =>
     return {};
   });
 
-/** The history may still name a channel that is gone. */
+/** The last visited channel of a team, or its default channel if the user is no longer in that one. */
 async function getChannelToOpen(database: Database, teamId: string): Promise<string> {
   const lastId = await getNthLastChannelFromTeam(database, teamId);
   if (lastId === Screens.GLOBAL_THREADS || (await getMyChannel(database, lastId))) return lastId;
   return (await getDefaultChannelForTeam(database, teamId, lastId))?.id ?? '';
 }
 
-/** Takes the user out of the open team, which is gone for them, and tells them. */
+/** Closes the current team, which the user is no longer in, and tells the user. Switches to another team. */
 export const handleKickFromTeam = (serverUrl: string, teamId: string) =>
   attemptLocally('Failed to kick user from team', serverUrl, async ({ database, operator }) => {
     if ((await getCurrentTeamId(database)) !== teamId) return {};
@@ -305,9 +325,12 @@ export const handleKickFromTeam = (serverUrl: string, teamId: string) =>
     return nextId ? handleTeamChange(serverUrl, nextId) : {};
   });
 
-// Beside it all.
+// Icons and threads of teams.
 
-/** A path; the time of the last change tells when to fetch the icon anew. */
+/**
+ * The path of the team's icon, or "" for an unknown server. Pass a new `timestamp` for a changed icon, so that browsers
+ * fetch it again.
+ */
 export function buildTeamIconUrl(serverUrl: string, teamId: string, timestamp = 0): string {
   try {
     return NetworkManagerSingleton.getClient(serverUrl).getTeamIconUrl(teamId, timestamp);
@@ -316,7 +339,7 @@ export function buildTeamIconUrl(serverUrl: string, teamId: string, timestamp = 
   }
 }
 
-/** A few teams at a time. */
+/** Syncs the threads of many teams, a few at a time. */
 export const fetchTeamsThreads = (
   serverUrl: string,
   teams: readonly { id: string }[],

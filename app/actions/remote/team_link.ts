@@ -6,8 +6,8 @@ import { isErrorWithStatusCode } from '@/utils/server/client_error';
 import { addCurrentUserToTeam, fetchAndStoreJoinedTeamInfo, fetchTeamByName } from './team';
 
 /**
- * Brings a team that a link names to the device, and joins it where the server says that the user is outside: they may
- * have joined elsewhere a moment ago. Only with `hasJoined` may the caller take them out of it again.
+ * Stores the team that a link names. Joins it first, unless the server says that the user is a member: they may have
+ * joined on another device. If `hasJoined` is true, the caller may remove the user again.
  */
 export const enterLinkedTeam = (serverUrl: string, teamName: string) =>
   attempt('error on enterLinkedTeam', serverUrl, async ({ client, database, operator }) => {
@@ -25,14 +25,14 @@ export const enterLinkedTeam = (serverUrl: string, teamName: string) =>
     return { team, hasJoined: true };
   });
 
-/** Nothing when the server says that there is none. Fails when it doesn't say. */
+/** The user's membership, or undefined if there is none. Rejects if the server doesn't tell. */
 async function fetchMembership(client: Client, teamId: string, userId: string) {
   try {
     return await client.getTeamMember(teamId, userId);
   } catch (error) {
     const status = isErrorWithStatusCode(error) ? error.status_code : 0;
     if (status === 404) return undefined;
-    // A team's members may be hidden from those outside, but nobody's own memberships are.
+    // The server may hide a team's members from others, but never the user's own memberships.
     if (status === 403) return (await client.getMyTeamMembers()).find(({ team_id }) => team_id === teamId);
     throw error;
   }

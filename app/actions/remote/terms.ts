@@ -6,7 +6,7 @@ export const fetchTermsOfService = (serverUrl: string) =>
     terms: await client.getTermsOfService(),
   }));
 
-/** Done when the store knows it too. */
+/** Accepts or rejects the terms of service. Resolves when the answer is stored too. */
 export const updateTermsOfServiceStatus = (
   serverUrl: string,
   termsOfServiceId: string,

@@ -124,8 +124,8 @@ test('reading, leaving and following a thread holds on the server and here', asy
   };
   // The device's clock is slow.
   vi.spyOn(Date, 'now').mockReturnValue(root.create_at - 60_000);
-  await actions.markThreadAsRead(server.url, undefined, { threadId: root.id });
-  expect(await agree()).toEqual([true, 0]);
+  await actions.markThreadAsRead(server.url, root.id);
+  await expect.poll(agree).toEqual([true, 0]);
   vi.mocked(Date.now).mockRestore();
 
   await actions.markThreadAsUnread(server.url, teamId, { threadId: root.id, postId: root.id });
@@ -133,8 +133,8 @@ test('reading, leaving and following a thread holds on the server and here', asy
   await actions.updateTeamThreadsAsRead(server.url, teamId);
   expect(await agree()).toEqual([true, 0]);
 
-  await actions.updateThreadFollowing(server.url, '', { threadId: root.id, following: false, showSnackBar: true });
-  expect(await agree()).toEqual([false, 0]);
+  await actions.updateThreadFollowing(server.url, root.id, { following: false, showSnackBar: true });
+  await expect.poll(agree).toEqual([false, 0]);
   vi.mocked(showThreadFollowingSnackbar).mock.lastCall?.[0]();
   await expect.poll(async () => (await stored(root))?.is_following).toBe(1);
   expect(showThreadFollowingSnackbar).toHaveBeenCalledTimes(1);

@@ -1,7 +1,7 @@
 /** The threads that the user follows, with what is unread in them. A thread has the id of its first post. */
 
 import { Alert } from 'react-native';
-import { type ActionResult, attempt, attemptLocally } from '@/actions/attempt';
+import { attempt, attemptLocally } from '@/actions/attempt';
 import { notePlace } from '@/actions/local/place';
 import { inPostTurn } from '@/actions/local/post_turn';
 import {
@@ -15,6 +15,7 @@ import {
 } from '@/actions/local/thread';
 import { about, type HasHeard, storeAnswer, storeLatestAnswer, whileListening } from '@/actions/order';
 import { orResync } from '@/actions/resync';
+import { wish } from '@/actions/wish/wish';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
 import type { Database } from '@/database/objects/database';
@@ -22,7 +23,7 @@ import type { Model } from '@/database/objects/model';
 import { getUniqueRawsBy } from '@/database/operator/records';
 import { getConfigValue } from '@/database/queries/config';
 import { getIsCRTEnabled } from '@/database/queries/crt';
-import { getPostById } from '@/database/queries/post';
+import { getLastPostInThread, getPostById } from '@/database/queries/post';
 import { getCurrentChannelId, getCurrentTeamId, getCurrentUserId } from '@/database/queries/system';
 import { getTeamThreadsSyncData, getThreadById } from '@/database/queries/thread';
 import { getCurrentUser } from '@/database/queries/user';
@@ -31,7 +32,6 @@ import { AppsManagerSingleton } from '@/managers/apps_manager';
 import { PushNotificationsSingleton } from '@/managers/push_notifications';
 import { showThreadFollowingSnackbar } from '@/navigation/snack_bar';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
-import type { ApiSuccess } from '@/types/system';
 import type { ApiThread } from '@/types/thread';
 import { inNextTurn } from '@/utils/async/in_turn';
 import { getThreadsListEdges, lastActivity } from '@/utils/post/crt';
@@ -47,7 +47,7 @@ interface ThreadsOptions {
   /** Only threads that were last answered after this one. */
   after?: string;
   perPage?: number;
-  /** With threads that are gone. */
+  /** Include deleted threads. */
   deleted?: boolean;
   unread?: boolean;
   /** Only what has changed since that time. */
@@ -70,7 +70,7 @@ interface FetchThreadsOptions {
   groupLabel?: GroupLabel;
 }
 
-/** Page after page, towards older threads ("down") or newer ones, and stores nothing. */
+/** Fetches a team's threads page by page, towards older ("down") or newer ones ("up"). Stores nothing. */
 export const fetchThreads = (
   serverUrl: string,
   teamId: string,
@@ -103,10 +103,12 @@ export const fetchThreads = (
     }
   });
 
-/** Some servers don't say so of the threads that they list. */
+/** Some servers leave out `is_following` in lists, which only contain followed threads. */
 const asFollowed = (thread: ApiThread): ApiThread => ({ ...thread, is_following: thread.is_following ?? true });
 
-/** Brings what is unread and, beside it, the newest threads at first and what has changed later on. */
+/**
+ * Fetches all unread threads of a team, and also its newest threads at the first sync, later those that have changed.
+ */
 export const syncTeamThreads = (
   serverUrl: string,
   teamId: string,
@@ -139,7 +141,8 @@ export const syncTeamThreads = (
           teamId,
           await withCurrentPosts(serverUrl, database, { threads, changeCount }),
         );
-        // The newest threads alone don't tell which others were left: the next sync must still ask from before.
+        // `refresh` only fetches the newest threads. Other changes may be missing, so the time from which the next sync
+        // asks must stay.
         const isComplete = !refresh || !latest;
         if (isComplete && listed.threads.length) {
           models.push(...(await prepareListed(serverUrl, teamId, { threads: listed.threads, latest })));
@@ -150,7 +153,10 @@ export const syncTeamThreads = (
     });
   });
 
-/** The user may follow threads there from before, of which no event tells. */
+/**
+ * Call it when the user has joined a channel: they may already follow threads there, and the server sends no event for
+ * these.
+ */
 export const syncThreadsOfNewChannel = (serverUrl: string, channelTeamId: string) =>
   attemptLocally('error on syncThreadsOfNewChannel', serverUrl, async ({ database }) => {
     if (!(await getIsCRTEnabled(database))) return {};
@@ -160,7 +166,7 @@ export const syncThreadsOfNewChannel = (serverUrl: string, channelTeamId: string
     );
   });
 
-/** What events have told of a thread meanwhile may be newer than the list: it is asked for by itself. */
+/** Removes threads that events were about meanwhile, since the list may be older, and fetches these again. */
 function withoutOvertaken(
   serverUrl: string,
   teamId: string,
@@ -173,7 +179,10 @@ function withoutOvertaken(
   });
 }
 
-/** A first post that events have changed meanwhile stays as it is stored; one that is gone takes its thread along. */
+/**
+ * Removes first posts that events have changed meanwhile, so that the stored ones stay, and the threads of deleted
+ * posts.
+ */
 async function withCurrentPosts(
   serverUrl: string,
   database: Database,
@@ -208,13 +217,13 @@ async function prepareThreads(serverUrl: string, teamId: string, threads: ApiThr
   void fetchPostAuthors(
     serverUrl,
     threads.flatMap(({ post }) => post ?? []),
-  ); // participants are those who replied
+  ); // the participants are only those who replied, so the first posts' authors may be missing
   const { error, models } = await processReceivedThreads(serverUrl, threads, { teamId, prepareRecordsOnly: true });
   if (error) throw error;
   return models;
 }
 
-/** From which to which time the device has all of the team's threads. */
+/** Prepares the span of time from which the device has all threads of the team. */
 async function prepareStretch(
   serverUrl: string,
   teamId: string,
@@ -235,7 +244,10 @@ interface SyncThreadsIfNeededOptions {
   groupLabel?: GroupLabel;
 }
 
-/** For teams beside the current one, which alone lists the threads of direct and group messages. */
+/**
+ * Syncs the threads of other teams than the current one. Leaves out those of direct and group messages, which the
+ * current team's sync fetches.
+ */
 export const syncThreadsIfNeeded = (
   serverUrl: string,
   { isCRTEnabled, teams, groupLabel }: SyncThreadsIfNeededOptions,
@@ -247,7 +259,7 @@ export const syncThreadsIfNeeded = (
     return { models };
   });
 
-/** One page of threads that were last answered before the given one. */
+/** Fetches a page of threads that were last answered before the given one. */
 export const loadEarlierThreads = (serverUrl: string, teamId: string, beforeThreadId: string) =>
   attempt('error on loadEarlierThreads', serverUrl, async ({ operator }) => {
     const { error, threads } = await fetchThreads(serverUrl, teamId, { before: beforeThreadId, pages: 1 });
@@ -261,7 +273,7 @@ export const loadEarlierThreads = (serverUrl: string, teamId: string, beforeThre
     return { models, threads };
   });
 
-/** `extended` brings the participants whole. */
+/** Fetches and stores one thread. */
 export const fetchThread = (serverUrl: string, teamId: string, threadId: string) =>
   attempt('error on fetchThread', serverUrl, async ({ client, database }) => {
     const changeCount = EphemeralStoreSingleton.countPostChanges();
@@ -285,23 +297,24 @@ export const updateTeamThreadsAsRead = (serverUrl: string, teamId: string) =>
     }),
   }));
 
-/** Here and below, without a team it is the current one. `updateLastViewed` is false while the thread stays open. */
+/**
+ * Marks a thread as read. Here and below, an undefined `teamId` means the current team. Pass `updateLastViewed: false`
+ * while the thread stays open, so that the line above new replies stays.
+ */
 export const markThreadAsRead = (
   serverUrl: string,
-  teamId: string | undefined,
-  { threadId, updateLastViewed = true }: { threadId: string; updateLastViewed?: boolean },
+  threadId: string,
+  { updateLastViewed = true }: { updateLastViewed?: boolean } = {},
 ) =>
-  attempt('error on markThreadAsRead', serverUrl, async ({ client, database }) => {
-    // With a clock that is slow, replies on screen would stay unread.
-    const now = Math.max(Date.now(), (await getThreadById(database, threadId))?.lastReplyAt ?? 0);
-    const inTeamId = teamId || (await getCurrentTeamId(database));
-    const read = { unread_replies: 0, unread_mentions: 0, last_viewed_at: updateLastViewed ? now : undefined };
-    const data = await storeAnswer(serverUrl, about.thread(threadId), {
-      ask: () => client.markThreadAsRead('me', inTeamId, { threadId, timestamp: now }),
-      store: () => updateThread(serverUrl, threadId, { changes: read }),
-    });
+  attemptLocally('error on markThreadAsRead', serverUrl, async ({ database }) => {
+    const thread = await getThreadById(database, threadId);
+    const newest = (await getLastPostInThread(database, threadId)) ?? (await getPostById(database, threadId));
+    const until = Math.max(thread?.lastReplyAt ?? 0, newest?.createAt ?? 0);
+    const read = { unread_replies: 0, unread_mentions: 0, last_viewed_at: updateLastViewed ? until : undefined };
+    await inPostTurn(serverUrl, () => updateThread(serverUrl, threadId, { changes: read }));
     await removeNotifications(serverUrl, database, threadId);
-    return { data };
+    const { error } = await wish(serverUrl, { kind: 'thread_reading', subject: threadId, value: { until } });
+    return error ? { error } : {};
   });
 
 async function removeNotifications(serverUrl: string, database: Database, threadId: string) {
@@ -311,7 +324,7 @@ async function removeNotifications(serverUrl: string, database: Database, thread
   else await PushNotificationsSingleton.removeChannelNotifications(serverUrl, post.channelId);
 }
 
-/** The post, and all after it, are unread. */
+/** Marks a post of the thread and all later replies as unread. */
 export const markThreadAsUnread = (
   serverUrl: string,
   teamId: string | undefined,
@@ -319,6 +332,7 @@ export const markThreadAsUnread = (
 ) =>
   attempt('error on markThreadAsUnread', serverUrl, async ({ client, database }) => {
     const inTeamId = teamId || (await getCurrentTeamId(database));
+    await (await wish(serverUrl, { kind: 'thread_reading', subject: threadId, value: { until: 0 } })).sent;
     const data = await client.markThreadAsUnread('me', inTeamId, { threadId, postId });
     const post = await getPostById(database, postId);
     if (post) {
@@ -328,22 +342,18 @@ export const markThreadAsUnread = (
     return { data };
   });
 
-export const updateThreadFollowing = (
+export const updateThreadFollowing = async (
   serverUrl: string,
-  teamId: string | undefined,
-  { threadId, following, showSnackBar }: { threadId: string; following: boolean; showSnackBar: boolean },
-): Promise<ActionResult<{ data: ApiSuccess }>> =>
-  attempt('error on updateThreadFollowing', serverUrl, async ({ client, database }) => {
-    const inTeamId = teamId || (await getCurrentTeamId(database));
-    const data = await storeAnswer(serverUrl, about.thread(threadId), {
-      ask: () => client.updateThreadFollow('me', inTeamId, { threadId, following: following }),
-      store: () => updateThread(serverUrl, threadId, { changes: { is_following: following } }),
-    });
-    const undo = (): unknown =>
-      updateThreadFollowing(serverUrl, teamId, { threadId, following: !following, showSnackBar: false });
-    if (showSnackBar) showThreadFollowingSnackbar(undo, { following });
-    return { data };
-  });
+  threadId: string,
+  { following, showSnackBar = false }: { following: boolean; showSnackBar?: boolean },
+): Promise<{ error?: Error }> => {
+  const value = { is_following: following };
+  const { error } = await wish(serverUrl, { kind: 'following', subject: threadId, value });
+  if (error) return { error };
+  const undo = () => updateThreadFollowing(serverUrl, threadId, { following: !following });
+  if (showSnackBar) showThreadFollowingSnackbar(undo, { following });
+  return {};
+};
 
 interface SwitchToThreadOptions {
   isFromNotification?: boolean;
@@ -353,8 +363,8 @@ interface SwitchToThreadOptions {
 }
 
 /**
- * Opens a thread at once when its first post is there; its replies follow. Where the server has to be asked first, it
- * doesn't open for someone who has gone elsewhere meanwhile. An alert says when the thread is gone or can't be fetched.
+ * Opens a thread. If its first post isn't stored, fetches it before, and doesn't open the thread if the user has gone
+ * elsewhere meanwhile.
  */
 export const fetchAndSwitchToThread = (
   serverUrl: string,

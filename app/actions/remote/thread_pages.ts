@@ -10,8 +10,8 @@ import { processPostsFetched } from '@/utils/post/post';
 const { EPHEMERAL, EPHEMERAL_ADD_TO_CHANNEL } = Post.POST_TYPES;
 
 /**
- * Page after page, until it meets what is stored: later nobody asks for replies that are missing in between. `goneIds`
- * are those of stored replies that the server no longer has there.
+ * Fetches a thread's replies page by page until they meet the stored ones, since gaps are never filled later. `goneIds`
+ * are the ids of stored replies that the server no longer has.
  */
 export async function followThread(
   database: Database,
@@ -37,7 +37,7 @@ export async function followThread(
   return { posts: [...found.values()], goneIds: gone.map(({ id }) => id) };
 }
 
-/** The replies that a server has given. */
+/** The stored replies, without unsent and ephemeral ones. */
 async function readStored(database: Database, postId: string): Promise<{ id: string; createAt: number }[]> {
   const rootId = (await getPostById(database, postId))?.rootId || postId;
   const rows = await queryPostReplies(database, rootId)
@@ -64,7 +64,7 @@ async function getNextPage(
   return { ...options, fromPost: id, fromCreateAt: create_at };
 }
 
-/** Older replies are stored, but this one isn't. */
+/** Whether there may be a gap below this reply: older replies are stored, but this one isn't. */
 async function isAboveGap(database: Database, { id, root_id, create_at }: ApiPost): Promise<boolean> {
   if (await getPostById(database, id)) return false;
   return (

@@ -1,4 +1,4 @@
-/** The current user, and others whom the store lacks. */
+/** Fetches the current user, and other users who aren't stored. */
 import { attempt, attemptLocally, type FetchOptions, type PrepareOptions } from '@/actions/attempt';
 import { updateDmGmDisplayName } from '@/actions/local/channel';
 import type { GroupLabel } from '@/client/rest/metrics';
@@ -18,11 +18,12 @@ import { getUserTimezoneProps } from '@/utils/user/user';
 import { fetchRolesIfNeeded } from './role';
 import { fetchStatusByIds } from './status';
 
-/** Users asked for in one request. */
+/** How many users one request asks for. */
 const MOST_AT_ONCE = 1000;
 /**
- * Channels whose members are asked for at the same time. Over HTTP/1.1 a browser sends six requests at once and lets the
- * others wait, their time-outs running: hundreds would hold up whatever the user does next.
+ * How many channels' members are fetched at the same time. Over HTTP/1.1, a browser sends about six requests to a
+ * server at once and queues the others, so hundreds would delay whatever the user does next:
+ * https://developer.mozilla.org/en-US/docs/Web/HTTP/Connection_management_in_HTTP_1.x
  */
 const CHANNELS_AT_ONCE = 10;
 
@@ -37,7 +38,7 @@ export const fetchMe = (serverUrl: string, { fetchOnly = false, groupLabel }: Fe
     return { user };
   });
 
-/** For a store that has lost the current user, or who that is. */
+/** Fetches the current user again when the store has lost it. Without `currentUserId`, also stores who that is. */
 export async function refetchCurrentUser(serverUrl: string, currentUserId?: string) {
   logDebug('re-fetching self');
   const { user } = await fetchMe(serverUrl);
@@ -56,7 +57,7 @@ export const updateMe = (serverUrl: string, patch: Partial<ApiUser>, groupLabel?
     return { data };
   });
 
-/** Tells the server where the device is, unless the user chose a time zone by hand. */
+/** Sends the device's time zone to the server, unless the user has chosen one. */
 export const autoUpdateTimezone = (serverUrl: string, groupLabel?: GroupLabel) =>
   attempt('error on autoUpdateTimezone', serverUrl, async ({ database }) => {
     const user = await getCurrentUser(database);
@@ -71,7 +72,7 @@ export const autoUpdateTimezone = (serverUrl: string, groupLabel?: GroupLabel) =
 
 // Others, by id or name.
 
-/** Gives those whom it had to fetch, and those who were stored. */
+/** Fetches users who aren't stored. `users` are the fetched ones, `existingUsers` those that were stored. */
 export const fetchUsersByIds = (
   serverUrl: string,
   userIds: string[],
@@ -102,7 +103,7 @@ export const fetchUsersByUsernames = (serverUrl: string, usernames: string[]) =>
     return { users };
   });
 
-/** The statuses of those who are new here follow. */
+/** Fetches users who aren't stored, and then their statuses, without waiting for these. */
 export async function fetchMissingProfilesByIds(serverUrl: string, userIds: string[]) {
   const { users } = await fetchUsersByIds(serverUrl, userIds);
   return withStatuses(serverUrl, users);
@@ -121,7 +122,7 @@ function withStatuses(serverUrl: string, users: ApiUser[] | undefined) {
 
 const wanted = gather(500, fetchUsersByIds);
 
-/** For rows of a list that each need a user. */
+/** Asks for a user that a list's row needs. Requests of many rows are sent as one. */
 export function fetchUserByIdBatched(serverUrl: string, userId: string): void {
   wanted.sendOthers(serverUrl);
   wanted.add(serverUrl, userId);
@@ -154,7 +155,9 @@ export async function fetchProfilesInChannel(
   return error ? { channelId, error } : { channelId, users };
 }
 
-/** For many direct messages. A channel that fails leaves its error in its place. */
+/**
+ * Fetches the members of many direct messages. The result has an entry for each channel, with its `error` if it failed.
+ */
 export const fetchProfilesPerChannels = (
   serverUrl: string,
   channelIds: string[],
@@ -171,7 +174,7 @@ export const fetchProfilesPerChannels = (
     return { data };
   });
 
-/** Leaves out those whose members are stored. */
+/** Fetches the members of group messages, unless they are stored. */
 export const fetchProfilesInGroupChannels = (serverUrl: string, channelIds: string[], groupLabel?: GroupLabel) =>
   attempt('error on fetchProfilesInGroupChannels', serverUrl, async ({ client, database, operator }) => {
     const counts = await getMembersCountByChannelsId(database, channelIds);
@@ -196,9 +199,9 @@ async function storeMembers(operator: ServerDataOperator, profiles: ChannelProfi
   await operator.batchRecords(models.flat(), label);
 }
 
-// Everybody who is stored.
+// All stored users.
 
-/** Brings the changes since then, and the names of conversations that follow from them. */
+/** Fetches changes to all stored users since a time, and updates the names of direct and group messages. */
 export const updateAllUsersSince = (serverUrl: string, since: number, groupLabel?: GroupLabel) =>
   attempt('error on updateAllUsersSince', serverUrl, async (server) => {
     if (!since) return { users: [] };
@@ -218,7 +221,7 @@ export const updateAllUsersSince = (serverUrl: string, since: number, groupLabel
     return { userUpdates };
   });
 
-/** Removes those whom the current user, a guest perhaps, may no longer see. */
+/** Deletes stored users whom the current user can no longer see. This mostly concerns guests. */
 export const updateUsersNoLongerVisible = (serverUrl: string, { prepareRecordsOnly = false }: PrepareOptions = {}) =>
   attempt('error on updateUsersNoLongerVisible', serverUrl, async ({ client, database, operator }) => {
     const known = [...(await client.getKnownUsers()), await getCurrentUserId(database)];

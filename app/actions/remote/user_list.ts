@@ -1,4 +1,7 @@
-/** Users to choose from: pages and searches. They are stored, but for the current user, who is. */
+/**
+ * Fetches and searches lists of users to choose from. Stores them, except for the current user, whose stored record has
+ * more fields.
+ */
 
 import { attempt } from '@/actions/attempt';
 import type { PageOptions } from '@/client/rest/constants';
@@ -10,7 +13,7 @@ import { queryUsersById } from '@/database/queries/user';
 import type { ApiUser } from '@/types/user';
 import { removeUserFromList } from '@/utils/user/user';
 
-/** Further conditions on the users. */
+/** Further conditions for the query, such as `active: true`. */
 type Options = Record<string, boolean | number | string | undefined>;
 
 const { PROFILE_CHUNK_SIZE } = General;
@@ -52,7 +55,7 @@ export const fetchProfilesNotInChannel = (
     return { users };
   });
 
-/** Users who are stored stay as stored. */
+/** Searches users. Stores new ones, and doesn't change those who are stored. */
 export const searchProfiles = (
   serverUrl: string,
   term: string,
@@ -71,7 +74,7 @@ export const searchProfiles = (
     return { data };
   });
 
-/** For a mention being typed. Stores nothing. */
+/** Finds users for a mention that is being typed. Stores nothing. */
 export const searchUsers = (
   serverUrl: string,
   name: string,

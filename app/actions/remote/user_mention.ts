@@ -1,4 +1,4 @@
-/** Whom the names after an at sign mean: users or groups. */
+/** Finds out whether a mentioned name is a user's or a group's. */
 import { attempt } from '@/actions/attempt';
 import { queryGroupsByNames } from '@/database/queries/group';
 import { queryUsersByUsername } from '@/database/queries/user';
@@ -6,10 +6,13 @@ import { gather } from '@/utils/async/gather';
 import { fetchGroupsByNames } from './group';
 import { fetchUsersByUsernames } from './user';
 
-/** By server: names that are being asked for, or that mean nobody. The latter aren't asked for again until a restart. */
+/**
+ * By server URL: names that are being looked up, and names that belong to nobody, which aren't looked up again until
+ * the app restarts.
+ */
 const askedNames = new Map<string, Set<string>>();
 
-/** Each costs a request, and one message can hold thousands of names. */
+/** Each name costs a request, and one message can contain thousands. */
 const MOST_GROUPS = 50;
 
 export const fetchUserOrGroupsByMentionNames = (serverUrl: string, names: string[]) =>
@@ -29,7 +32,7 @@ export const fetchUserOrGroupsByMentionNames = (serverUrl: string, names: string
     return { users };
   });
 
-/** `unknown` are the names of which the server has said that they mean neither a user nor a group. */
+/** `unknown` holds the names that belong to neither a user nor a group, according to the server. */
 async function lookUp(serverUrl: string, names: string[]) {
   const { error, users } = await fetchUsersByUsernames(serverUrl, names);
   if (error) return { error };
@@ -41,5 +44,5 @@ async function lookUp(serverUrl: string, names: string[]) {
 
 const wanted = gather(200, fetchUserOrGroupsByMentionNames);
 
-/** For messages, each of which asks for the names that it can't resolve. */
+/** Looks up a mentioned name that a message can't resolve. Names of many messages are looked up together. */
 export const fetchUserOrGroupsByMentionsInBatch = (serverUrl: string, name: string) => wanted.add(serverUrl, name);

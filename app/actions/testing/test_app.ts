@@ -1,5 +1,5 @@
-// The app without screens, its databases in memory, against a server of this machine: for tests of actions. A browser's
-// parts are replaced by the test itself, before anything else loads:
+// Runs the app without screens, with databases in memory, against a local server: for tests of actions. The test has to
+// replace a browser's parts before anything else loads:
 //
 //   vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 //   vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -7,7 +7,7 @@
 import { alertQueue } from '@platform/react_native/alert';
 import { afterEach, beforeEach, vi } from 'vitest';
 import { login } from '@/actions/remote/session';
-import '@/client/rest/client'; // or the first test waits until this and the next are loaded
+import '@/client/rest/client'; // load these now, or the first test's time includes it
 import '@/database/manager/server_database';
 import { TestServer } from '@server/testing/test_server';
 import { resetCallsStores } from '@/calls/testing/test_calls';
@@ -19,7 +19,7 @@ import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { keychain } from './test_platform';
 
-/** New for each test. */
+/** Starts a new server and a new app for each test. */
 export function openTestApp() {
   const server = new TestServer();
   const getStore = () => DatabaseManagerSingleton.getServerDatabaseAndOperator(server.url);
@@ -45,17 +45,17 @@ export function openTestApp() {
     server,
     getStore,
     read: (sql: string) => readRows(getStore().database, sql),
-    /** The next fitting requests go wrong. */
+    /** Makes the next requests that match fail or wait. */
     fault: (method: string, path: string, trouble: object) => server.control('fault', { method, path, ...trouble }),
 
-    /** As "bob", unless told otherwise. Everybody's password is "secret". */
+    /** Signs in, by default as "bob". Everybody's password is "secret". */
     async signIn({ loginId = 'bob', password = 'secret' }: { loginId?: string; password?: string } = {}) {
       await NetworkManagerSingleton.createClient(server.url);
       const config = { DiagnosticId: 'harbour' };
       return login(server.url, { loginId, password, config, serverDisplayName: 'Harbour' });
     },
 
-    /** The dialog on screen in short, after which the next one comes: "Title: text [Button, Button]". */
+    /** Answers the alert on screen and returns its text as "Title: text [Button, Button]". */
     answerAlert(buttonText?: string) {
       const alert = alertQueue.first();
       if (!alert) return undefined;

@@ -1,4 +1,4 @@
-// The app of `test_posts`, with all of bob's teams and channels, for tests of what happens to channels.
+// Like `test_posts`, with all of bob's teams and channels: for tests of what happens to channels.
 
 import type { PlainClient } from '@server/testing/plain_client';
 import { afterEach, beforeEach, expect } from 'vitest';
@@ -34,10 +34,10 @@ export function openTestChannels() {
   return {
     ...posts,
 
-    /** Another device of bob's. */
+    /** Bob on another device. */
     getBob: () => bob,
 
-    /** Hands over, all at once, what the server has told since the last call, up to the given event. */
+    /** Passes all events since the last call to the app at once. Waits until the given event is among them. */
     async hear(event: string) {
       const news = () => bob.events.slice(handled);
       await expect.poll(() => news().map((message) => message.event)).toContain(event);
@@ -46,7 +46,7 @@ export function openTestChannels() {
       await Promise.all(messages.map((message) => handleWebSocketEvent(server.url, message)));
     },
 
-    /** The names in a category of the channel list, the first on top. */
+    /** The names of the channels in a category of the channel list, from top to bottom. */
     namesIn: (type: string) =>
       posts.read(
         `select c.name from CategoryChannel p join Category k on k.id = p.category_id join Channel c on c.id = p.channel_id

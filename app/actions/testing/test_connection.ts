@@ -1,4 +1,4 @@
-// A signed-in app that is connected to its server. Beside the mocks that `test_app` names, the test needs this one:
+// A signed-in app that is connected to its server. The test needs the mocks that `test_app` names, and this one:
 //
 //   vi.mock('@platform/websocket/relay_socket', async () => (await import('@/actions/testing/test_platform')).sockets);
 
@@ -7,7 +7,7 @@ import { connectionWork } from '@/actions/websocket/connection_work';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { openTestApp } from './test_app';
 
-/** The app is bob's, unless the test signs in as somebody else. */
+/** Opens an app in which bob is signed in, unless the test signs in as somebody else. */
 export function openTestConnection() {
   const app = openTestApp();
   const { server } = app;
@@ -18,7 +18,7 @@ export function openTestConnection() {
   return {
     ...app,
 
-    /** Waits until the app has asked for nothing for a while. */
+    /** Waits until the app hasn't sent a request for a while. */
     async settle() {
       for (let quiet = 0; quiet < 3; ) {
         await new Promise((resolve) => setTimeout(resolve, 20));
@@ -27,7 +27,7 @@ export function openTestConnection() {
       }
     },
 
-    /** How often the app has asked for this since the last call. */
+    /** How many requests with this path the app has sent since the last call. */
     async countRequests(path: string): Promise<number> {
       const seen: { path: string }[] = await (await server.control('requests')).json();
       return seen.filter((request) => request.path.includes(path)).length;

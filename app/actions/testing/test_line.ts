@@ -1,4 +1,4 @@
-// A line to the server that breaks and lags as a test wants it. In place of the `relay` of `test_platform`:
+// A connection to the server that a test can break or delay. Use it instead of the `relay` of `test_platform`:
 //
 //   vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_line')).relay);
 
@@ -8,7 +8,10 @@ import { relay as goodRelay } from './test_platform';
 
 type Send = () => Promise<Response>;
 
-/** Reading requests pass `onChange`, as do those for which it returns nothing. */
+/**
+ * `isDown` breaks the connection. `onChange` may answer requests that change something; where it returns undefined, the
+ * request is sent normally.
+ */
 export const line: { isDown: boolean; onChange?: (path: string, send: Send) => Promise<Response> | undefined } = {
   isDown: false,
 };

@@ -1,10 +1,10 @@
-// What stands for a browser's parts in tests on Node. Imports nothing of the app, which loads what it replaces.
+// Replaces a browser's parts in tests on Node. Imports nothing of the app, which would load what is replaced.
 
 import { ConnectionError } from '@platform/http/connection_error';
 import type { RelayOptions } from '@platform/http/relay_fetch';
 import { WebSocket } from 'ws';
 
-/** Asks servers directly. */
+/** Sends requests directly to the server, without the host. */
 export const relay = {
   async relayFetch(address: string, { body, headers, method, signal }: RelayOptions = {}) {
     try {
@@ -18,7 +18,7 @@ export const relay = {
 
 const secrets = new Map<string, string>();
 
-/** Keeps secrets as long as the test lasts. */
+/** Keeps secrets in memory. */
 export const keychain = {
   readSecret: async (name: string) => secrets.get(name),
   async changeSecret(name: string, change: (value: string | undefined) => string | undefined) {
@@ -32,7 +32,7 @@ export const keychain = {
   reset: () => secrets.clear(),
 };
 
-/** Connects directly. */
+/** Opens websockets directly to the server, without the host. */
 export const sockets = {
   NOT_CONNECTED: 4502,
   REFUSED: 'relay-refused',
@@ -40,7 +40,7 @@ export const sockets = {
     new WebSocket(address, { headers }).on('error', () => {}),
 };
 
-/** Stands for the websocket manager: a server that doesn't speak up by itself. */
+/** Replaces the websocket manager, so that no events arrive. */
 export const silence = {
   WebsocketManagerSingleton: { createClient() {}, getClient() {}, async initializeClient() {}, resync() {} },
 };

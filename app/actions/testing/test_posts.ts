@@ -1,5 +1,5 @@
-// A signed-in app with one channel, its server, and others who write there: for tests of what happens to posts. Beside
-// the mocks that `test_app` names, the test keeps the server from speaking up by itself:
+// A signed-in app with one channel, its server, and others who write there: for tests of what happens to posts. The
+// test needs the mocks that `test_app` names, and this one, which keeps events from arriving:
 //
 //   vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
 
@@ -9,7 +9,10 @@ import { fetchMyChannel } from '@/actions/remote/load_channels';
 import type { ApiChannel } from '@/types/channel';
 import { openTestApp } from './test_app';
 
-/** The app is bob's. Ann writes; "boats" is the channel that the device knows. */
+/**
+ * Opens an app in which bob is signed in, and ann as another user. "boats" is the only channel that the device has
+ * stored.
+ */
 export function openTestPosts() {
   const app = openTestApp();
   const { server, getStore } = app;
@@ -28,7 +31,7 @@ export function openTestPosts() {
       await getStore().operator.handleConfigs({ configs, prepareRecordsOnly: false });
     },
 
-    /** The paths that the app has asked for since the last call, without the host. */
+    /** The requests that the app has sent since the last call, as "GET /path". */
     async requests(): Promise<string[]> {
       const seen: { method: string; path: string }[] = await (await server.control('requests')).json();
       return seen.map(({ method, path }) => `${method} ${path.replace('/api/v4', '')}`);

@@ -1,4 +1,4 @@
-// The store of one server that a user has signed in to, for tests of actions that change it.
+// A server's database after a login, for tests of actions that change it.
 
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { openTestOperator, readRows } from '@/database/testing/test_database';
@@ -6,7 +6,7 @@ import { apiUser } from '@/database/testing/test_records';
 
 export const serverUrl = 'https://a.example';
 
-/** Empty but for the current user, "me". */
+/** Opens a database that only contains the current user, "me". */
 export async function openTestStore() {
   const server = await openTestOperator();
   const { database, operator } = server;

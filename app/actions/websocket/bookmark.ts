@@ -1,4 +1,4 @@
-/** What a server tells of the bookmarks of channels. */
+/** Handles events about channel bookmarks. */
 import { type ActionResult, attemptLocally, type PrepareOptions } from '@/actions/attempt';
 import type { Model } from '@/database/objects/model';
 import { getMyChannel } from '@/database/queries/channel';
@@ -8,14 +8,14 @@ import { safeParseJSON } from '@/utils/values';
 
 type Result = Promise<ActionResult<{ models?: Model[] }>>;
 
-/** A deleted bookmark says so itself. */
+/** Also handles deleted bookmarks, which have a `delete_at`. */
 export const handleBookmarkAddedOrDeleted = (
   serverUrl: string,
   { data }: WebSocketMessage,
   { prepareRecordsOnly = false }: PrepareOptions = {},
 ): Result => handleBookmarks('added', serverUrl, { bookmarks: [safeParseJSON(data.bookmark)], prepareRecordsOnly });
 
-/** A new bookmark may take the place of the changed one. */
+/** The event may contain two bookmarks: a new one and the deleted one that it replaces. */
 export function handleBookmarkEdited(
   serverUrl: string,
   { data }: WebSocketMessage,
@@ -38,7 +38,7 @@ export function handleBookmarkSorted(
   });
 }
 
-/** All of one channel. Those of channels that the user isn't in are left out. */
+/** Stores bookmarks, which must belong to the same channel. Ignores those of channels that the user isn't in. */
 const handleBookmarks = (
   event: string,
   serverUrl: string,

@@ -1,4 +1,6 @@
-/** What a server tells of the categories of the channel list. Where that can't be read, it is asked for them. */
+/**
+ * Handles events about the categories of the channel list. If an event can't be read, fetches the categories instead.
+ */
 import { attemptLocally } from '@/actions/attempt';
 import { deleteCategory, storeCategories } from '@/actions/local/category';
 import { fetchCategories } from '@/actions/remote/category';
@@ -41,7 +43,7 @@ const storeOrder = (serverUrl: string, order: string[]) =>
     return {};
   });
 
-/** The server says where the category's channels are now. */
+/** Deletes the category, then fetches the others, which now contain its channels. */
 export async function handleCategoryDeletedEvent(serverUrl: string, { data, broadcast }: WebSocketMessage) {
   if (data.category_id) await deleteCategory(serverUrl, ensureString(data.category_id));
   return broadcast.team_id ? fetchCategories(serverUrl, broadcast.team_id) : {};

@@ -1,4 +1,4 @@
-/** What a server tells of channels. Of what this device has done itself, there is mostly nothing left to do. */
+/** Handles events about channels. They also arrive for the user's own changes, which are mostly stored already. */
 
 import { handleConvertedGMCategories } from '@/actions/local/category';
 import {
@@ -8,7 +8,7 @@ import {
   updateChannelInfoFromChannel,
   updateMyChannelFromWebsocket,
 } from '@/actions/local/channel';
-import { isChannelOpen } from '@/actions/local/main_pane';
+import { isChannelShown } from '@/actions/local/main_pane';
 import { refreshCategories } from '@/actions/remote/category';
 import { handleKickFromChannel, storeJoinedChannel } from '@/actions/remote/channel_membership';
 import { fetchDirectChannelsInfo, fetchMissingDirectChannelsInfo } from '@/actions/remote/direct_channel';
@@ -24,7 +24,6 @@ import type { ServerDatabase } from '@/database/manager/database_manager';
 import type { Model } from '@/database/objects/model';
 import { addChannelMembership, deleteChannelMembership } from '@/database/operator/channel_preparation';
 import { setCurrentTeamId } from '@/database/operator/system_values';
-import { getActiveServerUrl } from '@/database/queries/app/servers';
 import { getChannelById, getMyChannel } from '@/database/queries/channel';
 import { getConfigValue } from '@/database/queries/config';
 import { getCurrentChannelId, getCurrentTeamId, getCurrentUserId } from '@/database/queries/system';
@@ -36,7 +35,7 @@ import { isDMorGM } from '@/utils/channel/channel';
 import { ensureNumber, ensureString, safeParseJSON } from '@/utils/values';
 import { handle, handleInPostTurn } from './handle';
 
-// Channels that the user comes into.
+// Channels that the user joins.
 
 export const handleChannelCreatedEvent = (serverUrl: string, { data }: WebSocketMessage) =>
   handle('handleChannelCreatedEvent', serverUrl, (server) =>
@@ -46,17 +45,21 @@ export const handleChannelCreatedEvent = (serverUrl: string, { data }: WebSocket
 export const handleDirectAddedEvent = (serverUrl: string, { broadcast }: WebSocketMessage) =>
   handle('handleDirectAddedEvent', serverUrl, (server) => addIfMissing(serverUrl, server, broadcast.channel_id ?? ''));
 
-/** Gives whether the user is in it now. */
+/** Stores a channel that isn't stored yet. Resolves to false if the user isn't a member. */
 async function addIfMissing(serverUrl: string, server: ServerDatabase, channelId: string): Promise<boolean> {
   const known = await (await getMyChannel(server.database, channelId))?.channel.fetch();
   if (!known) return addChannel(serverUrl, server, channelId);
-  // It may have come with a list of channels, which has neither places nor the names of conversations.
+  // It may have been stored with a list of channels, without its place in the categories or the name of a direct
+  // message.
   void refreshCategories(serverUrl, known.teamId);
   if (isDMorGM(known)) void fetchDirectChannelsInfo(serverUrl, [known]);
   return true;
 }
 
-/** Gives false when the user is no longer in it. Fails when the server doesn't answer. */
+/**
+ * Fetches and stores a channel. Resolves to false if the user is no longer a member. Rejects if the server doesn't
+ * answer.
+ */
 export async function addChannel(serverUrl: string, { database, operator }: ServerDatabase, channelId: string) {
   const {
     error,
@@ -79,7 +82,7 @@ export async function addChannel(serverUrl: string, { database, operator }: Serv
   return true;
 }
 
-// People who come and go.
+// Users who join or leave.
 
 export const handleUserAddedToChannelEvent = (serverUrl: string, message: WebSocketMessage) =>
   handle('handleUserAddedToChannelEvent', serverUrl, async (server) => {
@@ -118,7 +121,7 @@ const readMember = ({ data, broadcast }: WebSocketMessage) => ({
   channelId: ensureString(data.channel_id) || (broadcast.channel_id ?? ''),
 });
 
-/** The user's own membership: roles and notification settings. */
+/** The roles and notification settings of the user's own membership have changed. */
 export const handleChannelMemberUpdatedEvent = (serverUrl: string, { data }: WebSocketMessage) =>
   handle('handleChannelMemberUpdatedEvent', serverUrl, async ({ operator }) => {
     const member = safeParseJSON(data.channelMember);
@@ -154,12 +157,12 @@ export const handleChannelUpdatedEvent = (serverUrl: string, { data }: WebSocket
     }
   });
 
-/** From public to private, or back: the event doesn't tell which. */
+/** The channel has become private or public. The event doesn't tell which, so fetch the channel. */
 export async function handleChannelConvertedEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
   void refreshChannel(serverUrl, ensureString(data.channel_id));
 }
 
-/** It was archived. */
+/** The channel was archived. */
 export const handleChannelDeletedEvent = (serverUrl: string, { data }: WebSocketMessage) =>
   handle('handleChannelDeletedEvent', serverUrl, async ({ database }) => {
     const id = ensureString(data.channel_id);
@@ -172,27 +175,25 @@ export const handleChannelDeletedEvent = (serverUrl: string, { data }: WebSocket
     await removeCurrentUserFromChannel(serverUrl, id);
   });
 
-/** Where archived channels don't stay on the device, it has to come back, also when this device has restored it. */
+/**
+ * The channel was restored. If the device deletes archived channels, it has to be fetched again, even if this device
+ * has restored it.
+ */
 export const handleChannelUnarchiveEvent = (serverUrl: string, { data }: WebSocketMessage) =>
   handle('handleChannelUnarchiveEvent', serverUrl, async (server) => {
     const id = ensureString(data.channel_id);
     if (await addIfMissing(serverUrl, server, id)) await setChannelDeleteAt(serverUrl, id, 0);
   });
 
-/** The user has looked at it, here or elsewhere. One that is on screen here keeps its line of new messages. */
+/** The user has viewed the channel on this or another device. If it is open here, the line above new messages stays. */
 export const handleChannelViewedEvent = (serverUrl: string, { data }: WebSocketMessage) =>
   handleInPostTurn('handleChannelViewedEvent', serverUrl, async ({ database }) => {
     const id = ensureString(data.channel_id);
-    const shownId = await getShownChannelId(serverUrl, await getCurrentChannelId(database));
+    const isShown = await isChannelShown(serverUrl, database, id);
     await markChannelAsViewed(serverUrl, id, {
-      keepViewTimes: id === shownId || EphemeralStoreSingleton.isSwitchingToChannel(id),
+      keepViewTimes: isShown || EphemeralStoreSingleton.isSwitchingToChannel(id),
     });
   });
-
-async function getShownChannelId(serverUrl: string, currentChannelId: string): Promise<string | undefined> {
-  if ((await getActiveServerUrl()) !== serverUrl) return undefined;
-  return isChannelOpen() ? currentChannelId : undefined;
-}
 
 const isChannel = (value: unknown): value is ApiChannel =>
   typeof value === 'object' && value !== null && 'id' in value && 'team_id' in value;

@@ -3,7 +3,10 @@ import type { ConnectionWork } from '@/managers/server_link';
 
 const loadReconnect = () => import('@/actions/remote/entry/reconnect');
 
-/** What the app does as connections come and go: give it to the websocket manager at start. It loads on first use. */
+/**
+ * What the websocket manager calls for connections and events. It is passed to the manager at the start, and its
+ * modules load on first use.
+ */
 export const connectionWork: ConnectionWork = {
   handleWebSocketEvent: async (...of) => (await import('./events')).handleWebSocketEvent(...of),
   handleFirstConnect: async (...of) => (await loadReconnect()).handleFirstConnect(...of),

@@ -1,8 +1,9 @@
 /**
- * Brings each event of a server to its handler, which loads on first use. Events about one thing are handled one after
- * another, in the order in which they came; those about other things go on meanwhile. So a handler waits for a request
- * only when nothing about its subject can go on without the answer. When it gives the error of a request that has
- * failed, a resync follows.
+ * Passes each websocket event to its handler, whose module loads on first use.
+ *
+ * Events about the same subject are handled one after the other, in the order in which they arrive; events about other
+ * subjects don't wait for them. So a handler should only await a request if nothing else about its subject can be
+ * handled without the answer. If a handler returns the `error` of a failed request, a resync follows.
  */
 import { loadPatiently } from '@platform/device/load_patiently';
 import { about, inOrderOfEvents, type Subject } from '@/actions/order';
@@ -23,13 +24,16 @@ interface Route {
   find(): Promise<Handler>;
 }
 
-/** With more events than this waiting, the screen follows the store only every so many milliseconds, to catch up. */
+/**
+ * When more than this many events are waiting, live queries only run again after so many milliseconds, so that the
+ * store can catch up.
+ */
 const BACKLOG = { events: 5, ms: 150 };
 
-/** How many events haven't taken effect yet. */
+/** The number of events that are being handled or waiting. */
 let waiting = 0;
 
-/** Ends when the event has taken effect. What a handler throws is logged. */
+/** Resolves when the event was handled. Logs the errors of handlers. */
 export async function handleWebSocketEvent(serverUrl: string, message: WebSocketMessage): Promise<void> {
   const route = routes.get(message.event);
   if (!route) return handleCallEvent(serverUrl, message);
@@ -50,7 +54,7 @@ export async function handleWebSocketEvent(serverUrl: string, message: WebSocket
   }
 }
 
-/** An event about several channels is one about each, so that none of them waits for another. */
+/** Splits an event about several channels, so that none of them waits for another. */
 function byChannel(message: WebSocketMessage): WebSocketMessage[] {
   if (message.event !== E.MULTIPLE_CHANNELS_VIEWED) return [message];
   return Object.keys(message.data.channel_times ?? {}).map((channel_id) => ({ ...message, data: { channel_id } }));
@@ -70,18 +74,21 @@ const itsUser: About = ({ data }) => about.user(ensureString(data.user_id ?? rea
 
 const itsTypist: About = ({ data }) => about.typing(ensureString(data.user_id));
 
-/** A thread that comes whole brings its first post, which belongs to a channel. */
+/** If the event contains the whole thread, it also contains its first post, so it is about that post's channel too. */
 function itsThread({ data }: WebSocketMessage): Subject | Subject[] {
   if (!data.thread) return about.thread(ensureString(data.thread_id));
   const { id, post } = read(data.thread);
   return [about.thread(ensureString(id)), about.channel(ensureString(read(post).channel_id))];
 }
 
-/** Records come as JSON text or as they are. */
+/** Reads a record, which the server sends as an object or as JSON text. */
 const read = (value: unknown): Record<string, unknown> =>
   Object(typeof value === 'string' ? safeParseJSON(value) : value);
 
-/** What these events are about, and what each calls in the module. */
+/**
+ * Makes the routes of one module's events. `subjectsOf` tells what an event is about, and `events` which function of
+ * the module handles it.
+ */
 const eventsOf = <Module>(
   subjectsOf: About,
   load: () => Promise<Module>,

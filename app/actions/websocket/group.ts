@@ -1,4 +1,7 @@
-/** What a server tells of groups. Where that can't be stored, it is asked for the groups of all that it names. */
+/**
+ * Handles events about groups. If an event can't be stored, fetches the groups of the team, channel or user that it
+ * names.
+ */
 import { fetchGroupsForChannel, fetchGroupsForMember, fetchGroupsForTeam } from '@/actions/remote/group';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import { DatabaseManagerSingleton, type ServerDatabase } from '@/database/manager/database_manager';
@@ -69,7 +72,7 @@ export const handleGroupTeamDissociateEvent = (serverUrl: string, message: WebSo
       deleteGroupTeamById(database, generateGroupAssociationId(link.group_id, link.team_id)),
   });
 
-/** The field holds a record as JSON text. Without it there is nothing to do. */
+/** Reads the record from the event's `field`, which holds JSON text, and runs `work`. Does nothing without it. */
 async function handle<Payload>(
   event: string,
   serverUrl: string,

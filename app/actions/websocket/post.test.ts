@@ -1,10 +1,14 @@
 import type { PlainClient } from '@server/testing/plain_client';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { markChannelAsViewed } from '@/actions/local/channel';
 import { fetchPostById } from '@/actions/remote/post';
 import { createPost } from '@/actions/remote/send_post';
 import { openTestPosts } from '@/actions/testing/test_posts';
+import { Screens } from '@/constants';
+import { setCurrentChannelId } from '@/database/operator/system_values';
 import { getRecentPostsInChannel } from '@/database/queries/post';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import type { ApiChannel } from '@/types/channel';
 import { handleWebSocketEvent } from './events';
 
@@ -15,7 +19,7 @@ vi.mock('@/utils/log');
 
 const { server, getStore, getAnn, getBoats, read, fault, collapseThreads } = openTestPosts();
 
-/** Of the same person; it hears what the app would. */
+/** Another device of the same user. It receives the events that the app would. */
 let otherDevice: PlainClient;
 let known = 0;
 beforeEach(async () => {
@@ -24,7 +28,7 @@ beforeEach(async () => {
   known = 0;
 });
 
-/** Hands the app the events of posts that came since the last call. */
+/** Passes all events about posts since the last call to the app. */
 async function hear() {
   const { seq } = otherDevice.events.at(-1) ?? { seq: 0 };
   await server.control('event', { event: 'mark', broadcast: { user_id: otherDevice.id } });
@@ -47,6 +51,24 @@ test('messages that come at once all count, with their mentions, and their peopl
   expect(await messages()).toEqual(['one', '@bob two, ask @cleo', '@bob three']);
   expect(await read('select count(*) from PostsInChannel')).toEqual(['1']);
   await expect.poll(() => read('select username from User order by username')).toEqual(['ann', 'bob', 'cleo', 'dan']);
+});
+
+test('a new message in the channel on screen leaves the line above the others, and their count', async () => {
+  const place = () => read('select viewed_at, message_count, is_unread from MyChannel');
+  await getAnn().post(getBoats().id, 'unread');
+  await hear();
+  await setCurrentChannelId(getStore().operator, getBoats().id);
+  await markChannelAsViewed(server.url, getBoats().id);
+  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  const [opened = ''] = await place();
+  await getAnn().post(getBoats().id, 'live');
+  await hear();
+  expect(await place()).toEqual([opened.replace(/0$/, '1')]);
+
+  NavigationStoreSingleton.removeScreenFromStack(Screens.CHANNEL);
+  await getAnn().post(getBoats().id, 'away');
+  await hear();
+  expect(await place()).not.toEqual([opened.replace(/0$/, '1')]);
 });
 
 test('a message that was fetched by itself before its event came joins the channel’s list', async () => {

@@ -1,6 +1,8 @@
-/** What a server tells of posts. It is stored at once; what has to be asked for follows. */
+/** Handles events about posts. Stores the post at once, then fetches what is missing, such as its author. */
 
+import { AppState } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
+import { isChannelShown } from '@/actions/local/main_pane';
 import { isKeptInThread, newPostType, prepareListing, prepareNewPost } from '@/actions/local/new_post';
 import { addPostAcknowledgement, markPostAsDeleted, removePostAcknowledgement } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
@@ -33,7 +35,7 @@ import { ensureNumber, ensureString, safeParseJSON } from '@/utils/values';
 import { addChannel } from './channel';
 import { handleInPostTurn } from './handle';
 
-/** Also for what the server says to this person alone. */
+/** A new post has arrived, which may be one that only this user sees. */
 export const handleNewPostEvent = (serverUrl: string, { data }: WebSocketMessage) =>
   attemptLocally('Failed handleNewPostEvent', serverUrl, async (server) => {
     const { database } = server;
@@ -53,7 +55,10 @@ export const handleNewPostEvent = (serverUrl: string, { data }: WebSocketMessage
     return {};
   });
 
-/** Counts it too. `mentions` holds the ids of those whom it mentions. Gives false for a channel that isn't stored. */
+/**
+ * Stores a new post and updates the channel's counts. `mentions` holds the ids of the mentioned users. Resolves to
+ * false if the channel isn't stored.
+ */
 async function storeNewPost(
   serverUrl: string,
   { database, operator }: ServerDatabase,
@@ -82,23 +87,29 @@ async function prepareCounts(
 ) {
   const userId = await getCurrentUserId(channel.database);
   if (post.user_id === userId && !isSystemMessage(post) && !isFromWebhook(post)) {
-    // The line of new messages stays for what was sent from here.
+    // If the user posted from this device, the line above new messages stays.
     const isFromHere =
       post.create_at <= channel.lastPostAt || (await getPostById(channel.database, post.pending_post_id));
     return prepareReadByWriting(serverUrl, channel, { post, keepViewTimes: Boolean(isFromHere) });
   }
   if (post.create_at <= channel.lastPostAt) {
-    // An answer was here first. If that was the channel's, it has counted the post; a page of posts counts nothing.
+    // The post, or a newer one, was stored from an answer before this event. A stored channel includes the post in its
+    // counts, a page of posts doesn't change them. So fetch the right counts.
     void refreshChannel(serverUrl, channel.id);
     return [];
   }
+  const isWatched =
+    AppState.currentState === 'active' && (await isChannelShown(serverUrl, channel.database, channel.id));
   return [
     channel.prepareUpdate((row) => {
-      // Reading a channel leaves the count of what was new in it.
-      row.messageCount = (row.isUnread ? row.messageCount : 0) + 1;
       row.mentionsCount += mentions.includes(userId) ? 1 : 0;
+      // Who is reading here keeps the line above the messages that were new when the channel was opened, and their count.
+      if (!isWatched) {
+        // `messageCount` keeps its value when the channel is read.
+        row.messageCount = (row.isUnread ? row.messageCount : 0) + 1;
+        row.viewedAt = row.lastViewedAt;
+      }
       row.isUnread = true;
-      row.viewedAt = row.lastViewedAt;
     }),
   ];
 }
@@ -119,7 +130,10 @@ export const handlePostEdited = (serverUrl: string, { data }: WebSocketMessage) 
     void fetchPostAuthors(serverUrl, [post]);
   });
 
-/** The thread of a reply shrinks, whether the reply itself is stored or not. That of a first post is gone. */
+/**
+ * Marks the post as deleted. Updates the thread of a reply, even if the reply isn't stored. Deletes the thread of a
+ * first post.
+ */
 export const handlePostDeleted = (serverUrl: string, { data }: WebSocketMessage) =>
   handleInPostTurn('handlePostDeleted', serverUrl, async ({ database, operator }) => {
     const post = readPost(data.post);
@@ -141,7 +155,7 @@ export const handlePostDeleted = (serverUrl: string, { data }: WebSocketMessage)
 const destroyThread = (operator: ServerDataOperator, id: string) =>
   operator.handleThreads({ threads: [{ id, reply_count: 0, delete_at: Date.now() }] });
 
-/** The server counts the reply that it deletes. */
+/** The event's `reply_count` still includes the deleted reply. */
 async function prepareThread(serverUrl: string, database: Database, { root_id, reply_count }: ApiPost) {
   if (!reply_count || !(await getThreadById(database, root_id))) return undefined;
   return (
@@ -155,7 +169,9 @@ async function refreshThread(serverUrl: string, database: Database, { channel_id
   void orResync(serverUrl, fetchThread(serverUrl, channel.teamId || (await getCurrentTeamId(database)), root_id));
 }
 
-/** The user wants to read on from a post. How many messages that makes unread, the event doesn't tell. */
+/**
+ * The user has marked a post as unread. The event doesn't tell how many messages are now unread, so fetch the channel.
+ */
 export const handlePostUnread = (serverUrl: string, { broadcast, data }: WebSocketMessage) =>
   handleInPostTurn('handlePostUnread', serverUrl, async ({ database }) => {
     const channel = await getMyChannel(database, broadcast.channel_id ?? '');

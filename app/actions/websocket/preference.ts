@@ -1,4 +1,4 @@
-/** What a server tells of the user's preferences, whichever device changed them. */
+/** Handles events about the user's preferences, which may come from any of their devices. */
 import { attemptLocally } from '@/actions/attempt';
 import { updateDmGmDisplayName } from '@/actions/local/channel';
 import { switchesCRT } from '@/actions/local/crt';
@@ -20,7 +20,10 @@ export const handlePreferenceChangedEvent = (serverUrl: string, { data }: WebSoc
 export const handlePreferencesChangedEvent = (serverUrl: string, { data }: WebSocketMessage): Promise<void> =>
   storeChanged(serverUrl, readPreferences(safeParseJSON(data.preferences)));
 
-/** While this device switches collapsed threads, it passes over that choice, which it has made itself. */
+/**
+ * Stores preferences. Ignores the choice of collapsed threads while this device is switching them: the event is then
+ * about its own change.
+ */
 async function storeChanged(serverUrl: string, changed: ApiPreference[]): Promise<void> {
   const isSwitching = EphemeralStoreSingleton.isEnablingCRT();
   const preferences = changed.filter((preference) => !isSwitching || !isChoiceOfThreads(preference));
@@ -38,7 +41,7 @@ async function storeChanged(serverUrl: string, changed: ApiPreference[]): Promis
   });
 }
 
-/** Brings the posts that were saved elsewhere. */
+/** Fetches posts that were saved on another device. */
 export const handleSavePostAdded = (serverUrl: string, preferences: ApiPreference[]) =>
   attemptLocally('Failed handleSavePostAdded', serverUrl, async ({ database }) => {
     for (const { category, name } of preferences) {

@@ -1,4 +1,4 @@
-/** What a server tells of reactions. Their names are taken as they come. */
+/** Handles events about reactions. Stores the emoji names as the server sends them. */
 
 import { queryReaction } from '@/database/queries/reaction';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';

@@ -1,4 +1,4 @@
-/** What a server tells of roles. Only those of the current user are stored. */
+/** Handles events about roles. Only the current user's roles are stored. */
 
 import { attemptLocally } from '@/actions/attempt';
 import { fetchRolesIfNeeded } from '@/actions/remote/role';
@@ -13,7 +13,7 @@ import type { ApiTeamMembership } from '@/types/team';
 import type { WebSocketMessage } from '@/types/websocket';
 import { ensureString, safeParseJSON } from '@/utils/values';
 
-/** A role that isn't stored concerns nobody here. */
+/** Updates a stored role. Ignores others, which the current user doesn't have. */
 export async function handleRoleUpdatedEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
   const role = safeParseJSON(data.role);
   if (!isRole(role)) return;
@@ -23,7 +23,7 @@ export async function handleRoleUpdatedEvent(serverUrl: string, { data }: WebSoc
   });
 }
 
-/** The roles that someone has on the whole server. */
+/** A user's system-wide roles have changed. */
 export async function handleUserRoleUpdatedEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
   await attemptLocally('Failed handleUserRoleUpdatedEvent', serverUrl, async ({ database, operator }) => {
     const user = await getCurrentUser(database);
@@ -54,7 +54,7 @@ export async function handleTeamMemberRoleUpdatedEvent(serverUrl: string, { data
   });
 }
 
-/** Those that can't be had come with a resync. */
+/** Fetches roles that aren't stored yet. If that fails, a resync follows. */
 async function prepareNewRoles(serverUrl: string, operator: ServerDataOperator, names: string): Promise<Model[]> {
   const { roles = [] } = await orResync(
     serverUrl,

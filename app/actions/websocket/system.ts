@@ -10,7 +10,7 @@ import type { ApiDialogRequest } from '@/types/integration';
 import type { WebSocketMessage } from '@/types/websocket';
 import { isRecord, isRecordOf, safeParseJSON } from '@/utils/values';
 
-/** An administrator has changed the configuration. */
+/** Stores the server's new configuration. */
 export async function handleConfigChangedEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
   const { config } = data;
   if (!isRecordOf(config, isText)) return;
@@ -26,7 +26,10 @@ export async function handleConfigChangedEvent(serverUrl: string, { data }: WebS
   });
 }
 
-/** An integration answers what the user did, perhaps before the request is over that did it. */
+/**
+ * An integration opens a dialog in reply to the user. The event may arrive before the answer to the request that caused
+ * it.
+ */
 export async function handleOpenDialogEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
   const request = safeParseJSON(data.dialog);
   if (!isDialogRequest(request) || (await getActiveServerUrl()) !== serverUrl) return;

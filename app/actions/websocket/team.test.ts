@@ -24,7 +24,7 @@ beforeEach(async () => {
 
 const add = () => getAnn().ask('POST', `/teams/${lakes.id}/members`, { user_id: getBob().id });
 const remove = () => getAnn().fetch('DELETE', `/teams/${lakes.id}/members/${getBob().id}`);
-/** With the number of their channels. */
+/** The team's name with the number of its stored channels. */
 const teams = () =>
   read(`select t.display_name, (select count(*) from Channel c join MyChannel using (id) where c.team_id = t.id)
         from Team t join MyTeam using (id) where t.id = '${lakes.id}'`);

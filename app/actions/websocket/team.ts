@@ -1,4 +1,4 @@
-/** What a server tells of teams. */
+/** Handles events about teams. */
 import { attempt } from '@/actions/attempt';
 import { removeUserFromTeam } from '@/actions/local/team';
 import {
@@ -15,7 +15,7 @@ import type { ApiTeam } from '@/types/team';
 import type { WebSocketMessage } from '@/types/websocket';
 import { ensureString, safeParseJSON } from '@/utils/values';
 
-/** Someone else has added the user, or a device of theirs has. */
+/** Another user, or another device of this user, has added the user to a team. */
 export const handleUserAddedToTeamEvent = (serverUrl: string, { data }: WebSocketMessage) =>
   attempt('could not handle user added to team websocket event', serverUrl, async ({ database, operator }) => {
     const teamId = ensureString(data.team_id);
@@ -36,7 +36,10 @@ export const handleLeaveTeamEvent = (serverUrl: string, { data }: WebSocketMessa
     return {};
   });
 
-/** Guests see nobody but those whom they share a channel with. */
+/**
+ * Closes and deletes a team. Then deletes users whom a guest can no longer see, since guests only see members of their
+ * own channels.
+ */
 async function forgetTeam(serverUrl: string, teamId: string, user: UserModel | undefined) {
   await handleKickFromTeam(serverUrl, teamId);
   await removeUserFromTeam(serverUrl, teamId);

@@ -26,7 +26,7 @@ beforeEach(async () => {
 
 const reply = () => getAnn().post(getBoats().id, 'I do', { root_id: root.id });
 const stored = async () => (await getStore().database.select('select * from Thread where id = ?', [root.id]))[0];
-/** What the device knows of the thread is what the server says. */
+/** The stored thread equals the server's. */
 async function expectTruth(unread: number) {
   const said = await getBob().ask<ApiThread>('GET', `${path}/${root.id}`);
   const { is_following, last_viewed_at, reply_count, unread_replies } = said;
@@ -64,7 +64,7 @@ test('“all read” doesn’t hold for a channel that the user came back to aft
   await getBob().fetch('DELETE', `${members}/${getBob().id}`);
   await getBob().fetch('PUT', `${path}/read`);
   await getBob().ask('POST', members, { user_id: getBob().id });
-  // The store stands for an answer that has told of the return before the events do.
+  // The channel is still stored here, as if an answer had told of the return before the events arrive.
   const broadcast = { team_id: getBoats().team_id };
   await thread.handleThreadReadChangedEvent(server.url, { event: '', broadcast, seq: 1, data: {} });
   await vi.waitFor(() => expectTruth(1), { timeout: 5000 });

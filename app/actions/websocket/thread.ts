@@ -1,4 +1,4 @@
-/** What a server tells of threads that the user follows, or has read or chosen on another device. */
+/** Handles events about threads that the user follows, has read or marked on another device. */
 
 import { getListingTeamId, markTeamThreadsAsRead, processReceivedThreads, updateThread } from '@/actions/local/thread';
 import { fetchThread, syncTeamThreads } from '@/actions/remote/thread';
@@ -21,7 +21,10 @@ export async function handleThreadUpdatedEvent(serverUrl: string, { broadcast, d
   });
 }
 
-/** One thread, or all of a team. The line of new replies stays while the user looks at it. */
+/**
+ * The user has read a thread or, without `thread_id`, all threads of a team. If the thread is open here, the line above
+ * new replies stays.
+ */
 export async function handleThreadReadChangedEvent(serverUrl: string, { broadcast, data }: WebSocketMessage) {
   await handleInPostTurn('handleThreadReadChangedEvent', serverUrl, async () => {
     const threadId = ensureString(data.thread_id);
@@ -39,13 +42,16 @@ export async function handleThreadReadChangedEvent(serverUrl: string, { broadcas
   });
 }
 
-/** The server has left out the channels that the user has come into since, and whose threads may be stored by now. */
+/**
+ * Marks all threads of a team as read. Then fetches them, since the server hasn't marked those in channels that the
+ * user has joined since.
+ */
 async function readAll(serverUrl: string, teamId: string): Promise<void> {
   await markTeamThreadsAsRead(serverUrl, teamId);
   void syncTeamThreads(serverUrl, teamId);
 }
 
-/** A thread that is followed from now on joins the team's list. */
+/** The user has followed or unfollowed a thread. A followed thread is added to its team's list. */
 export async function handleThreadFollowChangedEvent(serverUrl: string, { broadcast, data }: WebSocketMessage) {
   await handleInPostTurn('handleThreadFollowChangedEvent', serverUrl, async ({ database, operator }) => {
     const id = ensureString(data.thread_id);
@@ -55,7 +61,7 @@ export async function handleThreadFollowChangedEvent(serverUrl: string, { broadc
     if (!is_following) return;
     const teamId = await getListingTeamId(database, (await getPostById(database, id))?.channelId, broadcast.team_id);
     if (thread) await operator.handleThreadInTeam({ threadsMap: { [teamId]: [{ id }] }, prepareRecordsOnly: false });
-    // How much is unread there, the event doesn't tell.
+    // The event doesn't tell how many replies are unread.
     void orResync(serverUrl, fetchThread(serverUrl, teamId, id));
   });
 }

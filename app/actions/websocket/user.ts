@@ -1,4 +1,4 @@
-/** What a server tells of people, and what it is told of the current user's typing. */
+/** Handles events about users, and tells the server that the current user is typing. */
 
 import { attemptLocally } from '@/actions/attempt';
 import { updateDmGmDisplayName } from '@/actions/local/channel';
@@ -20,7 +20,7 @@ import { ensureString } from '@/utils/values';
 
 const { DM_CHANNEL, GM_CHANNEL } = General;
 
-/** Stores the user, and the names of conversations that follow from it. */
+/** Stores the changed user, and updates the names of direct and group messages with them. */
 export const handleUserUpdatedEvent = (serverUrl: string, { data: { user } }: WebSocketMessage) =>
   attemptLocally('Failed handleUserUpdatedEvent', serverUrl, async ({ database, operator }) => {
     if (!isUser(user)) return {};
@@ -31,7 +31,8 @@ export const handleUserUpdatedEvent = (serverUrl: string, { data: { user } }: We
 
     const { error, user: whole = user } =
       isMe && !hasNotifyProps(user) ? await fetchMe(serverUrl, { fetchOnly: true }) : {};
-    // Stored as it came, it would wipe the settings, and the whole record would never count as newer.
+    // Without the whole record, don't store the event's: it lacks the notification settings and would delete them, and
+    // its `update_at` would keep the whole record from being stored later.
     if (error) return { error };
     const renamed = await getChannelsNamedAfter(database, user, currentUser);
     await operator.batchRecords(await operator.handleUsers({ users: [whole] }), 'handleUserUpdatedEvent');
@@ -39,7 +40,10 @@ export const handleUserUpdatedEvent = (serverUrl: string, { data: { user } }: We
     return {};
   });
 
-/** The current user's language orders the names of all group messages. */
+/**
+ * The ids of the channels whose names may change. The names of all group messages are sorted by the current user's
+ * language.
+ */
 async function getChannelsNamedAfter(database: Database, user: ApiUser, currentUser: UserModel): Promise<string[]> {
   if (user.id !== currentUser.id) {
     return queryUserChannelsByTypes(database, user.id, [DM_CHANNEL, GM_CHANNEL]).fetchIds();
@@ -47,12 +51,12 @@ async function getChannelsNamedAfter(database: Database, user: ApiUser, currentU
   return user.locale === currentUser.locale ? [] : queryChannelsByTypes(database, [GM_CHANNEL]).fetchIds();
 }
 
-/** Servers tell people only of their own status. */
+/** The current user's status has changed. The server doesn't send the status of others. */
 export async function handleStatusChangedEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
   await setCurrentUserStatus(serverUrl, ensureString(data.status));
 }
 
-/** Typing ends by itself, unless the server goes on telling of it. */
+/** Another user is typing. Emits `USER_STOP_TYPING` after a while, unless the server repeats the event. */
 export async function handleUserTypingEvent(serverUrl: string, { data, broadcast }: WebSocketMessage): Promise<void> {
   if (serverUrl !== (await getActiveServerUrl())) return;
   await attemptLocally('Failed handleUserTypingEvent', serverUrl, async ({ database }) => {
@@ -74,7 +78,10 @@ export async function handleUserTypingEvent(serverUrl: string, { data, broadcast
   });
 }
 
-/** Outside threads the parent's id is "". Without a connection nobody hears of it. */
+/**
+ * Tells the server that the user is typing. `parentId` is the thread's id, or "" outside threads. Does nothing without
+ * a connection.
+ */
 export const userTyping = (serverUrl: string, channelId: string, parentId: string): void =>
   WebsocketManagerSingleton.getClient(serverUrl)?.sendUserTypingEvent(channelId, parentId);
 

@@ -5,13 +5,16 @@ import { preferenceWish } from './preference_wish';
 
 const { CATEGORIES, EMAIL_INTERVAL } = Preferences;
 
-/** The interval is a preference, the other fields are notification settings of the user. */
+/** Splits the fields: the interval is stored as a preference, the others as the user's notification settings. */
 function split({ [EMAIL_INTERVAL]: interval, ...notifyProps }: WishFields) {
   const preferences: WishFields = interval === undefined ? {} : { [EMAIL_INTERVAL]: interval };
   return { notifyProps, preferences };
 }
 
-/** One choice on screen that the server keeps in two places. If it refuses the first part, it never hears of the second. */
+/**
+ * The e-mail settings, which the server stores in two places. The second part is only sent if the server accepts the
+ * first.
+ */
 export const emailWish: WishKind = {
   async read(server, subject, fields) {
     const { notifyProps, preferences } = split(Object.fromEntries(fields.map((field) => [field, null])));

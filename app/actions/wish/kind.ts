@@ -2,16 +2,28 @@ import type { Client } from '@/client/rest/client';
 import type { ServerDatabase } from '@/database/manager/database_manager';
 import type { Model } from '@/database/objects/model';
 
-/** What is wished of one subject, by field. Null stands for a value that isn't there. */
+/** The wanted values of one subject, by field. `null` means that the field should not exist. */
 export type WishFields = Record<string, string | number | boolean | null>;
 
-/** How wishes of one kind are read, shown and sent. The subject tells what they are about, such as a channel's id. */
+export interface Recipient extends ServerDatabase {
+  client: Client;
+  serverUrl: string;
+}
+
+/** How to read, show and send wishes of one kind. `subject` names what a wish is about, such as a channel's id. */
 export interface WishKind {
   /** Gives the stored values of these fields. */
   read(server: ServerDatabase, subject: string, fields: string[]): Promise<WishFields>;
   /** Asks the server for its values of these fields. */
   ask(server: ServerDatabase & { client: Client }, subject: string, fields: string[]): Promise<WishFields>;
-  /** Prepares the records that show the value, as they would be if the server had it already. */
+  /** Prepares the records as they would be if the server had the value already. */
   show(server: ServerDatabase, subject: string, value: WishFields): Promise<Model[]>;
-  send(server: ServerDatabase & { client: Client }, subject: string, value: WishFields): Promise<unknown>;
+  send(server: Recipient, subject: string, value: WishFields): Promise<unknown>;
+  /** Whether `show` changes posts, or what hangs off them. It then runs within a post turn. */
+  changesPosts?: boolean;
+  /**
+   * For reading, which means no more than what was there to read. When it can't be sent at once, it waits for a load and
+   * goes only if this still gives true. Nobody is told of a refusal: what is unread comes with another load.
+   */
+  stillHolds?(server: ServerDatabase, subject: string, value: WishFields): Promise<boolean>;
 }

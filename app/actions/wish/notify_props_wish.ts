@@ -8,11 +8,11 @@ import type { WishFields, WishKind } from './kind';
 const pick = (stored: object | null | undefined, fields: string[]): WishFields =>
   Object.fromEntries(fields.map((field) => [field, Object(stored)[field] ?? null]));
 
-/** Returns a copy without the fields that are wished away. */
+/** Returns a copy with the wanted values. Fields whose wanted value is `null` are removed. */
 const change = <Stored extends object>(stored: Stored | null | undefined, value: WishFields) =>
   Object.fromEntries(Object.entries({ ...stored, ...value }).filter(([, wanted]) => wanted !== null)) as Stored;
 
-/** How the user is told of one channel's messages. The subject is the channel's id. */
+/** The notification settings of one channel. The subject is the channel's id. */
 export const channelNotifyPropsWish: WishKind = {
   async read({ database }, channelId, fields) {
     const [settings] = await queryMyChannelSettingsByIds(database, [channelId]).fetch();
@@ -38,7 +38,10 @@ export const channelNotifyPropsWish: WishKind = {
   },
 };
 
-/** A record of the current user that the server takes only whole. The other fields are read when it is sent. */
+/**
+ * A wish about some fields of a record that the server only accepts as a whole. The other fields are read when the wish
+ * is sent.
+ */
 const userRecordWish = <Stored extends object>(
   name: 'notify_props' | 'timezone',
   read: (user?: UserModel) => Stored | undefined,
@@ -60,7 +63,7 @@ const userRecordWish = <Stored extends object>(
   },
 });
 
-/** How the user is told of messages everywhere. */
+/** The user's general notification settings. */
 export const userNotifyPropsWish = userRecordWish('notify_props', getNotificationProps, (user, stored) => {
   user.notifyProps = stored;
 });

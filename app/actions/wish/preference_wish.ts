@@ -62,7 +62,7 @@ function sort(user_id: string, category: string, value: WishFields) {
   const kept: ApiPreference[] = [];
   const removed: ApiPreference[] = [];
   for (const [name, wanted] of Object.entries(value)) {
-    // The server finds a preference to delete by its name, whatever its value.
+    // To delete a preference, the server ignores its value.
     if (wanted === null) removed.push({ user_id, category, name, value: '' });
     else kept.push({ user_id, category, name, value: String(wanted) });
   }

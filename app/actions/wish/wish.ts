@@ -1,15 +1,16 @@
 /**
- * What a person has chosen and the server hasn't confirmed yet. A wish shows at once, outlives a reload and a lost
- * connection, and ends when the server has it or has refused it.
+ * A wish is a choice of the user that the server hasn't confirmed yet. It shows at once, survives a reload and a lost
+ * connection, and ends when the server has accepted or refused it.
  *
- * It names absolute values ("saved: yes", never "toggle"), so that sending it twice does no harm. Each kind of wish says
- * in `kinds.ts` how to read, show and send it.
+ * It holds absolute values ("saved: yes", never "toggle"), so that it can be sent twice without harm. `kinds.ts` lists
+ * how to read, show and send each kind of wish.
  */
 
 import { Alert } from 'react-native';
 import { attempt, attemptLocally } from '@/actions/attempt';
+import { inPostTurn } from '@/actions/local/post_turn';
 import { isRefusedSession } from '@/actions/remote/logout';
-import { isRefusal } from '@/actions/resync';
+import { isRefusal, orResync } from '@/actions/resync';
 import { VL_TABLES } from '@/constants/database';
 import type { ServerDatabase } from '@/database/manager/database_manager';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -32,10 +33,12 @@ import type { WishFields } from './kind';
 import { isWishKind, KINDS, type WishKindName } from './kinds';
 
 interface Wish {
-  /** What the person wants. */
+  /** The values that the user wants. */
   value: WishFields;
-  /** What the server had in these fields. */
+  /** The server's last known values of these fields. */
   before: WishFields;
+  /** How often the server has told of something else meanwhile. */
+  objections?: number;
   about?: CatalogueText;
   failure?: CatalogueText;
 }
@@ -54,29 +57,30 @@ interface Choice {
 /** The `System` row of a wish has this at the start of its id; then follow its kind and its subject. */
 const ID_START = 'wish ';
 
-/** How often a server that answers with an error of its own is asked before that counts as a refusal. */
+/** How often a wish is sent when the server answers with a server error. After that, it counts as refused. */
 const MOST_TRIES = 3;
-/** Before the second try, in milliseconds. It doubles with each further one. */
+/** The pause before the second try, in milliseconds. It doubles with each further one. */
 const PAUSE_MS = 500;
 
-/** How long a load waits for wishes to be sent before it, in milliseconds. */
+/** How long a sync waits for `sendWishes`, in milliseconds. */
 const HEAD_START_MS = 3000;
 
 /** The open wishes by the id of their row. They are read once for each database. */
 const open = new WeakMap<Database, Map<string, Wish>>();
 
 /**
- * Stores and shows what somebody has chosen, then tells the server. Fails only when it can't be stored: whatever the
- * server says later is told to the person here.
+ * Stores and shows a choice, then sends it to the server in the background. `error` is only set if it can't be stored.
+ * If the server refuses the choice later, an alert tells the user.
  */
 export const wish = (serverUrl: string, { kind, subject = '', value, about, failure }: Choice) =>
   attemptLocally('error on wish', serverUrl, async (server) => {
     const id = `${ID_START}${kind} ${subject}`;
-    const models = await inWishTurn(serverUrl, async () => {
+    const models = await inTurnOf(serverUrl, [id], async () => {
       const wishes = await readWishes(server.database);
       const earlier = wishes.get(id);
       const stored = await KINDS[kind].read(server, subject, Object.keys(value));
       const next = {
+        ...earlier,
         value: { ...earlier?.value, ...value },
         before: { ...stored, ...earlier?.before },
         about,
@@ -87,33 +91,35 @@ export const wish = (serverUrl: string, { kind, subject = '', value, about, fail
       wishes.set(id, next);
       return shown;
     });
-    void fulfil(serverUrl, id);
-    return { models };
+    return { models, sent: fulfil(serverUrl, id) };
   });
 
 /**
- * Sends what is still open, for the start and for each new connection. A load that follows then brings what was wished;
- * it isn't held up by a server that doesn't answer.
+ * Sends all open wishes. Runs before each sync, so that the sync's answers include them. Waits for a slow server only
+ * for `HEAD_START_MS`.
  */
-export async function sendWishes(serverUrl: string): Promise<void> {
+export async function sendWishes(
+  serverUrl: string,
+  { afterLoad = false }: { afterLoad?: boolean } = {},
+): Promise<void> {
   const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
   if (!server) return;
-  const wishes = await inWishTurn(serverUrl, () => readWishes(server.database)); // also those that are being stored
-  const ids = [...wishes.keys()];
+  const wishes = await inWishTurn(serverUrl, () => readWishes(server.database)); // in turn, to include a wish that is being stored
+  const ids = [...wishes.keys()].filter((id) => Boolean(KINDS[partsOf(id).kind].stillHolds) === afterLoad);
   if (!ids.length) return;
   await Promise.race([
-    Promise.all(ids.map((id) => fulfil(serverUrl, id))),
+    Promise.all(ids.map((id) => (afterLoad ? fulfilLate : fulfil)(serverUrl, id))),
     new Promise((resolve) => setTimeout(resolve, HEAD_START_MS)),
   ]);
 }
 
-/** Lays the open wishes over what the server has just said, which may be older than they are. */
+/** Shows the open wishes again after answers or events have overwritten them with older values of the server. */
 export async function keepWishes(serverUrl: string): Promise<void> {
   const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
   if (!server) return;
   const wishes = open.get(server.database);
   if (!wishes?.size) return;
-  await inWishTurn(serverUrl, async () => {
+  await inTurnOf(serverUrl, wishes.keys(), async () => {
     const models: Model[] = [];
     for (const [id, wanted] of wishes) {
       const { value, before } = wanted;
@@ -126,7 +132,7 @@ export async function keepWishes(serverUrl: string): Promise<void> {
         subject,
         pick(value, (field) => field in changed),
       );
-      const next = { ...wanted, before: { ...before, ...changed } };
+      const next = { ...wanted, before: { ...before, ...changed }, objections: (wanted.objections ?? 0) + 1 };
       wishes.set(id, next);
       models.push(...shown, ...(await prepareWish(server, id, next)));
     }
@@ -134,7 +140,18 @@ export async function keepWishes(serverUrl: string): Promise<void> {
   });
 }
 
-/** One at a time for each wish, so that an earlier choice can't overtake a later one. */
+async function fulfilLate(serverUrl: string, id: string) {
+  const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
+  const wanted = server && open.get(server.database)?.get(id);
+  if (!wanted) return;
+  const { kind, subject } = partsOf(id);
+  const holds = await KINDS[kind].stillHolds?.(server, subject, wanted.value);
+  await (holds ? fulfil(serverUrl, id) : end(serverUrl, id, { sent: wanted }));
+}
+
+/**
+ * Sends a wish. Runs once at a time for each wish, so that an earlier choice can't overwrite a later one on the server.
+ */
 const fulfil = (serverUrl: string, id: string) =>
   inNextTurn(`${serverUrl} ${id}`, async () => {
     for (let tries = 1; ; tries++) {
@@ -142,8 +159,8 @@ const fulfil = (serverUrl: string, id: string) =>
       const wanted = server && open.get(server.database)?.get(id);
       if (!wanted) return;
       const { kind, subject } = partsOf(id);
-      const { error } = await attempt('error on fulfilling a wish', serverUrl, async (connected) => {
-        await KINDS[kind].send(connected, subject, wanted.value);
+      const { error } = await attempt('error on fulfilling a wish', serverUrl, async ({ client }) => {
+        await KINDS[kind].send({ ...server, client, serverUrl }, subject, wanted.value);
         return {};
       });
       if (isRefusedSession(error)) return;
@@ -154,16 +171,18 @@ const fulfil = (serverUrl: string, id: string) =>
     }
   });
 
-/** What was chosen while the wish was under way stays open. After a refusal the rest is as the server had it. */
+/**
+ * Ends a wish that was sent. Fields that the user has changed since stay open. After a refusal, the others get the
+ * server's values again.
+ */
 const end = (serverUrl: string, id: string, { sent, error }: { sent: Wish; error?: Error }) =>
   attempt('error on ending a wish', serverUrl, async (server) => {
     const { kind, subject } = partsOf(id);
-    // Another device has changed these meanwhile, and only the server knows whose change came last.
-    const isContested = (field: string) => open.get(server.database)?.get(id)?.before[field] !== sent.before[field];
-    const contested = error ? [] : Object.keys(sent.value).filter(isContested);
-    const answer = contested.length ? await KINDS[kind].ask(server, subject, contested) : {};
+    // Another device has changed these fields meanwhile. Ask the server which change came last.
+    const isContested = open.get(server.database)?.get(id)?.objections !== sent.objections;
+    const answer = isContested && !error ? await KINDS[kind].ask(server, subject, Object.keys(sent.value)) : {};
 
-    await inWishTurn(serverUrl, async () => {
+    await inTurnOf(serverUrl, [id], async () => {
       const wishes = await readWishes(server.database);
       const latest = wishes.get(id) ?? sent;
       const isOpen = (field: string) => latest.value[field] !== sent.value[field];
@@ -179,7 +198,8 @@ const end = (serverUrl: string, id: string, { sent, error }: { sent: Wish; error
       if (next) wishes.set(id, next);
       else wishes.delete(id);
     });
-    if (error) await tellOfRefusal(server.database, sent, error);
+    if (error && KINDS[kind].stillHolds) void orResync(serverUrl, { error });
+    else if (error) await tellOfRefusal(server.database, sent, error);
     return {};
   });
 
@@ -192,6 +212,12 @@ async function tellOfRefusal(database: Database, { about, failure = CHANGE_FAILE
 
 const inWishTurn = <T>(serverUrl: string, work: () => Promise<T>) => inTurn(`wishes ${serverUrl}`, work);
 
+/** Takes a post turn as well if one of the wishes needs it. So nobody may wait for a wish within a post turn. */
+const inTurnOf = <T>(serverUrl: string, ids: Iterable<string>, work: () => Promise<T>) =>
+  inWishTurn(serverUrl, () =>
+    [...ids].some((id) => KINDS[partsOf(id).kind].changesPosts) ? inPostTurn(serverUrl, work) : work(),
+  );
+
 const systemRows = (database: Database) => database.get<SystemModel>(VL_TABLES.SERVER.SYSTEM);
 
 async function readWishes(database: Database): Promise<Map<string, Wish>> {
@@ -203,12 +229,12 @@ async function readWishes(database: Database): Promise<Map<string, Wish>> {
   const stored = rows.flatMap(({ id, value }): [string, Wish][] =>
     isWishKind(partsOf(id).kind) ? [[id, value as Wish]] : [],
   );
-  const wishes = open.get(database) ?? new Map(stored); // somebody else may have read them meanwhile
+  const wishes = open.get(database) ?? new Map(stored); // another call may have read them meanwhile
   open.set(database, wishes);
   return wishes;
 }
 
-/** Prepares the row that stores the wish, or its removal. */
+/** Prepares the row that stores the wish, or its deletion when `wanted` is missing. */
 async function prepareWish({ database, operator }: ServerDatabase, id: string, wanted?: Wish): Promise<Model[]> {
   if (wanted) return operator.handleSystem({ systems: [{ id, value: wanted }], prepareRecordsOnly: true });
   const rows = await systemRows(database).query(where('id', id)).fetch();

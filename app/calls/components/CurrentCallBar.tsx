@@ -2,7 +2,6 @@ import type { ScreenOptions } from '@platform/navigation/screen_options';
 import { useIntl } from 'react-intl';
 import { combineLatest, distinctUntilChanged, map, of, switchMap } from 'rxjs';
 import { setCallQualityAlertDismissed, setMicPermissionsErrorDismissed } from '@/calls/actions/current_call';
-import { muteMyself, unmuteMyself } from '@/calls/actions/join';
 import { observeGlobalCallsState } from '@/calls/state/stores';
 import { makeCallsTheme } from '@/calls/utils/theme';
 import { Screens } from '@/constants';
@@ -20,6 +19,7 @@ import { type CallBarValues, CurrentCallBarView } from './CurrentCallBarView';
 import { MessageBar } from './MessageBar';
 import { observeCallDatabase, observeCurrentSessionsDict, observeFromCurrentCall } from './observers';
 import { useLeaveCall } from './use_leave_call';
+import { useMuteSwitch } from './use_mute_switch';
 import { usePermissionsChecker } from './use_permissions_checker';
 import { useRecordingNotices } from './use_recording_notices';
 
@@ -35,7 +35,7 @@ function CallBarWithMessages({ isMicErrorDismissed, isQualityPoor, ...values }: 
     dismissAllModalsAndPopToScreen(Screens.CALL, title, { options: callScreenOptions(theme) }),
   );
   const leave = useLeaveCall();
-  const toggleMute = usePreventDoubleTap(values.isMuted ? unmuteMyself : muteMyself);
+  const toggleMute = useMuteSwitch(values.isMuted);
   usePermissionsChecker(values.micPermissionsGranted);
   useRecordingNotices();
   return (

@@ -14,7 +14,7 @@ interface GetAppsBindingsOptions {
 }
 
 export const appsRoutes = (client: Requester) => ({
-  /** `trackAsSubmit`: whether a person sends a form or a command, rather than the app asking for one. */
+  /** `trackAsSubmit` is true when a person sends a form or a command, and false when the app itself asks for a form. */
   executeAppCall: (call: AppCallRequest, { trackAsSubmit }: { trackAsSubmit: boolean }) =>
     client.doFetch<AppCallResponse>(`${getAppsProxyRoute()}/api/v1/call`, {
       method: 'post',

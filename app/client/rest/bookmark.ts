@@ -4,7 +4,10 @@ import type { GroupLabel } from './metrics';
 import { getChannelBookmarkRoute, getChannelBookmarksRoute } from './paths';
 import type { Requester } from './request';
 
-/** Every change names this device's websocket connection, so that it doesn't hear of its own change again. */
+/**
+ * Changes send the id of this device's websocket connection, so that the server doesn't send the resulting event back
+ * to this device.
+ */
 export const bookmarkRoutes = (client: Requester) => ({
   createChannelBookmark: (channelId: string, bookmark: Partial<ApiChannelBookmark>, connectionId = '') =>
     client.doFetch<ApiChannelBookmark>(getChannelBookmarksRoute(channelId), {

@@ -6,9 +6,12 @@ import { getCallsRoute } from './paths';
 import type { Requester } from './request';
 import { segment } from './segment';
 
-/** Voice calls. Each is known by its channel. */
+/** Voice calls. A call is identified by its channel's id. */
 export const callsRoutes = (client: Requester) => ({
-  /** Fails when no answer came, which says nothing about the plug-in. */
+  /**
+   * Whether the calls plug-in is enabled. Rejects when the server can't be reached, which says nothing about the
+   * plug-in.
+   */
   getEnabled: () =>
     getVersion(client).then(
       () => true,
@@ -29,7 +32,7 @@ export const callsRoutes = (client: Requester) => ({
   getCallsConfig: (groupLabel?: GroupLabel) =>
     client.doFetch<ApiCallsConfig>(`${getCallsRoute()}/config`, { method: 'get', groupLabel }),
 
-  /** Empty when the plug-in doesn't answer. */
+  /** Resolves to `{}` when the plug-in doesn't answer. */
   getVersion: (groupLabel?: GroupLabel) => getVersion(client, groupLabel).catch((): ApiCallsVersion => ({})),
 
   enableChannelCalls: (channelId: string, { enabled }: { enabled: boolean }) =>

@@ -65,7 +65,7 @@ export const channelRoutes = (client: Requester) => ({
   createGroupChannel: (userIds: string[]) =>
     client.doFetch<ApiChannel>(`${getChannelsRoute()}/group`, { method: 'post', body: userIds }),
 
-  /** Archives it. */
+  /** Archives the channel. */
   deleteChannel: (channelId: string) => client.doFetch<ApiSuccess>(getChannelRoute(channelId), { method: 'delete' }),
 
   unarchiveChannel: (channelId: string) =>
@@ -197,13 +197,12 @@ export const channelRoutes = (client: Requester) => ({
       { method: 'get' },
     ),
 
-  viewMyChannel: (channel_id: string, groupLabel?: GroupLabel) =>
+  viewMyChannel: (channel_id: string) =>
     client.doFetch<ApiSuccess & { last_viewed_at_times?: Record<string, number> }>(
       `${getChannelsRoute()}/members/me/view`,
       {
         method: 'post',
         body: { channel_id, collapsed_threads_supported: true },
-        groupLabel,
       },
     ),
 

@@ -47,7 +47,7 @@ type Routes = ReturnType<typeof routes>;
 
 export interface Client extends Routes {}
 
-/** The way to one server: every route is a method, `client.createPost(…)`. */
+/** The REST client of one server. Every route is a method, as in `client.createPost(…)`. */
 // biome-ignore lint/suspicious/noUnsafeDeclarationMerging: the constructor puts every route in its place.
 export class Client extends Requester {
   constructor(apiClient: Session, { bearerToken, csrfToken }: { bearerToken?: string; csrfToken?: string } = {}) {

@@ -12,20 +12,20 @@ const REFUSED = { id: t('mobile.request.refused'), defaultMessage: 'Response wit
 
 interface ClientErrorFields {
   message: string;
-  /** As the request named it: mostly a path. */
+  /** The address as the request gave it, mostly a path. */
   url: string;
   intl?: CatalogueText;
-  /** By which the server names the error. */
+  /** The server's own id for this kind of error. */
   server_error_id?: string;
   status_code?: number;
-  /** What went wrong below. */
+  /** The error that the HTTP layer threw. */
   details?: unknown;
 }
 
 /** Why a request to a server failed. */
 export class ClientError extends Error implements ClientErrorFields {
   override readonly name = 'ClientError';
-  /** Without the address, which only the stack shows. */
+  /** Doesn't contain the address. Only `stack` does. */
   override message: string;
   url: string;
   intl?: CatalogueText;
@@ -45,11 +45,11 @@ export class ClientError extends Error implements ClientErrorFields {
   }
 }
 
-/** With `details` no answer came at all. */
+/** The error for an unreadable answer or, with `details`, for a request that got no answer at all. */
 export const invalidResponse = (serverUrl: string, url: string, more?: { status_code?: number; details: unknown }) =>
   new ClientError(serverUrl, { message: INVALID_RESPONSE.defaultMessage, intl: INVALID_RESPONSE, url, ...more });
 
-/** For an answer that is no success. What a server says of it is in the person's language already. */
+/** The error for an answer with a failure status. The server's own `message` is in the user's language already. */
 export function refusalOf(serverUrl: string, url: string, { code, data }: Pick<ClientResponse, 'code' | 'data'>) {
   const { id, message } = fieldsOf(data);
   const reason = ensureString(message);

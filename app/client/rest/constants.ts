@@ -9,7 +9,7 @@ export const HEADER_X_VERSION_ID = 'X-Version-Id';
 
 export const PER_PAGE_DEFAULT = 60;
 
-/** Which page of a list, from 0, and of what length. */
+/** `page` counts from 0. `perPage` is how many entries a page has. */
 export interface PageOptions {
   page?: number;
   perPage?: number;

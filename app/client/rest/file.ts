@@ -16,7 +16,7 @@ export const fileRoutes = (client: Requester) => ({
   getFilePublicLink: (fileId: string) =>
     client.doFetch<{ link: string }>(`${getFileRoute(fileId)}/link`, { method: 'get' }),
 
-  /** Gives the function that stops the upload. The file has arrived only if the answer's code is 201. */
+  /** Returns a function that cancels the upload. The upload only succeeded if the answer's code is 201. */
   uploadAttachment: (
     file: Pick<ApiFileInfo, 'localPath'>,
     channel_id: string,
@@ -48,7 +48,7 @@ export const fileRoutes = (client: Requester) => ({
 
 const since = (timestamp?: number) => (timestamp ? `?${timestamp}` : '');
 
-/** Without a team, in all of them. */
+/** Searches one team or, with an empty `teamId`, all of the user's teams. */
 const searchFiles = (client: Requester, teamId: string, params: SearchParameters) =>
   client.doFetch<ApiFileSearch>(`${teamId ? `${getTeamRoute(teamId)}/files` : getFilesRoute()}/search`, {
     method: 'post',

@@ -18,7 +18,7 @@ afterEach(() => {
 
 const groups = new RequestGroups('https://chat.example.com');
 
-/** A request from one time to another, in milliseconds. Its answer begins half-way. */
+/** Measures a request that runs from one time to another, in milliseconds. Its answer begins half-way. */
 const request = (url: string, from: number, to: number) =>
   groups.measure('Login', url, async () => {
     await new Promise((resolve) => setTimeout(resolve, to));

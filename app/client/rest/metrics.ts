@@ -6,7 +6,10 @@ import { logDebug, logInfo } from '@/utils/log';
 
 export type Occasion = 'Cold Start' | 'DeepLink' | 'Login' | 'Notification' | 'Server Switch' | 'WebSocket Reconnect';
 
-/** Why the app loads data. The requests of one load are measured together; what may come later, apart. */
+/**
+ * Names a data load, whose requests are measured together. What a load leaves for later is measured apart, as "…
+ * Deferred".
+ */
 export type GroupLabel = Occasion | `${Occasion} Deferred`;
 
 export const NetworkRequestMetrics = {
@@ -29,7 +32,7 @@ type Collector = (metric: string, value: number, of: { serverUrl: string; groupL
 
 let collect: Collector = () => {};
 
-/** Who reports the numbers to the server. It is above the client, since it sends them through one. */
+/** Sets the function that reports the numbers to the server. It is injected because it needs a client itself. */
 export function setNetworkRequestCollector(collector: Collector) {
   collect = collector;
 }
@@ -39,12 +42,12 @@ interface RequestGroup {
   startTime: number;
   totalSize: number;
   totalCompressedSize: number;
-  /** Each with the metrics of its first response. */
+  /** How often each URL was requested, with the metrics of its first response. */
   urls: Map<string, { count: number; metrics?: RequestMetrics }>;
   completion?: ReturnType<typeof setTimeout>;
 }
 
-/** What each data load of a server costs. It is reported once the load is over. */
+/** Measures each data load of a server, and reports it when the load is over. */
 export class RequestGroups {
   readonly #serverUrl: string;
   readonly #groups = new Map<GroupLabel, RequestGroup>();
@@ -53,7 +56,7 @@ export class RequestGroups {
     this.#serverUrl = serverUrl;
   }
 
-  /** Counts a request into its group while it runs. */
+  /** Sends a request and adds its metrics to the group of its data load. */
   async measure(label: GroupLabel, url: string, send: () => Promise<ClientResponse>) {
     const group = this.#groupOf(label);
     group.activeCount++;
@@ -76,7 +79,7 @@ export class RequestGroups {
     return group;
   }
 
-  /** One answer often leads to the next request, so the end is certain only a little later. */
+  /** Reports the group once no request has followed for a moment, since an answer often leads to the next request. */
   #endRequest(label: GroupLabel, group: RequestGroup) {
     group.activeCount--;
     clearTimeout(group.completion);
@@ -148,7 +151,7 @@ function report(group: RequestGroup, elapsed: number, of: { serverUrl: string; g
   for (const count of counts) collect(NetworkRequestMetrics.TotalParallelRequests, count, of);
 }
 
-/** Requests that were under way together. The group ends with the first of them. */
+/** Requests that ran at the same time. `endTime` is when the first of them ended. */
 interface ParallelGroup {
   startTime: number;
   endTime: number;
@@ -173,7 +176,7 @@ function parallelGroupsOf(requests: readonly RequestMetrics[]) {
   return groups;
 }
 
-/** What waits on beyond the group's end counts no longer than the group. */
+/** The longest latency in the group. A request that was still waiting when the group ended counts up to that end. */
 const latencyWithin = ({ startTime, endTime, requests }: ParallelGroup) =>
   Math.max(
     ...requests.map((request) =>

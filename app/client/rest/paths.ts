@@ -2,7 +2,7 @@ import { API_PATH } from '@/constants/api';
 import { Calls } from '@/constants/calls';
 import { segment } from './segment';
 
-// Where a server keeps its things, relative to its address. The families of routes go on from here.
+// The server's paths. Each family of routes extends them.
 
 export const getUsersRoute = () => `${API_PATH}/users`;
 export const getUserRoute = (userId: string) => `${getUsersRoute()}/${segment(userId)}`;
@@ -57,7 +57,7 @@ export const getUserCustomProfileAttributesRoute = (userId: string) =>
   `${getUserRoute(userId)}/custom_profile_attributes`;
 
 export const getPluginsRoute = () => `${API_PATH}/plugins`;
-/** Plug-ins answer outside the API. */
+/** The paths of plug-ins don't start with `API_PATH`. */
 export const getPluginRoute = (pluginId: string) => `/plugins/${segment(pluginId)}`;
 export const getAppsProxyRoute = () => getPluginRoute('com.vorlinde.apps');
 export const getCallsRoute = () => getPluginRoute(Calls.PluginId);

@@ -14,11 +14,11 @@ export interface ThreadOptions {
   fetchThreads?: boolean;
   collapsedThreads?: boolean;
   collapsedThreadsExtended?: boolean;
-  /** "down" for newer posts. */
+  /** "down" asks for newer posts, "up" for older ones. */
   direction?: 'down' | 'up';
   fetchAll?: boolean;
   perPage?: number;
-  /** The post to go on from, and when it was written. */
+  /** The id and the creation time of the post after which the page begins. */
   fromPost?: string;
   fromCreateAt?: number;
 }
@@ -27,7 +27,7 @@ export interface SearchParameters {
   terms: string;
   is_or_search: boolean;
   include_deleted_channels?: boolean;
-  /** In seconds from UTC. */
+  /** The user's offset from UTC, in seconds. */
   time_zone_offset?: number;
   page?: number;
   per_page?: number;
@@ -55,7 +55,7 @@ interface GetSavedPostsOptions extends PageOptions {
 }
 
 export const postRoutes = (client: Requester) => ({
-  /** Sent once: the post could stand there twice. */
+  /** Never repeated automatically, since the server might then store the post twice. */
   createPost: (post: Partial<ApiPost>) =>
     client.doFetch<ApiPost>(getPostsRoute(), { method: 'post', body: post, noRetry: true }),
 
@@ -189,7 +189,7 @@ const getPosts = (
     groupLabel,
   });
 
-/** Without a team, in all of them. */
+/** Searches one team or, with an empty `teamId`, all of the user's teams. */
 const searchPosts = (client: Requester, teamId: string, params: SearchParameters) =>
   client.doFetch<ApiPostList>(`${teamId ? `${getTeamRoute(teamId)}/posts` : getPostsRoute()}/search`, {
     method: 'post',

@@ -19,7 +19,7 @@ import {
 } from './constants';
 import { type GroupLabel, RequestGroups } from './metrics';
 
-/** The session through which a client reaches its server. */
+/** What a client needs of the HTTP layer to reach its server. */
 export type Session = Pick<
   APIClient,
   'baseUrl' | 'delete' | 'download' | 'get' | 'invalidate' | 'patch' | 'post' | 'put' | 'upload'
@@ -27,13 +27,13 @@ export type Session = Pick<
 
 interface FetchOptions {
   method: string;
-  /** A text is sent as it is, anything else as JSON. */
+  /** A string is sent as it is, anything else as JSON. */
   body?: unknown;
-  /** They take the place of the client's own. */
+  /** Override the client's own headers of the same name. */
   headers?: Record<string, string>;
-  /** The data load that the request belongs to. */
+  /** The data load in which the request is measured. */
   groupLabel?: GroupLabel;
-  /** The request outlives the page. */
+  /** Lets the browser finish the request after the page is closed. */
   keepalive?: boolean;
   noRetry?: boolean;
   /** In milliseconds. */
@@ -44,13 +44,13 @@ const INVALID_METHOD = { id: 'mobile.request.invalid_request_method', defaultMes
 
 const METHODS = ['get', 'put', 'post', 'patch', 'delete'] as const;
 
-/** Sends the requests of all routes. Whatever goes wrong is thrown as a ClientError; nothing is logged or repeated. */
+/** Sends the requests of all routes. Throws a `ClientError` when one fails, without logging it. */
 export class Requester {
   readonly apiClient: Session;
   readonly requestGroups: RequestGroups;
-  /** Whether the server wants to hear of the app's errors. */
+  /** Whether the server wants the app to report its errors. */
   enableLogging = false;
-  /** The last that the server told, as major.minor.patch. */
+  /** The server's version as major.minor.patch, from its last answer. */
   serverVersion = '';
   #csrfToken = '';
   #headers: Record<string, string> = {};
@@ -62,9 +62,9 @@ export class Requester {
     if (csrfToken) this.setCSRFToken(csrfToken);
   }
 
-  /** Gives the answer's body, `{}` if it has none. The caller says what the server is known to answer there. */
+  /** Resolves to the answer's body, or `{}` if it has none. `T` isn't checked. */
   async doFetch<T>(url: string, options: FetchOptions, answer?: { returnDataOnly?: true }): Promise<T>;
-  /** Gives the whole answer. */
+  /** Resolves to the whole answer, with its headers and status. */
   async doFetch<T>(url: string, options: FetchOptions, answer: { returnDataOnly: false }): Promise<ClientResponse<T>>;
   async doFetch(url: string, options: FetchOptions, { returnDataOnly = true } = {}): Promise<unknown> {
     const method = METHODS.find((name) => name === options.method.toLowerCase());
@@ -85,13 +85,13 @@ export class Requester {
     return returnDataOnly ? (response.data ?? {}) : response;
   }
 
-  /** Signs the requests from now on, and keeps the token for the next start. */
+  /** Sends the token with all further requests, and stores it for the next start. */
   setBearerToken(token: string) {
     this.#headers[HEADER_AUTH] = `${HEADER_BEARER} ${token}`;
     setServerCredentials(this.apiClient.baseUrl, token).catch((error) => logError('error on setBearerToken', error));
   }
 
-  /** What the server wants back with every change. */
+  /** The server refuses changes without this token. */
   setCSRFToken(token: string) {
     this.#csrfToken = token;
   }
@@ -100,7 +100,7 @@ export class Requester {
     return url.startsWith('/') ? this.apiClient.baseUrl + url : url;
   }
 
-  /** Ends the session with the server, and the requests under way. */
+  /** Closes the HTTP session and cancels its requests. The server isn't told. */
   invalidate() {
     this.apiClient.invalidate();
   }
@@ -126,7 +126,7 @@ export class Requester {
     };
   }
 
-  /** Answers that may come out of a cache say nothing of the server's version now. */
+  /** Emits `SERVER_VERSION_CHANGED` for a new version. Ignores answers with a cache header, which may be old. */
   #noteVersion(response: ClientResponse) {
     const serverVersion = semverFromServerVersion(headerOf(response, HEADER_X_VERSION_ID));
     if (!serverVersion || serverVersion === this.serverVersion || headerOf(response, HEADER_CACHE_CONTROL)) return;
@@ -135,9 +135,12 @@ export class Requester {
   }
 }
 
-/** Sessions give names in lower case. */
+/** The HTTP layer gives header names in lower case, test sessions as they are written. */
 const headerOf = ({ headers }: ClientResponse, name: string) => headers[name.toLowerCase()] ?? headers[name];
 
-/** Not from the server but from something on the way, such as the sign-in of a hotel's network. */
+/**
+ * Whether the answer is a web page. Then it didn't come from the server, but for instance from a hotel network's
+ * sign-in.
+ */
 const isPage = (response: ClientResponse) =>
   response.data === undefined && headerOf(response, 'Content-Type')?.startsWith('text/html');

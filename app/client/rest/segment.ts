@@ -1,12 +1,12 @@
 /**
- * A name or an id as one part of a path. What is legal there stays as it is; the rest is encoded, blanks too, since
- * addresses lose them at their end. Names come from posts, links and typing: none may lead to another route.
+ * Encodes a name or id as one segment of a path, so that it can't lead to another route: names come from posts, links
+ * and typing. Blanks are encoded too, since URL parsers cut them off at the end.
  */
 export function segment(name: string) {
   if (name === '.' || name === '..') throw new Error(`"${name}" names nothing`);
   return name.replace(/[/\\?#% \p{Cc}]/gu, (character) => encodeURIComponent(character));
 }
 
-/** A value for a query that is written by hand. */
+/** Encodes a value for a query string that is written by hand. */
 export const queryValue = (value: string) =>
   value.replace(/[&#%+ \p{Cc}]/gu, (character) => encodeURIComponent(character));

@@ -71,14 +71,14 @@ export const teamRoutes = (client: Requester) => ({
   addToTeam: (team_id: string, user_id: string) =>
     client.doFetch<ApiTeamMembership>(getTeamMembersRoute(team_id), { method: 'post', body: { user_id, team_id } }),
 
-  /** Goes on after a failure, and says for each user how it went. */
+  /** Adds all users that it can. Resolves to a result for each user, with an error where it failed. */
   addUsersToTeamGracefully: (team_id: string, userIds: string[]) =>
     client.doFetch<ApiTeamMemberWithError[]>(`${getTeamMembersRoute(team_id)}/batch?graceful=true`, {
       method: 'post',
       body: userIds.map((user_id) => ({ team_id, user_id })),
     }),
 
-  /** Goes on after a failure, and says for each address how it went. */
+  /** Invites all addresses that it can. Resolves to a result for each, with an error where it failed. */
   sendEmailInvitesToTeamGracefully: (teamId: string, emails: string[]) =>
     client.doFetch<ApiTeamInviteWithError[]>(`${getTeamRoute(teamId)}/invite/email?graceful=true`, {
       method: 'post',
@@ -95,7 +95,7 @@ export const teamRoutes = (client: Requester) => ({
 
   getTeamStats: (teamId: string) => client.doFetch<ApiTeamStats>(`${getTeamRoute(teamId)}/stats`, { method: 'get' }),
 
-  /** A path; the time of the last change tells browsers when to fetch the icon anew. */
+  /** The icon's path. `lastIconUpdate` changes the address, so that browsers fetch a changed icon again. */
   getTeamIconUrl: (teamId: string, lastIconUpdate?: number) =>
     `${getTeamRoute(teamId)}/image${buildQueryString(lastIconUpdate ? { _: lastIconUpdate } : {})}`,
 });

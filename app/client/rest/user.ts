@@ -9,7 +9,7 @@ import { getUserRoute, getUsersRoute } from './paths';
 import type { Requester } from './request';
 import { segment } from './segment';
 
-/** Further conditions on the users of a list. */
+/** Further conditions for the query, such as `active: true`. */
 type UserOptions = Record<string, boolean | number | string | undefined>;
 
 export interface UserSearchOptions {
@@ -51,7 +51,7 @@ export const userRoutes = (client: Requester) => ({
   demoteUserToGuest: (userId: string) =>
     client.doFetch<ApiSuccess>(`${getUserRoute(userId)}/demote`, { method: 'post' }),
 
-  /** The ids of all whom the user may see. */
+  /** The ids of all users whom the current user may see. */
   getKnownUsers: () => client.doFetch<string[]>(`${getUsersRoute()}/known`, { method: 'get' }),
 
   sendPasswordResetEmail: (email: string) =>
@@ -105,7 +105,7 @@ export const userRoutes = (client: Requester) => ({
     { groupLabel, ...options }: { groupLabel?: GroupLabel } & UserOptions = {},
   ) => getUsers(client, { in_channel, ...options }, groupLabel),
 
-  /** By the channel's id. */
+  /** Resolves to the members of each channel, by channel id. */
   getProfilesInGroupChannels: (channelIds: string[], groupLabel?: GroupLabel) =>
     client.doFetch<Record<string, ApiUser[]>>(`${getUsersRoute()}/group_channels`, {
       method: 'post',
@@ -136,7 +136,7 @@ export const userRoutes = (client: Requester) => ({
   getUserByEmail: (email: string) =>
     client.doFetch<ApiUser>(`${getUsersRoute()}/email/${segment(email)}`, { method: 'get' }),
 
-  /** A path; the time of the last change tells browsers when to fetch the picture anew. */
+  /** The picture's path. `lastPictureUpdate` changes the address, so that browsers fetch a changed picture again. */
   getProfilePictureUrl: (userId: string, lastPictureUpdate?: number) =>
     `${getUserRoute(userId)}/image${buildQueryString(lastPictureUpdate ? { _: lastPictureUpdate } : {})}`,
 
@@ -197,7 +197,7 @@ export const userRoutes = (client: Requester) => ({
     }),
 });
 
-/** The session's token comes in a header, which the client takes up. */
+/** Logs in. `doFetch` takes the session's token from a header of the answer. */
 async function logIn(client: Requester, body: Record<string, string>) {
   const options = { method: 'post', body, headers: NO_STORE };
   const { data } = await client.doFetch<ApiUser>(`${getUsersRoute()}/login`, options, { returnDataOnly: false });

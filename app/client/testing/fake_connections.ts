@@ -25,7 +25,7 @@ class FakeConnection {
     this.readyState = ReadyState.CONNECTING;
   }
 
-  /** The end is told later, as a browser does. */
+  /** As in a browser, `onClose` isn't called at once: the test calls it. */
   close() {
     if (this.readyState !== ReadyState.CLOSED) this.readyState = ReadyState.CLOSING;
   }
@@ -34,7 +34,7 @@ class FakeConnection {
     this.sent.push(JSON.parse(text));
   }
 
-  // What happens on the other side.
+  // What the server does.
 
   accept() {
     this.readyState = ReadyState.OPEN;
@@ -63,7 +63,7 @@ class FakeConnection {
   }
 }
 
-/** Those that were asked for, the first one first. */
+/** All connections that the app has asked for, oldest first. */
 export const connections: FakeConnection[] = [];
 
 export function lastConnection(): FakeConnection {

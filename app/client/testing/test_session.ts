@@ -1,4 +1,4 @@
-// A session without host and browser, for tests.
+// A `Session` for tests, without host and browser.
 
 import type { RequestOptions } from '@platform/http/client_options';
 import type { ClientResponse } from '@platform/http/client_response';
@@ -6,7 +6,7 @@ import type { Session } from '@/client/rest/request';
 
 type Answer = (method: string, path: string, options: RequestOptions) => Promise<ClientResponse>;
 
-/** Hands every request to `answer`. Files it can't carry. */
+/** Passes every request to `answer`. Uploads and downloads aren't supported. */
 export function openTestSession(baseUrl: string, answer: Answer): Session {
   const method =
     (name: string) =>

@@ -1,6 +1,6 @@
 import { logWarning } from '@/utils/log';
 
-/** A configured address that is none gives way to the server's own. */
+/** The websocket's address: the configured one, or the server's own when that is missing or no valid URL. */
 export function chooseAddress(configured: string | undefined, serverUrl: string) {
   if (!configured) return serverUrl;
   if (/^(https?|wss?):\/\//.test(configured) && URL.canParse(configured)) return configured;

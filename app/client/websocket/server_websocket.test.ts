@@ -12,7 +12,7 @@ vi.mock('@/utils/log');
 
 const serverUrl = 'https://chat.example';
 const second = 1000;
-/** What the client has reported. */
+/** The handlers that the client has called. */
 const news: string[] = [];
 
 let client: ServerWebSocket;
@@ -45,7 +45,7 @@ async function configure(config: Record<string, string>) {
   });
 }
 
-/** Time, and what the database needs of it. */
+/** Advances the timers, then lets the database answer. */
 async function pass(milliseconds: number) {
   await vi.advanceTimersByTimeAsync(milliseconds);
   for (let turns = 0; turns < 5; turns++) await new Promise((resolve) => setImmediate(resolve));
@@ -53,7 +53,7 @@ async function pass(milliseconds: number) {
 
 const takeNews = () => news.splice(0);
 
-/** A server that can resume connections, and the first one to it. */
+/** Opens the first connection to a server that can resume connections. */
 async function connect() {
   await configure({ Version: '10.5.0' });
   await client.initialize(true);

@@ -17,28 +17,31 @@ import { chooseAddress } from './address';
 
 export const RETRY_DELAY = toMilliseconds({ seconds: 3 });
 export const MAX_RETRY_DELAY = toMilliseconds({ minutes: 5 });
-/** After so many closes in a row, the delay grows. */
+/** After this many failed connections in a row, the delay before the next try grows. */
 const PATIENT_CLOSES = 7;
 const CONNECTION_TIMEOUT = toMilliseconds({ seconds: 30 });
 const PING_INTERVAL = toMilliseconds({ seconds: 30 });
-/** For a connection that may have died unnoticed. */
+/** How long `probe` waits for an answer. */
 const PONG_PATIENCE = toMilliseconds({ seconds: 5 });
 const TLS_FAILED = 1015;
 
 interface Handlers {
-  /** Each event of the server once, in order. */
+  /** Called once for each event of the server, in order. */
   event(message: WebSocketMessage): void;
-  /** The first connection stands. */
+  /** The first connection is open. */
   firstConnect(): void;
-  /** Events may have been missed. */
+  /** A new connection is open, and events may have been missed. */
   reconnect(): void;
-  /** The server may go on where it was; if not, `reconnect` follows. */
+  /**
+   * A new connection to a server that can resume is open. If the server can't send the missed events, `reconnect` is
+   * called too.
+   */
   reliableReconnect(): void;
-  /** With the number of closes since a connection last stood. */
+  /** `count` is how often the connection was closed, or failed, since one was last open. */
   close(count: number): void;
 }
 
-/** One server's live connection. Once opened, it comes back by itself until it is closed. */
+/** The websocket to one server. After `initialize`, it reconnects by itself until `close`. */
 export class ServerWebSocket {
   readonly #serverUrl: string;
   readonly #token: string;
@@ -46,12 +49,12 @@ export class ServerWebSocket {
   #url = '';
   #connection?: Connection;
   #connecting?: Promise<void>;
-  /** Names the connection to a server that can resume it. */
+  /** The server's id for the connection, by which it can be resumed. */
   #connectionId = '';
   #isReliable = false;
-  /** Of the next event. */
+  /** The number that the next event should have. */
   #serverSequence = 0;
-  /** Of the next message to the server. */
+  /** The number of the next message to the server. */
   #responseSequence = 1;
   #closes = 0;
   #isFirst = false;
@@ -72,7 +75,7 @@ export class ServerWebSocket {
 
   getServerSequence = () => this.#serverSequence;
 
-  /** Connects, unless it does already. */
+  /** Connects, unless there is a connection already or one is being made. */
   initialize(isFirst = false): Promise<void> {
     this.#isStopped = false;
     if (this.#connection) return Promise.resolve();
@@ -82,7 +85,7 @@ export class ServerWebSocket {
     return this.#connecting;
   }
 
-  /** Until it is initialized again. */
+  /** Closes the connection. It stays closed until `initialize`. */
   close(): void {
     this.#isStopped = true;
     const wasInUse = this.#connection !== undefined;
@@ -91,7 +94,10 @@ export class ServerWebSocket {
     if (wasInUse) this.#handlers.close(1);
   }
 
-  /** Begins a new connection, so that `reconnect` is called, unless it was closed. */
+  /**
+   * Replaces the connection with a new one that can't be resumed, so that `reconnect` is called. Does nothing after
+   * `close`.
+   */
   restart(delay = RETRY_DELAY): void {
     this.#connectionId = '';
     if (this.#isStopped) return;
@@ -102,7 +108,7 @@ export class ServerWebSocket {
     if (wasInUse) this.#handlers.close(1);
   }
 
-  /** Finds out soon whether the connection is alive: after the device slept, it may only seem so. */
+  /** Checks with a ping whether the connection still works: after the device has slept, it may only look open. */
   probe(): void {
     if (!this.isConnected()) return;
     this.#startPing(PONG_PATIENCE);
@@ -142,7 +148,7 @@ export class ServerWebSocket {
     return client;
   }
 
-  /** What a connection still reports after another took its place, or none did, is no news. */
+  /** Ignores what a connection reports after it was dropped or replaced. */
   #listen(connection: Connection): void {
     const whileInUse =
       <Event extends unknown[]>(handle: (...event: Event) => void) =>
@@ -181,7 +187,7 @@ export class ServerWebSocket {
     this.#handlers.close(this.#closes);
   }
 
-  /** A close follows. */
+  /** Only logs the error, since `#onClose` is always called too. */
   #onError(event: { url: string }): void {
     if (this.#closes <= 1) logError('websocket error', event.url);
   }
@@ -215,7 +221,7 @@ export class ServerWebSocket {
     this.#handlers.event(message);
   }
 
-  /** An id other than the last one means that the server has forgotten what this device missed. */
+  /** A new id means that the server can't resume the connection, and that events were missed. */
   #onHello(connectionId: string): void {
     logInfo(this.#url, 'got connection id', connectionId);
     if (connectionId === this.#connectionId) return;
@@ -224,7 +230,10 @@ export class ServerWebSocket {
     if (!this.#isFirst) this.#handlers.reconnect();
   }
 
-  /** Pings, and gives the connection up once no answer comes. Waits for the first answer no longer than told. */
+  /**
+   * Sends a ping every `PING_INTERVAL`, and closes the connection when one isn't answered before the next. `patience`
+   * is the time until the first check.
+   */
   #startPing(patience: number): void {
     clearTimeout(this.#pingTimer);
     this.#waitsForPong = false;
@@ -240,7 +249,7 @@ export class ServerWebSocket {
     this.#send(WebsocketEvents.PING);
   }
 
-  /** Without a connection the message is lost, its number too. */
+  /** Without an open connection the message is dropped. */
   #send(action: string, data?: WebSocketData): void {
     const request: WebSocketRequest = { action, seq: this.#responseSequence++, ...(data && { data }) };
     if (this.isConnected()) this.#connection?.send(JSON.stringify(request));

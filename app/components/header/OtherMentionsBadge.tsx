@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { MentionsBadge } from '@/components/MentionsBadge';
-import { watchOtherServers } from '@/components/server_list/server_unreads';
+import { watchServers } from '@/components/server_list/server_unreads';
 import { Screens } from '@/constants';
 import { subscribeAllServers } from '@/database/queries/app/server_lists';
 import { type ServerMentions, subscribeMentionsByServer } from '@/database/queries/unread';
 import { useServerUrl } from '@/hooks/server_context';
 
-/** Counts the mentions on all other servers. `channelId` is the channel on screen, or the name of the screen. */
+/** Counts the mentions everywhere but in the channel on screen. `channelId` may also be the name of a screen. */
 export function OtherMentionsBadge({ channelId }: { channelId: string }) {
   const ownUrl = useServerUrl();
   const [count, setCount] = useState(0);
@@ -18,7 +18,7 @@ export function OtherMentionsBadge({ channelId }: { channelId: string }) {
       const others = myChannels.filter(({ id }) => id !== channelId);
       return { mentions: others.reduce((sum, { mentionsCount }) => sum + mentionsCount, inThreads), isUnread: false };
     };
-    const all = watchOtherServers('', ({ mentions }) => setCount(mentions), {
+    const all = watchServers(({ mentions }) => setCount(mentions), {
       subscribe: subscribeMentionsByServer,
       summarize,
     });

@@ -23,12 +23,13 @@ interface Props {
   /** Whom to highlight. By default that is only the current user. */
   mentionKeys?: readonly MentionKey[];
   disableAtChannelMentionHighlight?: boolean;
-  /** If true, a press calls `onPostPress` instead of opening the profile. */
+  /** If true, a press calls `onPostPress` instead of opening the profile. Without that, it presses the post around it. */
   isSearchResult?: boolean;
   onPostPress?: () => void;
 }
 
-export const CHANNEL_WIDE_WORD = /\b(?:all|channel|here)(?=_?\b)/i;
+/** Finds "all", "channel" or "here" where that is the whole name. Punctuation may follow it. */
+export const CHANNEL_WIDE_WORD = /^(?:all|channel|here)(?=[._-]*$)/i;
 
 /**
  * Draws the mention of a user, a group or the whole channel, or a name that nobody has. `MarkdownScopeContext` must
@@ -42,9 +43,14 @@ export function AtMention(props: Props) {
   return (
     <Text style={textStyle}>
       {group ? (
-        <Name {...props} isHighlighted={group.hasCurrentUser} name={group.name} />
+        <Name
+          {...props}
+          isHighlighted={group.hasCurrentUser}
+          name={group.name}
+          trailing={mentionName.slice(group.name.length)}
+        />
       ) : word ? (
-        <Name {...props} isHighlighted name={word} trailing={mentionName.replace(word, '')} />
+        <Name {...props} isHighlighted name={word} trailing={mentionName.slice(word.length)} />
       ) : (
         <Text dir="auto">@{mentionName}</Text>
       )}
@@ -72,14 +78,11 @@ function UserMention({ user, ...props }: Props & { user: NamedUser }) {
   const theme = useTheme();
   const { currentUserId } = useMarkdownScope();
   const openCopySheet = useCopySheet();
-  const press = usePreventDoubleTap(() =>
-    props.isSearchResult
-      ? props.onPostPress?.()
-      : openUserProfile(intl, theme, { channelId, location, userId: user.id }),
-  );
+  const openProfile = usePreventDoubleTap(() => openUserProfile(intl, theme, { channelId, location, userId: user.id }));
+  const press = props.isSearchResult ? props.onPostPress : openProfile;
   return (
     <Text
-      role="link"
+      role={press && 'link'}
       onLongPress={() =>
         openCopySheet({ closeButtonId: 'close-at-mention', what: 'mention', text: `@${user.username}` })
       }
@@ -88,7 +91,10 @@ function UserMention({ user, ...props }: Props & { user: NamedUser }) {
     >
       <Name
         {...props}
-        isHighlighted={mentionKeys?.some(({ key }) => key.includes(user.username)) ?? user.id === currentUserId}
+        isHighlighted={
+          mentionKeys?.some(({ key }) => key.replace(/^@/, '').toLowerCase() === user.username) ??
+          user.id === currentUserId
+        }
         name={user.displayName}
         trailing={mentionName.slice(user.username.length)}
       />

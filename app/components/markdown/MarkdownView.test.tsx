@@ -71,7 +71,8 @@ const hold = () => userEvent.click(link(), { delay: 700 });
 test.each<[string, MarkdownProps, string]>([
   ['<b>hi</b> &amp;\nbye :) :nosuch:', {}, '<b>hi</b> &\nbye 🙂 :nosuch:'],
   ['9. a\n1. b\n   - c\n     - d', {}, '9.a10.b◦c•d'],
-  ['@Ann. @ann.. @crew. @all-hands @nobody', {}, '@Ann Lee. @ann.. @crew @all-hands @nobody'],
+  ['@Ann. @ann.. @crew. @all-hands @nobody', {}, '@Ann Lee. @ann.. @crew. @all-hands @nobody'],
+  ['@all. @dev-all @sales.all, @not-here', {}, '@all. @dev-all @sales.all, @not-here'],
   ['~dev_ ~dev. ~nosuch ~constructor', {}, '~Development_ ~Development. ~nosuch ~constructor'],
   [
     '~far- ~dev',
@@ -134,7 +135,8 @@ test('a text follows its properties: links of a post that turns unsafe go, and n
 test.each<[MarkdownProps, string[]]>([
   [{}, ['@Bob', '@crew', '@Here']],
   [{ mentionKeys: [], disableAtChannelMentionHighlight: true }, ['@crew']],
-  [{ mentionKeys: [{ key: 'joanne' }] }, ['@Ann Lee', '@crew', '@Here']],
+  [{ mentionKeys: [{ key: '@channel' }, { key: 'joanne' }] }, ['@crew', '@Here']],
+  [{ mentionKeys: [{ key: '@Ann' }] }, ['@Ann Lee', '@crew', '@Here']],
 ])('with %j the highlighted mentions are %j', async (props, expected) => {
   const { container } = await show('@ann @bob @crew @cooks @Here_ @allison', props);
   const highlighted = [...container.querySelectorAll('span')].filter(

@@ -58,7 +58,7 @@ function Banner({ channelId, unreadReplies, place, unreadCount, isManualUnread, 
 
   function close() {
     setDismissedAt(unreadCount);
-    void resetMessageCount(serverUrl, channelId);
+    if (!isThread) void resetMessageCount(serverUrl, channelId);
   }
 
   return (

@@ -2,7 +2,7 @@ import { View } from 'react-native';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { SearchFilesIllustration } from '@/components/illustrations/SearchFilesIllustration';
 import { SearchIllustration } from '@/components/illustrations/SearchIllustration';
-import { type TabType, TabTypes } from '@/constants/tab_types';
+import { type TabType, TabTypes } from '@/constants/search_tabs';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';

@@ -7,7 +7,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { useTheme } from '@/theme/theme_context';
 import { sortServersByDisplayName } from '@/utils/server/server';
 import { ServerIcon } from './ServerIcon';
-import { AUDIBLE, NOTHING_UNREAD, watchOtherServers } from './server_unreads';
+import { AUDIBLE, NOTHING_UNREAD, watchServers } from './server_unreads';
 
 export interface ServersHandle {
   openServers(): void;
@@ -47,7 +47,7 @@ function useServers() {
   const [total, setTotal] = useState(NOTHING_UNREAD);
   const servers = useRef<ServersModel[]>([]);
   useEffect(() => {
-    const others = watchOtherServers(currentUrl, setTotal, AUDIBLE);
+    const others = watchServers(setTotal, AUDIBLE, { except: currentUrl });
     const subscription = subscribeAllServers((all) => {
       servers.current = sortServersByDisplayName([...all], intl);
       others.update(all);

@@ -3,7 +3,7 @@ import { DatabaseManagerSingleton as manager } from '@/database/manager/database
 import type { ServersModel } from '@/database/models/server';
 import { openTestOperator, settle } from '@/database/testing/test_database';
 import { apiChannel, apiMember } from '@/database/testing/test_records';
-import { AUDIBLE, watchOtherServers } from './server_unreads';
+import { AUDIBLE, watchServers } from './server_unreads';
 import { snapPointsFor } from './snap_points';
 
 vi.mock('@/utils/log');
@@ -36,7 +36,7 @@ test('what is unread on the other signed-in servers adds up, muted channels asid
   const { current, a, b } = manager.serverDatabases as Record<string, Server>;
   if (!current || !a || !b) throw new Error('A server is missing');
   const hear = vi.fn();
-  const others = watchOtherServers('current', hear, AUDIBLE);
+  const others = watchServers(hear, AUDIBLE, { except: 'current' });
   others.update([server('current'), server('a'), server('b'), server('without database')]);
   await store(current, { mentions: 7 });
   await store(a, { mentions: 3 }, { mentions: 5, isMuted: true });

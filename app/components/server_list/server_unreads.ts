@@ -33,11 +33,11 @@ export function summarize(state: ServerUnreadAndMentions): UnreadSummary {
 /** Counts everything that isn't muted. */
 export const AUDIBLE: Counting<ServerUnreadAndMentions> = { subscribe: subscribeUnreadAndMentionsByServer, summarize };
 
-/** Adds up what is unread on all signed-in servers except `currentUrl`, which may be "". Runs until `end` is called. */
-export function watchOtherServers<State>(
-  currentUrl: string,
+/** Adds up what is unread on all signed-in servers, or on all but one. Runs until `end` is called. */
+export function watchServers<State>(
   onChange: (total: UnreadSummary) => void,
   { subscribe, summarize }: Counting<State>,
+  { except }: { except?: string } = {},
 ) {
   const watched = new Map<string, WatchedServer>();
   const tell = () => onChange(addUp([...watched.values()]));
@@ -55,7 +55,7 @@ export function watchOtherServers<State>(
   };
   return {
     update(servers: readonly ServersModel[]) {
-      const others = servers.filter(({ url, lastActiveAt }) => lastActiveAt > 0 && url !== currentUrl);
+      const others = servers.filter(({ url, lastActiveAt }) => lastActiveAt > 0 && url !== except);
       const wanted = new Set(others.map(({ url }) => url));
       for (const url of watched.keys()) if (!wanted.has(url)) drop(url);
       // Also tries again if a server's database wasn't open yet.

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { WorkerEngine } from '@/database/engine/worker_engine';
 import { DatabaseManagerSingleton as manager } from './database_manager';
-import './server_database'; // or the test waits until it is loaded
+import './server_database'; // load it now, or the test's time includes it
 
 const url = 'https://a.example';
 
@@ -10,7 +10,7 @@ const start = async () => {
   await manager.init([url]);
 };
 
-/** What a newer window does first. */
+/** Asks the worker to release the files, as a newer window does when it starts. */
 const takeFiles = async () => {
   new BroadcastChannel('databases').postMessage('release');
   await vi.waitFor(() => expect(manager.getTrouble(url)?.reason).toBe('elsewhere'));

@@ -8,7 +8,7 @@ import { MemoryEngine } from '@/database/testing/memory_engine';
 import { openTestStorage } from '@/database/testing/test_storage';
 import { keepUnsavedForm, keepUnsavedText } from '@/database/unsaved_text';
 import { DatabaseManagerSingleton as manager } from './database_manager';
-import './server_database'; // or the first test waits until it is loaded
+import './server_database'; // load it now, or the first test's time includes it
 import { serverRows } from './server_rows';
 
 vi.mock('@/utils/log');
@@ -32,7 +32,7 @@ async function rows() {
   return servers.map((server) => [server.url, server.displayName, server.identifier, server.lastActiveAt > 0]);
 }
 
-/** A file as an app with other tables or of another version would have left it. */
+/** Writes a file as an app with other tables, or of another version, would have left it. */
 async function writeFile(statements: string[], version: number) {
   await engine.call('open', 999, file);
   await engine.call('migrate', 999, statements, version);

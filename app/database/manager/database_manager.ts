@@ -35,7 +35,7 @@ interface ServerConfig {
   dbName: string;
   dbType?: DatabaseType;
   displayName?: string;
-  /** The server's `DiagnosticId`, given at login. */
+  /** The server's `DiagnosticId`. Only a login sets it. */
   identifier?: string;
   serverUrl: string;
 }
@@ -49,7 +49,10 @@ interface ServerRow {
 
 type DatabaseOptions = Pick<OpenOptions, 'schema' | 'migrations' | 'models'>;
 
-/** Owns the app's database and one for each signed-in server, and keeps the app's list of servers in step. */
+/**
+ * Opens, closes and deletes the app's database and one for each signed-in server, and keeps the app's list of servers
+ * (`ServersModel`) up to date.
+ */
 class DatabaseManager {
   /** The open databases by server URL. */
   serverDatabases: Record<string, ServerDatabase> = {};
@@ -61,7 +64,9 @@ class DatabaseManager {
   #troubles = new DatabaseTroubles();
   #lastTurn: Promise<unknown> = Promise.resolve();
 
-  /** Comes before everything else. The engine keeps all files, and tells when the right to use them changes. */
+  /**
+   * Call this before anything else. The engine tells through `onNotice` whether this window may use the database files.
+   */
   setUp(startEngine: (onNotice: (notice: Notice) => void) => Engine): void {
     this.#startedEngine = startEngine(this.#troubles.notice);
   }
@@ -85,7 +90,7 @@ class DatabaseManager {
     }
   }
 
-  /** Gives nothing when the database can't be opened or when a login can't be recorded. */
+  /** Resolves to undefined when the database can't be opened, or when a login can't be added to the list of servers. */
   async createServerDatabase({ config }: { config: ServerConfig }): Promise<ServerDatabase | undefined> {
     return config.serverUrl ? this.#inTurn(() => this.#openServer(config)) : undefined;
   }
@@ -97,12 +102,12 @@ class DatabaseManager {
     await this.#restoreRow(serverUrl, server.database).catch((error) => logError('Unable to restore a server', error));
   }
 
-  /** Why a server's database, or without a URL the app's own, can't be used. */
+  /** Why the database of a server can't be used; without a URL, why the app's own can't. */
   getTrouble = (serverUrl = APP): DatabaseTrouble | undefined => this.#troubles.of(serverUrl);
 
   observeTrouble = (serverUrl = APP): Observable<DatabaseTrouble | undefined> => this.#troubles.observe(serverUrl);
 
-  /** Tells whether the server stands in the app's list. */
+  /** Adds the server to the app's list or updates its row. Resolves to false when that fails. */
   async addServerToAppDatabase({ databaseFilePath, displayName, serverUrl, identifier = '' }: ServerRow) {
     try {
       const app = this.appDatabase?.database;
@@ -173,16 +178,13 @@ class DatabaseManager {
     return server;
   }
 
-  /** The registered URL that equals the given one but for the scheme. */
+  /** The URL of the open database that equals `url` apart from http or https. */
   searchUrl(url: string): string | undefined {
     const address = removeProtocol(url);
     return Object.keys(this.serverDatabases).find((serverUrl) => removeProtocol(serverUrl) === address);
   }
 
-  /**
-   * For a logout: the server stays in the app's list. With `keepUnsent`, what the user has written and the server doesn't
-   * have waits for the same user's next login.
-   */
+  /** Deletes the data at a logout. The server stays in the app's list. */
   deleteServerDatabase(serverUrl: string, { keepUnsent = false }: { keepUnsent?: boolean } = {}): Promise<void> {
     const changeRow = () =>
       this.#changeServer(serverUrl, (server) => {
@@ -192,7 +194,7 @@ class DatabaseManager {
     return this.#remove(serverUrl, changeRow, { keepUnsent });
   }
 
-  /** For a server that the user removes. */
+  /** Deletes the data of a server that the user removes, and its row in the app's list. */
   destroyServerDatabase(serverUrl: string): Promise<void> {
     return this.#remove(serverUrl, async () => {
       const app = this.appDatabase?.database;
@@ -206,14 +208,14 @@ class DatabaseManager {
   deleteServerDatabaseFilesByName = (databaseName: string): Promise<void> =>
     deleteDatabase(this.#engine, fileOf(databaseName));
 
-  /** Changes nothing when there is no such database, or one of the new name. */
+  /** Does nothing when there is no database of the old name, or already one of the new name. */
   async renameDatabase(databaseName: string, newName: string): Promise<void> {
     const files = await this.#engine.call('list');
     if (!files.includes(fileOf(databaseName)) || files.includes(fileOf(newName))) return;
     await this.#engine.call('rename', fileOf(databaseName), fileOf(newName));
   }
 
-  /** Deletes every database. Tells whether there were any and all are gone. */
+  /** Deletes every database. Resolves to false when there was none or when one couldn't be deleted. */
   async factoryReset(): Promise<boolean> {
     try {
       await this.#closeAll();
@@ -242,7 +244,7 @@ class DatabaseManager {
     },
   });
 
-  /** Closes everything and forgets the engine. Files stay. */
+  /** Closes all databases and forgets the engine. The files stay. */
   async reset(): Promise<void> {
     await this.#closeAll();
     this.#startedEngine = undefined;
@@ -292,7 +294,7 @@ class DatabaseManager {
     }
   }
 
-  /** After the app's own database was lost: a server's database still knows which server it belongs to. */
+  /** Fills a server's row in the app's list from the server's own database, for when the app's database was lost. */
   async #restoreRow(serverUrl: string, database: Database): Promise<void> {
     const configs = database.get<ConfigModel>(VL_TABLES.SERVER.CONFIG);
     const [identifier, name] = await Promise.all(['DiagnosticId', 'SiteName'].map((id) => configs.findOptional(id)));
@@ -304,7 +306,7 @@ class DatabaseManager {
     });
   }
 
-  /** Whatever becomes of the row, nothing that the server has given stays on the device. */
+  /** Deletes the server's data from the device, even when `changeRow` fails. */
   #remove(serverUrl: string, changeRow: () => Promise<void>, { keepUnsent = false } = {}): Promise<void> {
     return this.#inTurn(async () => {
       try {
@@ -347,7 +349,10 @@ class DatabaseManager {
     }
   }
 
-  /** A login waits for the logout before it, so that nothing deletes the new file. */
+  /**
+   * Runs logins and logouts one after the other: a logout that is still deleting files would delete the new login's
+   * too.
+   */
   #inTurn<T>(work: () => Promise<T>): Promise<T> {
     const turn = this.#lastTurn.then(work);
     this.#lastTurn = turn.catch(() => undefined);

@@ -1,4 +1,7 @@
-/** What a server's database is made of. It loads with the first of them: nobody has one before a login. */
+/**
+ * What `DatabaseManager` needs to open a server's database. It imports this file on first use, to keep it out of the
+ * download before a login.
+ */
 import { SYSTEM_IDENTIFIERS, VL_TABLES } from '@/constants/database';
 import { serverMigrations } from '@/database/migration/server';
 import * as models from '@/database/models';

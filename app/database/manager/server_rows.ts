@@ -9,7 +9,7 @@ export const serverRows = (app: Database) => app.get<ServersModel>(VL_TABLES.APP
 export const findServer = async (app: Database, url: string): Promise<ServersModel | undefined> =>
   (await serverRows(app).query(where('url', url), take(1)).fetch())[0];
 
-/** Logged-out servers have no identifier, so the empty one finds nothing. */
+/** An empty identifier finds nothing, since every logged-out server has one. */
 export const findServerByIdentifier = async (app: Database, identifier: string): Promise<ServersModel | undefined> =>
   identifier ? (await serverRows(app).query(where('identifier', identifier), take(1)).fetch())[0] : undefined;
 

@@ -2,23 +2,23 @@ import { BehaviorSubject, distinctUntilChanged, map, type Observable } from 'rxj
 import type { Engine, Notice } from '@/database/engine/protocol';
 import { NewerDatabaseError } from '@/database/objects/open';
 
-/** Why a database can't be used. Its file stays as it is, whatever the reason. */
+/** Why a database can't be used. The app never changes or deletes its file for that. */
 export interface DatabaseTrouble {
   reason:
     | 'damaged'
     /** Written by a later version of the app. */
     | 'newer'
-    /** The browser gives no storage, or no more of it. */
+    /** The browser refuses storage, or the disk or the quota is full. */
     | 'refused'
-    /** Another window has the files and hasn't let go of them yet. */
+    /** Another window still holds the files. It was asked to release them. */
     | 'waiting'
-    /** A newer window has taken the files. Loading this one again brings them back. */
+    /** A newer window has taken the files. Reloading this one brings them back. */
     | 'elsewhere'
     | 'failed';
   error: unknown;
 }
 
-/** Stands for the app's own database where servers are named by their URL. */
+/** Takes the place of a server's URL for the app's own database. */
 export const APP = '';
 
 type ByUrl = Readonly<Record<string, DatabaseTrouble>>;
@@ -52,15 +52,15 @@ export class DatabaseTroubles {
     if (cleared) this.#state.next({ storage, databases: others });
   }
 
-  /** Takes note of what happens to the storage of all databases. */
+  /** Records a notice of the database worker, which concerns all databases. */
   notice = ({ notice, message }: Notice): void => {
     const storage = notice === 'ready' ? undefined : { reason: STORAGE_TROUBLE[notice], error: new Error(message) };
     this.#state.next({ ...this.#state.value, storage });
   };
 
   /**
-   * The engine for one database: damage may show only when the damaged rows are read, and a full disk only when
-   * something is written. The latter concerns all databases.
+   * Wraps the engine to record the failures of one database: damage may only show when the damaged rows are read, and a
+   * full disk when something is written. A full disk concerns all databases.
    */
   watch(engine: Engine, serverUrl: string): Engine {
     return {
@@ -84,16 +84,16 @@ export class DatabaseTroubles {
   }
 }
 
-/** SQLite's result codes. */
+/** SQLite's result codes: https://www.sqlite.org/rescode.html */
 const DAMAGED = new Set([11, 26]);
 const REFUSED = new Set([3, 8, 10, 13, 14]);
-/** What browsers call their refusals. */
+/** Names of the `DOMException`s with which browsers refuse storage. */
 const REFUSALS = new Set(['NoModificationAllowedError', 'NotAllowedError', 'QuotaExceededError', 'SecurityError']);
 
 function reasonOf(error: unknown): DatabaseTrouble['reason'] {
   if (error instanceof NewerDatabaseError) return 'newer';
   const { name, resultCode = 0 } = error as Error & { resultCode?: number };
-  const code = resultCode & 0xff; // the rest tells details
+  const code = resultCode & 0xff; // the higher bits tell details
   if (DAMAGED.has(code)) return 'damaged';
   return REFUSED.has(code) || REFUSALS.has(name) ? 'refused' : 'failed';
 }

@@ -19,7 +19,7 @@ const open = () =>
     migrationEvents,
   });
 
-/** The tables with their columns, and the indexes, in an order of their own. */
+/** The tables with their columns, and the indexes, sorted so that two databases can be compared. */
 const shapeOf = async (database: Database) => {
   const columns = await database.select(
     `select t.name as "table", c.name, c.type, c."notnull", c.dflt_value
@@ -38,7 +38,7 @@ beforeEach(async () => {
 });
 afterEach(() => deleteDatabase(engine, file));
 
-/** Takes the newest file back to an earlier version. */
+/** Turns the newest file into one of an earlier version. */
 async function takeBackTo(version: number, statements: string[]) {
   const connection = -1;
   await engine.call('open', connection, file);

@@ -13,11 +13,11 @@ import type { TeamModel } from './team';
 const { CATEGORY_CHANNEL, CHANNEL, MY_CHANNEL, TEAM } = VL_TABLES.SERVER;
 
 export class CategoryModel extends modelOf(CategorySchema, {
-  /** Known to this device alone. */
+  /** Only this device knows it; the server isn't told. */
   collapsed: 'collapsed',
   displayName: 'display_name',
   muted: 'muted',
-  /** A tenth of the server's. */
+  /** A tenth of the server's `sort_order`. */
   sortOrder: 'sort_order',
   sorting: 'sorting',
   teamId: 'team_id',
@@ -35,7 +35,7 @@ export class CategoryModel extends modelOf(CategorySchema, {
     return this.relation<TeamModel>(TEAM, 'team_id');
   }
 
-  /** Those of channels that the user has left, too. */
+  /** The places of the category's channels, also of channels that the user has left. */
   get categoryChannels() {
     return this.children<CategoryChannelModel>(CATEGORY_CHANNEL);
   }

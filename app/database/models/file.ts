@@ -11,7 +11,7 @@ export class FileModel extends modelOf(FileSchema, {
   extension: 'extension',
   height: 'height',
   imageThumbnail: 'image_thumbnail',
-  /** Of the downloaded copy. */
+  /** Where the downloaded copy is on this device. */
   localPath: 'local_path',
   mimeType: 'mime_type',
   name: 'name',
@@ -29,7 +29,7 @@ export class FileModel extends modelOf(FileSchema, {
     return this.relation<PostModel>(POST, 'post_id');
   }
 
-  /** The owner isn't stored: it is the author of the post or the owner of the bookmark. */
+  /** `userId` is the author of the post or the owner of the bookmark. A file's row doesn't hold it. */
   toFileInfo(userId: string): ApiFileInfo {
     return {
       id: this.id,

@@ -9,12 +9,12 @@ const { CATEGORY_CHANNEL, CHANNEL, MY_CHANNEL_SETTINGS } = VL_TABLES.SERVER;
 
 export class MyChannelModel extends modelOf(MyChannelSchema, {
   isUnread: 'is_unread',
-  /** Of root posts alone while threads are collapsed; so are the counts. */
+  /** While threads are collapsed, this and the two counts leave out replies. */
   lastPostAt: 'last_post_at',
   lastViewedAt: 'last_viewed_at',
   manuallyUnread: 'manually_unread',
   mentionsCount: 'mentions_count',
-  /** Unread ones. */
+  /** How many messages are unread. */
   messageCount: 'message_count',
   roles: 'roles',
   /** `lastViewedAt` as it was before the user last opened the channel: the line of new messages follows it. */
@@ -35,7 +35,7 @@ export class MyChannelModel extends modelOf(MyChannelSchema, {
     return this.relation<MyChannelSettingsModel>(MY_CHANNEL_SETTINGS, 'id');
   }
 
-  /** With its settings. Inside a write. */
+  /** Deletes the row and its `MyChannelSettings`. Call it inside `database.write`. */
   override async destroyPermanently(): Promise<void> {
     const settings = await this.settings.fetch();
     const records = [this, ...(settings ? [settings] : [])];

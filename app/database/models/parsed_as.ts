@@ -1,4 +1,6 @@
 import { safeParseJSON } from '@/utils/values';
 
-/** For JSON that the app has stored itself: its shape is taken on trust. There may be none. */
+/**
+ * Parses JSON that the app has stored itself, so its shape isn't checked. Gives undefined for a text that isn't JSON.
+ */
 export const parsedAs = <T>(value: unknown) => safeParseJSON(value) as T | undefined;

@@ -8,7 +8,7 @@ import type { TeamModel } from './team';
 const { TEAM } = VL_TABLES.SERVER;
 
 export class TeamChannelHistoryModel extends modelOf(TeamChannelHistorySchema, {
-  /** The last visited first; "GlobalThreads" counts as a channel. */
+  /** Ids of the last visited channels, newest first. "GlobalThreads" stands for the threads screen. */
   channelIds: json('channel_ids', parsedAs<string[]>),
 }) {
   static override associations: Associations = {

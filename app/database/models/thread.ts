@@ -15,7 +15,7 @@ export class ThreadModel extends modelOf(ThreadSchema, {
   replyCount: 'reply_count',
   unreadMentions: 'unread_mentions',
   unreadReplies: 'unread_replies',
-  /** Up to when the user has seen the replies on this device. */
+  /** When the user last saw the replies on this device. */
   viewedAt: 'viewed_at',
   lastFetchedAt: 'last_fetched_at',
 }) {

@@ -25,7 +25,7 @@ const {
   THREAD_PARTICIPANT,
 } = VL_TABLES.SERVER;
 
-/** A word that highlights a message; any letter case matches unless it says otherwise. */
+/** A word that highlights a message. Case matters only with `caseSensitive`. */
 export interface MentionKey {
   key: string;
   caseSensitive?: boolean;
@@ -47,7 +47,7 @@ export class UserModel extends modelOf(UserSchema, {
   notifyProps: json('notify_props', (value): ApiUserNotifyProps | undefined => readTexts(value)),
   position: 'position',
   props: json('props', parsedAs<ApiUserProps>),
-  /** Of the server that the user belongs to, when it isn't this one. */
+  /** The id of the server that the user belongs to, when it isn't this one. */
   remoteId: 'remote_id',
   roles: 'roles',
   status: 'status',
@@ -73,7 +73,7 @@ export class UserModel extends modelOf(UserSchema, {
     return this.children<ChannelModel>(CHANNEL);
   }
 
-  /** Memberships, not channels. */
+  /** The user's channel memberships, not the channels themselves. */
   get channels() {
     return this.children<ChannelMembershipModel>(CHANNEL_MEMBERSHIP);
   }
@@ -90,7 +90,7 @@ export class UserModel extends modelOf(UserSchema, {
     return this.children<ReactionModel>(REACTION);
   }
 
-  /** Memberships, not teams. */
+  /** The user's team memberships, not the teams themselves. */
   get teams() {
     return this.children<TeamMembershipModel>(TEAM_MEMBERSHIP);
   }
@@ -99,7 +99,9 @@ export class UserModel extends modelOf(UserSchema, {
     return this.children<ThreadParticipantModel>(THREAD_PARTICIPANT);
   }
 
-  /** The keys that mention the user. Custom ones are taken as typed: they may be empty or begin with a blank. */
+  /**
+   * The words that mention the user. Those from `mention_keys` aren't trimmed: they may be empty or begin with a blank.
+   */
   get mentionKeys(): MentionKey[] {
     if (!this.notifyProps) return [];
     const { mention_keys, first_name, channel } = this.notifyProps;
@@ -114,13 +116,13 @@ export class UserModel extends modelOf(UserSchema, {
     return this.mentionKeys.filter(({ key }) => !CHANNEL_WIDE_KEYS.includes(key));
   }
 
-  /** The keys that highlight a message without notifying the user. */
+  /** The words that highlight a message without notifying the user. */
   get highlightKeys(): MentionKey[] {
     const keys = this.notifyProps?.highlight_keys?.split(',').map((key) => key.trim()) ?? [];
     return keys.filter(Boolean).map((key) => ({ key }));
   }
 
-  /** For a batch to write. */
+  /** Prepares the new status. Pass the record to a batch to write it. */
   prepareStatus(status: string): void {
     this.prepareUpdate((user) => {
       user.status = status;

@@ -1,22 +1,23 @@
-// What the items of a long list need of the store, read and kept up to date at the cost of what changes.
+// `deriveEach` works out a result for each item of a long list and keeps it up to date. After a write, it only reads
+// and derives again what that write changed.
 import { Observable, type Subscriber, type Subscription } from 'rxjs';
 import type { Changes } from './changes';
 import type { Database } from './database';
 import type { BatchLookup, Lookup } from './lookups';
 import { Model } from './model';
 
-/** Nothing where the store has no value, and while it isn't read yet. */
+/** Gives undefined when the store has no value, and while the value isn't read yet. */
 export type Get = <V>(lookup: Lookup<V>, key: string) => V | undefined;
 
-/** `last` is the item's result so far. Without a result, the item is left out. */
+/** Works out an item's result. `last` is its result so far. An item for which this gives undefined is left out. */
 export type Derive<Item, Result> = (item: Item, get: Get, last?: Result) => Result | undefined;
 
 /**
- * A result for each item of the newest list, in its order. `derive` asks for what it needs with `get`, and runs again
- * when that has been read or has changed; a run counts only when all that it asked for was there. The keys that the
- * items ask of one lookup are read together, and after a write only those that it touched.
+ * Emits the results of a list's items, in the list's order, once every item has its result.
  *
- * Emits when every item has its result. A result stays the same object until something that it asked for changes.
+ * `derive` gets its values from the store with `get`. It runs again when one of them was read or has changed; the
+ * result of a run counts only when all its values were there. The keys that all items ask of one lookup are read
+ * together. A result stays the same object until a value that it was derived from changes.
  */
 export const deriveEach = <Item, Result>(
   database: Database,
@@ -38,20 +39,23 @@ export const deriveEach = <Item, Result>(
 interface Reader<Item, Result> {
   item: Item;
   result?: Result;
-  /** What its last run asked for. */
+  /** The values that its last run of `derive` asked for. */
   slots: Slot<Reader<Item, Result>>[];
-  /** The list that it was last seen in. */
+  /** The newest list that holds the item. */
   list: readonly Item[];
 }
 
-/** One key of one lookup, for as long as somebody asks for it. */
+/** One value that items have asked for: a key of a lookup. It is dropped when no item asks for it any more. */
 interface Slot<R> {
   lookup: Lookup<unknown>;
   key: string;
   readers: Set<R>;
   isRead: boolean;
   value?: unknown;
-  /** Records change in place: this is what the value held when it was read. */
+  /**
+   * The values that `value` held when it was read, to compare with. Records change in place, so comparing `value`
+   * itself would miss it.
+   */
   contents?: unknown[];
   subscription?: Subscription;
 }
@@ -59,13 +63,13 @@ interface Slot<R> {
 class Derivation<Item, Result> {
   readonly #readers = new Map<Item, Reader<Item, Result>>();
   readonly #slots = new Map<Lookup<unknown>, Map<string, Slot<Reader<Item, Result>>>>();
-  /** To be read. */
+  /** Slots to read from the store. */
   readonly #stale = new Set<Slot<Reader<Item, Result>>>();
-  /** To be derived. */
+  /** Items for which `derive` has to run. */
   readonly #due = new Set<Reader<Item, Result>>();
-  /** Have asked for something that isn't read yet. */
+  /** Items that asked for a value that isn't read yet. */
   readonly #waiting = new Set<Reader<Item, Result>>();
-  /** Have lost a reader, who may have been the last. */
+  /** Slots that an item has stopped asking for. `#finish` drops those that no item uses any more. */
   readonly #left = new Set<Slot<Reader<Item, Result>>>();
   #listed: Reader<Item, Result>[] = [];
   #nextList?: readonly Item[];
@@ -98,7 +102,10 @@ class Derivation<Item, Result> {
     for (const slots of this.#slots.values()) for (const slot of slots.values()) slot.subscription?.unsubscribe();
   }
 
-  /** A newer list waits until this one is whole, so that a run of new messages can't keep all of them from showing. */
+  /**
+   * Reads and derives until nothing is left to do. A newer list waits until the current one is complete: otherwise a
+   * steady flow of new messages would keep the list from ever being emitted.
+   */
   async #work(): Promise<void> {
     if (this.#isWorking) return;
     this.#isWorking = true;
@@ -230,7 +237,7 @@ class Derivation<Item, Result> {
   }
 }
 
-/** Nothing when it may be any of them. */
+/** The keys whose values a write may have changed, or undefined when any key may be concerned. */
 function touchedKeys(database: Database, { keyColumns }: BatchLookup<unknown>, changes: Changes) {
   const keys: string[] = [];
   for (const [table, column] of Object.entries(keyColumns)) {
@@ -251,7 +258,7 @@ function contentsOf(value: unknown): unknown[] {
   return typeof value === 'object' && value !== null ? Object.values(value).flatMap(contentsOf) : [value];
 }
 
-/** Empties the set. */
+/** Empties the set and gives what it held. */
 function take<T>(set: Set<T>): T[] {
   const all = [...set];
   set.clear();

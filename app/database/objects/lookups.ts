@@ -1,4 +1,4 @@
-// Where `deriveEach` finds values of one kind, each by its key.
+// Lookups tell `deriveEach` how to read values of one kind by their keys.
 import type { Observable } from 'rxjs';
 import type { ColumnOf } from './collection';
 import { oneOf, where } from './conditions';
@@ -7,15 +7,24 @@ import type { Model } from './model';
 
 export type Lookup<V> = BatchLookup<V> | StreamLookup<V>;
 
-/** Reads many keys in one go: for what differs from item to item. */
+/** Reads the values of many keys with one query. Use it for what differs from item to item. */
 export interface BatchLookup<V> {
-  /** Leaves out the keys that have no value. Values are records, plain values, and lists or objects of these. */
+  /**
+   * Gives the values by key, without the keys that have none. A value is a record, a plain value, or a list or object
+   * of these.
+   */
   read(database: Database, keys: string[]): Promise<ReadonlyMap<string, V>>;
-  /** Every table that it reads, with the column that holds the key; `null` where any row may concern any key. */
+  /**
+   * Every table that `read` uses, with the column that holds the key. `null` means that any changed row may concern any
+   * key.
+   */
   keyColumns: Readonly<Record<string, string | null>>;
 }
 
-/** A stream for each key: for the few things that many items share. Each emission counts as a change. */
+/**
+ * Observes each key with a stream of its own. Use it for the few values that many items share. Each emission counts as
+ * a change.
+ */
 interface StreamLookup<V> {
   observe(database: Database, key: string): Observable<V>;
 }
@@ -32,7 +41,7 @@ export const recordById = <T extends Model>(table: string): Lookup<T> => ({
   },
 });
 
-/** A table's records that hold the key in a column. */
+/** The records of a table whose `column` holds the key. */
 export const recordsBy = <T extends Model>(table: string, column: ColumnOf<T>): Lookup<T[]> => ({
   keyColumns: { [table]: column },
   async read(database, keys) {

@@ -6,21 +6,21 @@ import { adoptStoredIds } from './natural_keys';
 import { getRangeOfValues, type RecordPair, retrieveRecords, type Transformer } from './records';
 
 interface Matching<M extends Model, Raw> {
-  /** The raw field, and the column of the same name, by which stored rows are found. */
+  /** The field of the raw records, and the column of the same name, by which stored rows are found. */
   fieldName: ColumnOf<M> & keyof Raw;
-  /** For rows that more than this field identifies: the same key for a raw and its row. */
+  /** For rows that one field doesn't identify: gives the same key for a raw record and for its row. */
   buildKeyRecordBy?: (item: M | Raw) => string;
   createOrUpdateRawValues: Raw[];
   deleteRawValues?: Raw[];
   transformer: Transformer<M, Raw>;
-  /** For a rule of its own. Otherwise a row is rewritten when the transformer would change it. */
+  /** Whether to update a row. By default, it is updated when the transformer would change it. */
   shouldUpdate?: (record: M, raw: Raw) => boolean;
-  /** The rows of these raws, where the caller has read them already. */
+  /** The stored rows of these raw records, if the caller has read them already. */
   stored?: M[];
 }
 
 export interface HandleRecords<M extends Model, Raw> extends Matching<M, Raw> {
-  /** False writes at once. */
+  /** With `false`, the records are also written. */
   prepareRecordsOnly: boolean;
 }
 
@@ -28,7 +28,10 @@ interface ProcessedRecords<M extends Model, Raw> {
   createRaws: RecordPair<M, Raw>[];
   updateRaws: RecordPair<M, Raw>[];
   deleteRaws: M[];
-  /** They need no update only because another flow has prepared one. That flow may have failed and never write it. */
+  /**
+   * Rows that another caller has prepared with the right values but not written. They are written here too, since that
+   * caller's batch may fail.
+   */
   unwritten: M[];
 }
 
@@ -36,7 +39,7 @@ interface PrepareRecords<M extends Model, Raw> extends Partial<ProcessedRecords<
   transformer: Transformer<M, Raw>;
 }
 
-/** The write side of one database: turns server records into prepared rows, and writes them. */
+/** Turns server records into prepared rows, and writes them. */
 export class BaseDataOperator {
   readonly database: Database;
 
@@ -54,7 +57,7 @@ export class BaseDataOperator {
     return models;
   }
 
-  /** Tells what to create, to update and to destroy. A raw that is to be deleted isn't updated as well. */
+  /** Finds out what to create, update and delete. A raw record in both lists is only deleted. */
   async processRecords<M extends Model, Raw extends object>(
     options: Matching<M, Raw>,
   ): Promise<ProcessedRecords<M, Raw>> {
@@ -100,7 +103,10 @@ export class BaseDataOperator {
     ];
   }
 
-  /** Writes all of it or, when something fails, nothing. Not every caller waits for it, so a failure is logged too. */
+  /**
+   * Writes all records, or none of them when one fails. A failure is also logged, since not every caller waits for the
+   * result.
+   */
   async batchRecords(models: Model[], description: string): Promise<void> {
     if (!models.length) return;
     await logged(description, () =>
@@ -111,7 +117,9 @@ export class BaseDataOperator {
     );
   }
 
-  /** For a big load: in slices that let others have their turn. Live queries hear of it once, at the end. */
+  /**
+   * Writes many records in slices, between which other writes may run. Live queries hear of them together at the end.
+   */
   batchRecordsInSlices(models: Model[], description: string): Promise<void> {
     return logged(description, () => this.database.batchInSlices(models, description, adoptStoredIds));
   }

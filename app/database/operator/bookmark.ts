@@ -12,7 +12,7 @@ interface HandleChannelBookmark {
   prepareRecordsOnly?: boolean;
 }
 
-/** Stores bookmarks with their files; those with a `delete_at` go, and their files with them. */
+/** Stores bookmarks with their files. Deletes those that have a `delete_at`, with their files. */
 export async function handleChannelBookmark(
   operator: BaseDataOperator,
   { bookmarks, prepareRecordsOnly = false }: HandleChannelBookmark,
@@ -28,7 +28,8 @@ export async function handleChannelBookmark(
   });
   const { createRaws, updateRaws, deleteRaws } = records;
   const deleted = new Set(deleteRaws.map(({ id }) => id));
-  // A changed bookmark may take over the file of the one that it replaces: the last record of a file counts.
+  // A changed bookmark may take over the file of a deleted one. `handleFiles` keeps the last record of each file, so
+  // deleted ones come first.
   const files = [
     ...unique.flatMap(({ id, file, delete_at }) => (file && deleted.has(id) ? { ...file, delete_at } : [])),
     ...[...createRaws, ...updateRaws].flatMap(({ raw }) => raw.file ?? []),

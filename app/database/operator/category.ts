@@ -59,7 +59,7 @@ export interface RawCategoryChannel {
   sort_order: number;
 }
 
-/** Whether the category is folded stays the device's own business. */
+/** Doesn't set `collapsed`, which only the device knows. */
 export const transformCategoryRecord = transformerOf<CategoryModel, ApiCategory>(SERVER.CATEGORY, (category, raw) => {
   category.displayName = raw.display_name;
   category.sorting = raw.sorting || 'recent';

@@ -15,7 +15,10 @@ export const prepareCategories = (
   categories: ApiCategory[] | undefined,
 ): Promise<CategoryModel[]> => operator.handleCategories({ categories, prepareRecordsOnly: true });
 
-/** The places of the categories' channels; none at all when a category comes without its list. */
+/**
+ * Prepares the places of the channels in their categories. Prepares none when one of the categories has no
+ * `channel_ids`.
+ */
 export async function prepareCategoryChannels(
   operator: ServerDataOperator,
   categories: ApiCategory[] = [],
@@ -33,8 +36,8 @@ export async function prepareCategoryChannels(
 }
 
 /**
- * All that a set of categories changes. With `prune` it is the whole set of each of its teams: what they have stored
- * beyond it goes. After a failure it's nothing rather than half a set.
+ * Prepares categories and the places of their channels. With `prune`, the given categories are all that their teams
+ * have, and other stored ones are deleted. After a failure it resolves to an empty list.
  */
 export async function prepareCategoriesAndCategoriesChannels(
   operator: ServerDataOperator,
@@ -53,7 +56,10 @@ export async function prepareCategoriesAndCategoriesChannels(
   }
 }
 
-/** A channel that is still listed keeps its place, which the new set has moved already. */
+/**
+ * Deletes the categories and places that the new set doesn't have. A place's id is made of team and channel, so that a
+ * channel which has moved to another category keeps its place.
+ */
 async function preparePruning(database: Database, categories: ApiCategory[]): Promise<Model[]> {
   const listed = new Set(categories.map(({ id }) => id));
   const places = new Set(

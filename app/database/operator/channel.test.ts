@@ -124,7 +124,7 @@ describe("the user's own view of a channel", () => {
     const device = { viewedAt: 50, lastFetchedAt: 60, manuallyUnread: true };
     expect(stored).toMatchObject({ lastViewedAt: 200, messageCount: 3, ...device });
 
-    // The channel's total isn't known: what was read says nothing about what is unread.
+    // Without the channel's total, the count of read messages doesn't tell how many are unread.
     const others = [apiChannel('c2')];
     expect(await store({ last_viewed_at: 200 }, others)).toEqual([]);
     await store({ last_viewed_at: 300, roles: 'channel_admin' }, others);

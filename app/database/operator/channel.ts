@@ -26,7 +26,10 @@ interface HandleChannelMembership {
   prepareRecordsOnly?: boolean;
 }
 
-/** Of a channel that is stored, only a newer record counts, or one whose name the app has worked out. */
+/**
+ * A stored channel is only updated when `update_at` or `delete_at` differs, or when the record is `fake`: the app has
+ * then worked out the name.
+ */
 export async function handleChannel(
   operator: BaseDataOperator,
   { channels, prepareRecordsOnly = true }: HandleChannel,
@@ -89,9 +92,9 @@ export async function handleChannelMembership(
   );
 }
 
-/** What is known of a channel beside its record; what is missing stays as it is stored. */
+/** Counts and texts of a channel that its `Channel` row doesn't hold. Missing fields keep their stored values. */
 export interface RawChannelInfo {
-  /** The channel's. */
+  /** The channel's id. */
   id: string;
   guest_count?: number;
   member_count?: number;
@@ -101,7 +104,7 @@ export interface RawChannelInfo {
   purpose?: string;
 }
 
-/** Anybody's membership. */
+/** The membership of any user, not only of the current one. */
 export interface RawChannelMembership {
   id: string;
   channel_id: string;

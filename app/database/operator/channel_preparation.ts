@@ -53,8 +53,8 @@ export const prepareChannels = (
 ];
 
 /**
- * What an answer that came late has left of a channel's posts, after the user had left it, doesn't join on what is to
- * come.
+ * Deletes the `PostsInChannel` rows of channels that the user has just joined again. A late answer may have stored them
+ * after the user had left, and posts are missing since then.
  */
 async function withoutOldChunks(database: Database, rows: MyChannelModel[]): Promise<Model[]> {
   const ids = rows.flatMap(({ id, isNew }) => (isNew ? id : []));
@@ -65,7 +65,7 @@ async function withoutOldChunks(database: Database, rows: MyChannelModel[]): Pro
   return [...rows, ...chunks.map((chunk) => chunk.prepareDestroyPermanently())];
 }
 
-/** Stored counts stay; those of a new channel are 0 until it is opened. */
+/** Leaves out the counts, so that stored ones stay. Those of a new channel are 0 until it is opened. */
 const toInfo = ({ id, header, purpose }: ApiChannel): RawChannelInfo => ({ id, header, purpose });
 
 export const prepareMyChannelsForTeam = async (
@@ -80,7 +80,7 @@ export const prepareMyChannelsForTeam = async (
     isCRTEnabled,
   });
 
-/** Memberships may be of further channels: these get no view of the user's own. */
+/** `channelMembers` may include memberships in other channels, for which no `MyChannel` row is prepared. */
 export async function prepareAllMyChannels(
   operator: ServerDataOperator,
   channels: ApiChannel[],
@@ -96,7 +96,7 @@ export async function prepareAllMyChannels(
   });
 }
 
-/** For channels first met in a post or a notification. Their counts are 0 until they are opened. */
+/** Prepares channels that a post or notification was the first to name. Their counts are 0 until they are opened. */
 export function prepareMissingChannelsForAllTeams(
   operator: ServerDataOperator,
   channels: ApiChannel[],

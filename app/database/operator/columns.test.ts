@@ -10,15 +10,15 @@ const { database, operator } = await openTestOperator();
 const now = { prepareRecordsOnly: false };
 
 interface Options<Raw> {
-  /** For fields where not any other value will do. */
+  /** Other values for fields that don't take just any value. */
   others?: Partial<Raw>;
-  /** The server changes this one with every other field, and only then the record counts. */
+  /** The field that the server changes with every other one. Only then does the handler store the record. */
   dated?: keyof Raw;
-  /** Columns that no record changes: those of the device alone, and those that nobody fills. */
+  /** Columns that no server record changes: only the device sets them, or nobody does. */
   kept?: string[];
 }
 
-/** A record that fills all that its table takes from one, and the handler that stores it. */
+/** A record that has a value for each column of its table, and the handler that stores it. */
 const sample = <Raw extends object>(
   raw: Raw,
   store: (raw: Raw) => Promise<unknown>,
@@ -59,7 +59,7 @@ const post: ApiPost = {
   metadata: { embeds: [] },
 };
 
-/** Posts at both ends of a stretch of time. */
+/** Stores one post at each end of a span of time. */
 const storeStretch = (earliest: number, latest: number, place: Partial<ApiPost>) =>
   operator.handlePosts({
     actionType: 'RECEIVED_IN_CHANNEL',

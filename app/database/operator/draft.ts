@@ -11,7 +11,7 @@ interface HandleDraft {
   prepareRecordsOnly?: boolean;
 }
 
-/** A channel has one draft, and so has each of its threads. */
+/** Stores drafts. A channel has one draft, and each of its threads has one. */
 export async function handleDraft(
   operator: BaseDataOperator,
   { drafts, prepareRecordsOnly = true }: HandleDraft,
@@ -29,7 +29,7 @@ export async function handleDraft(
   );
 }
 
-/** The row becomes what the raw record says: what that lacks is empty. */
+/** Fields that the raw record lacks become empty. */
 export const transformDraftRecord = transformerOf<DraftModel, Draft>(VL_TABLES.SERVER.DRAFT, (draft, raw) => {
   draft.rootId = raw.root_id ?? '';
   draft.message = raw.message ?? '';

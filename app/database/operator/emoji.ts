@@ -11,7 +11,10 @@ interface HandleCustomEmojis {
   prepareRecordsOnly?: boolean;
 }
 
-/** An emoji that was deleted and made again has a new id, by which its picture is found: it gets a new row. */
+/**
+ * Stores emojis. One that was deleted and made again has a new id, which its picture is found by, so its row is
+ * replaced.
+ */
 export async function handleCustomEmojis(
   operator: BaseDataOperator,
   { emojis, prepareRecordsOnly = true }: HandleCustomEmojis,

@@ -1,6 +1,6 @@
 import { logWarning } from '@/utils/log';
 
-/** True for a list with nothing in it, which a handler logs and answers with an empty list. */
+/** Tells whether a handler was given nothing, and logs that. The handler then returns an empty list. */
 export function isEmptyInput(
   list: readonly unknown[] | undefined | null,
   name: string,

@@ -10,7 +10,7 @@ interface HandleFiles {
   prepareRecordsOnly?: boolean;
 }
 
-/** Gives the row of a bookmark's file, which has no post, whether or not it has changed. */
+/** Stores files. The result always contains the rows of bookmarks' files (without `post_id`), even if unchanged. */
 export async function handleFiles(
   operator: BaseDataOperator,
   { files, prepareRecordsOnly = false }: HandleFiles,
@@ -30,12 +30,12 @@ export async function handleFiles(
   );
 }
 
-/** The last record of each id; those that have none yet all stay. */
+/** Keeps the last record of each id, and all records without an id. */
 function uniqueById(files: ApiFileInfo[]): ApiFileInfo[] {
   return [...new Map(files.map((file) => [file.id || file, file])).values()];
 }
 
-/** What the raw record lacks keeps its stored value. */
+/** Sizes, thumbnail and local path keep their stored values where the raw record lacks them. */
 export const transformFileRecord = transformerOf<FileModel, ApiFileInfo>(VL_TABLES.SERVER.FILE, (file, raw) => {
   file.postId = raw.post_id ?? '';
   file.name = raw.name;

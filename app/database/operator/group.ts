@@ -23,13 +23,13 @@ interface HandleGroups {
   prepareRecordsOnly?: boolean;
 }
 
-/** All groups of one channel, team or user; links to others go. */
+/** `groups` are all groups of one channel, team or user. Its links to other groups are deleted. */
 interface HandleLinks {
   groups: Pick<ApiGroup, 'id'>[] | undefined;
   prepareRecordsOnly?: boolean;
 }
 
-/** Gives the rows of all the groups, since searches show them. */
+/** Resolves to the rows of all groups, also of unchanged ones, since searches show them. */
 export async function handleGroups(operator: BaseDataOperator, options: HandleGroups): Promise<GroupModel[]> {
   const { groups, prepareRecordsOnly = true } = options;
   if (isEmptyInput(groups, 'groups', 'handleGroups method')) return [];
@@ -99,7 +99,7 @@ async function replaceLinks<M extends Model & { groupId: string }, Raw>(
 }
 
 interface RawLink {
-  /** Made of the two others when there is none. */
+  /** Made of `group_id` and the other id when it is missing. */
   id?: string;
   group_id: string;
 }
@@ -152,7 +152,7 @@ export const transformGroupMembershipRecord = transformerOf<GroupMembershipModel
 );
 
 /**
- * For the event that a group has left a channel, which the app ignores so far.
+ * For the event that a group was removed from a channel, which the app doesn't handle yet.
  * @public
  */
 export const deleteGroupChannelById = (database: Database, id: string) =>

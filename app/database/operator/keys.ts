@@ -1,9 +1,9 @@
 /**
- * Rows that more than one column identifies. A key is built alike for a raw record and for its row; it is compared,
- * never stored.
+ * Keys for rows that only several columns together identify. A raw record and its row give the same key. Keys are only
+ * compared, never stored.
  */
 
-/** A raw has this field; a row has the property. */
+/** `field` is the name in a raw record, `property` the name in a row. */
 const keyOf =
   (...fields: [field: string, property: string][]) =>
   (item: object): string => {

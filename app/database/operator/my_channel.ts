@@ -27,9 +27,9 @@ type Membership = Pick<
 >;
 
 interface HandleMyChannel {
-  /** With the totals that the memberships' counts of read messages are taken from. */
+  /** The channels of the memberships. Their totals minus the messages read give the unread ones. */
   channels: Totals[] | undefined;
-  /** The current user's. */
+  /** The current user's memberships. */
   myChannels: Membership[] | undefined;
   /** Read from the store when it isn't given. */
   isCRTEnabled?: boolean;
@@ -63,7 +63,7 @@ export async function handleMyChannel(
   );
 }
 
-/** The server counts what was read; without the channel's total, the unread messages aren't known. */
+/** The server counts the messages that were read. Without the channel's total, the unread ones can't be worked out. */
 function toRaw(
   membership: Membership,
   channel: Totals | undefined,
@@ -88,7 +88,9 @@ function toRaw(
   };
 }
 
-/** An older time is no difference by itself, nor is the count of what was new in a channel that is read. */
+/**
+ * Doesn't update a row only because the server's times are older, or because `messageCount` differs in a read channel.
+ */
 const shouldUpdateMyChannel = (record: MyChannelModel, raw: RawMyChannel): boolean =>
   transformMyChannelRecord.wouldChange(record, {
     ...raw,
@@ -114,26 +116,29 @@ export async function handleMyChannelSettings(
   );
 }
 
-/** The user's own view of a channel. What is missing stays as it is stored. */
+/** The current user's view of a channel. Missing fields keep their stored values. */
 export interface RawMyChannel {
-  /** The channel's. */
+  /** The channel's id. */
   id: string;
   roles: string;
   last_viewed_at: number;
   mention_count: number;
-  /** Unread messages. */
+  /** How many messages are unread. */
   message_count?: number;
   is_unread?: boolean;
   last_post_at?: number;
 }
 
 interface RawMyChannelSettings {
-  /** The channel's. */
+  /** The channel's id. */
   id: string;
   notify_props: ApiChannelNotifyProps;
 }
 
-/** `viewedAt`, `lastFetchedAt` and `manuallyUnread` are the device's own; the last ends when the channel is read. */
+/**
+ * Doesn't set `viewedAt` and `lastFetchedAt`, which only the device knows. `manuallyUnread` ends when the channel is
+ * read.
+ */
 export const transformMyChannelRecord = transformerOf<MyChannelModel, RawMyChannel>(
   SERVER.MY_CHANNEL,
   (myChannel, raw) => {

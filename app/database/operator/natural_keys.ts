@@ -1,6 +1,6 @@
 /**
- * Tables whose rows get a generated id, and the columns that tell two rows apart. Two flows may prepare the same new
- * row; the later one must find the earlier one's, which it can't by id.
+ * Tables whose rows get a generated id, with the columns that identify a row. When two callers prepare the same new
+ * row, their ids differ, and only these columns show that both mean one row.
  */
 import { VL_TABLES } from '@/constants/database';
 import type { Collection } from '@/database/objects/collection';
@@ -21,7 +21,10 @@ const NATURAL_KEYS: Record<string, Columns> = {
   [APP.INFO]: ['version_number', 'build_number'],
 };
 
-/** Gives each new record the id of the row that stands for the same thing by now, so that it updates that row. */
+/**
+ * Gives each new record the id of the stored row with the same natural key, if any, so that it updates that row instead
+ * of adding a second one.
+ */
 export async function adoptStoredIds(records: Model[]): Promise<void> {
   const created = records.filter((record) => record.isNew);
   for (const [table, columns] of Object.entries(NATURAL_KEYS)) {

@@ -34,20 +34,21 @@ export interface HandlePosts {
   /** Ids, newest first, of the posts that follow each other in their channel. */
   order?: string[];
   posts: ApiPost[] | undefined;
-  /** Of the post before the oldest one. */
+  /** The id of the post before the oldest one. */
   previousPostId?: string;
   prepareRecordsOnly?: boolean;
 }
 
 /**
- * Every post on its way into the store comes through here. The server's copy takes the place of the pending post that
- * the device made, and brings its reactions, files and emojis; a copy that is older than the stored post changes nothing
- * of it. Deleted posts go at once, whatever `prepareRecordsOnly` says.
+ * Stores posts with their reactions, files and emojis. All posts enter the store here.
+ *
+ * The server's copy replaces the pending post that the device had stored. A copy that is older than the stored post
+ * doesn't change it. Posts with a `delete_at` are deleted at once, even with `prepareRecordsOnly`.
  */
 export async function handlePosts(operator: BaseDataOperator, options: HandlePosts): Promise<Model[]> {
   const { actionType, order, posts, previousPostId, prepareRecordsOnly = false } = options;
   if (isEmptyInput(posts, 'posts', 'handlePosts method')) return [];
-  // Without `delete_at` a record is only a part of a post: its gaps would wipe what is stored.
+  // A record without `delete_at` is incomplete, and would overwrite stored fields with empty ones.
   const received = getUniqueRawsBy({ raws: posts, key: 'id' }).filter(({ delete_at }) => delete_at >= 0);
   const stored = await readStored(operator.database, received);
   const deletedIds = received.flatMap(({ id, delete_at }) => (delete_at > 0 ? id : []));
@@ -75,7 +76,7 @@ export async function handlePosts(operator: BaseDataOperator, options: HandlePos
     emojis.length ? handleCustomEmojis(operator, { emojis, prepareRecordsOnly: true }) : [],
     processing.then(({ createRaws }) => {
       if (actionType === RECEIVED_IN_THREAD) return [];
-      // An event about a post that is stored already, such as an edit, says nothing of the posts before it.
+      // An event about a stored post, such as an edit, doesn't tell whether the posts before it are stored.
       const chain = chainOf(actionType === RECEIVED_NEW ? createRaws.map(({ raw }) => raw) : received);
       return chain.length ? handlePostsInChannel(operator, chain, { actionType, prepareRecordsOnly: true }) : [];
     }),
@@ -86,7 +87,7 @@ export async function handlePosts(operator: BaseDataOperator, options: HandlePos
   return models;
 }
 
-/** By id: the posts themselves, and those that they name as their pending posts. */
+/** Reads by id the stored posts and the pending posts that they replace. */
 async function readStored(database: Database, posts: ApiPost[]): Promise<Map<string, PostModel>> {
   const ids = posts.flatMap(({ id, pending_post_id }) => (pending_post_id ? [id, pending_post_id] : id));
   return new Map(
@@ -97,7 +98,10 @@ async function readStored(database: Database, posts: ApiPost[]): Promise<Map<str
 const isOutdated = (copy: ApiPost, stored?: PostModel): boolean =>
   stored !== undefined && copy.update_at < stored.updateAt;
 
-/** With their replies, of which no page tells while threads are collapsed. Those that were never sent stay. */
+/**
+ * Deletes posts with their replies: while threads are collapsed, no page of the channel lists replies, so that nothing
+ * else would delete them. Replies that were never sent stay.
+ */
 async function destroyPosts(database: Database, ids: string[], stored: Map<string, PostModel>): Promise<void> {
   if (!ids.length) return;
   const replies = await retrieveRecords<PostModel>(database, POST, { column: 'root_id', values: ids });
@@ -107,7 +111,7 @@ async function destroyPosts(database: Database, ids: string[], stored: Map<strin
   await database.write(async () => database.batch(await prepareDeletePosts(database, gone)), 'destroy deleted posts');
 }
 
-/** What posts bring that has tables of its own. */
+/** The reactions, files and emojis of posts, which have tables of their own. */
 function contentOf(posts: ApiPost[]) {
   const reactions: PostReactions[] = [];
   const files: ApiFileInfo[] = [];
@@ -133,8 +137,9 @@ function repliesByRoot(posts: ApiPost[]): Map<string, ApiPost[]> {
 }
 
 /**
- * A page names all posts of its time. Others that are stored there came by themselves, through a link perhaps, and were
- * deleted without a word to this device. Not so at its edges: a post of the same millisecond may be on the next page.
+ * Deletes stored posts that the server no longer has: a page lists all posts between its first and its last, so others
+ * of that time were deleted while this device wasn't told. Posts of the same millisecond as the first or last one may
+ * stand on the next page, and stay.
  */
 async function prepareGonePosts(database: Database, posts: ApiPost[], order: string[] = []): Promise<Model[]> {
   const listed = new Set(order);
@@ -155,7 +160,7 @@ async function prepareGonePosts(database: Database, posts: ApiPost[], order: str
   return prepareDeletePosts(database, gone);
 }
 
-/** The stored files that the posts don't have any more. */
+/** Deletes the stored files that the posts no longer have. */
 async function prepareStaleFiles(database: Database, posts: ApiPost[], files: ApiFileInfo[]): Promise<FileModel[]> {
   const postIds = posts.map(({ id }) => id);
   const listed = new Set([...posts.flatMap(({ file_ids }) => file_ids ?? []), ...files.map(({ id }) => id)]);
@@ -163,7 +168,7 @@ async function prepareStaleFiles(database: Database, posts: ApiPost[], files: Ap
   return stored.filter(({ id }) => !listed.has(id)).map((file) => file.prepareDestroyPermanently());
 }
 
-/** Without metadata in the raw record, the stored metadata stays. */
+/** Keeps the stored metadata when the raw record has none. */
 export const transformPostRecord = transformerOf<PostModel, ApiPost>(POST, (post, raw) => {
   post.channelId = raw.channel_id;
   post.createAt = raw.create_at;
@@ -183,7 +188,7 @@ export const transformPostRecord = transformerOf<PostModel, ApiPost>(POST, (post
   post.props = ownProps(raw);
 });
 
-/** Without what has tables of its own. */
+/** The metadata without reactions, files and emojis, which have tables of their own. */
 function ownMetadata(metadata: ApiPostMetadata): ApiPostMetadata | undefined {
   const parsed = parsedAs<ApiPostMetadata>(metadata);
   if (!parsed || typeof parsed !== 'object') return parsed;
@@ -191,7 +196,7 @@ function ownMetadata(metadata: ApiPostMetadata): ApiPostMetadata | undefined {
   return Object.keys(others).length ? others : undefined;
 }
 
-/** Only the device knows that it couldn't send a post: nobody else may say so. */
+/** Removes `failed` from a post of the server: only this device sets it, on its own pending posts. */
 function ownProps({ id, pending_post_id, props }: ApiPost) {
   if (!isRecord(props)) return {};
   if (!('failed' in props) || id === pending_post_id) return props;

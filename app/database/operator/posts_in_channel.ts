@@ -1,6 +1,6 @@
 /**
- * A channel's posts reach the device in pieces. Each row of `PostsInChannel` is a chunk: a stretch of time of which all
- * posts are stored. The list of posts shows the newest one.
+ * A device rarely has all posts of a channel. Each row of `PostsInChannel` is a chunk: a span of time from which all
+ * posts are stored. The list of posts shows the newest chunk.
  */
 import type { ActionType } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
@@ -27,7 +27,7 @@ type Handler = (
   options?: { prepareRecordsOnly?: boolean },
 ) => Promise<Model[]>;
 
-/** Both ends are creation times of posts. */
+/** The creation times of the first and the last post. */
 export interface Range {
   earliest: number;
   latest: number;
@@ -37,7 +37,7 @@ interface RawPostsInChannel extends Range {
   channel_id: string;
 }
 
-/** The posts that were received, and the chunks that their channel has, newest first. */
+/** `chunks` are the stored chunks of the posts' channel, newest first. */
 interface Received {
   operator: BaseDataOperator;
   posts: ApiPost[];
@@ -60,7 +60,7 @@ export async function handlePostsInChannel(
   return (await handlers[actionType]?.(operator, posts, { prepareRecordsOnly })) ?? [];
 }
 
-/** A page from the newest end joins the chunk that it touches, or becomes one of its own. */
+/** Stores the span of a page of the newest posts: widens a chunk that it overlaps, or creates one. */
 export const handleReceivedPostsInChannel = handlerOf('handleReceivedPostsInChannel', async (received) => {
   const { chunks, range: page } = received;
   const own = await findOwnChunkAfter(received);
@@ -74,8 +74,8 @@ export const handleReceivedPostsInChannel = handlerOf('handleReceivedPostsInChan
 });
 
 /**
- * Who writes in a channel before its first page is there begins a chunk, which follows on that page. What others wrote
- * in between, the next fetch brings.
+ * Finds the chunk that the user's own message began before the channel's first page arrived. The page is joined with
+ * it, and the next fetch brings what others wrote between the two.
  */
 async function findOwnChunkAfter({ operator: { database }, channelId, range, chunks }: Received) {
   const next = chunks.findLast(({ earliest }) => earliest > range.latest);
@@ -87,7 +87,10 @@ async function findOwnChunkAfter({ operator: { database }, channelId, range, chu
   return first?.user_id === (await getCurrentUserId(database)) ? next : undefined;
 }
 
-/** Old posts that were changed are among them, so that they make no chunk by themselves. */
+/**
+ * Posts since a time include old posts that were changed. They don't show that all posts between them are stored, so
+ * they only widen an existing chunk.
+ */
 export const handleReceivedPostsInChannelSince = handlerOf('handleReceivedPostsInChannelSince', async (received) =>
   received.chunks.length ? widenUpwards({ ...received, range: await withUnsent(received) }) : [],
 );
@@ -104,8 +107,8 @@ export const handleReceivedPostsInChannelAfter: Handler = async (_, posts, { pre
 };
 
 /**
- * A chunk that began with a message sent from here has the device's time. With a fast clock, the server's copy is
- * earlier and still belongs to it.
+ * Widens the newest chunk to a new post. If that chunk began with a message sent from this device, it starts at the
+ * device's time. When the device's clock is fast, the server's copy is earlier, and the chunk is widened downwards too.
  */
 export const handleReceivedNewPostForChannel = handlerOf('handleReceivedNewPostForChannel', async (received) => {
   const { posts, range, chunks } = received;
@@ -114,7 +117,7 @@ export const handleReceivedNewPostForChannel = handlerOf('handleReceivedNewPostF
   return [...(beganNewest ? widen(received, chunks[0], range) : widenUpwards(received)), ...fetchPoint];
 });
 
-/** Posts around a permalink and those of a thread leave the chunks alone. */
+/** The missing types (posts around a permalink, posts of a thread) don't change the chunks. */
 const handlers: Partial<Record<PostsActionType, Handler>> = {
   RECEIVED_IN_CHANNEL: handleReceivedPostsInChannel,
   RECEIVED_SINCE: handleReceivedPostsInChannelSince,
@@ -139,7 +142,7 @@ function handlerOf(name: string, change: (received: Received) => Model[] | Promi
   };
 }
 
-/** Messages that the server hasn't taken yet stand at the newest end, too, and may have lost their chunk. */
+/** Extends the range to the newest unsent message of the channel, which belongs to the newest chunk too. */
 async function withUnsent({ operator, channelId, range }: Received): Promise<Range> {
   const [unsent] = await operator.database.select<{ latest: number | null }>(
     `select max(create_at) as latest from ${POST} where channel_id = ? and create_at > ? and id = pending_post_id`,
@@ -154,7 +157,7 @@ function widenUpwards(received: Received): Model[] {
   return widen(received, newest, { ...range, earliest: newest?.earliest ?? range.earliest });
 }
 
-/** Widens a chunk to hold the range, or makes a new one when none is given. Gives nothing when the chunk holds it. */
+/** Widens `record` to hold the range, or creates a chunk without one. Gives an empty list when nothing changes. */
 function widen({ operator, channelId }: Received, record: PostsInChannelModel | undefined, range: Range) {
   const earliest = Math.min(range.earliest, record?.earliest ?? range.earliest);
   const latest = Math.max(range.latest, record?.latest ?? range.latest);
@@ -163,11 +166,11 @@ function widen({ operator, channelId }: Received, record: PostsInChannelModel | 
   return [transformPostsInChannelRecord({ database: operator.database, value: { raw, record } })];
 }
 
-/** The chunk that was widened, if any, with what becomes of the others. */
+/** The widened chunk, if any, and the chunks that it now overlaps, which are merged into it. */
 const merged = ([target]: PostsInChannelModel[], chunks: PostsInChannelModel[]): Model[] =>
   target ? [...new Set([target, ...mergePostInChannelChunks(target, chunks)])] : [];
 
-/** Destroys the chunks that the target touches, and widens it by them. The chunks come newest first. */
+/** Merges the chunks that overlap `target` into it, and deletes them. `chunks` must be sorted, newest first. */
 export function mergePostInChannelChunks(
   target: PostsInChannelModel,
   chunks: readonly PostsInChannelModel[],
@@ -187,8 +190,8 @@ export function mergePostInChannelChunks(
 }
 
 /**
- * The first posts of a channel that was never fetched. From the start of their chunk on, which may be a message that
- * couldn't be sent, the next fetch has to bring what is missed until then.
+ * Sets `lastFetchedAt` when posts arrive in a channel that was never fetched. It becomes the start of their chunk,
+ * which may be a message that couldn't be sent, so that the next fetch brings all posts since.
  */
 async function prepareFirstFetchPoint(received: Received): Promise<Model[]> {
   const { posts, range, chunks } = received;
@@ -204,10 +207,10 @@ async function prepareFetchPoint({ operator, channelId }: Received, change: (tim
   return [channel.prepareUpdate((row) => Object.assign(row, { lastFetchedAt }))];
 }
 
-/** By the clock of the device that sent the post, which named it after the user and the time. */
+/** When the post was sent, by the clock of the device that sent it. Its pending id is "user id:time". */
 const sentAt = ({ pending_post_id = '' }: ApiPost): number => Number(pending_post_id.split(':')[1]);
 
-/** The oldest and the newest of the posts, which can't be empty. */
+/** The oldest and the newest of the posts. Throws when there are none. */
 export function getPostListEdges<P extends Pick<ApiPost, 'create_at'>>(posts: readonly P[]) {
   const [first, ...others] = posts;
   if (!first) throw new Error('An empty list of posts has no edges');
@@ -223,11 +226,11 @@ interface PostList {
   /** Ids, newest first. */
   order?: readonly string[];
   posts: readonly ApiPost[];
-  /** Of the post before the oldest one. */
+  /** The id of the post before the oldest one. */
   previousPostId?: string;
 }
 
-/** The posts that the order names, oldest first, each with the id of the one before it. */
+/** The posts named by `order`, oldest first, each with the id of the one before it in `prev_post_id`. */
 export function createPostsChain({ order = [], posts, previousPostId = '' }: PostList): ApiPost[] {
   const postsById = new Map(order.length ? posts.map((post) => [post.id, post]) : []);
   return order

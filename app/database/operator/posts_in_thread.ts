@@ -25,7 +25,9 @@ export async function handlePostsInThread(
   return handleReceivedPostsInThread(operator, postsMap, { prepareRecordsOnly });
 }
 
-/** Widens the newest window of each thread to the received replies, whatever may be missing between. */
+/**
+ * Widens the newest `PostsInThread` row of each thread to the received replies, even if replies between are missing.
+ */
 export async function handleReceivedPostsInThread(
   operator: BaseDataOperator,
   postsMap: Replies,

@@ -11,10 +11,10 @@ import { buildPreferenceKey } from './keys';
 import { transformerOf } from './records';
 
 interface HandlePreferences {
-  /** Of categories that the device doesn't keep, too. */
+  /** Preferences of any category. Those that the device doesn't keep are skipped. */
   preferences: ApiPreference[] | undefined;
   prepareRecordsOnly?: boolean;
-  /** The list is all that the user has: what else is stored goes. */
+  /** With `true`, the list is complete: stored preferences that it lacks are deleted. */
   sync?: boolean;
 }
 
@@ -40,7 +40,7 @@ export async function handlePreferences(
   return models;
 }
 
-/** Tells whether it went through. */
+/** Resolves to false when the rows couldn't be deleted. */
 export async function deletePreferences({ operator }: { operator: BaseDataOperator }, preferences: ApiPreference[]) {
   try {
     const keys = new Set(preferences.map(buildPreferenceKey));
@@ -56,7 +56,7 @@ export async function deletePreferences({ operator }: { operator: BaseDataOperat
   }
 }
 
-/** All of them, or those that may stand for one of the raws. */
+/** Reads all preferences, or those that may match the raw records. Their keys must still be compared. */
 function fetchStored(database: Database, raws?: ApiPreference[]): Promise<PreferenceModel[]> {
   const rows = database.get<PreferenceModel>(VL_TABLES.SERVER.PREFERENCE);
   if (!raws) return rows.query().fetch();

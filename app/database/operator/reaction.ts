@@ -13,7 +13,7 @@ export interface PostReactions {
 interface HandleReactions {
   postsReactions: PostReactions[] | undefined;
   prepareRecordsOnly?: boolean;
-  /** Only adds reactions; otherwise a post's list is all that it has. */
+  /** Only add reactions. Otherwise stored reactions that the list lacks are deleted. */
   skipSync?: boolean;
 }
 
@@ -40,7 +40,7 @@ export async function handleReactions(
   return models;
 }
 
-/** Tells a post's new reactions, each once, and the stored ones that are gone or stand there twice. */
+/** Finds the reactions to create, and the stored ones to delete because they are gone or stored twice. */
 function sanitizeReactions(stored: ReactionModel[], raws: ApiReaction[]) {
   const storedByKey = new Map(stored.map((record) => [`${record.userId}-${record.emojiName}`, record]));
   const rawsByKey = new Map(raws.map((raw) => [`${raw.user_id}-${raw.emoji_name}`, raw]));

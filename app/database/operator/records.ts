@@ -1,11 +1,11 @@
-// What all handlers share: telling stored rows from new ones, and one prepared record for each.
+// Helpers of all handlers: they match raw records with stored rows.
 
 import type { ColumnOf } from '@/database/objects/collection';
 import { oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 
-/** A record as the server sends it, and the row that holds it already. */
+/** A record as the server sends it, and its stored row, if any. */
 export interface RecordPair<M extends Model, Raw> {
   raw: Raw;
   record?: M;
@@ -21,8 +21,9 @@ export interface Transformer<M extends Model, Raw> {
 }
 
 /**
- * `assign` sets every column that a raw record tells of. Nothing else says which columns are compared, so that none is
- * forgotten there. It may read the row: a new one has the raw record's id, if any, and its columns' empty values.
+ * Makes a transformer from `assign`, which sets every column that a raw record has a value for. `wouldChange` runs
+ * `assign` too, so that no column is forgotten in the comparison. `assign` may read the row: a new one has the raw
+ * record's id, if any, and empty values.
  */
 export function transformerOf<M extends Model, Raw extends object>(
   table: string,
@@ -40,7 +41,7 @@ export function transformerOf<M extends Model, Raw extends object>(
   return Object.assign(prepare, { table, wouldChange });
 }
 
-/** One raw for each value of the field: the last one, in the place of the first. */
+/** Removes duplicates. The last raw record with a value counts, in the place of the first. */
 export function getUniqueRawsBy<Raw extends object>({ raws, key }: { raws: Raw[]; key: keyof Raw }): Raw[] {
   return [...new Map(raws.map((raw) => [raw[key], raw])).values()];
 }

@@ -28,7 +28,7 @@ import {
 import { handleTeamThreadsSync, handleThreadInTeam, handleThreadParticipants, handleThreads } from './thread';
 import { handleUsers } from './user';
 
-/** The write side of a server's database. Handlers call each other as functions; everyone else calls them here. */
+/** Writes to a server's database. Handlers call each other as functions; all other code calls these methods. */
 export class ServerDataOperator extends BaseDataOperator {
   readonly handleRole = handleRole.bind(null, this);
   readonly handleSystem = handleSystem.bind(null, this);

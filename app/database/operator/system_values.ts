@@ -8,7 +8,7 @@ import type { ServerDataOperator } from './server_operator';
 
 type Stored = Partial<CommonSystemValues> & { error?: unknown };
 
-/** An empty text is a value; what is missing stays as it is stored. */
+/** Prepares the given values. An empty text is stored too; undefined keeps the stored value. */
 export async function prepareCommonSystemValues(
   operator: ServerDataOperator,
   values?: Partial<CommonSystemValues>,
@@ -41,7 +41,7 @@ export const setCurrentTeamAndChannelId = (
   currentChannelId: string,
 ) => storeCommonValues(operator, { currentTeamId, currentChannelId }, 'setCurrentTeamAndChannelId');
 
-/** Gives back what it has stored, or the error. */
+/** Resolves to the stored values, or to `{ error }`. */
 async function storeCommonValues(
   operator: ServerDataOperator,
   values: Partial<CommonSystemValues>,
@@ -58,7 +58,7 @@ async function storeCommonValues(
 export const setLastFullSync = (operator: ServerDataOperator, time: number) =>
   operator.handleSystem({ systems: [{ id: KEYS.WEBSOCKET, value: time }], prepareRecordsOnly: false });
 
-/** Makes the next sync a complete one. */
+/** Resets the time of the last full sync, so that the next sync loads everything. */
 export async function resetLastFullSync(operator: ServerDataOperator) {
   return (await getLastFullSync(operator.database)) ? setLastFullSync(operator, 0) : [];
 }

@@ -22,7 +22,7 @@ interface HandleTeam {
 }
 
 interface HandleTeamMemberships {
-  /** Anybody's. */
+  /** Memberships of any user. */
   teamMemberships: Membership[] | undefined;
   prepareRecordsOnly?: boolean;
 }
@@ -78,7 +78,10 @@ export async function handleTeamMemberships(
   );
 }
 
-/** As `handleRecords`, without new rows for what the server has deleted. Stored rows of it stay, for others to remove. */
+/**
+ * As `handleRecords`, but creates no rows for records with a `delete_at`. Existing rows of these stay: the caller
+ * removes them.
+ */
 async function handleLasting<M extends Model, Raw extends { delete_at?: number }>(
   operator: BaseDataOperator,
   options: HandleRecords<M, Raw>,
@@ -95,7 +98,7 @@ async function handleLasting<M extends Model, Raw extends { delete_at?: number }
   return models;
 }
 
-/** The user's own view of the teams that they belong to. */
+/** Stores the current user's roles in their teams. */
 export async function handleMyTeam(
   operator: BaseDataOperator,
   { myTeams, prepareRecordsOnly = true }: HandleMyTeam,
@@ -112,7 +115,7 @@ export async function handleMyTeam(
   );
 }
 
-/** Each list replaces the team's stored one. */
+/** Stores the last visited channels of teams. Each list replaces the stored one. */
 export async function handleTeamChannelHistory(
   operator: BaseDataOperator,
   { teamChannelHistories, prepareRecordsOnly = true }: HandleTeamChannelHistory,
@@ -129,7 +132,10 @@ export async function handleTeamChannelHistory(
   );
 }
 
-/** A team has each term once: a repeated search changes that row's time. Gives the rows of all the searches. */
+/**
+ * Stores searches, each term once for a team: a repeated search updates the time. Resolves to the rows of all given
+ * searches.
+ */
 export async function handleTeamSearchHistory(
   operator: BaseDataOperator,
   { teamSearchHistories, prepareRecordsOnly = true }: HandleTeamSearchHistory,
@@ -148,7 +154,7 @@ export async function handleTeamSearchHistory(
   );
 }
 
-/** Anybody's membership. */
+/** The membership of any user, not only of the current one. */
 interface RawTeamMembership {
   id: string;
   team_id: string;
@@ -156,25 +162,25 @@ interface RawTeamMembership {
   scheme_admin?: boolean;
 }
 
-/** The user's own view of a team. */
+/** The current user's view of a team. */
 export interface RawMyTeam {
-  /** The team's. */
+  /** The team's id. */
   id: string;
   /** Role names, separated by blanks. */
   roles: string;
 }
 
 export interface RawTeamChannelHistory {
-  /** The team's. */
+  /** The team's id. */
   id: string;
-  /** The last visited first. */
+  /** Newest first. */
   channel_ids: string[];
 }
 
 export interface RawTeamSearchHistory {
   team_id: string;
   term: string;
-  /** As it was typed. */
+  /** The term as the user typed it. */
   display_term: string;
   created_at: number;
 }

@@ -17,7 +17,10 @@ const { TEAM_CHANNEL_HISTORY, TEAM_THREADS_SYNC, THREADS_IN_TEAM } = VL_TABLES.S
 
 type PendingTeams = [Promise<TeamModel[]>, Promise<TeamMembershipModel[]>, Promise<MyTeamModel[]>];
 
-/** The memberships are the user's own. Wait for all three, and write them in one batch. */
+/**
+ * Prepares the teams, the current user's memberships and the user's view of the teams. Await all three, and write them
+ * in one batch.
+ */
 export function prepareMyTeams(
   operator: ServerDataOperator,
   teams: ApiTeam[],
@@ -34,8 +37,9 @@ export function prepareMyTeams(
 }
 
 /**
- * The team, first, and all that hangs off it, for a batch to destroy; nothing when its categories or channels can't be
- * read. The mark of how far its threads are synced goes too, or the threads were missing when the user comes back.
+ * Prepares the deletion of a team and all that belongs to it; the team comes first. Resolves to an empty list when its
+ * categories or channels can't be read. `TeamThreadsSync` is deleted too: otherwise the threads would not be loaded
+ * again when the user rejoins the team.
  */
 export async function prepareDeleteTeam(team: TeamModel): Promise<Model[]> {
   const { database } = team;

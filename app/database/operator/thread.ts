@@ -16,7 +16,7 @@ const { TEAM_THREADS_SYNC, THREAD, THREADS_IN_TEAM, THREAD_PARTICIPANT } = VL_TA
 
 interface HandleThreads {
   threads: ApiThread[] | undefined;
-  /** The team for which the server has listed the threads. */
+  /** The team whose threads these are, when the server has listed them for one. */
   teamId?: string;
   prepareRecordsOnly?: boolean;
 }
@@ -29,7 +29,7 @@ interface ThreadParticipants {
 interface HandleThreadParticipants {
   threadsParticipants: ThreadParticipants[];
   prepareRecordsOnly?: boolean;
-  /** Only adds participants; otherwise a thread's list is all that it has. */
+  /** Only add participants. Otherwise stored participants that the list lacks are deleted. */
   skipSync?: boolean;
 }
 
@@ -41,11 +41,14 @@ interface HandleThreadInTeam {
 
 interface HandleTeamThreadsSync {
   data: RawTeamThreadsSync[];
-  /** Of no effect: these rows belong into the batch of the threads that they describe. */
+  /** Ignored: these rows are always only prepared, since they must be written in one batch with their threads. */
   prepareRecordsOnly?: boolean;
 }
 
-/** Deleted threads go at once, whatever `prepareRecordsOnly` says. */
+/**
+ * Stores threads with their participants. Threads with a `delete_at` are deleted at once, even with
+ * `prepareRecordsOnly`.
+ */
 export async function handleThreads(operator: BaseDataOperator, options: HandleThreads): Promise<Model[]> {
   const { threads, teamId, prepareRecordsOnly = false } = options;
   if (isEmptyInput(threads, 'threads', 'handleThreads method')) return [];
@@ -93,7 +96,7 @@ async function destroyThreads(database: Database, ids: string[]): Promise<void> 
   }, 'destroy deleted threads');
 }
 
-/** Threads without a list keep the participants that they have. */
+/** The participants of threads. A thread without a list is left out, and keeps its stored participants. */
 const participantsOf = (threads: ApiThread[]): ThreadParticipants[] =>
   threads.flatMap(({ id: thread_id, participants }) =>
     Array.isArray(participants)
@@ -126,7 +129,7 @@ export async function handleThreadParticipants(
   return models;
 }
 
-/** Tells a thread's new participants, each once, and the stored ones that are gone or stand there twice. */
+/** Finds the participants to create, and the stored ones to delete because they are gone or stored twice. */
 function sanitizeThreadParticipants(stored: ThreadParticipantModel[], raws: RawThreadParticipant[]) {
   const storedByUser = new Map(stored.map((record) => [record.userId, record]));
   const unique = getUniqueRawsBy({ raws, key: 'id' });
@@ -161,7 +164,7 @@ export async function handleThreadInTeam(
   );
 }
 
-/** Only prepares. */
+/** Prepares the rows and never writes them. */
 export async function handleTeamThreadsSync(
   operator: BaseDataOperator,
   { data }: HandleTeamThreadsSync,
@@ -179,27 +182,27 @@ export async function handleTeamThreadsSync(
 }
 
 export interface RawThreadParticipant {
-  /** The user's. */
+  /** The user's id. */
   id: string;
   thread_id: string;
 }
 
 export interface RawThreadInTeam {
-  /** Of the thread, "-" and that of the team. */
+  /** "thread id-team id" */
   id: string;
   thread_id: string;
   team_id: string;
 }
 
-/** The stretch of a team's threads, by their last replies, that the device has. */
+/** The span of time, by last reply, from which a team's threads are stored. */
 export interface RawTeamThreadsSync {
-  /** The team's. */
+  /** The team's id. */
   id: string;
   earliest?: number;
   latest?: number;
 }
 
-/** Of what the raw record lacks, the stored value stays. */
+/** Missing fields keep their stored values. */
 export const transformThreadRecord = transformerOf<ThreadModel, ApiThread>(THREAD, (thread, raw) => {
   thread.lastReplyAt = raw.last_reply_at || thread.lastReplyAt || raw.post?.create_at || 0;
   thread.lastViewedAt = raw.last_viewed_at ?? thread.lastViewedAt;

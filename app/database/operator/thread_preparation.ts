@@ -11,8 +11,9 @@ import type { ServerDataOperator } from './server_operator';
 const { POST, THREAD } = VL_TABLES.SERVER;
 
 /**
- * The threads that the posts begin and, with `updateLastFetchedAt`, the fetch times of those that they answer. A post
- * that is stored in a newer version, which an event may bring while a page is on its way, says nothing of its thread.
+ * Prepares threads for the posts that begin one. With `updateLastFetchedAt`, it also updates that time in the threads
+ * that the other posts reply to. A post that is older than its stored version doesn't change its thread: an event may
+ * have brought the newer one while the page was loading.
  */
 export async function prepareThreadsFromReceivedPosts(
   operator: ServerDataOperator,
@@ -60,7 +61,7 @@ async function readTimesOfChange(database: Database, posts: ApiPost[]): Promise<
 const beginsThread = ({ root_id, type, delete_at }: ApiPost): boolean =>
   !root_id && !delete_at && (!type || type === PostTypes.CUSTOM_CALLS);
 
-/** When the replies were last changed, by thread. */
+/** The time of the last change among the given replies, by thread id. */
 function newestChanges(posts: ApiPost[]): Map<string, number> {
   const times = new Map<string, number>();
   for (const { root_id, create_at, update_at, delete_at } of posts) {

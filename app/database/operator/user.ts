@@ -29,13 +29,13 @@ export async function handleUsers(
   );
 }
 
-/** Older records count for their status alone. */
+/** Updates a user only from a newer record, or when the status differs. */
 export const shouldUpdateUserRecord = (record: UserModel, raw: ApiUser): boolean =>
   raw.update_at > record.updateAt || Boolean(raw.status && raw.status !== record.status);
 
 /**
- * The terms of service and the presence stay as they are stored where the record doesn't tell them. A record older than
- * the stored one counts for its presence alone.
+ * Keeps the stored status and accepted terms of service when the record lacks them. Of a record that is older than the
+ * stored one, only the status is used.
  */
 export const transformUserRecord = transformerOf<UserModel, ApiUser>(VL_TABLES.SERVER.USER, (user, raw) => {
   user.status = raw.status || user.status;
@@ -62,7 +62,7 @@ export const transformUserRecord = transformerOf<UserModel, ApiUser>(VL_TABLES.S
   user.props = propsOf(raw);
 });
 
-/** With what the server tells of a bot beside them. */
+/** The user's `props`, with the bot's description and icon time, which the server sends as separate fields. */
 function propsOf({ props, bot_description, bot_last_icon_update }: ApiUser): ApiUserProps | undefined {
   if (!bot_description && !bot_last_icon_update) return props ?? undefined;
   return {

@@ -8,7 +8,7 @@ import { getTeamChannelHistory } from '@/database/queries/team';
 import { logError } from '@/utils/log';
 import type { ServerDataOperator } from './server_operator';
 
-/** Of visited channels for each team, and of visited teams once one is removed. */
+/** How many visited channels are kept for each team. The list of visited teams is only cut when a team is removed. */
 const HISTORY_LENGTH = 5;
 
 export async function addChannelToTeamHistory(
@@ -50,7 +50,7 @@ export async function addTeamToTeamHistory(
   return patchTeamHistory(operator, history, { prepareRecordsOnly });
 }
 
-/** Nothing when the team isn't in the history. */
+/** Does nothing when the team isn't in the history. */
 export async function removeTeamFromTeamHistory(
   operator: ServerDataOperator,
   teamId: string,

@@ -22,7 +22,7 @@ export const queryBookmarks = (database: Database, channelId: string) =>
 export const observeBookmarks = (database: Database, channelId: string): Observable<ChannelBookmarkModel[]> =>
   queryBookmarks(database, channelId).observeWithColumns(['update_at', 'sort_order']);
 
-/** Nothing for a bookmark that isn't stored, and when it can't be read. */
+/** Resolves to undefined when the bookmark isn't stored or can't be read. */
 export const getChannelBookmarkById = (
   database: Database,
   bookmarkId: string,
@@ -49,7 +49,7 @@ export const observeCanDeleteBookmarks = (database: Database, channelId: string)
     privatePermission: Permissions.DELETE_BOOKMARK_PRIVATE_CHANNEL,
   });
 
-/** Guests never may; in direct and group messages everyone else may. */
+/** Emits false for guests, and true for everyone else in direct and group messages. */
 const observeBookmarkPermission = (
   database: Database,
   channelId: string,

@@ -33,7 +33,7 @@ async function store(categories: ApiCategory[], { prune = true }: { prune?: bool
   await operator.batchRecords(models, 'store');
 }
 
-/** As in "t1_c1 in x at 0". */
+/** Lists the places as in "t1_c1 in x at 0". */
 async function places() {
   const rows = await database.select('select * from CategoryChannel order by id');
   return rows.map(({ id, category_id, sort_order }) => `${id} in ${category_id} at ${sort_order}`);

@@ -33,7 +33,7 @@ beforeEach(async () => {
 
 type Joined = [id: string, channel?: Partial<ApiChannel>, member?: Partial<ApiChannelMembership>];
 
-/** Channels that the user is in. */
+/** Stores channels with the current user as a member. */
 async function join(...joined: Joined[]) {
   const channels = joined.map(([id, channel]) => apiChannel(id, channel));
   const members = joined.map(([id, , member]) => apiMember(id, member));
@@ -113,7 +113,7 @@ test("the user's channels are listed by team, by view and by what is unread", as
   expect(await queryUserChannelsByTypes(database, 'me', ['D', 'G']).fetchIds()).toEqual(['direct']);
   expect(await queryUserChannelsByTypes(database, 'other', ['D', 'G']).fetchIds()).toEqual([]);
 
-  // Reading a channel leaves the count of what was new in it.
+  // `messageCount` keeps its value when the channel is read.
   const read = { isUnread: false, mentionsCount: 0, messageCount: 3 };
   const direct = await getMyChannel(database, 'direct');
   await database.write(async () => direct?.update((row) => Object.assign(row, read)), 'read');

@@ -1,4 +1,7 @@
-/** Channels, the user's own view of them, and their members. Their search stands in `channel_search.ts`. */
+/**
+ * Reads channels, the current user's view of them (`MyChannelModel`) and their members. `channel_search.ts` searches
+ * for channels.
+ */
 import { distinctUntilChanged, map, type Observable, switchMap } from 'rxjs';
 import { General, Permissions } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
@@ -19,7 +22,7 @@ import { getCurrentChannelId, observeCurrentChannelId } from './system';
 
 const { CHANNEL, CHANNEL_INFO, CHANNEL_MEMBERSHIP, MY_CHANNEL, MY_CHANNEL_SETTINGS, TEAM, USER } = VL_TABLES.SERVER;
 
-/** By the channel's id. */
+/** Notification settings by channel id. */
 export type NotifyPropsByChannel = Record<string, ApiChannelNotifyProps | undefined>;
 
 const channelRows = (database: Database) => database.get<ChannelModel>(CHANNEL);
@@ -48,7 +51,7 @@ export const getCurrentChannel = async (database: Database): Promise<ChannelMode
 export const observeCurrentChannel = (database: Database): Observable<ChannelModel | undefined> =>
   observeCurrentChannelId(database).pipe(switchMap((channelId) => observeChannel(database, channelId)));
 
-/** Without a team, the first channel of that name anywhere. */
+/** Without a `teamId`, finds the first channel of that name in any team. */
 export async function getChannelByName(
   database: Database,
   teamId: string,
@@ -114,8 +117,8 @@ export const queryAllUnreadDMsAndGMsIds = (database: Database) =>
   );
 
 /**
- * The channel to open in a team: its default channel while the user is in it. Whoever isn't, but may join it, gets
- * nothing; others get the first of their open channels.
+ * The channel to open in a team: its default channel if the user is in it. Otherwise resolves to undefined if the user
+ * may join public channels, else to the first public channel that they are in.
  */
 export async function getDefaultChannelForTeam(
   database: Database,
@@ -134,15 +137,15 @@ export async function getDefaultChannelForTeam(
   return townSquare ?? (hasPermission(roles, Permissions.JOIN_PUBLIC_CHANNELS) ? undefined : channels[0]);
 }
 
-// The user's own view of channels.
+// The current user's view of channels.
 
 export const queryAllMyChannel = (database: Database) => myChannelRows(database).query();
 
-/** With direct and group messages. */
+/** The team's channels, and all direct and group messages. */
 export const queryAllMyChannelsForTeam = (database: Database, teamId: string) =>
   myChannelRows(database).query(on(CHANNEL, where('team_id', oneOf([teamId, '']))));
 
-/** Those viewed last come first. 0 limits nothing. */
+/** The last viewed channels, newest first. A `limit` of 0 means no limit. */
 export const queryMyRecentChannels = (database: Database, limit: number) =>
   myChannelRows(database).query(
     on(CHANNEL, where('delete_at', 0)),
@@ -153,7 +156,9 @@ export const queryMyRecentChannels = (database: Database, limit: number) =>
 export const queryMyChannelSettingsByIds = (database: Database, channelIds: readonly string[]) =>
   settingsRows(database).query(where('id', oneOf(channelIds)));
 
-/** Of muted channels alone, which are few: thousands of settings needn't be read to find them. */
+/**
+ * Only has entries for muted channels. The database finds these few, so that thousands of settings needn't be parsed.
+ */
 export const observeMutedNotifyProps = (database: Database): Observable<NotifyPropsByChannel> =>
   shared(database, 'muted channels', () =>
     database
@@ -176,7 +181,7 @@ export const observeNotifyPropsByChannels = (
     ),
   );
 
-/** The query's list holds its records, and each record keeps its parsed settings. */
+/** Reads `notifyProps` from the records, which parse their settings only once. */
 const observeNotifyProps = (query: Query<MyChannelSettingsModel>): Observable<NotifyPropsByChannel> =>
   query
     .observeWithColumns(['notify_props'])

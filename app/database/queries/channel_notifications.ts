@@ -7,14 +7,14 @@ import { observeChannel } from './channel';
 import { observeHasGMasDMFeature } from './config';
 import { observeCurrentUser } from './user';
 
-/** Whether the server takes every message of the channel as meant for the user. */
+/** Whether every message of the channel notifies like a direct message. */
 export const observeNotifiesAsDirect = (database: Database, channelId: string) =>
   combineLatest([observeChannel(database, channelId), observeHasGMasDMFeature(database)]).pipe(
     map(([channel, hasGMasDMFeature]) => hasGMasDMFeature && isTypeDMorGM(channel?.type)),
     distinctUntilChanged(),
   );
 
-/** The level of push notifications that holds in the channel while it has none of its own. */
+/** The push notification level that applies while the channel has no setting of its own. */
 export const observeDefaultPushLevel = (database: Database, channelId: string) =>
   combineLatest([observeCurrentUser(database), observeNotifiesAsDirect(database, channelId)]).pipe(
     map(([user, isDirect]) => defaultPushLevel(getNotificationProps(user).push, { isDirect })),

@@ -34,7 +34,7 @@ const USERS: Record<string, Partial<UserModel>> = {
   gone: { username: 'jo.gone', deleteAt: 5 },
 };
 
-/** By id: the channel, when the user viewed it last, and its other members. */
+/** Channels by id, each with the time of the user's last view and its other members. */
 const CHANNELS: Record<string, [channel: Partial<ApiChannel>, last_viewed_at: number, members?: string[]]> = {
   dev: [{ display_name: 'Dev "100%" team' }, 10],
   devops: [{ display_name: 'DevOps', team_id: 't2' }, 20],
@@ -74,6 +74,7 @@ describe('finds', () => {
     ['own', 'withSelf', ''],
     ['ann', 'withAnn group', ''],
     ['@ann', 'withAnn', ''],
+    ['lee', '', 'withAnn'],
     ['part', '', 'group'],
     ['oe', '', 'withDoe'],
     ['@', 'withAnn withDoe withSelf', ''],
@@ -106,6 +107,12 @@ describe('finds', () => {
   ])('people without a conversation by %j: at the start %j, elsewhere %j', async (term, start, elsewhere) => {
     expect(await found(observeNotDirectChannelsByTerm(database, term, { limit: 20, matchStart: true }))).toBe(start);
     expect(await found(observeNotDirectChannelsByTerm(database, term))).toBe(elsewhere);
+  });
+
+  test('people who share a channel with the user stay among those without a conversation', async () => {
+    const channelMemberships = [{ channel_id: 'dev', user_id: 'new1' }];
+    await operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: false });
+    expect(await found(observeNotDirectChannelsByTerm(database, '@zoe', { limit: 20, matchStart: true }))).toBe('new1');
   });
 
   test.each([

@@ -1,8 +1,8 @@
 /**
- * Channels and people by a typed term. A live search runs again with each change of its tables: subscribe to that of
- * the newest term alone.
+ * Searches channels and people by a typed term. Each search is live and runs again when its tables change, so
+ * unsubscribe from the search for the previous term.
  */
-import { distinctUntilChanged, type Observable, of, switchMap } from 'rxjs';
+import { combineLatest, distinctUntilChanged, type Observable, of, switchMap } from 'rxjs';
 import { General } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import type { ChannelModel } from '@/database/models/channel';
@@ -24,14 +24,20 @@ const AUTOCOMPLETE_LIMIT = 25;
 
 const FULL_NAME = "u.first_name || ' ' || u.last_name";
 
-/** Whether a text begins with the term or, when `?2` is 0, holds it elsewhere only. `?1` is the term's pattern. */
+/**
+ * SQL that tells whether `text` begins with the term or, when `?2` is 0, contains it only further on. `?1` is
+ * `patternOf(term)`.
+ */
 const matches = (text: string) => `(${text} glob '*' || ?1 and (${text} glob ?1) = ?2)`;
 
 const patternOf = (term: string) => `${inEitherCase(sanitizeLikeString(term)).replaceAll('_', '?')}*`;
 
+/** Whether one of a person's names matches, as `matches` tells. */
+const namesMatch = [FULL_NAME, 'u.username', 'u.nickname'].map(matches).join(' or ');
+
 const isForPeople = (term: string) => term.startsWith('@');
 
-/** Direct messages, found by their name or by that of the other person, then group messages, by their name alone. */
+/** Finds direct messages by all names of the other person, then group messages by their name. */
 export const observeDirectChannelsByTerm = (
   database: Database,
   term: string,
@@ -44,7 +50,7 @@ export const observeDirectChannelsByTerm = (
       and exists (select 1 from ChannelMembership where channel_id = c.id)
       and (${matches('c.display_name')} or c.type = 'D' and exists (
         select 1 from ChannelMembership other join User u on u.id = other.user_id
-        where other.channel_id = c.id and u.id <> ?3 and ${matches('u.username')}))
+        where other.channel_id = c.id and u.id <> ?3 and (${namesMatch})))
     order by c.type, m.last_viewed_at desc limit ?4`;
   const pattern = patternOf(isForPeople(term) ? term.slice(1) : term);
   return observeCurrentUserId(database).pipe(
@@ -58,7 +64,7 @@ export const observeDirectChannelsByTerm = (
   );
 };
 
-/** The user's channels in teams, those viewed last first. */
+/** The user's channels in teams, last viewed first. */
 export const observeJoinedChannelsByTerm = (
   database: Database,
   term: string,
@@ -79,7 +85,7 @@ export const observeJoinedChannelsByTerm = (
     .observe();
 };
 
-/** The user's archived channels, those viewed last at the end. */
+/** The user's archived channels, last viewed at the end. */
 export const observeArchiveChannelsByTerm = (
   database: Database,
   term: string,
@@ -101,39 +107,42 @@ export const observeArchiveChannelsByTerm = (
         )
         .observe();
 
-/** People without any stored membership, whom no channel leads to yet. */
+/** People with whom the user has no direct message. For the others, `observeDirectChannelsByTerm` finds that. */
 export const observeNotDirectChannelsByTerm = (
   database: Database,
   term: string,
   { limit = LIMIT, matchStart = false }: { limit?: number; matchStart?: boolean } = {},
 ): Observable<UserModel[]> => {
   const pattern = patternOf(isForPeople(term) ? term.slice(1) : term);
-  return observeTeammateNameDisplay(database).pipe(
-    distinctUntilChanged(),
-    switchMap((nameDisplay) =>
+  return combineLatest([observeTeammateNameDisplay(database), observeCurrentUserId(database)]).pipe(
+    switchMap(([nameDisplay, userId]) =>
       database
         .get<UserModel>(USER)
         .querySql(
           `select u.* from User u
-           where u.delete_at = 0 and not exists (select 1 from ChannelMembership where user_id = u.id)
-             and (${[FULL_NAME, 'u.username', 'u.nickname'].map(matches).join(' or ')})
-           order by ${orderOf(nameDisplay)} limit ?3`,
-          [pattern, Number(matchStart), limit],
-          [USER, CHANNEL_MEMBERSHIP],
+           where u.delete_at = 0 and u.id <> ?3 and (${namesMatch}) and u.id not in (
+             select other.user_id from ChannelMembership other join Channel c on c.id = other.channel_id
+             join MyChannel m on m.id = c.id where c.type = 'D' and c.delete_at = 0)
+           order by ${orderOf(nameDisplay)} limit ?4`,
+          [pattern, Number(matchStart), userId, limit],
+          [USER, CHANNEL, CHANNEL_MEMBERSHIP, MY_CHANNEL],
         )
         .observe(),
     ),
   );
 };
 
-/** Whoever lacks the name that is shown comes last. */
+/** Sorts people last who lack the kind of name that is shown. */
 function orderOf(nameDisplay: string): string {
   const nameless = "u.first_name = '' and u.last_name = ''";
   if (nameDisplay === SHOW_NICKNAME_FULLNAME) return `u.nickname = '', ${nameless}, u.username`;
   return nameDisplay === SHOW_FULLNAME ? `${nameless}, u.username` : 'u.username';
 }
 
-/** For a message: the team's channels. For a search: archived ones too, and direct and group messages by their members. */
+/**
+ * Finds the team's channels for a "~" in a message. For a search, also archived ones, and direct and group messages by
+ * their members' names.
+ */
 export const queryChannelsForAutocomplete = (
   database: Database,
   term: string,
@@ -153,7 +162,7 @@ export const queryChannelsForAutocomplete = (
   );
 };
 
-/** The channels of the user's own records; on request those viewed last first. */
+/** The channels of the given `MyChannel` rows. `orderedByLastViewedAt` puts the last viewed first. */
 export const retrieveChannels = (
   database: Database,
   myChannels: readonly { id: string }[],
@@ -175,7 +184,7 @@ const queryByLastView = (database: Database, ids: string[]) =>
     [CHANNEL, MY_CHANNEL],
   );
 
-/** Without the channels of teams that the user has left. Direct and group messages belong to none. */
+/** Leaves out channels of teams that aren't in `teamIds`. Direct and group messages belong to no team and stay. */
 export const removeChannelsFromArchivedTeams = <C extends Pick<ChannelModel, 'teamId'>>(
   channels: readonly C[],
   teamIds: ReadonlySet<string>,

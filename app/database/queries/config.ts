@@ -41,7 +41,7 @@ export const observeConfigValue = (database: Database, key: string): Observable<
     .observe(key)
     .pipe(map((row) => row?.value));
 
-/** Only "true" is true; without a value it's the default. */
+/** Emits whether the value is "true", and the default when the setting is missing. */
 export const observeConfigBooleanValue = (
   database: Database,
   key: string,
@@ -52,7 +52,7 @@ export const observeConfigBooleanValue = (
     distinctUntilChanged(),
   );
 
-/** A 0 counts as no value. */
+/** Emits the default when the setting is missing, 0 or no number. */
 export const observeConfigIntValue = (database: Database, key: string, defaultValue = 0): Observable<number> =>
   observeConfigValue(database, key).pipe(map((value) => Number.parseInt(value ?? '', 10) || defaultValue));
 

@@ -1,4 +1,4 @@
-/** Whether replies stay out of the channels, in threads of their own. */
+/** Collapsed threads (CRT): whether replies show only in their thread and not in the channel. */
 import { combineLatest, distinctUntilChanged, map, type Observable } from 'rxjs';
 import { Config, Preferences } from '@/constants';
 import type { Database } from '@/database/objects/database';
@@ -37,13 +37,13 @@ export const observeIsCRTEnabled = (database: Database): Observable<boolean> =>
     ),
   );
 
-/** Whether the choice is the user's. */
+/** Whether the user may switch collapsed threads on and off, which the server may rule out. */
 export const observeCRTUserPreferenceDisplay = (database: Database): Observable<boolean> =>
   observeConfigValue(database, SETTING).pipe(
     map((setting) => processIsCRTAllowed(setting) && setting !== Config.ALWAYS_ON),
   );
 
-/** Whether these preferences, which aren't stored yet, switch it on or off. */
+/** Whether storing these preferences would switch collapsed threads on or off. */
 export async function getHasCRTChanged(database: Database, preferences: ApiPreference[]): Promise<boolean> {
   const choice = preferences.find(({ name }) => name === Preferences.COLLAPSED_REPLY_THREADS);
   if (!choice) return false;

@@ -1,4 +1,4 @@
-/** Unsent messages: a channel has one, with the root id "", and so has each thread. */
+/** Drafts. A channel has one with the root id "", and each of its threads has one. */
 import type { Observable } from 'rxjs';
 import { General } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
@@ -16,7 +16,7 @@ export const getDraft = async (database: Database, channelId: string, rootId = '
   return draft;
 };
 
-/** With those of direct and group messages, which belong to no team. The last changed one comes first. */
+/** The drafts of a team's channels and of all direct and group messages, last changed first. */
 export const queryDraftsForTeam = (database: Database, teamId: string) =>
   database
     .get<DraftModel>(DRAFT)

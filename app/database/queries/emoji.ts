@@ -13,7 +13,7 @@ export const queryAllCustomEmojis = (database: Database) =>
 export const queryCustomEmojisByName = (database: Database, names: string[]) =>
   queryAllCustomEmojis(database).extend(where('name', oneOf(names)));
 
-/** The user's choice. A preference that is none of the codes counts as none. */
+/** The skin tone that the user has chosen. An unknown value counts as none. */
 export const observeSkinTone = (database: Database): Observable<SkinCode> =>
   queryEmojiPreferences(database, Preferences.EMOJI_SKINTONE)
     .observeWithColumns(['value'])

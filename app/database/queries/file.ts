@@ -11,7 +11,7 @@ import type { ApiFileInfo } from '@/types/file';
 
 const fileRows = (database: Database) => database.get<FileModel>(VL_TABLES.SERVER.FILE);
 
-/** Nothing for a file that isn't stored, and when it can't be read. */
+/** Resolves to undefined when the file isn't stored or can't be read. */
 export const getFileById = (database: Database, fileId: string): Promise<FileModel | undefined> =>
   fileRows(database)
     .findOptional(fileId)
@@ -23,7 +23,7 @@ export const queryFilesForPost = (database: Database, postId: string) =>
 export const observeFilesForPost = (database: Database, postId: string): Observable<FileModel[]> =>
   queryFilesForPost(database, postId).observe();
 
-/** By the post's id, as plain values without an owner. */
+/** The files of posts by post id, as plain objects with an empty `user_id`. */
 export async function getFilesOfPosts(database: Database, postIds: string[]) {
   const records = await fileRows(database)
     .query(where('post_id', oneOf(postIds)))
@@ -36,7 +36,7 @@ export async function getFilesOfPosts(database: Database, postIds: string[]) {
   return byPost;
 }
 
-/** By their ids, as plain values without an owner. */
+/** Files by their ids, as plain objects with an empty `user_id`. */
 export async function getFilesByIds(database: Database, ids: string[]) {
   const records = await fileRows(database)
     .query(where('id', oneOf(ids)))
@@ -44,7 +44,10 @@ export async function getFilesByIds(database: Database, ids: string[]) {
   return new Map((await filesLocalPathValidation(records, '')).map((file) => [file.id ?? '', file]));
 }
 
-/** The files as plain values. One whose copy has left the device has no local path there; the store isn't changed. */
+/**
+ * Converts files to plain objects. `localPath` is empty when the downloaded copy is no longer on the device; the store
+ * isn't changed.
+ */
 export const filesLocalPathValidation = (records: readonly FileModel[], authorId: string): Promise<ApiFileInfo[]> =>
   Promise.all(
     records.map(async (record) => {

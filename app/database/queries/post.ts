@@ -1,4 +1,4 @@
-/** Posts, and the stretches of time of which a channel's or a thread's posts are stored. */
+/** Reads posts, and the stretches: spans of time from which all posts of a channel or thread are stored. */
 import { combineLatest, distinctUntilChanged, map, type Observable } from 'rxjs';
 import { VL_TABLES } from '@/constants/database';
 import type { PostModel } from '@/database/models/post';
@@ -22,7 +22,7 @@ const postRows = (database: Database) => database.get<PostModel>(POST);
 export const queryPostsInChannel = (database: Database, channelId: string) =>
   database.get<PostsInChannelModel>(POSTS_IN_CHANNEL).query(where('channel_id', channelId), sortBy('latest', 'desc'));
 
-/** Nothing while the thread's first post is deleted or missing, unless those are included. */
+/** Finds nothing when the thread's first post is deleted or missing, unless `includeDeleted` is set. */
 export const queryPostsInThread = (
   database: Database,
   rootId: string,
@@ -44,7 +44,7 @@ interface QueryPostsChunkOptions {
   limit?: number;
 }
 
-/** The posts of a stretch, newest first. The id is the channel's, or that of the thread's first post. */
+/** The posts of a stretch, newest first. `id` is the channel's or, with `inThread`, that of the thread's first post. */
 export const queryPostsChunk = (
   database: Database,
   id: string,
@@ -73,7 +73,7 @@ export async function getRecentPostsInChannel(
   }).fetch();
 }
 
-/** Those who wrote in the channel, or in any, and aren't stored. */
+/** Ids of users who wrote in the channel, or in any channel, and aren't stored. */
 export async function getUnknownAuthorIds(database: Database, channelId?: string): Promise<string[]> {
   const authors = await database.select<{ id: string }>(
     `select distinct user_id as id from Post
@@ -83,7 +83,7 @@ export async function getUnknownAuthorIds(database: Database, channelId?: string
   return authors.map(({ id }) => id);
 }
 
-/** The replies of the thread's newest stretch, newest first, and then its first post. */
+/** The replies of the thread's newest stretch, newest first, followed by the thread's first post. */
 export async function getRecentPostsInThread(database: Database, rootId: string): Promise<PostModel[]> {
   const { root, newest } = await findThread(database, rootId);
   if (!root) return [];
@@ -97,7 +97,7 @@ export async function getRecentPostsInThread(database: Database, rootId: string)
   return [...replies, root];
 }
 
-/** That the server has, written no later than `until`; a deleted one too. */
+/** The newest reply that the server has and that was written no later than `until`. It may be deleted. */
 export async function getLastPostInThread(
   database: Database,
   rootId: string,
@@ -126,7 +126,7 @@ async function findThread(database: Database, rootId: string) {
 
 // Posts.
 
-/** Nothing for a post that isn't stored, and when it can't be read. */
+/** Resolves to undefined when the post isn't stored or can't be read. */
 export const getPostById = (database: Database, postId: string): Promise<PostModel | undefined> =>
   postRows(database)
     .findOptional(postId)
@@ -155,7 +155,10 @@ interface QueryPostsBetweenOptions {
   rootId?: string | null;
 }
 
-/** An empty user or channel is any; an empty root id stands for posts that answer none, a missing one for all. */
+/**
+ * An empty `userId` or `channelId` matches any. A `rootId` of "" finds posts that aren't replies; without `rootId`, all
+ * are found.
+ */
 export const queryPostsBetween = (
   database: Database,
   earliest: number,
@@ -191,7 +194,7 @@ export const observeIsPostPriorityEnabled = (database: Database): Observable<boo
 export const observeIsPostAcknowledgementsEnabled = (database: Database): Observable<boolean> =>
   observeConfigBooleanValue(database, 'PostAcknowledgements');
 
-/** Whether the user may have the mentioned notified again and again. */
+/** Whether the user may send persistent notifications, which repeat until the mentioned people react. */
 export const observePersistentNotificationsEnabled = (database: Database): Observable<boolean> =>
   combineLatest([
     observeCurrentUser(database),
@@ -202,7 +205,7 @@ export const observePersistentNotificationsEnabled = (database: Database): Obser
     distinctUntilChanged(),
   );
 
-/** How many people the names reach; they may be users' or groups'. */
+/** Counts the people whom these mentions notify. A name may be a user's or a group's. */
 export async function countUsersFromMentions(database: Database, names: string[]): Promise<number> {
   const [groups, users] = await Promise.all([
     queryGroupsByNames(database, names).fetch(),

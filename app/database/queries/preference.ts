@@ -1,4 +1,4 @@
-/** The user's own preferences, as far as the device keeps them. */
+/** Reads the current user's preferences, as far as the device keeps them. */
 
 import { distinctUntilChanged, map } from 'rxjs';
 import { Preferences } from '@/constants';
@@ -16,7 +16,7 @@ const { ADVANCED_SETTINGS, DISPLAY_SETTINGS, EMOJI, SAVED_POST, SIDEBAR_SETTINGS
 
 const preferenceRows = (database: Database) => database.get<PreferenceModel>(VL_TABLES.SERVER.PREFERENCE);
 
-/** An empty name or value is one to look for; only a missing one isn't. */
+/** Leave out `name` or `value` to match any. An empty text only matches an empty text. */
 export function queryPreferencesByCategoryAndName(
   database: Database,
   category: string,
@@ -71,7 +71,7 @@ export async function getThemeForCurrentTeam(database: Database): Promise<Theme 
   return readTheme(preference?.value);
 }
 
-/** Whether these preferences, which aren't stored yet, change how names are shown. */
+/** Whether storing these preferences would change how names are shown. */
 export async function differsFromLocalNameFormat(database: Database, preferences: ApiPreference[]): Promise<boolean> {
   const format = getPreferenceValue(preferences, DISPLAY_SETTINGS, { name: Preferences.NAME_NAME_FORMAT });
   if (!format) return false;

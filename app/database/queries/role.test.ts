@@ -21,7 +21,7 @@ let database: Server['database'];
 let operator: Server['operator'];
 let user: UserModel;
 
-/** The user has system roles, and is a member of the team "t1" and of each channel. */
+/** Gives the user system roles, and makes them a member of the team "t1" and of each channel. */
 beforeEach(async () => {
   ({ database, operator } = await openTestOperator());
   user = newRecord<UserModel>(database, 'User', { id: 'u1', roles: 'system_user system_post_all' });

@@ -13,7 +13,7 @@ import { observeMyTeamRoles } from './team';
 
 type Missing = null | undefined;
 
-/** The default stands for a missing channel or user. */
+/** Emits the default value while there is no channel or user. */
 export function observePermissionForChannel(
   database: Database,
   channel: ChannelModel | Missing,
@@ -27,7 +27,7 @@ export function observePermissionForChannel(
   );
 }
 
-/** The default stands for a missing team or user. */
+/** Emits the default value while there is no team or user. */
 export function observePermissionForTeam(
   database: Database,
   team: TeamModel | Missing,
@@ -40,7 +40,7 @@ export function observePermissionForTeam(
   );
 }
 
-/** Nobody manages the members of the default channel, which everyone in the team belongs to. */
+/** Emits false for the default channel, which everyone in the team belongs to. */
 export const observeCanManageChannelMembers = (database: Database, channelId: string, user: UserModel | Missing) =>
   observeCanManage(database, channelId, {
     user,
@@ -77,7 +77,7 @@ function observeCanManage(
   );
 }
 
-/** Each list holds role names, separated by blanks. */
+/** Whether one of the roles grants the permission. Each text in `lists` holds role names, separated by blanks. */
 function observeIsGranted(database: Database, lists: (string | undefined)[], permission: string): Observable<boolean> {
   const names = lists.flatMap((list) => list?.split(' ') ?? []);
   return queryRolesByNames(database, names)

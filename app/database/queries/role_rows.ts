@@ -1,4 +1,4 @@
-/** The stored roles. What they allow stands in `role.ts`. */
+/** Reads the stored roles. `role.ts` tells what they allow. */
 import { VL_TABLES } from '@/constants/database';
 import type { RoleModel } from '@/database/models/role';
 import { oneOf, where } from '@/database/objects/conditions';

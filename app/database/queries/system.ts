@@ -1,4 +1,4 @@
-/** What the app keeps about a server for itself: one row for each key, with a reader, a stream or a writer of its own. */
+/** Values that the app stores about a server for itself: one row for each key. */
 import { map, type Observable, of, switchMap } from 'rxjs';
 import { SYSTEM_IDENTIFIERS as KEYS, VL_TABLES } from '@/constants/database';
 import { PushProxy } from '@/constants/push_proxy';
@@ -17,7 +17,7 @@ export interface CommonSystemValues {
   currentChannelId: string;
 }
 
-/** The notification that is to tell that the session ends. */
+/** The notification that tells the user that the session is about to expire. */
 interface ExpiredSession {
   id: string;
   notificationId: string;
@@ -31,7 +31,7 @@ interface GranularDataRetentionPolicies {
 
 const systemRows = (database: Database) => database.get<SystemModel>(VL_TABLES.SERVER.SYSTEM);
 
-/** Nothing for a missing row, and when it can't be read. */
+/** Resolves to undefined when the row is missing or can't be read. */
 async function findRow(database: Database, key: string): Promise<SystemModel | undefined> {
   try {
     return await systemRows(database).findOptional(key);
@@ -47,7 +47,7 @@ const observeValue = (database: Database, key: string): Observable<unknown> =>
     .observe(key)
     .pipe(map((row) => row?.value));
 
-/** A text that is JSON too, such as digits, comes back parsed. */
+/** Values are stored as JSON, so a text such as "123" is read as a number. This turns it back. */
 const toText = (value: unknown): string => (value ? String(value) : '');
 const toInteger = (value: unknown): number => Number.parseInt(String(value), 10) || 0;
 const toList = <T>(value: unknown): T[] => (Array.isArray(value) ? value : []);
@@ -69,7 +69,7 @@ export const observeCurrentTeamId = (database: Database) =>
 export const observeCurrentChannelId = (database: Database) =>
   observeValue(database, KEYS.CURRENT_CHANNEL_ID).pipe(map(toText));
 
-/** The current channel while there is none. */
+/** Emits the id of the channel that was unread when the user opened it, or else of the current channel. */
 export const observeLastUnreadChannelId = (database: Database): Observable<string> =>
   observeValue(database, KEYS.LAST_UNREAD_CHANNEL_ID).pipe(
     map(toText),
@@ -95,7 +95,7 @@ export async function getCommonSystemValues(database: Database): Promise<CommonS
 
 export const observeOnlyUnreads = (database: Database) => observeValue(database, KEYS.ONLY_UNREADS).pipe(map(Boolean));
 
-/** The tab of the threads screen when it was last closed. */
+/** The tab of the threads screen that was open last. */
 export const observeGlobalThreadsTab = (database: Database): Observable<GlobalThreadsTab> =>
   observeValue(database, KEYS.GLOBAL_THREADS_TAB).pipe(map((tab) => (tab === 'unreads' ? tab : 'all')));
 
@@ -112,7 +112,7 @@ export const getRecentCustomStatuses = async (database: Database) =>
 export const observeRecentCustomStatus = (database: Database) =>
   observeValue(database, KEYS.RECENT_CUSTOM_STATUS).pipe(map(toList<ApiCustomStatus>));
 
-/** Where links lead to, by link. */
+/** The targets of shortened links, by link. */
 export const getExpandedLinks = async (database: Database) => toLinks(await getValue(database, KEYS.EXPANDED_LINKS));
 
 /** Team ids, the last used one first. */
@@ -134,15 +134,20 @@ export const observePushVerificationStatus = (database: Database) =>
     map((status) => (status === undefined ? PushProxy.PUSH_PROXY_STATUS_UNKNOWN : toText(status))),
   );
 
-/** When the user was last told that the server is too old. */
+/** When the user was last warned that the server's version is too old. */
 export const observeLastServerVersionCheck = (database: Database) =>
   observeValue(database, KEYS.LAST_SERVER_VERSION_CHECK).pipe(map(toInteger));
 
-/** The text of the banner; parsed, where it is JSON too. */
+/**
+ * The text of the last banner that the user dismissed. If the text is valid JSON, such as a number, it comes parsed.
+ */
 export const observeLastDismissedAnnouncement = (database: Database): Observable<unknown> =>
   observeValue(database, KEYS.LAST_DISMISSED_BANNER);
 
-/** Nothing when no session end was ever announced; an empty record after the notification was cancelled. */
+/**
+ * Resolves to undefined when no notification about the session's end was ever scheduled, and to an empty object after
+ * it was cancelled.
+ */
 export async function getExpiredSession(database: Database): Promise<Partial<ExpiredSession> | undefined> {
   const row = await findRow(database, KEYS.SESSION_EXPIRATION);
   return row && toRecord<ExpiredSession>(row.value);
@@ -164,7 +169,7 @@ export async function getGranularDataRetentionPolicies(
   return row && { team: [], channel: [], ...toRecord<GranularDataRetentionPolicies>(row.value) };
 }
 
-/** When this device last removed old messages. */
+/** When this device last deleted messages under the data retention policy. */
 export async function getLastGlobalDataRetentionRun(database: Database): Promise<number | undefined> {
   const row = await findRow(database, KEYS.LAST_DATA_RETENTION_RUN);
   return row && toInteger(row.value);

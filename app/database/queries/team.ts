@@ -23,7 +23,7 @@ const { MY_TEAM, TEAM, TEAM_CHANNEL_HISTORY, TEAM_SEARCH_HISTORY } = VL_TABLES.S
 const teamRows = (database: Database) => database.get<TeamModel>(TEAM);
 const myTeamRows = (database: Database) => database.get<MyTeamModel>(MY_TEAM);
 
-/** In the device's own order. */
+/** Sorts names as the device's language does. */
 const { compare: compareNames } = collator(DEFAULT_LOCALE);
 
 const toNothing = () => undefined;
@@ -63,7 +63,7 @@ export const observeCurrentTeam = (database: Database): Observable<TeamModel | u
     switchMap((teamId) => observeTeam(database, teamId)),
   );
 
-// Teams. Joined ones are those that the user has a view of their own of.
+// Teams. The user has joined those that have a `MyTeam` row.
 
 export const queryTeamsById = (database: Database, teamIds: readonly string[]) =>
   teamRows(database).query(where('id', oneOf(teamIds)));
@@ -77,14 +77,14 @@ export const queryMyTeams = (database: Database) => myTeamRows(database).query()
 export const queryMyTeamsByIds = (database: Database, teamIds: readonly string[]) =>
   myTeamRows(database).query(where('id', oneOf(teamIds)));
 
-/** Joined teams as the sidebar shows them. */
+/** The joined teams in the sidebar's order. */
 export const observeSortedJoinedTeams = (database: Database): Observable<TeamModel[]> =>
   combineLatest([
     queryJoinedTeams(database).observeWithColumns(['display_name']),
     queryPreferencesByCategoryAndName(database, Preferences.CATEGORIES.TEAMS_ORDER).observeWithColumns(['value']),
   ]).pipe(map(([teams, [order]]) => sortForSidebar(teams, order?.value ?? '')));
 
-/** First the teams that the user has put in order (ids with commas between), then the others by name. */
+/** Sorts the teams in `order` first (ids separated by commas, as the user arranged them), then the others by name. */
 function sortForSidebar(teams: TeamModel[], order: string): TeamModel[] {
   const teamsById = new Map(teams.map((team) => [team.id, team]));
   const ordered = new Set(order.split(',').flatMap((id) => teamsById.get(id) ?? []));
@@ -111,8 +111,8 @@ export async function getTeamChannelHistory(database: Database, teamId: string):
 }
 
 /**
- * The channel to go to in a team: the one visited `n` before the last, unless the history ends with it, else the
- * team's default channel. "" when there is neither.
+ * The channel to open in a team: entry `n` of its visited channels, newest first, unless that is the last entry.
+ * Otherwise the team's default channel, or "" when there is none.
  */
 export async function getNthLastChannelFromTeam(
   database: Database,
@@ -126,7 +126,10 @@ export async function getNthLastChannelFromTeam(
 
 // The teams that were last visited, and the team to show.
 
-/** The team to show. One that is to be left out must be gone from the history already. */
+/**
+ * The last visited team, or else the default team. `ignoreTeamId` only applies to the latter: remove that team from the
+ * history first.
+ */
 export async function getLastTeam(database: Database, ignoreTeamId?: string): Promise<string | undefined> {
   const [last] = await getTeamHistory(database);
   return last ?? getDefaultTeamId(database, ignoreTeamId);

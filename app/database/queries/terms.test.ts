@@ -29,7 +29,7 @@ test.each([
   const seen: boolean[] = [];
   const subscription = observeShowToS(database).subscribe((due) => seen.push(due));
   await settle();
-  expect(seen).toEqual([false]); // nobody is there yet
+  expect(seen).toEqual([false]); // the user isn't stored yet
 
   const answer = { terms_of_service_id: accepted, terms_of_service_create_at: daysAgo(days) };
   await operator.handleUsers({ users: [apiUser('me', answer)], prepareRecordsOnly: false });

@@ -5,8 +5,8 @@ import { observeConfigBooleanValue, observeConfigIntValue, observeConfigValue } 
 import { observeCurrentUser } from './user';
 
 /**
- * Whether the user has to accept the server's terms; not before the user is stored. Time alone doesn't change it: an
- * acceptance that runs out is noticed at the next start, or when something else changes.
+ * Whether the user has to accept the server's terms of service. Emits false until the user is stored. No timer runs: an
+ * acceptance that expires is only noticed at the next start, or when one of these values changes.
  */
 export const observeShowToS = (database: Database): Observable<boolean> =>
   combineLatest([
@@ -18,7 +18,7 @@ export const observeShowToS = (database: Database): Observable<boolean> =>
     map(([isEnabled, termsId, days, user]) => {
       if (!isEnabled || !user) return false;
       if (user.termsOfServiceId !== (termsId ?? '')) return true;
-      // Without a period an acceptance holds for ever.
+      // Without a period, an acceptance never expires.
       return days > 0 && Date.now() - user.termsOfServiceCreateAt > toMilliseconds({ days });
     }),
     distinctUntilChanged(),

@@ -1,13 +1,11 @@
-/** Threads that have a list of their own while replies are collapsed. A thread has the id of its first post. */
+/** Reads threads, which have a list of their own while threads are collapsed. A thread has the id of its first post. */
 import { distinctUntilChanged, map, type Observable, of, switchMap } from 'rxjs';
 import { VL_TABLES } from '@/constants/database';
 import type { TeamThreadsSyncModel } from '@/database/models/team_threads_sync';
 import type { ThreadModel } from '@/database/models/thread';
 import { type Condition, gt, gte, notEq, on, oneOf, sortBy, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
-import { observeChannel } from './channel';
 import { observeIsCRTEnabled } from './crt';
-import { observePost } from './post';
 
 const { CHANNEL, POST, TEAM_THREADS_SYNC, THREAD, THREADS_IN_TEAM } = VL_TABLES.SERVER;
 
@@ -18,7 +16,7 @@ export interface ThreadUnreads {
 
 const threadRows = (database: Database) => database.get<ThreadModel>(THREAD);
 
-/** Threads whose first post stands in such a channel, which isn't archived. */
+/** Matches threads in channels that meet the conditions and aren't archived. */
 const inChannel = (...conditions: Condition[]) => on(POST, on(CHANNEL, where('delete_at', 0), ...conditions));
 
 interface QueryThreadsOptions {
@@ -27,7 +25,10 @@ interface QueryThreadsOptions {
   includeDmGm?: boolean;
 }
 
-/** The followed threads of a team's channels, or of all. Direct and group messages belong to no team. */
+/**
+ * The followed threads of a team's channels or, without `teamId`, of all. `includeDmGm` adds those of direct and group
+ * messages, which belong to no team.
+ */
 export function queryThreads(
   database: Database,
   { teamId, onlyUnread = false, includeDmGm = true }: QueryThreadsOptions = {},
@@ -53,7 +54,7 @@ interface QueryThreadsInTeamOptions {
   earliest?: number;
 }
 
-/** The threads that the server has listed for a team; sorted, the one last answered comes first. */
+/** The threads that the server has listed for a team. `sorted` puts the last answered first. */
 export const queryThreadsInTeam = (
   database: Database,
   teamId: string,
@@ -69,7 +70,7 @@ export const queryThreadsInTeam = (
     ...(sort ? [sortBy('last_reply_at', 'desc')] : []),
   );
 
-/** Nothing is unread while replies aren't collapsed. */
+/** Emits no unread threads while threads aren't collapsed. */
 export const observeUnreadsAndMentionsInTeam = (
   database: Database,
   { teamId, includeDmGm }: { teamId?: string; includeDmGm?: boolean } = {},
@@ -99,7 +100,7 @@ export const observeThreadMentionCount = (
     distinctUntilChanged(),
   );
 
-/** Nothing for a thread that isn't stored, and when it can't be read. */
+/** Resolves to undefined when the thread isn't stored or can't be read. */
 export const getThreadById = (database: Database, threadId: string): Promise<ThreadModel | undefined> =>
   threadRows(database)
     .findOptional(threadId)
@@ -107,16 +108,6 @@ export const getThreadById = (database: Database, threadId: string): Promise<Thr
 
 export const observeThreadById = (database: Database, threadId: string): Observable<ThreadModel | undefined> =>
   threadRows(database).observe(threadId);
-
-/** "" for a direct or group message. */
-export const observeTeamIdByThreadId = (database: Database, threadId: string): Observable<string | undefined> =>
-  observePost(database, threadId).pipe(
-    switchMap((post) => (post ? observeChannel(database, post.channelId) : of(undefined))),
-    map((channel) => channel?.teamId),
-  );
-
-export const observeTeamIdByThread = (database: Database, thread: ThreadModel): Observable<string | undefined> =>
-  observeTeamIdByThreadId(database, thread.id);
 
 export const queryTeamThreadsSync = (database: Database, teamId: string) =>
   database.get<TeamThreadsSyncModel>(TEAM_THREADS_SYNC).query(where('id', teamId));

@@ -21,7 +21,10 @@ type Server = Awaited<ReturnType<typeof openTestOperator>>;
 let database: Server['database'];
 let operator: Server['operator'];
 
-/** Two channels of a team and a direct message, with a followed thread in one of each. Mentions: 1 + 2 + 4, 8 + 16. */
+/**
+ * Stores two channels of a team and a direct message, and a followed thread in one of the channels and in the direct
+ * message. Mentions: 1 + 2 + 4 in channels, 8 + 16 in threads.
+ */
 beforeEach(async () => {
   const server = await openTestOperator();
   ({ database, operator } = server);

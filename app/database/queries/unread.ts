@@ -1,6 +1,6 @@
 /**
- * Subscriptions to what is unread on a server. Each badge decides what it counts of that: most ignore muted channels, see
- * `server_unreads.ts`.
+ * Subscriptions to what is unread on a server. Each badge decides what it counts of that: most ignore muted channels,
+ * as `server_unreads.ts` does.
  */
 import { combineLatest, map, type Subscription } from 'rxjs';
 import { VL_TABLES } from '@/constants/database';
@@ -13,13 +13,13 @@ import { observeMutedNotifyProps } from './channel';
 import { observeThreadMentionCount, observeUnreadsAndMentionsInTeam } from './thread';
 
 export interface ServerMentions {
-  /** Of channels with something unread that aren't archived. */
+  /** Channels that have unread messages or mentions and aren't archived. */
   myChannels: MyChannelModel[];
   threadMentionCount: number;
 }
 
 export interface ServerUnreadAndMentions extends ServerMentions {
-  /** Of muted channels, by id. */
+  /** Notification settings of muted channels, by channel id. */
   settings: Record<string, Partial<ApiChannelNotifyProps> | undefined>;
   threadUnreads: boolean;
 }
@@ -35,7 +35,7 @@ const queryMyChannels = (database: Database) =>
       on(VL_TABLES.SERVER.CHANNEL, where('delete_at', 0)),
     );
 
-/** Gives nothing when the server has no open database. */
+/** Returns undefined when the server's database isn't open. */
 export function subscribeServerUnreadAndMentions(
   serverUrl: string,
   callback: (state: ServerUnreadAndMentions) => void,

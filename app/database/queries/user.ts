@@ -65,7 +65,7 @@ export const queryUsersByIdsOrUsernames = (
   usernames: readonly string[],
 ) => userRows(database).query(or(where('id', oneOf(userIds)), where('username', oneOf(usernames))));
 
-/** Those with the term anywhere in their names or their e-mail address. By username. */
+/** Users with the term in their names or e-mail address, sorted by username. */
 export const queryUsersLike = (database: Database, term: string, limit: number) =>
   userRows(database).querySql(
     `select * from User
@@ -75,7 +75,7 @@ export const queryUsersLike = (database: Database, term: string, limit: number) 
     [USER],
   );
 
-/** Those of the users whom the current user has direct messages with, the one whose messages were viewed last first. */
+/** Those of the users whom the current user has a direct message with, last viewed first. */
 export async function getUsersFromDMSorted(database: Database, userIds: readonly string[]): Promise<UserModel[]> {
   try {
     return await userRows(database)

@@ -9,10 +9,13 @@ import { observeConfigBooleanValue } from './config';
 import { observePermissionForChannel } from './role';
 import { observeCurrentUser, observeUser } from './user';
 
-/** "deactivated" is a direct message with somebody whose account is. */
+/** "deactivated" means a direct message with somebody whose account is deactivated. */
 export type WritingAccess = 'open' | 'deactivated' | 'archived' | 'read only';
 
-/** Whether the current user may write in a channel, or else why not. One that isn't stored counts as archived. */
+/**
+ * Whether the current user may write in a channel, or the reason why not. A channel that isn't stored counts as
+ * archived.
+ */
 export const observeWritingAccess = (database: Database, channelId: string): Observable<WritingAccess> =>
   combineLatest([observeChannel(database, channelId), observeCurrentUser(database)]).pipe(
     switchMap(([channel, user]) => (channel ? observeAccessTo(database, channel, user) : of('archived' as const))),

@@ -24,20 +24,23 @@ export const openTestDatabase = () => openDatabase(options);
 
 let opened = 0;
 
-/** An empty one for each call, with its operator. The pair can stand in the database manager's `serverDatabases`. */
+/**
+ * Opens an empty database with its operator. Tests may put the pair into `serverDatabases` of
+ * `DatabaseManagerSingleton`.
+ */
 export async function openTestOperator() {
   const database = await openDatabase({ ...options, file: `server${opened++}.db` });
   return { database, operator: new ServerDataOperator(database) };
 }
 
-/** Each row's values, with blanks between. */
+/** Reads rows as texts: each row's values, separated by blanks. */
 export const readRows = async (database: Database, sql: string) =>
   (await database.select(sql)).map((row) => Object.values(row).join(' '));
 
 /** A record's own properties. */
 type Values<T extends Model> = Partial<Omit<T, keyof Model>>;
 
-/** Where the model isn't named, any property will do. */
+/** Without a named model, any property is allowed. */
 type Content<T extends Model> = { id: string } & (Model extends T ? Record<string, unknown> : Values<T>);
 
 export const newRecord = <T extends Model>(database: Database, table: string, content: Content<T>) =>
@@ -51,12 +54,12 @@ export const newChannel = (database: Database, id: string, values: Values<Channe
 
 export const save = (database: Database, ...records: Model[]) => database.write(() => database.batch(records), 'save');
 
-/** Time for everything written so far to reach the observers. */
+/** Waits until live queries have emitted everything written so far. */
 export async function settle() {
   for (let calm = 0; calm < 3; ) {
     const start = performance.now();
     await new Promise((resolve) => setTimeout(resolve, 10));
-    calm = performance.now() - start < 15 ? calm + 1 : 0; // on a busy machine the work before us takes longer
+    calm = performance.now() - start < 15 ? calm + 1 : 0; // a late timer means that other work is still running
   }
 }
 

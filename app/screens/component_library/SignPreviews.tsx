@@ -10,7 +10,7 @@ import { measureBounds, UNMEASURED } from '@/components/tutorial/bounds';
 import { LongPressIllustration } from '@/components/tutorial/LongPressIllustration';
 import { TutorialHighlight } from '@/components/tutorial/TutorialHighlight';
 import { TutorialSwipeLeft } from '@/components/tutorial/TutorialSwipeLeft';
-import { TabTypes } from '@/constants/tab_types';
+import { TabTypes } from '@/constants/search_tabs';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { States } from './States';

@@ -11,6 +11,7 @@ export const literally = (text: string) => escapeRegex(text).replaceAll('\\-', '
 const WORD_CHARACTER = '[\\p{L}\\p{N}_]';
 
 // `\b` only knows ASCII letters: it also matches inside a word beside an "é", and not after an "é" at the end.
-export const wordStart = (word: string) => (/^(?!\p{ASCII})\p{L}/u.test(word) ? `(?<!${WORD_CHARACTER})` : '\\b');
+// Before a sign such as "@" it would even demand a letter.
+export const wordStart = (word: string) => (/^\w/.test(word) ? '\\b' : `(?<!${WORD_CHARACTER})`);
 
 export const wordEnd = (word: string) => (/(?!\p{ASCII})[\p{L}\p{M}]$/u.test(word) ? `(?!${WORD_CHARACTER})` : '\\b');

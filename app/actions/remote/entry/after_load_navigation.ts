@@ -18,8 +18,8 @@ interface HandleEntryAfterLoadNavigationOptions {
 }
 
 /**
- * Corrects the current team and channel after a load: the user may have gone elsewhere meanwhile, and may no longer be
- * in the team or the channel on screen. Of a membership that was written meanwhile, the older answer says nothing.
+ * Corrects the current team and channel after a sync: the user may no longer be a member, or may have opened others
+ * meanwhile. Ignores memberships that were written meanwhile, since they are newer than the sync's answer.
  */
 export const handleEntryAfterLoadNavigation = (
   serverUrl: string,

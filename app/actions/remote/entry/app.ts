@@ -7,7 +7,10 @@ import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { deleteV1Data } from '@/utils/file/file_cache';
 import { verifyPushProxy } from './session_props';
 
-/** For an app that starts with a server that has data. What has changed meanwhile comes with the connections. */
+/**
+ * Prepares the start of the app with a server that has stored data, and connects. The sync after connecting fetches
+ * what has changed.
+ */
 export const appEntry = (serverUrl: string, since = 0) =>
   attemptLocally('error on appEntry', serverUrl, async ({ operator }) => {
     PerformanceMetricsManagerSingleton.startTimeToInteraction();
@@ -20,7 +23,10 @@ export const appEntry = (serverUrl: string, since = 0) =>
     return {};
   });
 
-/** For a server whose data has lost its user. Tells how many milliseconds it took. */
+/**
+ * Fetches the configuration of a server whose stored data lacks the current user. `time` is how long that took, in
+ * milliseconds.
+ */
 export async function upgradeEntry(serverUrl: string): Promise<{ error?: unknown; time: number }> {
   const start = Date.now();
   const { error } = await attemptLocally('error on upgradeEntry', serverUrl, async () => {

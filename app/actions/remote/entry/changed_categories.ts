@@ -8,8 +8,8 @@ import { makeCategoryChannelId } from '@/utils/channel/category';
 const { CATEGORY, CATEGORY_CHANNEL } = VL_TABLES.SERVER;
 
 /**
- * Leaves out the teams whose channels all are where they were: there are as many places as channels, and seldom does
- * any of them change.
+ * Only returns the categories of teams in which a channel has moved. There are as many places as channels, and most
+ * syncs change none.
  */
 export async function findMovedCategories(database: Database, categories: ApiCategory[]): Promise<ApiCategory[]> {
   const stored = await readPlaces(database);
@@ -28,7 +28,7 @@ export async function findMovedCategories(database: Database, categories: ApiCat
   return categories.filter(({ team_id }) => moved.has(team_id));
 }
 
-/** Each team's categories, and the places in them. */
+/** The stored categories and places of each team, as texts to compare. */
 async function readPlaces(database: Database): Promise<Map<string, Set<string>>> {
   const [categories, channels] = await Promise.all([
     database.get<CategoryModel>(CATEGORY).query().fetchValues('id', 'team_id'),

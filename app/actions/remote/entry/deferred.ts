@@ -16,7 +16,7 @@ import { sortTeamsByUserPreference } from '@/utils/team';
 import { getPreferenceValue, getTeammateNameDisplaySetting } from '@/utils/user/preference';
 import type { Entry } from './entry';
 
-/** Starts the loads that the first screen can do without. */
+/** Starts the requests that the first screen doesn't need. Doesn't wait for them. */
 export function deferredAppEntryActions(
   serverUrl: string,
   since: number,
@@ -43,7 +43,7 @@ export function deferredAppEntryActions(
   void autoUpdateTimezone(serverUrl, occasion);
 }
 
-/** The user's order of teams decides what comes first, but the team on screen goes before all. */
+/** Loads threads and unread channels: first of the open team, then of the others in the user's order. */
 const loadTeams = (serverUrl: string, loaded: Entry, groupLabel?: GroupLabel) =>
   attemptLocally('error on loading the teams', serverUrl, async () => {
     const { config, preferences, teamData, chData, initialTeamId, user } = loaded;

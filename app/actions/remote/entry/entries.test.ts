@@ -28,7 +28,7 @@ beforeEach(async () => {
   await signIn();
   await settle();
   ann = await server.signIn('ann');
-  // The app was closed.
+  // As if the app had been closed.
   WebsocketManagerSingleton.closeAll();
   DeviceEventEmitter.addListener(Events.NOTIFICATION_ERROR, (kind: string) => errors.push(kind));
 });
@@ -64,7 +64,7 @@ test('an upgrade fails with the server, and otherwise names it anew', async () =
   expect(identifier).toHaveBeenCalledExactlyOnceWith(server.url, expect.any(String));
 });
 
-/** A channel of ann's that this device has never heard of. */
+/** Creates a channel of ann's that this device doesn't know. */
 async function makeChannel(withBob: boolean) {
   const { team_id } = await ann.channel('boats');
   const about = { team_id, name: 'new', display_name: 'New', type: 'P' };

@@ -29,7 +29,7 @@ import { processIsCRTEnabled } from '@/utils/post/crt';
 import { prepareEntryModels, type ServerData } from './entry_models';
 import { chooseInitialTeam, entryInitialChannelId } from './initial_screen';
 
-/** Where the user was when the load began; "" for nowhere. */
+/** The current team and channel when the sync began; "" if there was none. */
 export interface Place {
   teamId: string;
   channelId: string;
@@ -37,25 +37,25 @@ export interface Place {
 
 export interface Entry extends ServerData {
   config: ApiClientConfig;
-  /** To be written, in slices. */
+  /** The prepared records, to be written with `batchRecordsInSlices`. */
   models: Model[];
-  /** Those with messages that came before all was reset: their counts are to be asked for again. */
+  /** Channels that received messages before collapsed threads were reset. Their counts must be fetched again. */
   resetChannelIds: ReadonlySet<string>;
-  /** Those with channels that weren't stored; "" stands for direct and group messages. */
+  /** Teams with channels that weren't stored yet. "" stands for direct and group messages. */
   widenedTeamIds: ReadonlySet<string>;
   initialTeamId: string;
   initialChannelId: string;
-  /** The group message that the user was in has become a channel. */
+  /** Whether the current channel was a group message and has become a channel. */
   gmConverted: boolean;
-  /** The channels that the user is in, archived ones included. */
+  /** Ids of all channels that the user is a member of, including archived ones. */
   memberOf: ReadonlySet<string>;
-  /** Not listed, but they may still be read. */
+  /** Archived channels that the server didn't list this time, but that the user may still read. */
   keptChannelIds: readonly string[];
 }
 
 /**
- * Loads everything about the user's teams and channels, and prepares it for the store. Channels archived since the given
- * time come too. When any part fails, the whole load does.
+ * Fetches all of the user's teams and channels, including channels archived after `since`, and prepares the records. If
+ * a request fails, the whole result is an error.
  */
 export const entry = (
   serverUrl: string,
@@ -107,7 +107,7 @@ async function loadSettings(serverUrl: string, database: Database, groupLabel?: 
   if (configError) throw configError;
   if (await getServerCredentials(serverUrl)) SecurityManagerSingleton.completeServer(serverUrl, config);
   if (preferencesError) throw preferencesError;
-  // An empty list leaves the stored preferences as they are.
+  // `prepareEntryModels` ignores an empty list, so the stored preferences still apply.
   const choices = preferences.length ? preferences : await queryDisplayNamePreferences(database).fetch();
   const isCRTEnabled = processIsCRTEnabled(choices, config);
   return { config, preferences, isCRTEnabled, isNewMode: isCRTEnabled !== (await getIsCRTEnabled(database)) };
@@ -134,7 +134,7 @@ async function loadMemberships(
   return { teamData, chData, user: me.user };
 }
 
-/** Archived channels that may still be read: the server lists them only once. */
+/** Stored archived channels that aren't in the answer: the server only lists those archived after `since`. */
 async function findKeptChannels(database: Database, config: ApiClientConfig, channels: ApiChannel[]) {
   if (config.ExperimentalViewArchivedChannels !== 'true') return [];
   const listed = new Set(channels.map(({ id }) => id));

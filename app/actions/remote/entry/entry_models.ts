@@ -20,11 +20,11 @@ import { findMovedCategories } from './changed_categories';
 
 const { CATEGORY_CHANNEL, CHANNEL_MEMBERSHIP } = VL_TABLES.SERVER;
 
-// So that thousands of channels don't hold up the page.
+// Records are prepared in groups of this size, so that thousands of channels don't block the page.
 const CHANNELS_AT_ONCE = 250;
 const TEAMS_AT_ONCE = 4;
 
-/** All that a server says of the user and of what the user is in. */
+/** What the server knows of the user and of their teams and channels. */
 export interface ServerData {
   preferences: ApiPreference[];
   teamData: { teams: ApiTeam[]; memberships: ApiTeamMembership[] };
@@ -32,7 +32,7 @@ export interface ServerData {
   user: ApiUser;
 }
 
-/** What there is to write for it. An empty list says nothing: a server that fails may send one. */
+/** Prepares the records of a sync. Ignores empty lists, since a failing server may send them. */
 export async function prepareEntryModels(
   operator: ServerDataOperator,
   { preferences, teamData, chData, user }: ServerData,
@@ -67,7 +67,7 @@ interface Kept {
   channelIds: ReadonlySet<string>;
 }
 
-/** The teams and channels that the server no longer lists go, but for the kept ones. */
+/** Prepares the deletion of stored teams and channels that the server no longer lists, except for `kept`. */
 export async function prepareEntryModelsForDeletion(
   operator: ServerDataOperator,
   { teamData, chData }: Pick<ServerData, 'teamData' | 'chData'>,
@@ -96,14 +96,17 @@ export async function prepareEntryModelsForDeletion(
   return models.flat();
 }
 
-/** Or the app would go back to a team that the user has left. */
+/** Removes left teams from the history, so that the app doesn't open them again. */
 async function prepareTeamHistory(operator: ServerDataOperator, leftIds: ReadonlySet<string>): Promise<Model[]> {
   const history = await getTeamHistory(operator.database);
   const remaining = history.filter((id) => !leftIds.has(id));
   return remaining.length < history.length ? patchTeamHistory(operator, remaining, { prepareRecordsOnly: true }) : [];
 }
 
-/** What the list of the team's channels needs, and the rest, which may come a little later. */
+/**
+ * Splits the records into those that the channel list of the open team needs, and those of other teams, which can be
+ * written later.
+ */
 export function splitForFirstScreen(models: Model[], { channels }: ServerData['chData'], teamId: string) {
   const others = new Set(channels.flatMap(({ id, team_id }) => (team_id && team_id !== teamId ? id : [])));
   const parts: [Model[], Model[]] = [[], []];

@@ -21,7 +21,7 @@ interface ChooseInitialTeamOptions {
   locale?: string;
 }
 
-/** The wanted team while the user is in it, else the one that shows first; "" when there is none. */
+/** Gives the wanted team if the user is a member, else the first one in the user's order, or "" if there is none. */
 export function chooseInitialTeam(
   wantedTeamId: string,
   { teams, memberships }: Teams,
@@ -46,8 +46,8 @@ interface EntryInitialChannelIdOptions {
 }
 
 /**
- * The wanted channel while the user is in it, else the one to show in the team: the last visited one, the default one or
- * the first by name. "" when there is none.
+ * Gives the wanted channel if the user is a member. Otherwise a channel of the team: the last visited one, the default
+ * one, or the first by name. "" if there is none.
  */
 export async function entryInitialChannelId(
   database: Database,

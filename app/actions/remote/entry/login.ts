@@ -6,7 +6,10 @@ import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { getServerCredentials } from '@/managers/server_credentials';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 
-/** Loads a server that the person has just signed in to. It connects after a failure too, and tries again then. */
+/**
+ * Connects to a server that the user has just signed in to, which starts the first sync. Connects even if the
+ * configuration couldn't be fetched, since the sync tries again.
+ */
 export async function loginEntry({ serverUrl }: { serverUrl: string }): Promise<{ error?: unknown }> {
   if (!DatabaseManagerSingleton.serverDatabases[serverUrl]) return { error: `${serverUrl} database not found` };
   PerformanceMetricsManagerSingleton.skipLoadMetric();

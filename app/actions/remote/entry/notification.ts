@@ -18,16 +18,16 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { emitNotificationError } from '@/utils/notification';
 import { getDefaultThemeByAppearance, readTheme } from '@/utils/theme/theme';
 
-/** Names the message that a notification tells of. */
+/** Where the message of a notification is. */
 interface NotificationTarget {
   channel_id: string;
-  /** Of the thread; "" for a message outside of threads. */
+  /** The id of the thread's first post; "" for a message outside of threads. */
   root_id?: string;
-  /** "" for a direct or group message. */
+  /** "" for direct and group messages. */
   team_id?: string;
 }
 
-/** For an app that a tapped notification starts: shows its message first, and loads the rest afterwards. */
+/** Starts the app from a tapped notification: opens its message first, then connects to the servers. */
 export const pushNotificationEntry = (serverUrl: string, target: NotificationTarget, occasion: Occasion) =>
   attemptLocally('error on pushNotificationEntry', serverUrl, async ({ database }) => {
     PerformanceMetricsManagerSingleton.startTimeToInteraction();

@@ -1,4 +1,4 @@
-/** A load takes a while. What events have told since the server was asked is newer than its answer. */
+/** Handles changes during a sync: what events have written since the server was asked is newer than its answer. */
 
 import type { ChangedRows } from '@/actions/changed_rows';
 import { inPostTurn } from '@/actions/local/post_turn';
@@ -17,18 +17,18 @@ import { prepareEntryModelsForDeletion } from './entry_models';
 
 const { CATEGORY, CATEGORY_CHANNEL, CHANNEL, CONFIG, MY_CHANNEL, MY_TEAM, ROLE, SYSTEM, USER } = VL_TABLES.SERVER;
 
-/** What changes in them meanwhile isn't what the server says of the user's teams and channels. */
+/** Changes in these tables don't conflict with the answer about the user's teams and channels. */
 const UNRELATED: string[] = [CONFIG, ROLE, SYSTEM, USER];
 
 export interface Current {
   models: Model[];
-  /** Their counts are to be asked for again. */
+  /** Channels that were written meanwhile. Their counts must be fetched again. */
   changedChannelIds: ReadonlySet<string>;
-  /** Their categories are. */
+  /** Teams whose categories were written meanwhile. These must be fetched again. */
   changedTeamIds: ReadonlySet<string>;
 }
 
-/** To be written at once. */
+/** Drops the prepared records whose rows were written meanwhile. Write the others immediately. */
 export async function withoutOutdated({ models, chData }: Entry, changed: ChangedRows): Promise<Current> {
   await changed.catchUp();
   return {
@@ -44,7 +44,7 @@ function isCurrent(model: Model, changed: ChangedRows): boolean {
   return false;
 }
 
-/** Those with changes in their categories. */
+/** The ids of teams whose categories, or places in these, were written meanwhile. */
 function findChangedTeams(changed: ChangedRows, categories: ApiCategory[]): Set<string> {
   const categoryIds = changed.idsOf(CATEGORY);
   const places = changed.idsOf(CATEGORY_CHANNEL);
@@ -54,9 +54,8 @@ function findChangedTeams(changed: ChangedRows, categories: ApiCategory[]): Set<
 }
 
 /**
- * Deletes the teams and channels that the server no longer lists, each with all its posts. A channel that was
- * written meanwhile may be new, or have been left all the same: it is asked for by itself. So is an archived one
- * without a membership.
+ * Deletes the teams and channels that the server no longer lists. A channel that was written meanwhile may be a new
+ * one, so the server is asked about it separately. So it is about archived channels without a membership.
  */
 export const removeUnlisted = (
   serverUrl: string,
@@ -85,8 +84,9 @@ interface AskAgainOptions {
 }
 
 /**
- * An event may have told of something that wasn't stored, or not as the event knew it, and the load has written the
- * older state after it. Channels are asked for one by one; the rest seldom changes, and has the load run again.
+ * Fetches again what events were about during the sync, which may have stored an older state after them. Channels are
+ * fetched one by one. For the configuration, preferences, teams and categories, which seldom change, the whole sync
+ * runs again.
  */
 export function askAgain(
   serverUrl: string,

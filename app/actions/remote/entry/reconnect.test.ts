@@ -56,7 +56,7 @@ const sync = () => handleReconnect(server.url);
 const setDisplay = (name: string, value: string) =>
   bob.ask('PUT', '/users/me/preferences', [{ user_id: bob.id, category: 'display_settings', name, value }]);
 
-/** Channels with what is unread in them, as the server counts it. */
+/** The unread counts of all channels, by the server. */
 async function countOnServer(): Promise<string[]> {
   const [channels, memberships] = await Promise.all([
     bob.ask<ApiChannel[]>('GET', '/users/me/channels'),

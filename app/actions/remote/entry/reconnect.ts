@@ -25,17 +25,17 @@ import { askAgain, removeUnlisted, withoutOutdated } from './outdated';
 import { setExtraSessionProps } from './session_props';
 import { fetchPostDataIfNeeded } from './visible_posts';
 
-/** The device's clock tells since when changes are wanted. It may be ahead of the server's. */
+/** `since` is a time of the device, whose clock may be ahead of the server's by this much. */
 const CLOCK_DIFFERENCE = toMilliseconds({ minutes: 5 });
 
-/** Gives the error of a load that has failed, as `handleReconnect` does. */
+/** Runs the first sync of a connection. Resolves to its error, if any. */
 export function handleFirstConnect(serverUrl: string, occasion?: Occasion): Promise<unknown> {
   void setExtraSessionProps(serverUrl, occasion);
   void autoUpdateTimezone(serverUrl, occasion);
   return doReconnect(serverUrl, occasion);
 }
 
-/** Brings the store up to what has happened while nobody listened to the server. */
+/** Runs the sync after a reconnect, which fetches what has changed meanwhile. Resolves to its error, if any. */
 export const handleReconnect = (serverUrl: string, occasion: Occasion = 'WebSocket Reconnect'): Promise<unknown> =>
   doReconnect(serverUrl, occasion);
 
@@ -50,6 +50,7 @@ const sync = (serverUrl: string, occasion?: Occasion) =>
     const loaded = await whileListening(serverUrl, (hasHeard) => load(serverUrl, since, { hasHeard, occasion }));
     if (loaded.error) return { error: loaded.error };
     await keepWishes(serverUrl);
+    await sendWishes(serverUrl, { afterLoad: true });
 
     await fetchPostDataIfNeeded(serverUrl, since, occasion);
     const { config, user } = loaded;

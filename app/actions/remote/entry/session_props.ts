@@ -17,7 +17,7 @@ const {
   PUSH_PROXY_STATUS_VERIFIED,
 } = PushProxy;
 
-/** Finds out once whether notifications of the server reach this device. */
+/** Asks the server whether its notifications reach this device, unless the answer is stored already. */
 export const verifyPushProxy = (serverUrl: string, groupLabel?: GroupLabel) =>
   attempt('error on verifyPushProxy', serverUrl, async ({ client, database, operator }) => {
     const deviceToken = await PushNotificationsSingleton.getDeviceTokenFor(serverUrl);
@@ -33,7 +33,7 @@ export const verifyPushProxy = (serverUrl: string, groupLabel?: GroupLabel) =>
     return {};
   });
 
-/** Tells the server where to send this session's notifications, and whether the device shows them. */
+/** Tells the server where to send this session's notifications, and whether the device may show them. */
 export const setExtraSessionProps = (serverUrl: string, groupLabel?: GroupLabel) =>
   attempt('error on setExtraSessionProps', serverUrl, async ({ client, database }) => {
     const deviceToken = await PushNotificationsSingleton.getDeviceTokenFor(serverUrl);

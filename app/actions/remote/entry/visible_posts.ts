@@ -18,8 +18,8 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { isTablet } from '@/utils/device';
 
 /**
- * Brings what was written meanwhile in the thread and the channel on screen. Nothing is missing up to `since`; a stored
- * reply from after that may have come over the new connection, with a gap before it.
+ * Fetches new posts of the open thread and channel. All replies up to `since` are stored. Later ones may have arrived
+ * over the new connection, with others missing before them, so the request starts from the last reply before `since`.
  */
 export const fetchPostDataIfNeeded = (serverUrl: string, since: number, groupLabel?: GroupLabel) =>
   attemptLocally('could not fetch needed post after WS reconnect', serverUrl, async ({ database }) => {
@@ -33,13 +33,14 @@ export const fetchPostDataIfNeeded = (serverUrl: string, since: number, groupLab
     }
     const channelId = await getCurrentChannelId(database);
     if (channelId && isChannelOpen()) {
-      // For its header. A tablet shows its first channel without a switch, which would ask for these.
+      // The channel's header shows these. They are usually fetched by `switchToChannelById`, but a tablet opens its
+      // first channel without that.
       void fetchChannelStats(serverUrl, channelId, groupLabel);
       void fetchChannelBookmarks(serverUrl, channelId, groupLabel);
       const { error } = await orResync(serverUrl, fetchPostsForChannel(serverUrl, channelId, { groupLabel }));
-      if (error) return { error }; // what isn't there hasn't been read
-      if (AppState.currentState !== 'active' || isBehindTab()) return {}; // the list marks it once somebody looks
-      void orResync(serverUrl, markChannelAsRead(serverUrl, channelId, { groupLabel }));
+      if (error) return { error }; // without its posts, the user can't have read the channel
+      if (AppState.currentState !== 'active' || isBehindTab()) return {}; // the list of posts marks the channel as read when the user looks at it
+      void markChannelAsRead(serverUrl, channelId);
       if (!EphemeralStoreSingleton.wasNotificationTapped())
         void markChannelAsViewed(serverUrl, channelId, { keepViewTimes: true });
       EphemeralStoreSingleton.setNotificationTapped(false);
@@ -47,5 +48,5 @@ export const fetchPostDataIfNeeded = (serverUrl: string, since: number, groupLab
     return {};
   });
 
-/** Only a tablet keeps its channel in a tab; on a phone it covers them all. */
+/** Whether another tab covers the channel. On a phone, a channel covers all tabs. */
 const isBehindTab = () => isTablet() && NavigationStoreSingleton.getVisibleTab() !== Screens.HOME;

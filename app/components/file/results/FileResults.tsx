@@ -6,7 +6,7 @@ import { GalleryInit } from '@/components/gallery/GalleryInit';
 import { openGalleryAtIndex } from '@/components/gallery/open_gallery';
 import { NoResultsWithTerm } from '@/components/search/NoResultsWithTerm';
 import { ResultCount } from '@/components/search/ResultCount';
-import { TabTypes } from '@/constants/tab_types';
+import { TabTypes } from '@/constants/search_tabs';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import type { ApiFileInfo } from '@/types/file';
 import { secureGetFromRecord } from '@/utils/values';

@@ -16,7 +16,7 @@ afterEach(() => server.close());
 test.each([
   ['**Maintenance** _tonight_\nfrom [8](https://example.com)', 'Maintenance tonight from 8'],
   ['- gone\n\n# One\n\n> gone\n\n`two` ![gone](/a.png)#tag', 'One two #tag'],
-  ['@Ann. @team.all @allsorts :smile: ~boats', '@ann. @all @allsorts :smile: ~boats'],
+  ['@Ann. @team.all @allsorts :smile: ~boats', '@ann. @team.all @allsorts :smile: ~boats'],
 ])('%j reads %j', async (value, text) => {
   const screen = await render(
     server.frame(

@@ -78,12 +78,12 @@ const followsWords = ({ prev }: MarkdownNode): boolean =>
 
 function PlainMention({ mentionName, style }: { mentionName: string; style: StyleProp<TextStyle> }) {
   const { user, group } = useMentioned(mentionName);
-  const name = user?.displayName ?? group?.name ?? CHANNEL_WIDE_WORD.exec(mentionName)?.[0] ?? mentionName;
+  const named = user?.username ?? group?.name ?? CHANNEL_WIDE_WORD.exec(mentionName)?.[0] ?? mentionName;
   // `mentionName` may end with a full stop that belongs to the sentence.
-  const trailing = user ? mentionName.slice(user.username.length) : '';
+  const trailing = mentionName.slice(named.length);
   return (
     <Text style={style}>
-      <Text dir="auto">@{name}</Text>
+      <Text dir="auto">@{user?.displayName ?? named}</Text>
       {trailing}
     </Text>
   );

@@ -6,6 +6,7 @@ import { button, openTestPostScreens } from '@/components/testing/test_post_scre
 import type { PostModel } from '@/database/models/post';
 import { newPost, save } from '@/database/testing/test_database';
 import { apiMember } from '@/database/testing/test_records';
+import { DOUBLE_TAP_MS } from '@/hooks/double_tap';
 import { AddMembers } from './AddMembers';
 
 const { getServer, show } = openTestPostScreens({});
@@ -64,6 +65,7 @@ test.each([
   expect(await messages()).toEqual(['offer']);
 
   addToChannel.mockImplementation(async (user_id) => apiMember('c1', { user_id }));
+  await new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP_MS)); // or it is a double tap
   await link.click();
   await expect.poll(messages).toEqual(notes);
   expect(addToChannel).toHaveBeenLastCalledWith('u2', 'c1', rootId);

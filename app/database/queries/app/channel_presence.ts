@@ -1,4 +1,4 @@
-/** Whether there is a team's channel that the user is in. Direct and group messages don't count. */
+/** Tells whether the user is in any channel of a team. Direct and group messages don't count. */
 import { distinctUntilChanged, map, type Observable, of } from 'rxjs';
 import { VL_TABLES } from '@/constants/database';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -7,7 +7,7 @@ import { queryAllActiveServers } from './servers';
 
 const { CHANNEL, MY_CHANNEL, TEAM } = VL_TABLES.SERVER;
 
-/** Finds one at most. Nothing when the server's database isn't open. */
+/** Finds one such channel at most. Gives undefined when the server's database isn't open. */
 export const queryHasChannels = (serverUrl: string) =>
   DatabaseManagerSingleton.serverDatabases[serverUrl]?.database.get<ChannelModel>(CHANNEL).querySql(
     `select c.* from Channel c join MyChannel m on m.id = c.id join Team t on t.id = c.team_id
@@ -16,7 +16,7 @@ export const queryHasChannels = (serverUrl: string) =>
     [CHANNEL, MY_CHANNEL, TEAM],
   );
 
-/** A database that can't be read has none. */
+/** Resolves to false when the database can't be read. */
 export async function getServerHasChannels(serverUrl: string): Promise<boolean> {
   const channels = await queryHasChannels(serverUrl)
     ?.fetch()
@@ -30,7 +30,7 @@ export const observeServerHasChannels = (serverUrl: string): Observable<boolean>
     distinctUntilChanged(),
   );
 
-/** On any server that the user is signed in to. */
+/** Whether there is such a channel on any server that the user is signed in to. */
 export async function hasChannels(): Promise<boolean> {
   const servers = await queryAllActiveServers()
     ?.fetch()

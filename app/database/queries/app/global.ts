@@ -1,4 +1,4 @@
-/** What the app remembers for itself, whatever the server. */
+/** Values that the app stores on this device, independent of any server. */
 import { map, type Observable, of } from 'rxjs';
 import { GLOBAL_IDENTIFIERS as KEYS, VL_TABLES } from '@/constants/database';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -38,7 +38,7 @@ export async function getOnboardingViewed(): Promise<boolean> {
   }
 }
 
-/** Times are 0 for what never happened. */
+/** This and the next times are 0 when the thing never happened. */
 export const getFirstLaunch = async () => Number(await getValue(KEYS.FIRST_LAUNCH)) || 0;
 
 export const getLastAskedForReview = async () => Number(await getValue(KEYS.LAST_ASK_FOR_REVIEW)) || 0;
@@ -56,7 +56,9 @@ async function getRecord<T extends object>(key: string): Promise<T | undefined> 
 
 const isRecord = <T extends object>(value: unknown): value is T => typeof value === 'object' && value !== null;
 
-/** Whether the user knows that no notifications come from this server. It is named by the Base64 of its URL. */
+/**
+ * Whether the user has confirmed a warning that this server sends no push notifications. Takes the Base64 of its URL.
+ */
 export const getPushDisabledInServerAcknowledged = async (encodedServerUrl: string) =>
   Boolean(await getValue(KEYS.PUSH_DISABLED_ACK + encodedServerUrl));
 
@@ -64,7 +66,7 @@ export const observeTutorialWatched = (tutorial: string): Observable<boolean> =>
   observeRow(tutorial).pipe(map(Boolean));
 
 /**
- * The version of the app that started last. For an update that has to know what ran before it.
+ * The newest recorded version of the app, for an update that has to know what ran before it.
  * @public
  */
 export async function getLastInstalledVersion(): Promise<InfoModel | undefined> {

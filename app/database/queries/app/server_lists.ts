@@ -1,4 +1,4 @@
-/** The app's list of servers, for those who follow it. */
+/** Subscriptions to the app's list of servers. */
 import type { Subscription } from 'rxjs';
 import { VL_TABLES } from '@/constants/database';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -10,13 +10,19 @@ type Observer = (servers: ServersModel[]) => void;
 const queryServers = () =>
   DatabaseManagerSingleton.appDatabase?.database.get<ServersModel>(VL_TABLES.APP.SERVERS).query();
 
-/** The signed-in ones, at once and whenever one comes, goes, is used or is renamed. Nothing without an app database. */
+/**
+ * Gives the signed-in servers at once, and whenever one is added, removed, used or renamed. Returns undefined while the
+ * app's database isn't open.
+ */
 export const subscribeActiveServers = (observer: Observer): Subscription | undefined =>
   queryServers()
     ?.extend(where('identifier', notEq('')))
     .observeWithColumns(['display_name', 'last_active_at'])
     .subscribe(observer);
 
-/** All of them, at once and whenever one comes, goes or is used. Nothing without an app database. */
+/**
+ * Gives all servers at once, and whenever one is added, removed or used. Returns undefined while the app's database
+ * isn't open.
+ */
 export const subscribeAllServers = (observer: Observer): Subscription | undefined =>
   queryServers()?.observeWithColumns(['last_active_at']).subscribe(observer);

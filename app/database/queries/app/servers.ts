@@ -1,4 +1,4 @@
-/** The servers that the user has added. A logged-out one stays in the list, without identifier. */
+/** The servers that the user has added. A server stays in the list after a logout, with an empty `identifier`. */
 import { distinctUntilChanged, map, type Observable, of } from 'rxjs';
 import { SupportedServer } from '@/constants/supported_server';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -11,7 +11,7 @@ import { isMinimumServerVersion } from '@/utils/server/version';
 
 const appDatabase = () => DatabaseManagerSingleton.appDatabase?.database;
 
-/** Nothing also when it can't be read. */
+/** Resolves to undefined when nothing is found or the database can't be read. */
 async function find(read: (app: Database) => Promise<ServersModel | undefined>): Promise<ServersModel | undefined> {
   try {
     const app = appDatabase();
@@ -30,7 +30,7 @@ export const getServer = (serverUrl: string) => find((app) => findServer(app, se
 
 export const getServerByIdentifier = (identifier: string) => find((app) => findServerByIdentifier(app, identifier));
 
-/** Whatever the case of the letters. */
+/** Finds a server by its name, in upper or lower case. */
 export async function getServerByDisplayName(displayName: string): Promise<ServersModel | undefined> {
   const name = displayName.toLowerCase();
   return (await getAllServers()).find((server) => server.displayName.toLowerCase() === name);
@@ -46,7 +46,7 @@ export const queryServerDisplayName = (serverUrl: string) => {
   return app && serverRows(app).query(where('url', serverUrl));
 };
 
-/** The URL where there is no name. */
+/** The server's name, or its URL when it has none. */
 export async function getServerDisplayName(serverUrl: string): Promise<string> {
   const [server] = (await queryServerDisplayName(serverUrl)?.fetch()) ?? [];
   return server?.displayName || serverUrl;
@@ -60,7 +60,7 @@ export function observeServerDisplayName(serverUrl: string): Observable<string> 
   );
 }
 
-/** Signed in, and used since. */
+/** The servers that the user is signed in to and has used since. */
 export const queryAllActiveServers = () => {
   const app = appDatabase();
   return app && serverRows(app).query(where('identifier', notEq('')), where('last_active_at', gt(0)));
@@ -68,7 +68,10 @@ export const queryAllActiveServers = () => {
 
 export const observeAllActiveServers = (): Observable<ServersModel[]> => queryAllActiveServers()?.observe() ?? of([]);
 
-/** Whether no server that is in use is too old for the app. One that can't be asked counts as supported. */
+/**
+ * Whether the app supports the versions of all servers in use. A server whose version can't be read counts as
+ * supported.
+ */
 export async function areAllServersSupported(): Promise<boolean> {
   for (const { url, lastActiveAt } of await getAllServers()) {
     if (lastActiveAt && !(await isSupported(url))) return false;

@@ -4,7 +4,7 @@ import { useIntl } from 'react-intl';
 import Animated from 'react-native-reanimated';
 import { NavHeader } from '@/components/header/NavHeader';
 import type { SearchBarHandle } from '@/components/search/SearchBar';
-import { type TabType, TabTypes } from '@/constants/tab_types';
+import { type TabType, TabTypes } from '@/constants/search_tabs';
 import { observeConfigBooleanValue } from '@/database/queries/config';
 import { observeCurrentTeamId } from '@/database/queries/system';
 import { observeSortedJoinedTeams } from '@/database/queries/team';

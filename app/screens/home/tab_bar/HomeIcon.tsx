@@ -1,12 +1,7 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { MentionsBadge } from '@/components/MentionsBadge';
-import {
-  AUDIBLE,
-  NOTHING_UNREAD,
-  type UnreadSummary,
-  watchOtherServers,
-} from '@/components/server_list/server_unreads';
+import { AUDIBLE, NOTHING_UNREAD, type UnreadSummary, watchServers } from '@/components/server_list/server_unreads';
 import { BOTTOM_TAB_ICON_SIZE } from '@/constants/view';
 import { subscribeAllServers } from '@/database/queries/app/server_lists';
 import { useAppState } from '@/hooks/device';
@@ -42,7 +37,7 @@ function useTotal(): UnreadSummary {
   useEffect(() => {
     const keep = (next: UnreadSummary) =>
       setTotal((old) => (old.mentions === next.mentions && old.isUnread === next.isUnread ? old : next));
-    const all = watchOtherServers('', keep, WITHOUT_UNREAD_THREADS);
+    const all = watchServers(keep, WITHOUT_UNREAD_THREADS);
     const subscription = subscribeAllServers(all.update);
     return () => {
       subscription?.unsubscribe();

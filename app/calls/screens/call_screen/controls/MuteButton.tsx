@@ -1,9 +1,8 @@
 import { Pressable } from 'react-native';
-import { muteMyself, unmuteMyself } from '@/calls/actions/join';
 import { UnavailableIconWrapper } from '@/calls/components/UnavailableIconWrapper';
+import { useMuteSwitch } from '@/calls/components/use_mute_switch';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { dimsOnPress } from '@/components/press_feedback';
-import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -24,7 +23,7 @@ const UNMUTE = { id: t('mobile.calls_unmute'), defaultMessage: 'Unmute' };
 export function MuteButton({ isMuted, hasMicrophone, isLandscape }: Props) {
   const styles = getStyleSheet(useTheme());
   const label = isMuted ? UNMUTE : MUTE;
-  const onPress = usePreventDoubleTap(isMuted ? unmuteMyself : muteMyself);
+  const onPress = useMuteSwitch(isMuted);
   const glyph = (
     <UnavailableIconWrapper
       name={isMuted ? 'microphone-off' : 'microphone'}

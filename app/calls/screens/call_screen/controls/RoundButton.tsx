@@ -24,12 +24,12 @@ interface Props {
 
 export function RoundButton({ glyph, label, onPress, isLandscape, isOn, fill }: Props) {
   const styles = getStyleSheet(useTheme());
-  const press = usePreventDoubleTap(() => onPress());
+  const toggle = usePreventDoubleTap(() => onPress());
   return (
     <Pressable
       role="button"
       aria-pressed={isOn}
-      onPress={press}
+      onPress={isOn === undefined ? () => onPress() : toggle}
       style={dimsOnPress([styles.button, isLandscape ? styles.gathered : styles.spread])}
     >
       <View style={[styles.circle, isLandscape && styles.smallCircle, fill && styles[fill], isOn && styles.on]}>

@@ -2,7 +2,7 @@ import { useIntl } from 'react-intl';
 import { View } from 'react-native';
 import { FileFilterButton } from '@/components/file/results/FileFilterButton';
 import { SelectButton } from '@/components/SelectButton';
-import { type TabType, TabTypes } from '@/constants/tab_types';
+import { type TabType, TabTypes } from '@/constants/search_tabs';
 import { t } from '@/i18n/messages';
 import { TeamPicker, type TeamPickerProps } from '@/screens/home/search/TeamPicker';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';

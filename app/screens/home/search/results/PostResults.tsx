@@ -6,7 +6,7 @@ import { PostCollection } from '@/components/post_list/PostCollection';
 import { NoResultsWithTerm } from '@/components/search/NoResultsWithTerm';
 import { ResultCount } from '@/components/search/ResultCount';
 import { Screens } from '@/constants';
-import { TabTypes } from '@/constants/tab_types';
+import { TabTypes } from '@/constants/search_tabs';
 import type { PostModel } from '@/database/models/post';
 import type { Database } from '@/database/objects/database';
 import { queryPostsById } from '@/database/queries/post';

@@ -1,7 +1,7 @@
 import { Freeze } from '@platform/react_native/Freeze';
 import type { CSSProperties, ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { type TabType, TabTypes } from '@/constants/tab_types';
+import { type TabType, TabTypes } from '@/constants/search_tabs';
 
 interface Props {
   selectedTab: TabType;

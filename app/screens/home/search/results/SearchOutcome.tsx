@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { KeyboardAvoidingView, StyleSheet } from 'react-native';
 import { Loading } from '@/components/Loading';
 import { ServerLoadError } from '@/components/ServerLoadError';
-import type { TabType } from '@/constants/tab_types';
+import type { TabType } from '@/constants/search_tabs';
 import { straightenQuotes } from '@/screens/home/search/search_text';
 import type { TeamPickerProps } from '@/screens/home/search/TeamPicker';
 import type { Search } from '@/screens/home/search/use_search';
