@@ -12,7 +12,7 @@ export function send(url: string, message: string, { channelId, rootId = '' }: {
   return createPost(url, { channel_id: channelId, root_id: rootId, message, pending_post_id: id, props: { sent: id } });
 }
 
-/** Forgets the messages of channels that the device has left: what wasn't sent goes with its channel. */
+/** Forgets the messages of channels that the device has left: what wasn't sent waits there for its return. */
 export function keepOutbox(url: string): void {
   storeOf(url).changes.subscribe(({ tables }) => {
     const rows = tables.get('MyChannel')?.rows;

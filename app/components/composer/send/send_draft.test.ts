@@ -85,13 +85,11 @@ test('a message goes out with its priority, and what was typed since stays', asy
   await expect.poll(newestOnServer).toMatchObject({ metadata: { priority: { requested_ack: true } } });
 });
 
-test('a text that names an emoji becomes a reaction', async () => {
+test('a text that names an emoji becomes a reaction, and stays where there is no message for it', async () => {
+  await send('+:smile: ');
+  expect([alerts, shown()]).toEqual([[expect.stringMatching('couldn’t save this change')], '+:smile: ']);
   await send('hello');
   await expect.poll(() => read("select id = pending_post_id from Post where message = 'hello'")).toEqual(['0']);
-  await fault('POST', 'reactions', { status: 500, body: { id: 'busy', message: 'Too busy' }, times: 9 });
-  await send('+:smile: ');
-  expect([alerts, shown()]).toEqual([[': Too busy'], '+:smile: ']);
-  await server.control('calm');
   await send('+:smile: ');
   expect(shown()).toBe('');
   await expect

@@ -18,7 +18,7 @@ import { alertErrorWithFallback, CHANGE_FAILED } from '@/utils/alerts';
 import { DeviceEvents } from '@/utils/device_events';
 import { isReactionMatch } from '@/utils/emoji/emoji';
 import { hasPriority } from '@/utils/post/post';
-import { getFullErrorMessage, getServerError, isServerError } from '@/utils/server/client_error';
+import { getFullErrorMessage, getServerError } from '@/utils/server/client_error';
 import {
   confirmChannelWideMention,
   confirmFailedUploads,
@@ -89,12 +89,12 @@ async function findReaction({ database, value }: Sending): Promise<Reaction | un
   return isReactionMatch(value, await queryCustomEmojisByName(database, value.split(':', 2)).fetch()) ?? undefined;
 }
 
-/** Its text stays until the server has the reaction. */
+/** Its text stays until the reaction is stored, which then reaches the server or tells that it can't. */
 async function sendAsReaction(sending: Sending, { emoji, add }: Reaction): Promise<boolean> {
   const { serverUrl, intl, channelId, rootId, value } = sending;
   const { error } = await handleReactionToLatestPost(serverUrl, emoji, { add, rootId, channelId });
   if (error) {
-    alertErrorWithFallback(intl, isServerError(error) ? error : undefined, { fallback: CHANGE_FAILED });
+    alertErrorWithFallback(intl, undefined, { fallback: CHANGE_FAILED });
     return false;
   }
   updateOpenText(sending, (text) => withoutSent(text, value));
