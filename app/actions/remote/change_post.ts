@@ -47,7 +47,7 @@ export const markPostAsUnread = (serverUrl: string, postId: string) =>
     const [userId, post] = await Promise.all([getCurrentUserId(database), getPostById(database, postId)]);
     if (!userId || !post) return { post };
     const { channelId, createAt } = post;
-    await (await wish(serverUrl, { kind: 'channel_reading', subject: channelId, value: { until: 0 } })).sent;
+    await (await wish(serverUrl, { kind: 'channel_reading', subject: channelId, value: { until: null } })).sent;
     await storeAnswer(serverUrl, about.channel(channelId), {
       ask: () => client.markPostAsUnread(userId, postId),
       store: async () => {

@@ -332,7 +332,7 @@ export const markThreadAsUnread = (
 ) =>
   attempt('error on markThreadAsUnread', serverUrl, async ({ client, database }) => {
     const inTeamId = teamId || (await getCurrentTeamId(database));
-    await (await wish(serverUrl, { kind: 'thread_reading', subject: threadId, value: { until: 0 } })).sent;
+    await (await wish(serverUrl, { kind: 'thread_reading', subject: threadId, value: { until: null } })).sent;
     const data = await client.markThreadAsUnread('me', inTeamId, { threadId, postId });
     const post = await getPostById(database, postId);
     if (post) {

@@ -18,7 +18,7 @@ export const channelReadingWish: WishKind = {
   },
 
   async send({ client, database, serverUrl }, channelId, { until }) {
-    if (!until) return;
+    if (until === null) return;
     await storeAnswer(serverUrl, about.channel(channelId), {
       ask: () => client.viewMyChannel(channelId),
       store: async ({ last_viewed_at_times }) => {

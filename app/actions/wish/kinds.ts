@@ -26,7 +26,7 @@ export const KINDS = {
   following: followingWish,
   /** The category that holds a channel. The subject is the team's id and the channel's. */
   channel_place: channelPlaceWish,
-  /** Up to which time the user has read a channel or a thread, whose id is the subject. 0 takes that back. */
+  /** Up to which time the user has read a channel or a thread, whose id is the subject. Null takes that back. */
   channel_reading: channelReadingWish,
   thread_reading: threadReadingWish,
   // The subject of these is always "", the current user.

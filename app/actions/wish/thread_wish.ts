@@ -40,7 +40,7 @@ export const threadReadingWish: WishKind = {
   stillHolds: async () => true,
 
   async send({ client, database, serverUrl }, threadId, { until }) {
-    if (!until) return;
+    if (until === null) return;
     const teamId = await getTeamId(database, threadId);
     await storeAnswer(serverUrl, about.thread(threadId), {
       ask: () => client.markThreadAsRead('me', teamId, { threadId, timestamp: Number(until) }),

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { toggleFavoriteChannel } from '@/actions/remote/category';
-import { acknowledgePost, unacknowledgePost } from '@/actions/remote/change_post';
+import { acknowledgePost, markPostAsUnread, unacknowledgePost } from '@/actions/remote/change_post';
 import { updateChannelNotifyProps } from '@/actions/remote/channel';
-import { switchToChannelById } from '@/actions/remote/channel_switch';
+import { markChannelAsRead, switchToChannelById } from '@/actions/remote/channel_switch';
 import { fetchPostById } from '@/actions/remote/post';
 import * as preferences from '@/actions/remote/preference';
 import { addReaction, removeReaction } from '@/actions/remote/reaction';
@@ -161,7 +161,7 @@ async function regainLine() {
 }
 
 /** Changes how the first request that sends the choice is answered. */
-function once({ path }: Choice, trouble: (send: () => Promise<Response>) => Promise<Response>) {
+function once({ path }: Pick<Choice, 'path'>, trouble: (send: () => Promise<Response>) => Promise<Response>) {
   line.onChange = (requested, send) => {
     if (!path.test(requested)) return undefined;
     line.onChange = undefined;
@@ -209,6 +209,12 @@ test.each(Object.entries(choices))('%s: it arrives, or the person is told', asyn
   await expectBoth(choice, { isOn: false });
 });
 
+async function isUnreadOnServer(channelId: string) {
+  const channel = await me.ask<ApiChannel>('GET', `/channels/${channelId}`);
+  const member = await me.ask<ApiChannelMembership>('GET', `/channels/${channelId}/members/me`);
+  return (member.msg_count_root ?? 0) < (channel.total_msg_count_root ?? 0);
+}
+
 test('what was read without a connection is read everywhere with the next one, except where more has come', async () => {
   const [{ id, team_id }, photos, cleo] = await Promise.all([boats(), me.channel('photos'), server.signIn('cleo')]);
   /** The unread channels, then the number of unread replies. */
@@ -218,13 +224,10 @@ test('what was read without a connection is read everywhere with the next one, e
     ...(await read(`select unread_replies from Thread where id = '${post.id}'`)),
   ];
   const onServer = async () => {
-    const isUnread = async (channelId: string) => {
-      const channel = await me.ask<ApiChannel>('GET', `/channels/${channelId}`);
-      const member = await me.ask<ApiChannelMembership>('GET', `/channels/${channelId}/members/me`);
-      return (member.msg_count_root ?? 0) < (channel.total_msg_count_root ?? 0);
-    };
     const thread = await me.ask<ApiThread>('GET', `/users/me/teams/${team_id}/threads/${post.id}`);
-    const names = [(await isUnread(id)) && 'boats', (await isUnread(photos.id)) && 'photos'].filter(Boolean);
+    const names = [(await isUnreadOnServer(id)) && 'boats', (await isUnreadOnServer(photos.id)) && 'photos'].filter(
+      Boolean,
+    );
     return [...names, String(thread.unread_replies)];
   };
   const both = async () => [await onDevice(), await onServer()];
@@ -248,6 +251,22 @@ test('what was read without a connection is read everywhere with the next one, e
     ['photos', '1'],
     ['photos', '1'],
   ]);
+});
+
+test('what is marked as unread stays so, though reading it needed another try', async () => {
+  const { id } = await boats();
+  const { id: newId } = await (await server.signIn('cleo')).post(id, 'New');
+  await settle();
+  once({ path: /view$/ }, () => Promise.reject(lost()));
+  await markChannelAsRead(server.url, id);
+  await markPostAsUnread(server.url, newId);
+  const isUnread: Choice = {
+    ...reaction,
+    onDevice: async () => (await read(`select is_unread from MyChannel where id = '${id}'`))[0] === '1',
+    onServer: async () => isUnreadOnServer(id),
+  };
+  await pause(1500); // everything is loaded anew
+  await expectBoth(isUnread, { isOn: true });
 });
 
 test('a second choice beats a first one that needs another try', async () => {

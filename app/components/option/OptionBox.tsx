@@ -1,22 +1,19 @@
 import { Pressable, type StyleProp, Text, type ViewStyle } from 'react-native';
 import { partId } from '@/components/part_id';
 import type { GlyphName } from '@/constants/glyphs';
-import { useFollowingState } from '@/hooks/use_following_state';
 import { useOneRequest } from '@/hooks/use_one_request';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { textSized, typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
-import { fieldsOf } from '@/utils/values';
 
 interface Props {
   text: string;
   iconName: GlyphName;
-  /** If it resolves to an `error`, the box goes back to its previous look. `useOneRequest` drops further presses. */
+  /** `useOneRequest` drops further presses. */
   onPress: () => unknown;
   isActive?: boolean;
-  /** With `activeText` or `activeIconName`, a press switches between two looks. */
   activeText?: string;
   activeIconName?: GlyphName;
   isDestructive?: boolean;
@@ -30,27 +27,30 @@ export const OPTIONS_HEIGHT = 62;
 
 /** A box with an icon and a short label that can be pressed. */
 export function OptionBox({ onPress, isActive = false, containerStyle, testID, ...look }: Props) {
-  const [active, setActive] = useFollowingState(isActive);
   const styles = getStyleSheet(useTheme());
-  const { isDestructive = false, activeText, activeIconName } = look;
-  const { text, icon } = contentOf(look, { active });
+  const { isDestructive = false } = look;
+  const { text, icon } = contentOf(look, { isActive });
 
   const requests = useOneRequest();
-  const press = () =>
-    requests.run(async () => {
-      if (activeIconName || activeText) setActive(!active);
-      if (fieldsOf(await onPress()).error) setActive(active);
-    });
   const boxStyle = (pressed: boolean) => {
     const [plain, on, down] = isDestructive
       ? [styles.destructive, styles.destructiveActive, styles.destructivePressed]
       : [styles.plain, styles.active, styles.pressed];
-    return [styles.box, plain, containerStyle, active && on, pressed && down];
+    return [styles.box, plain, containerStyle, isActive && on, pressed && down];
   };
   return (
-    <Pressable role="button" onPress={press} style={({ pressed }) => boxStyle(pressed)} testID={testID}>
+    <Pressable
+      role="button"
+      onPress={() => requests.run(onPress)}
+      style={({ pressed }) => boxStyle(pressed)}
+      testID={testID}
+    >
       {({ pressed }) => {
-        const color = isDestructive ? styles.destructiveText : pressed || active ? styles.activeText : styles.plainText;
+        const color = isDestructive
+          ? styles.destructiveText
+          : pressed || isActive
+            ? styles.activeText
+            : styles.plainText;
         return (
           <>
             <GlimmarkIcon name={icon} size={24} style={color} />
@@ -66,10 +66,10 @@ export function OptionBox({ onPress, isActive = false, containerStyle, testID, .
 
 type Look = Omit<Props, 'onPress' | 'isActive' | 'containerStyle' | 'testID'>;
 
-function contentOf(look: Look, { active }: { active: boolean }) {
+function contentOf(look: Look, { isActive }: { isActive: boolean }) {
   return {
-    text: (look.isDestructive && look.destructiveText) || (active && look.activeText) || look.text,
-    icon: (look.isDestructive && look.destructiveIconName) || (active && look.activeIconName) || look.iconName,
+    text: (look.isDestructive && look.destructiveText) || (isActive && look.activeText) || look.text,
+    icon: (look.isDestructive && look.destructiveIconName) || (isActive && look.activeIconName) || look.iconName,
   };
 }
 

@@ -4,7 +4,6 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { SettingOption } from '@/components/setting/SettingOption';
 import { SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
-import { DOUBLE_TAP_MS } from '@/hooks/double_tap';
 import { LocaleProvider } from '@/hooks/user_locale';
 import { OptionBox } from './OptionBox';
 import { getItemHeightWithDescription, OptionItem } from './OptionItem';
@@ -70,17 +69,14 @@ test('settings are chosen with radio buttons', async () => {
   await expect.element(screen.getByTestId('all.not_selected')).toBeVisible();
 });
 
-test('a box with two looks changes them once for a double tap, back for a later one, and follows its owner', async () => {
+test('a box with two looks follows its owner, and takes a double tap for one', async () => {
   const box = (isActive: boolean) => (
     <OptionBox text="Mute" activeText="Muted" iconName="bell-outline" isActive={isActive} onPress={action} />
   );
   const screen = await render(box(false));
   const button = screen.getByRole('button');
   await userEvent.dblClick(button);
-  await expect.element(button).toHaveAccessibleName('Muted');
   expect(action).toHaveBeenCalledOnce();
-  await new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP_MS));
-  await userEvent.click(button);
   await expect.element(button).toHaveAccessibleName('Mute');
   await screen.rerender(box(true));
   await expect.element(button).toHaveAccessibleName('Muted');

@@ -10,17 +10,12 @@ type Toggle = (
   options: { showSnackBar?: boolean },
 ) => Promise<{ error?: unknown }>;
 
-/**
- * Returns the press handler of a box that turns something on or off. With `showSnackBar` the box is in a sheet, which
- * is closed first, so a failure is shown in an alert.
- */
+/** Returns the press handler of a box that turns something on or off. The sheet that may hold the box is closed first. */
 export function useSwitchPress(toggle: Toggle, { channelId, showSnackBar }: SwitchBoxProps) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
   return async () => {
     await dismissBottomSheet();
-    const result = await toggle(serverUrl, channelId, { showSnackBar });
-    if (showSnackBar) alertFailedChange(intl, result);
-    return result;
+    alertFailedChange(intl, await toggle(serverUrl, channelId, { showSnackBar }));
   };
 }

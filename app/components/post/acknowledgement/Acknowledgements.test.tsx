@@ -30,7 +30,7 @@ test.each([
 ])('a double press when %s', async (_, author, getList, text, counts) => {
   const { client } = getServer();
   const routes = (['acknowledgePost', 'unacknowledgePost'] as const).map((route) =>
-    vi.spyOn(client, route).mockReturnValue(new Promise<never>(() => {})),
+    vi.spyOn(client, route).mockResolvedValue({} as never),
   );
   await showPost(author, getList());
   await expect.element(acknowledge.getByText(text, { exact: true })).toBeVisible();
