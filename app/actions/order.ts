@@ -5,8 +5,6 @@
  */
 
 import { Subject as Stream } from 'rxjs';
-import type { Database } from '@/database/objects/database';
-import { getPostById } from '@/database/queries/post';
 import { inPostTurn } from './local/post_turn';
 
 /** What an event or an answer is about: a kind of thing, and the id of one of them. */
@@ -27,9 +25,6 @@ export const about = {
   preferences: (): Subject => 'preferences ',
   roles: (): Subject => 'roles ',
 };
-
-export const aboutPost = async (database: Database, postId: string): Promise<Subject> =>
-  about.channel((await getPostById(database, postId))?.channelId);
 
 /**
  * When events keep arriving during `storeLatestAnswer`, each try waits this much longer than the one before, in

@@ -29,11 +29,43 @@ export const getUnsavedTexts = (serverUrl: string): UnsavedText[] =>
     };
   });
 
+/** A message on its way from the field to the list of posts: neither may hold it when the page ends. */
+export interface SentText extends DraftPlace {
+  /** The id of the post that it becomes. */
+  pendingId: string;
+  value: string;
+  /** What the draft held at the press on Send. It may be older than `value`. */
+  storedText: string;
+}
+
+export function keepSentText({ serverUrl, channelId, rootId, pendingId, value, storedText }: SentText): void {
+  writeNote(sentKey(serverUrl, pendingId), JSON.stringify({ channelId, rootId, pendingId, value, storedText }));
+}
+
+/** The last one comes first. */
+export const getSentTexts = (serverUrl: string): SentText[] =>
+  readNotes(sentKey(serverUrl, ''))
+    .sort(([first], [second]) => (first < second ? 1 : -1))
+    .flatMap(([, note]) => {
+      const kept = safeParseJSON(note);
+      if (!isRecord(kept)) return [];
+      return {
+        serverUrl,
+        channelId: ensureString(kept.channelId),
+        rootId: ensureString(kept.rootId),
+        pendingId: ensureString(kept.pendingId),
+        value: ensureString(kept.value),
+        storedText: ensureString(kept.storedText),
+      };
+    });
+
+export const forgetSentText = ({ serverUrl, pendingId }: SentText): void => removeNote(sentKey(serverUrl, pendingId));
+
 export const forgetUnsavedText = (place: DraftPlace): void => removeNote(keyOf(place));
 
 /** Deletes the texts of all the server's composers, and the values of its forms. */
 export function forgetUnsavedTexts(serverUrl: string): void {
-  for (const prefix of [prefixOf(serverUrl), formKey(serverUrl, '')]) {
+  for (const prefix of [prefixOf(serverUrl), sentKey(serverUrl, ''), formKey(serverUrl, '')]) {
     for (const [key] of readNotes(prefix)) removeNote(key);
   }
 }
@@ -50,5 +82,7 @@ export function keepUnsavedForm(serverUrl: string, form: string, values?: string
 const prefixOf = (serverUrl: string) => `unsaved text ${serverUrl} `;
 
 const keyOf = ({ serverUrl, channelId, rootId }: DraftPlace) => `${prefixOf(serverUrl)}${channelId} ${rootId}`;
+
+const sentKey = (serverUrl: string, pendingId: string) => `sent text ${serverUrl} ${pendingId}`;
 
 const formKey = (serverUrl: string, form: string) => `unsaved form ${serverUrl} ${form}`;

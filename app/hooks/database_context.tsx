@@ -8,8 +8,11 @@ export function DatabaseProvider({ database, children }: { database: Database; c
   return <DatabaseContext value={database}>{children}</DatabaseContext>;
 }
 
+/** For what also stands in screens that are shown before a login. */
+export const useDatabaseIfAny = (): Database | undefined => use(DatabaseContext);
+
 export function useDatabase(): Database {
-  const database = use(DatabaseContext);
+  const database = useDatabaseIfAny();
   if (!database) throw new Error('There is no database here: the screen needs withServerDatabase');
   return database;
 }

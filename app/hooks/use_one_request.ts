@@ -9,19 +9,14 @@ export const useOneRequest = () => useState(makeRequests)[0];
 
 function makeRequests() {
   const held = new Set<string>();
-  let running = 0;
   return {
-    isAnyRunning: () => running > 0,
-
     async run(request: () => unknown, key = '') {
       if (held.has(key)) return;
       held.add(key);
-      running++;
       const pause = new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP_MS));
       try {
         await request();
       } finally {
-        running--;
         void pause.then(() => held.delete(key));
       }
     },

@@ -10,7 +10,7 @@ import { t } from '@/i18n/messages';
 import { reopenScreen } from '@/navigation/navigation';
 import { CHANGE_FAILED } from '@/utils/alerts';
 import { safeParseJSON } from '@/utils/values';
-import { useDatabase } from './database_context';
+import { useDatabaseIfAny } from './database_context';
 import { useServerUrl } from './server_context';
 
 export type UnsavedForm = ReturnType<typeof useUnsavedForm>;
@@ -28,7 +28,7 @@ export function useValuesLeftBehind(form: string): unknown {
 export function useUnsavedForm(componentId: string, form: string, values: unknown) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
-  const database = useDatabase();
+  const database = useDatabaseIfAny();
   const ownScreen = useOwnScreen();
   const [state] = useState({ isMounted: true, isSaving: false });
   const json = JSON.stringify(values);

@@ -123,7 +123,7 @@ async function findLastViewed(serverUrl: string): Promise<() => unknown> {
   const channel = await getLastViewedChannelIdAndServer();
   if (thread?.server_url === serverUrl && thread.thread_id) {
     PerformanceMetricsManagerSingleton.setLoadTarget('THREAD');
-    return () => fetchAndSwitchToThread(serverUrl, thread.thread_id);
+    return () => fetchAndSwitchToThread(serverUrl, thread.thread_id, { isQuiet: true });
   }
   if (channel?.server_url === serverUrl && channel.channel_id) {
     PerformanceMetricsManagerSingleton.setLoadTarget('CHANNEL');

@@ -11,6 +11,8 @@ interface Upload {
   place: DraftPlace;
   file: ApiFileInfo;
   onProgress: Set<(fraction: number) => void>;
+  /** The part of the file that was sent. */
+  fraction: number;
   /** Undefined until the file's entry is stored in the draft: only then the upload starts. */
   cancel?: () => void;
 }
@@ -37,7 +39,7 @@ class DraftUploadManager {
    * already counts as running. If `storing` fails, nothing is uploaded.
    */
   prepareUpload(place: DraftPlace, file: ApiFileInfo, storing: Promise<{ error?: unknown }>): void {
-    const upload: Upload = { place, file, onProgress: new Set() };
+    const upload: Upload = { place, file, onProgress: new Set(), fraction: 0 };
     this.cancel(file.clientId);
     this.#uploads.set(file.clientId, upload);
     this.#tell();
@@ -54,6 +56,9 @@ class DraftUploadManager {
   isUploading(clientId: string | undefined): boolean {
     return this.#uploads.has(clientId) || this.#arrived.has(clientId);
   }
+
+  /** From 0 to 1, while the file is being uploaded. */
+  progressOf = (clientId: string | undefined): number | undefined => this.#uploads.get(clientId)?.fraction;
 
   // Each of these returns a function that removes the listener.
 
@@ -83,6 +88,7 @@ class DraftUploadManager {
     const { cancel, error } = uploadFile(upload.place.serverUrl, upload.file, {
       channelId: upload.place.channelId,
       onProgress: (fraction) => {
+        upload.fraction = fraction;
         for (const listener of upload.onProgress) listener(fraction);
       },
       onComplete: (response) => void this.#handleComplete(upload, response),

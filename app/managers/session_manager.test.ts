@@ -1,6 +1,7 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { updateDraftMessage } from '@/actions/local/draft';
 import { hasSessionEnded } from '@/actions/remote/logout';
 import * as reminders from '@/actions/remote/session';
 import { openTestApp } from '@/actions/testing/test_app';
@@ -8,6 +9,7 @@ import { Events, Preferences } from '@/constants';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
 import { getOnboardingViewed } from '@/database/queries/app/global';
 import { getAllServers } from '@/database/queries/app/servers';
+import { newPost, save } from '@/database/testing/test_database';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { AppsManagerSingleton as apps } from './apps_manager';
 import { NetworkManagerSingleton as network } from './network_manager';
@@ -19,7 +21,8 @@ vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/t
 vi.mock('@/utils/log');
 
 const other = 'https://other.example';
-const { server, signIn } = openTestApp();
+const { server, signIn, read } = openTestApp();
+const refuse = (serverUrl: string) => sessions.onLogout({ serverUrl, isRefused: true });
 const relaunch = vi.fn(async () => {});
 const showModal = vi.spyOn(Navigation, 'showModal').mockResolvedValue('');
 
@@ -85,6 +88,36 @@ test('a session that the server on screen no longer accepts asks for a new login
   await sessions.onLogout({ serverUrl: server.url, isRefused: true });
   const props = expect.objectContaining({ serverUrl: server.url, displayName: 'Harbour', launchType: 'add-server' });
   expect(showModal).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ name: 'Server', props }));
+});
+
+async function write() {
+  const { database } = databases.getServerDatabaseAndOperator(server.url);
+  await updateDraftMessage({ serverUrl: server.url, channelId: 'boats', rootId: '' }, 'half a word');
+  await save(
+    database,
+    newPost(database, 'bob:1', { pendingPostId: 'bob:1', message: 'unsent' }),
+    newPost(database, 'p1', { message: 'sent' }),
+  );
+}
+const written = () => read('select message from Draft union all select message from Post');
+
+test.each<[string, (url: string) => Promise<void>, string, string[]]>([
+  ['a refusal wait for the same person', (serverUrl) => refuse(serverUrl), 'bob', ['half a word', 'unsent']],
+  ['a refusal wait for nobody else', (serverUrl) => refuse(serverUrl), 'ann', []],
+  ['the session’s end wait too', (serverUrl) => sessions.onSessionExpired(serverUrl), 'bob', ['half a word', 'unsent']],
+  ['a logout are gone', (serverUrl) => sessions.onLogout({ serverUrl }), 'bob', []],
+  [
+    'a refusal while one logs out are gone',
+    async (serverUrl) => void (await Promise.all([refuse(serverUrl), sessions.onLogout({ serverUrl })])),
+    'bob',
+    [],
+  ],
+])('drafts and unsent messages after %s', async (_, end, loginId, left) => {
+  await write();
+  await end(server.url);
+  expect(databases.serverDatabases).toEqual({});
+  await signIn({ loginId });
+  expect(await written()).toEqual(left);
 });
 
 test('an expired session asks for a new login, on top of another server where there is one', async () => {

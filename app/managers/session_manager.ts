@@ -57,13 +57,17 @@ class SessionManager {
     if (isMainActivity()) void this.cancelAllSessionNotifications();
   }
 
-  /** Logs out once, however often the event comes. A later event with `removeServer` still removes the server. */
+  /**
+   * Logs out once, however often the event comes. A later event with `removeServer` still removes the server, and one of
+   * a person who logs out what a refusal has left.
+   */
   onLogout = async (event: ServerLogout): Promise<void> => {
-    const { serverUrl, removeServer } = event;
+    const { serverUrl, removeServer, isRefused } = event;
     const ending = this.#ending.get(serverUrl);
     if (!ending) return this.#end(serverUrl, () => this.#logOut(event));
     await ending;
     if (removeServer) await forgetServer(serverUrl);
+    else if (!isRefused) await DatabaseManagerSingleton.deleteServerDatabase(serverUrl);
   };
 
   onSessionExpired = async (serverUrl: string): Promise<void> => {
@@ -110,7 +114,7 @@ class SessionManager {
     const activeUrl = await DatabaseManagerSingleton.getActiveServerUrl();
     const activeName = await DatabaseManagerSingleton.getActiveServerDisplayName();
     if (serverUrl === activeUrl) await dismissAllModalsAndPopToRoot(); // another server takes its place there
-    await terminateSession(serverUrl, { removeServer });
+    await terminateSession(serverUrl, { removeServer, keepUnsent: isRefused });
     if (serverUrl !== activeUrl || !isMainActivity()) return;
 
     const isLast = !Object.keys(DatabaseManagerSingleton.serverDatabases).length;
@@ -126,7 +130,7 @@ class SessionManager {
 
   /** Ends an expired session. The server stays in the list, and the person is asked to log in again. */
   async #expire(serverUrl: string) {
-    await terminateSession(serverUrl, { removeServer: false });
+    await terminateSession(serverUrl, { keepUnsent: true });
     if (!isMainActivity()) return;
     const activeUrl = await DatabaseManagerSingleton.getActiveServerUrl();
     const displayName = await getServerDisplayName(serverUrl);
@@ -136,8 +140,14 @@ class SessionManager {
   }
 }
 
+interface Ending {
+  removeServer?: boolean;
+  /** The person didn't log out: what they have written waits for their next login. */
+  keepUnsent: boolean;
+}
+
 /** Deletes everything that belongs to the session from this device. If one step fails, the others still run. */
-async function terminateSession(serverUrl: string, { removeServer }: { removeServer: boolean }) {
+async function terminateSession(serverUrl: string, { removeServer = false, keepUnsent }: Ending) {
   void cancelSessionNotification(serverUrl);
   await removeServerCredentials(serverUrl).catch((error) => logError('error on removing credentials', error));
   void PushNotificationsSingleton.removeServerNotifications(serverUrl);
@@ -146,7 +156,8 @@ async function terminateSession(serverUrl: string, { removeServer }: { removeSer
   NetworkManagerSingleton.invalidateClient(serverUrl);
   WebsocketManagerSingleton.invalidateClient(serverUrl);
   try {
-    await (removeServer ? forgetServer(serverUrl) : DatabaseManagerSingleton.deleteServerDatabase(serverUrl));
+    if (removeServer) await forgetServer(serverUrl);
+    else await DatabaseManagerSingleton.deleteServerDatabase(serverUrl, { keepUnsent });
   } catch (error) {
     logError('error on deleting the data of', serverUrl, error);
   }

@@ -1,13 +1,13 @@
 import { close, readShareNote, writeShareNote } from '@platform/media/shared_data';
-import { sendShare } from '@/actions/remote/share';
+import { type ShareExtensionCloseData, sendShare } from '@/actions/remote/share';
 import { logWarning } from '@/utils/log';
+import { ensureNumber, isRecord, safeParseJSON } from '@/utils/values';
 import { postText } from './shared_content';
 import { getShareExtensionState, type ShareExtensionState, setShareExtensionState } from './state';
 
 const STARTED_AT = 'started_at';
 
 const uploaded = new Map<string, string>();
-let firstTry: Promise<number> | undefined;
 
 export const canSend = (state: ShareExtensionState) => toCloseData(state) !== undefined;
 
@@ -16,8 +16,7 @@ export async function send() {
   const share = toCloseData(getShareExtensionState());
   if (!share) return;
   setShareExtensionState({ progress: 0, failure: undefined });
-  firstTry ??= noteFirstTry();
-  const tries = { startedAt: await firstTry, uploaded };
+  const tries = { startedAt: await noteFirstTry(share), uploaded };
   const { error } = await sendShare(share, tries, (progress) => setShareExtensionState({ progress }));
   if (error) setShareExtensionState({ progress: undefined, failure: error });
   else await close();
@@ -32,17 +31,26 @@ function toCloseData(state: ShareExtensionState) {
   return { serverUrl, channelId, files, message, userId };
 }
 
+let firstTries: Record<string, number> = {};
+
 /**
- * When the share was first sent. It is kept over a reload: the pending id is made from it, by which the server knows a
- * post that it already has.
+ * When the share was first sent to this channel with this text and these files. The pending id is made from it, by which
+ * the server knows a post that it already has: another channel or text needs another one. It is kept over a reload.
  */
-async function noteFirstTry() {
-  let time = Date.now();
-  try {
-    time = Number(await readShareNote(STARTED_AT)) || time;
-    await writeShareNote(STARTED_AT, String(time));
-  } catch (error) {
-    logWarning('Unable to note when a share was first sent', error);
-  }
+async function noteFirstTry({ serverUrl, channelId, message, files }: ShareExtensionCloseData): Promise<number> {
+  const content = JSON.stringify([serverUrl, channelId, message, files.map(({ value }) => value)]);
+  const warn = (error: unknown) => logWarning('Unable to note when a share was first sent', error);
+  const noted = readTimes(await readShareNote(STARTED_AT).catch(warn));
+  const times = { ...noted, ...firstTries };
+  const time = times[content] ?? Math.max(Date.now(), ...Object.values(times).map((taken) => taken + 1));
+  firstTries = { ...times, [content]: time };
+  await writeShareNote(STARTED_AT, JSON.stringify(firstTries)).catch(warn);
   return time;
+}
+
+function readTimes(note: unknown): Record<string, number> {
+  const times = safeParseJSON(note);
+  return isRecord(times)
+    ? Object.fromEntries(Object.entries(times).map(([key, time]) => [key, ensureNumber(time)]))
+    : {};
 }

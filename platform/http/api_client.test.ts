@@ -61,6 +61,21 @@ test.each([
   expect(await attempts(client.get('/api'))).toEqual(['answered', [0, 500]]);
 });
 
+test('a DELETE that is repeated and finds nothing has done its work before', async () => {
+  const missing = () => Response.json({ message: 'This post doesn’t exist.' }, { status: 404 });
+  send.mockImplementation(async () => missing());
+  expect(await client.delete('/api')).toMatchObject({ ok: false, code: 404 });
+  for (const [method, ok] of [
+    ['delete', true],
+    ['put', false],
+  ] as const) {
+    send.mockRejectedValueOnce(new ConnectionError('connection', 'lost'));
+    const answer = client[method]('/api');
+    await vi.advanceTimersByTimeAsync(500);
+    expect(await answer).toMatchObject({ ok });
+  }
+});
+
 test('a bad certificate is reported once until the server has answered again', async () => {
   const codes = () => onError.mock.calls.map(([{ errorCode }]) => errorCode);
   const ask = () => client.post('/').catch(() => {});

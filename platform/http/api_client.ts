@@ -128,9 +128,12 @@ export class APIClient {
     const silence = new Silence(interval, this.#session.signal, ...timeLimit(session.timeoutIntervalForResource));
     const { signal, breakIt: onDownload } = silence;
     const { keepalive } = options;
-    const request = async () =>
-      readResponse(await this.#fetch(path, { method, ...contentOf(options), keepalive, signal, onDownload }));
-    const measured = () => withMetrics(relayPath(this.#resolve(path)), request);
+    const request = async (retry: number) => {
+      const response = await this.#fetch(path, { method, ...contentOf(options), keepalive, signal, onDownload });
+      const hasDoneIt = method === 'DELETE' && retry > 0 && response.status === 404; // an earlier try, whose answer was lost
+      return readResponse(hasDoneIt ? new Response(null, { status: 204, headers: response.headers }) : response);
+    };
+    const measured = (retry: number) => withMetrics(relayPath(this.#resolve(path)), () => request(retry));
     const retries = { ...retryPolicyConfiguration, ...options.retryPolicyConfiguration };
     try {
       if (session.waitsForConnectivity) await untilOnline(signal);

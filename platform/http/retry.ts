@@ -13,12 +13,12 @@ export interface RetryPolicy {
 /** Errors that may not occur again a moment later. */
 const PASSING: ConnectionErrorKind[] = ['connection', 'dns', 'host', 'refused', 'timeout'];
 
-/** Repeats `work` when it fails with a `PASSING` error, with pauses that grow. */
-export async function withRetries<T>(policy: RetryPolicy, signal: AbortSignal, work: () => Promise<T>) {
+/** Repeats `work` when it fails with a `PASSING` error, with pauses that grow. Each try is told how many went before. */
+export async function withRetries<T>(policy: RetryPolicy, signal: AbortSignal, work: (retry: number) => Promise<T>) {
   const { retryLimit = 0, exponentialBackoffBase: base = 2, exponentialBackoffScale: scale = 0.5 } = policy;
   for (let retry = 0; ; retry++) {
     try {
-      return await work();
+      return await work(retry);
     } catch (error) {
       const cause = causeOf(error, signal);
       const passing = cause instanceof ConnectionError && PASSING.includes(cause.kind);

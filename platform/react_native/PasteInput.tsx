@@ -1,12 +1,12 @@
-import { type KeptFile, keepFiles } from '@platform/media/pickers';
+import { keepFiles } from '@platform/media/pickers';
 import { type ComponentProps, useEffect, useImperativeHandle, useRef } from 'react';
 import { TextInput, type TextInputInstance } from 'react-native';
 
-export type PastedFile = KeptFile;
+export type CopiedFiles = Awaited<ReturnType<typeof keepFiles>>;
 
 interface Props extends ComponentProps<typeof TextInput> {
-  /** Files were pasted. After an error some of them may be missing. */
-  onPaste?: (error: boolean, files: PastedFile[]) => void;
+  /** Is called as soon as files are pasted. They are there once they have been copied. */
+  onPaste?: (copying: Promise<CopiedFiles>) => void;
   disableCopyPaste?: boolean;
 }
 
@@ -24,12 +24,11 @@ export function PasteInput({ ref, onPaste, disableCopyPaste = false, ...props }:
     const ended = new AbortController();
     const refuse = (event: Event) => disableCopyPaste && event.preventDefault();
     for (const name of ['copy', 'cut', 'paste', 'drop']) field.addEventListener(name, refuse, { signal: ended.signal });
-    const paste = async (event: ClipboardEvent) => {
+    const paste = (event: ClipboardEvent) => {
       const files = filesIn(event.clipboardData);
       if (event.defaultPrevented || !files.length) return;
       event.preventDefault();
-      const { kept, failures } = await keepFiles(files);
-      latest.current?.(failures.length > 0, kept);
+      latest.current?.(keepFiles(files));
     };
     field.addEventListener('paste', paste, { signal: ended.signal });
     return () => ended.abort();

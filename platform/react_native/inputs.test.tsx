@@ -48,10 +48,12 @@ test.each([
   screen.getByLabelText('field').element().dispatchEvent(event);
   expect(event.defaultPrevented).toBe(outcome !== 'left to the field');
   if (outcome !== 'taken') return;
-  await expect.poll(() => onPaste.mock.calls.length).toBe(1);
-  expect(onPaste).toHaveBeenCalledWith(false, [
-    { fileName: 'a b.txt', fileSize: 3, type: 'text/plain', uri: expect.stringMatching(/^file:\/\/\/.*a b\.txt$/) },
-  ]);
+  expect(onPaste).toHaveBeenCalledOnce();
+  const uri = expect.stringMatching(/^file:\/\/\/.*a b\.txt$/);
+  expect(await onPaste.mock.lastCall?.[0]).toEqual({
+    kept: [{ fileName: 'a b.txt', fileSize: 3, type: 'text/plain', uri }],
+    failures: [],
+  });
 });
 
 function Example() {

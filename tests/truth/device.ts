@@ -139,7 +139,7 @@ const DEEDS: Record<string, Deed> = {
   look: withOne(LIVE_CHANNEL, ({ url }, id) => fetchPostsForChannel(url, id)),
   read: withOne(LIVE_CHANNEL, async ({ url }, id) => {
     await fetchPostsForChannel(url, id);
-    return markChannelAsRead(url, id, { updateLocal: true });
+    return markChannelAsRead(url, id);
   }),
   readLater: withOne(LIVE_POST, ({ url }, id) => markPostAsUnread(url, id)),
   mute: withOne(
@@ -154,11 +154,11 @@ const DEEDS: Record<string, Deed> = {
   restore: withOne('select id from Channel where delete_at > 0', ({ url }, id) => unarchiveChannel(url, id)),
   follow: withOne('select id from Thread where reply_count > 0', async ({ url, pick }, id) => {
     const isFollowing = await pick('select id from Thread where is_following and id = ?', id);
-    return updateThreadFollowing(url, undefined, { threadId: id, following: !isFollowing, showSnackBar: false });
+    return updateThreadFollowing(url, id, { following: !isFollowing });
   }),
   openThread: withOne(FOLLOWED, async ({ url }, id) => {
     await fetchPostThread(url, id);
-    return markThreadAsRead(url, undefined, { threadId: id });
+    return markThreadAsRead(url, id);
   }),
   unreadThread: withOne(FOLLOWED, async ({ url, pick }, id) => {
     const reply = await pick('select id from Post where root_id = ? and id <> pending_post_id', id);

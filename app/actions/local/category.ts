@@ -111,13 +111,13 @@ async function findCategories(database: Database, teamIds: string[], type: ApiCa
 }
 
 /** Gives the category in the server's format, with the channel moved to the top. */
-export async function withFirst(category: CategoryModel, channelId: string): Promise<ApiCategory> {
+async function withFirst(category: CategoryModel, channelId: string): Promise<ApiCategory> {
   const stored = await withoutChannel(category, channelId);
   return { ...stored, channel_ids: [channelId, ...stored.channel_ids] };
 }
 
 /** Gives the category in the server's format, without the channel. */
-export async function withoutChannel(category: CategoryModel, channelId: string): Promise<ApiCategory> {
+async function withoutChannel(category: CategoryModel, channelId: string): Promise<ApiCategory> {
   const stored = await category.toCategoryWithChannels();
   return { ...stored, channel_ids: stored.channel_ids.filter((id) => id !== channelId) };
 }

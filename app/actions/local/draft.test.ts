@@ -41,13 +41,20 @@ test.each<[string, () => Promise<unknown>[], string[][]]>([
     [['', '', 'f1']],
   ],
   [
-    'the last file takes a draft without text along, whatever its priority',
+    'the last file takes a draft without text along',
+    () => [actions.addFilesToDraft(at, [file('f1')]), actions.removeDraftFile(at, 'f1')],
+    [],
+  ],
+  [
+    'the priority outlives the text and the last file',
     () => [
       actions.updateDraftPriority(at, { priority: 'urgent' }),
+      actions.updateDraftMessage(at, 'a'),
+      actions.updateDraftMessage(at, ''),
       actions.addFilesToDraft(at, [file('f1')]),
       actions.removeDraftFile(at, 'f1'),
     ],
-    [],
+    [['', '', '', 'priority']],
   ],
   [
     'a priority begins a draft, which an empty text leaves alone',

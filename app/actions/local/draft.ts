@@ -3,9 +3,19 @@ import { Image } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
 import { Screens } from '@/constants';
 import type { DraftModel } from '@/database/models/draft';
+import type { Database } from '@/database/objects/database';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getDraft } from '@/database/queries/draft';
-import { forgetUnsavedText, getUnsavedTexts, type UnsavedText } from '@/database/unsaved_text';
+import { queryPostsByPendingId } from '@/database/queries/post';
+import {
+  forgetSentText,
+  forgetUnsavedText,
+  getSentTexts,
+  getUnsavedTexts,
+  keepSentText,
+  type SentText,
+  type UnsavedText,
+} from '@/database/unsaved_text';
 import type { DraftPlace } from '@/types/draft';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPostImage, ApiPostMetadata, ApiPostPriority } from '@/types/post';
@@ -55,7 +65,9 @@ export const updateDraftFile = (place: DraftPlace, file: ApiFileInfo) =>
 export const removeDraftFile = (place: DraftPlace, clientId: string) =>
   changeDraft('removeDraftFile', place, (draft) =>
     changeFile(draft, clientId, (files, index) =>
-      files.length === 1 && !draft?.message ? 'delete' : { files: files.toSpliced(index, 1) },
+      files.length > 1 || draft?.message || hasPriority(draft?.metadata?.priority)
+        ? { files: files.toSpliced(index, 1) }
+        : 'delete',
     ),
   );
 
@@ -85,30 +97,52 @@ export async function readDraft(place: DraftPlace) {
   return stored;
 }
 
-interface Sent extends DraftPlace {
-  value: string;
+/** What goes out as a post. */
+export interface Sent extends SentText {
   files: readonly ApiFileInfo[];
-  /** What the draft held at the press on Send. It may be older than `value`. */
-  storedText: string;
 }
 
-/** After a send: its text, the priority and its files go. What was typed or attached since the press on Send stays. */
-export const removeSentFromDraft = (sent: Sent) =>
-  changeDraft('removeSentFromDraft', sent, (draft) => {
-    if (!draft) return 'keep';
-    const files = draft.files?.filter(({ clientId }) => !sent.files.some((file) => file.clientId === clientId)) ?? [];
-    const message = draft.message === sent.storedText ? '' : withoutSent(draft.message, sent.value);
-    return message || files.length ? { message, files, metadata: {} } : 'delete';
-  });
+export type TakeFromDraft = (operator: ServerDataOperator) => Promise<DraftModel[]>;
+
+/**
+ * `store` writes a message as a post and, in the same batch, what `takeFromDraft` gives: the draft without the message's
+ * text, its files and the priority. What was typed or attached since the press on Send stays there. If the message can't
+ * be stored, or the page ends before, its text goes back into the draft.
+ */
+export async function moveOutOfDraft<T>(sent: Sent, store: (takeFromDraft: TakeFromDraft) => Promise<T>): Promise<T> {
+  keepSentText(sent);
+  try {
+    const stored = await inDraftTurn(sent, () => store((operator) => prepareWithoutSent(operator, sent)));
+    forgetSentText(sent);
+    return stored;
+  } catch (error) {
+    await recoverSentText(sent);
+    throw error;
+  }
+}
+
+async function prepareWithoutSent(operator: ServerDataOperator, sent: Sent): Promise<DraftModel[]> {
+  const draft = await getDraft(operator.database, sent.channelId, sent.rootId);
+  if (!draft) return [];
+  const files = draft.files?.filter(({ clientId }) => !sent.files.some((file) => file.clientId === clientId)) ?? [];
+  const message = typedSince(draft, sent);
+  const change: Change = message || files.length ? { message, files, metadata: {} } : 'delete';
+  return [await prepareChange(operator, sent, { draft, change })].flatMap((row) => row ?? []);
+}
+
+/** What the draft has got since the press on Send. */
+const typedSince = ({ message }: DraftModel, { value, storedText }: Pick<SentText, 'value' | 'storedText'>) =>
+  message === storedText ? '' : withoutSent(message, value);
+
+/** After a reaction: its text goes. What was typed since the press on Send stays, and so do files and priority. */
+export const removeSentText = (sent: DraftPlace & Pick<SentText, 'value' | 'storedText'>) =>
+  changeDraft('removeSentText', sent, (draft) => (draft ? changeMessage(draft, typedSince(draft, sent)) : 'keep'));
 
 export const withoutSent = (text: string, sent: string) => (text.startsWith(sent) ? text.slice(sent.length) : text);
 
 /** After a command has run: its text goes, unless it has changed since. Files and priority stay. */
 export const removeDraftCommand = (place: DraftPlace, command: string) =>
-  changeDraft('removeDraftCommand', place, (draft) => {
-    if (draft?.message !== command) return 'keep';
-    return draft.files?.length || hasPriority(draft.metadata?.priority) ? { message: '' } : 'delete';
-  });
+  changeDraft('removeDraftCommand', place, (draft) => (draft?.message === command ? changeMessage(draft, '') : 'keep'));
 
 interface Unsent {
   message: string;
@@ -116,7 +150,7 @@ interface Unsent {
   metadata?: ApiPostMetadata;
 }
 
-/** Puts a message that couldn't become a post back, in front of what the draft has got since. */
+/** Puts a message that the server refused back, in front of what the draft has got since. */
 export const restoreDraft = (place: DraftPlace, unsent: Unsent) =>
   changeDraft('restoreDraft', place, (draft) => ({
     message: joinTexts(unsent.message, draft?.message ?? ''),
@@ -124,8 +158,12 @@ export const restoreDraft = (place: DraftPlace, unsent: Unsent) =>
     metadata: { ...unsent.metadata, ...draft?.metadata },
   }));
 
-/** Texts that were typed when the page last ended join their drafts. A composer that opens after the call has them. */
-export const recoverUnsavedTexts = (serverUrl: string) => Promise.all(getUnsavedTexts(serverUrl).map(recoverText));
+/**
+ * Texts that were typed or sent when the page last ended join their drafts. A composer that opens after the call has
+ * them.
+ */
+export const recoverUnsavedTexts = (serverUrl: string) =>
+  Promise.all([...getUnsavedTexts(serverUrl).map(recoverText), ...getSentTexts(serverUrl).map(recoverSentText)]);
 
 async function recoverText({ message, keptAt, ...place }: UnsavedText) {
   const { error } = await changeDraft('recoverText', place, (draft) => {
@@ -136,11 +174,19 @@ async function recoverText({ message, keptAt, ...place }: UnsavedText) {
   if (!error) forgetUnsavedText(place);
 }
 
+async function recoverSentText(sent: SentText) {
+  const { error } = await changeDraft('recoverSentText', sent, async (draft, database) => {
+    if (await queryPostsByPendingId(database, sent.pendingId).fetchCount()) return 'keep';
+    return { message: joinTexts(sent.value, draft ? typedSince(draft, sent) : '') };
+  });
+  if (!error) forgetSentText(sent);
+}
+
 export const joinTexts = (first: string, second: string) => [first, second].filter(Boolean).join('\n');
 
 function changeMessage(draft: DraftModel | undefined, message: string): Change {
   if (message === (draft?.message ?? '')) return 'keep';
-  return message || draft?.files?.length ? { message } : 'delete';
+  return message || draft?.files?.length || hasPriority(draft?.metadata?.priority) ? { message } : 'delete';
 }
 
 function changeFile(
@@ -154,12 +200,13 @@ function changeFile(
   return index < 0 ? new Error('file not found') : change(files, index);
 }
 
-/** Each change takes whole fields from what is stored, so the changes of one draft take turns. */
-const changeDraft = (name: string, place: DraftPlace, decide: (draft: DraftModel | undefined) => Change) =>
-  inTurn(`draft ${place.serverUrl} ${place.channelId} ${place.rootId}`, () =>
+type Decide = (draft: DraftModel | undefined, database: Database) => Change | Promise<Change>;
+
+const changeDraft = (name: string, place: DraftPlace, decide: Decide) =>
+  inDraftTurn(place, () =>
     attemptLocally(`Failed ${name}`, place.serverUrl, async ({ database, operator }) => {
       const stored = await getDraft(database, place.channelId, place.rootId);
-      const change = decide(stored);
+      const change = await decide(stored, database);
       if (change instanceof Error) return { error: change };
       const draft = await prepareChange(operator, place, { draft: stored, change });
       if (!draft) return {};
@@ -167,6 +214,10 @@ const changeDraft = (name: string, place: DraftPlace, decide: (draft: DraftModel
       return { draft };
     }),
   );
+
+/** Each change takes whole fields from what is stored, so the changes of one draft take turns. */
+const inDraftTurn = <T>({ serverUrl, channelId, rootId }: DraftPlace, work: () => Promise<T>) =>
+  inTurn(`draft ${serverUrl} ${channelId} ${rootId}`, work);
 
 async function prepareChange(
   operator: ServerDataOperator,

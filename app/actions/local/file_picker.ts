@@ -17,6 +17,8 @@ import { logWarning } from '@/utils/log';
 /** Without `error`, `uploadFiles` was called with at least one file. Cancelling is an error too. */
 type Outcome = { error?: unknown };
 
+type Frame = <T>(work: () => Promise<T>) => Promise<T>;
+
 /**
  * Lets the user take a photo or pick files, and passes them to `uploadFiles`, which has to check their number and size.
  * Call it directly from a press, since browsers only then open a file chooser:
@@ -24,11 +26,18 @@ type Outcome = { error?: unknown };
  */
 export class FilePickerUtil {
   readonly #intl: IntlShape;
-  readonly #uploadFiles: (files: ExtractedFileInfo[]) => void;
+  readonly #uploadFiles: (files: ExtractedFileInfo[]) => unknown;
+  readonly #whilePicked: Frame;
 
-  constructor(intl: IntlShape, uploadFiles: (files: ExtractedFileInfo[]) => void) {
+  /** `whilePicked` runs all that follows on the choice: copying the files takes a while on a slow phone. */
+  constructor(
+    intl: IntlShape,
+    uploadFiles: (files: ExtractedFileInfo[]) => unknown,
+    whilePicked: Frame = (work) => work(),
+  ) {
     this.#intl = intl;
     this.#uploadFiles = uploadFiles;
+    this.#whilePicked = whilePicked;
   }
 
   async attachFileFromCamera(options: CameraOptions = { mediaType: 'photo' }): Promise<Outcome> {
@@ -59,15 +68,22 @@ export class FilePickerUtil {
   }
 
   async #attach(picking: Promise<File[]>): Promise<Outcome> {
-    const { kept, failures } = await picking.then(
-      (picked) => this.#keep(picked),
-      (error: unknown) => ({ kept: [], failures: [error] }),
-    );
+    try {
+      const picked = await picking;
+      return picked.length ? await this.#whilePicked(() => this.#handOver(picked)) : { error: 'cancelled' };
+    } catch (error) {
+      logWarning('Attach failed', error);
+      return { error };
+    }
+  }
+
+  async #handOver(picked: File[]): Promise<Outcome> {
+    const { kept, failures } = await this.#keep(picked);
     for (const failure of failures) logWarning('Attach failed', failure);
     const files = await extractFileInfo(kept);
-    if (!files.length) return { error: failures[0] ?? 'cancelled' };
+    if (!files.length) return { error: failures[0] };
     void dismissBottomSheet();
-    this.#uploadFiles(files);
+    await this.#uploadFiles(files);
     return {};
   }
 

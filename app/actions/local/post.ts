@@ -20,14 +20,13 @@ import { getLastFetchedAtFromPosts } from '@/utils/post/post';
 import { getPostIdsForCombinedUserActivityPost, isCombinedPost } from '@/utils/post/post_list';
 import { updateLastPostAt, updateMyChannelLastFetchedAt } from './channel';
 
-const { DRAFT, FILE, POST, POSTS_IN_THREAD, REACTION, THREAD, THREADS_IN_TEAM, THREAD_PARTICIPANT } = VL_TABLES.SERVER;
+const { FILE, POST, POSTS_IN_THREAD, REACTION, THREAD, THREADS_IN_TEAM, THREAD_PARTICIPANT } = VL_TABLES.SERVER;
 const { EPHEMERAL, EPHEMERAL_ADD_TO_CHANNEL } = Post.POST_TYPES;
 
 /** Tables with rows that belong to a post, and their column with the post's id. */
 const DEPENDANTS = [
   [REACTION, 'post_id'],
   [FILE, 'post_id'],
-  [DRAFT, 'root_id'],
   [POSTS_IN_THREAD, 'root_id'],
   [THREAD, 'id'],
   [THREAD_PARTICIPANT, 'thread_id'],

@@ -11,7 +11,7 @@ vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/t
 vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
 vi.mock('@/utils/log');
 
-const { server, getStore, getAnn, getBoats, read, requests, hear } = openTestChannels();
+const { server, getStore, getAnn, getBoats, read, requests, hear, fault } = openTestChannels();
 
 const names = () => read('select display_name from ChannelBookmark order by sort_order');
 const fetchAll = () => actions.fetchChannelBookmarks(server.url, getBoats().id);
@@ -71,13 +71,15 @@ test('a bookmark is made, changed and deleted', async () => {
   const { id: channelId } = getBoats();
   const link = { display_name: 'Map', link_url: 'https://example.com/map' };
   const { bookmark } = await actions.createChannelBookmark(server.url, channelId, link);
-  expect(await names()).toEqual(['Map']);
+  expect(await names()).toEqual(['Tides', 'Slipway plan', 'Map']);
   const stored = await getChannelBookmarkById(getStore().database, bookmark?.id ?? '');
   if (stored) await actions.editChannelBookmark(server.url, { ...stored.toApi(), display_name: 'Chart' });
-  expect(await names()).toEqual(['Chart']);
-  await actions.deleteChannelBookmark(server.url, channelId, bookmark?.id ?? '');
-  expect(await names()).toEqual([]);
-  expect((await actions.deleteChannelBookmark(server.url, channelId, 'gone')).error).toBeInstanceOf(Error);
+  expect(await names()).toEqual(['Tides', 'Slipway plan', 'Chart']);
+  const remove = () => actions.deleteChannelBookmark(server.url, channelId, bookmark?.id ?? '');
+  await fault('DELETE', 'bookmarks', { status: 403 });
+  expect((await remove()).error).toBeInstanceOf(Error);
+  expect(await remove()).toEqual({});
+  expect(await names()).toEqual(['Tides', 'Slipway plan']);
 });
 
 test('what others do with bookmarks follows', async () => {

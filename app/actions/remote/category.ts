@@ -1,11 +1,12 @@
 /** The categories of the channel list, on the server. */
 
 import { attempt, attemptLocally } from '@/actions/attempt';
-import { storeCategories, withFirst, withoutChannel } from '@/actions/local/category';
+import { storeCategories } from '@/actions/local/category';
 import { about, inOrder } from '@/actions/order';
 import { orResync } from '@/actions/resync';
+import { wish } from '@/actions/wish/wish';
 import { Categories } from '@/constants';
-import { getChannelCategory, queryCategoriesByTeamIds } from '@/database/queries/category';
+import { getIsChannelFavorited, queryCategoriesByTeamIds } from '@/database/queries/category';
 import { getChannelById } from '@/database/queries/channel';
 import { getCurrentTeamId } from '@/database/queries/system';
 import { queryMyTeams } from '@/database/queries/team';
@@ -45,23 +46,21 @@ export const toggleFavoriteChannel = (
   channelId: string,
   { showSnackBar = false }: { showSnackBar?: boolean } = {},
 ) =>
-  attempt('error on toggleFavoriteChannel', serverUrl, async ({ client, database }) => {
+  attemptLocally('error on toggleFavoriteChannel', serverUrl, async ({ database }) => {
     const channel = await getChannelById(database, channelId);
     if (!channel) return { error: new Error('channel not found') };
     const teamId = channel.teamId || (await getCurrentTeamId(database));
-    const current = await getChannelCategory(database, teamId, channelId);
-    if (!current) return { error: new Error('channel does not belong to a category') };
-
-    const isFavorite = current.type === FAVORITES_CATEGORY;
+    const isFavorite = await getIsChannelFavorited(database, teamId, channelId);
     const defaultType = isDMorGM(channel) ? DMS_CATEGORY : CHANNELS_CATEGORY;
     const targetType = isFavorite ? defaultType : FAVORITES_CATEGORY;
     const categories = await queryCategoriesByTeamIds(database, [teamId]).fetch();
     const target = categories.find(({ type }) => type === targetType);
-    if (!target) return { error: new Error(isFavorite ? 'target category not found' : 'No favorites category') };
+    if (!target) return { error: new Error('target category not found') };
 
-    const [joined, left] = await Promise.all([withFirst(target, channelId), withoutChannel(current, channelId)]);
-    await client.updateChannelCategories('me', teamId, isFavorite ? [joined, left] : [left, joined]);
+    const value = { category_id: target.id };
+    const { error } = await wish(serverUrl, { kind: 'channel_place', subject: `${teamId} ${channelId}`, value });
+    if (error) return { error };
     if (showSnackBar)
       void showFavoriteChannelSnackbar(() => toggleFavoriteChannel(serverUrl, channelId), { favorited: !isFavorite });
-    return { data: true };
+    return {};
   });

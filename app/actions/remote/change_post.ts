@@ -1,8 +1,10 @@
 /** What people do to posts that a server has. */
 
 import { attempt } from '@/actions/attempt';
-import { addPostAcknowledgement, removePost, removePostAcknowledgement } from '@/actions/local/post';
-import { about, aboutPost, storeAnswer } from '@/actions/order';
+import { removePost } from '@/actions/local/post';
+import { isMissing, orFoundDone } from '@/actions/lost_answer';
+import { about, storeAnswer } from '@/actions/order';
+import { wish } from '@/actions/wish/wish';
 import { getMyChannel } from '@/database/queries/channel';
 import { getPostById } from '@/database/queries/post';
 import { getCurrentUserId } from '@/database/queries/system';
@@ -45,6 +47,7 @@ export const markPostAsUnread = (serverUrl: string, postId: string) =>
     const [userId, post] = await Promise.all([getCurrentUserId(database), getPostById(database, postId)]);
     if (!userId || !post) return { post };
     const { channelId, createAt } = post;
+    await (await wish(serverUrl, { kind: 'channel_reading', subject: channelId, value: { until: 0 } })).sent;
     await storeAnswer(serverUrl, about.channel(channelId), {
       ask: () => client.markPostAsUnread(userId, postId),
       store: async () => {
@@ -66,27 +69,18 @@ interface Deletable {
 export const deletePost = (serverUrl: string, post: Deletable) =>
   attempt('error on deletePost', serverUrl, async ({ client }) => {
     const ids = isCombinedPost(post) ? getPostIdsForCombinedUserActivityPost(post.id) : [post.id];
-    await Promise.all(ids.map((id) => client.deletePost(id)));
+    const remove = (id: string) =>
+      orFoundDone(
+        () => client.deletePost(id),
+        () => isMissing(client.getPost(id)),
+      );
+    await Promise.all(ids.map(remove));
     return { post: await removePost(serverUrl, post) };
   });
 
-export const acknowledgePost = (serverUrl: string, postId: string) =>
-  attempt('error on acknowledgePost', serverUrl, async ({ client, database }) => {
-    const userId = await getCurrentUserId(database);
-    await storeAnswer(serverUrl, await aboutPost(database, postId), {
-      ask: () => client.acknowledgePost(postId, userId),
-      store: ({ acknowledged_at }) =>
-        addPostAcknowledgement(serverUrl, postId, { userId, acknowledgedAt: acknowledged_at }),
-    });
-    return {};
-  });
+export const acknowledgePost = (serverUrl: string, postId: string) => acknowledge(serverUrl, postId, Date.now());
 
-export const unacknowledgePost = (serverUrl: string, postId: string) =>
-  attempt('error on unacknowledgePost', serverUrl, async ({ client, database }) => {
-    const userId = await getCurrentUserId(database);
-    await storeAnswer(serverUrl, await aboutPost(database, postId), {
-      ask: () => client.unacknowledgePost(postId, userId),
-      store: () => removePostAcknowledgement(serverUrl, postId, userId),
-    });
-    return {};
-  });
+export const unacknowledgePost = (serverUrl: string, postId: string) => acknowledge(serverUrl, postId, null);
+
+const acknowledge = (serverUrl: string, postId: string, acknowledged_at: number | null) =>
+  wish(serverUrl, { kind: 'acknowledgement', subject: postId, value: { acknowledged_at } });

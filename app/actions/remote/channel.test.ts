@@ -75,16 +75,16 @@ test('a channel becomes private, and a group message a private channel of a team
 test('a role that has changed is no failure when the member can’t be fetched afterwards', async () => {
   await becomeAdmin();
   const { id } = await getAnn().ask<{ id: string }>('GET', '/users/username/ann');
-  const change = () =>
+  const change = (isSchemeAdmin: boolean) =>
     actions.updateChannelMemberSchemeRoles(server.url, getBoats().id, {
       userId: id,
       isSchemeUser: true,
-      isSchemeAdmin: true,
+      isSchemeAdmin,
     });
   await fault('GET', 'members', { status: 500 });
-  expect(await change()).toEqual({});
+  expect(await change(true)).toEqual({});
   await fault('PUT', 'schemeRoles', { status: 403 });
-  expect((await change()).error).toBeInstanceOf(Error);
+  expect((await change(false)).error).toBeInstanceOf(Error);
 });
 
 test('muting shows at once and can be undone', async () => {

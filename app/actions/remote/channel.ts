@@ -3,6 +3,7 @@
 import { attempt, attemptLocally } from '@/actions/attempt';
 import { handleConvertedGMCategories } from '@/actions/local/category';
 import { removeCurrentUserFromChannel, setChannelDeleteAt } from '@/actions/local/channel';
+import { orFoundDone } from '@/actions/lost_answer';
 import { about, inOrder, storeAnswer } from '@/actions/order';
 import { wish } from '@/actions/wish/wish';
 import { General } from '@/constants';
@@ -138,10 +139,11 @@ export const updateChannelMemberSchemeRoles = (
   { userId, isSchemeUser, isSchemeAdmin }: { userId: string; isSchemeUser: boolean; isSchemeAdmin: boolean },
 ) =>
   attempt('error on updateChannelMemberSchemeRoles', serverUrl, async ({ client }) => {
-    await client.updateChannelMemberSchemeRoles(channelId, userId, {
-      schemeUser: isSchemeUser,
-      schemeAdmin: isSchemeAdmin,
-    });
+    const roles = { schemeUser: isSchemeUser, schemeAdmin: isSchemeAdmin };
+    await orFoundDone(
+      () => client.updateChannelMemberSchemeRoles(channelId, userId, roles),
+      async () => Boolean((await client.getMemberInChannel(channelId, userId)).scheme_admin) === isSchemeAdmin,
+    );
     // The role has changed, whether or not the new record of the member comes.
     await fetchMemberInChannel(serverUrl, channelId, userId);
     return {};

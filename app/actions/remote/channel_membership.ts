@@ -5,6 +5,7 @@ import { removeCurrentUserFromChannel, updateDmGmDisplayName } from '@/actions/l
 import { isChannelOpen } from '@/actions/local/main_pane';
 import { prepareNewChannel } from '@/actions/local/new_channel';
 import { inPostTurn } from '@/actions/local/post_turn';
+import { isLike, isMissing, orFoundDone } from '@/actions/lost_answer';
 import { about, inOrder } from '@/actions/order';
 import { orResync } from '@/actions/resync';
 import { leaveCallIn, loadCallForChannel, userLeftChannelErr } from '@/calls/calls';
@@ -36,7 +37,7 @@ import { logError } from '@/utils/log';
 import { refreshCategories } from './category';
 import { switchToChannelById, switchToLastChannel } from './channel_switch';
 import { fetchChannelStats } from './load_channels';
-import { refreshChannel } from './refresh_channel';
+import { isGone, refreshChannel } from './refresh_channel';
 import { fetchRolesIfNeeded } from './role';
 import { syncThreadsOfNewChannel } from './thread';
 import { fetchUsersByIds, updateUsersNoLongerVisible } from './user';
@@ -112,7 +113,10 @@ export const leaveChannel = (serverUrl: string, channelId: string) =>
     inOrder(serverUrl, [about.channel(channelId)], async () => {
       const user = await getCurrentUser(database);
       if (!user) return { error: new Error('current user not found') };
-      await client.removeFromChannel(user.id, channelId);
+      await orFoundDone(
+        () => client.removeFromChannel(user.id, channelId),
+        () => isMissing(client.getChannelMember(channelId, user.id), isGone),
+      );
       leaveCallIn(serverUrl, channelId, userLeftChannelErr);
       const { models: hidden = [] } = user.isGuest
         ? await updateUsersNoLongerVisible(serverUrl, { prepareRecordsOnly: true })
@@ -183,7 +187,13 @@ export async function refreshOrRemoveChannel(serverUrl: string, channelId: strin
   });
 }
 
-/** In the current team. */
+/**
+ * The names of channels that may have been created, by what was asked for. Another try takes the same name, which is
+ * chance where the channel's own has no Latin letters.
+ */
+const namesInDoubt = new Map<string, string>();
+
+/** In the current team. The user's own new channel, if it is just like this and still empty, isn't made again. */
 export const createChannel = (
   serverUrl: string,
   displayName: string,
@@ -191,9 +201,18 @@ export const createChannel = (
 ) =>
   attempt('error on createChannel', serverUrl, async ({ client, database, operator }) => {
     const { currentTeamId: team_id, currentUserId: creator_id } = await getCommonSystemValues(database);
-    const name = generateChannelNameFromDisplayName(displayName);
-    const texts = { display_name: displayName, header, name, purpose, type };
-    const channel = await client.createChannel({ creator_id, team_id, ...texts });
+    const asked = `${serverUrl} ${team_id} ${displayName}`;
+    const name = namesInDoubt.get(asked) ?? generateChannelNameFromDisplayName(displayName);
+    namesInDoubt.set(asked, name);
+    const wanted = { creator_id, display_name: displayName, header, purpose, type };
+    const channel = await orFoundDone(
+      () => client.createChannel({ team_id, name, ...wanted }),
+      async () => {
+        const found = await client.getChannelByName(team_id, name);
+        return !found.total_msg_count && isLike(found, wanted) && found;
+      },
+    );
+    namesInDoubt.delete(asked);
     await inOrder(serverUrl, [about.channel(channel.id)], async () => {
       if (await getMyChannel(database, channel.id)) return;
       await storeJoinedChannel(serverUrl, operator, {
@@ -227,7 +246,10 @@ export const addMembersToChannel = (
 
 export const removeMemberFromChannel = (serverUrl: string, channelId: string, userId: string) =>
   attempt('error on removeMemberFromChannel', serverUrl, async ({ client, operator }) => {
-    await client.removeFromChannel(userId, channelId);
+    await orFoundDone(
+      () => client.removeFromChannel(userId, channelId),
+      () => isMissing(client.getChannelMember(channelId, userId)),
+    );
     await deleteChannelMembership(operator, userId, { channelId });
     return {};
   });

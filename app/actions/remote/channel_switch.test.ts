@@ -50,7 +50,7 @@ test('the way back leads to the channel before, or nowhere', async () => {
   expect(await current()).toBe(await idOf('events'));
 });
 
-test('reading on the server can mark the channel here, but moves no line', async () => {
+test('reading a channel moves no line', async () => {
   const { id } = getBoats();
   const seen = () => read(`select is_unread, last_viewed_at, viewed_at from MyChannel where id = '${id}'`);
   await getStore().database.write(async () => {
@@ -60,8 +60,5 @@ test('reading on the server can mark the channel here, but moves no line', async
     );
   }, 'unread');
   await actions.markChannelAsRead(server.url, id);
-  await actions.unsetActiveChannelOnServer(server.url);
-  expect(await seen()).toEqual(['1 7 0']);
-  await actions.markChannelAsRead(server.url, id, { updateLocal: true });
   expect(await seen()).toEqual(['0 7 0']);
 });

@@ -1,11 +1,10 @@
 /** Opens channels, and tells the server which one the user looks at. */
 
 import { afterPaint } from '@platform/device/after_paint';
-import { attempt } from '@/actions/attempt';
-import { markChannelAsViewed, switchToChannel } from '@/actions/local/channel';
+import { attempt, attemptLocally } from '@/actions/attempt';
+import { switchToChannel } from '@/actions/local/channel';
 import { switchToGlobalThreads } from '@/actions/local/thread';
-import { about, storeAnswer } from '@/actions/order';
-import { orResync } from '@/actions/resync';
+import { wish } from '@/actions/wish/wish';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { Events, Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -51,7 +50,7 @@ export async function switchToChannelById(
 
 async function followVisit(serverUrl: string, channelId: string, groupLabel?: GroupLabel) {
   void openChannelIfNeeded(serverUrl, channelId);
-  void orResync(serverUrl, markChannelAsRead(serverUrl, channelId, { groupLabel }));
+  void markChannelAsRead(serverUrl, channelId);
   void fetchChannelStats(serverUrl, channelId, groupLabel);
   void fetchGroupsForChannelIfConstrained(serverUrl, channelId, groupLabel);
   if (await AppsManagerSingleton.isAppsEnabled(serverUrl)) {
@@ -75,25 +74,10 @@ const switchToNthLast = (serverUrl: string, n: number, teamId?: string) =>
  * Tells the server that the user has read a channel. `updateLocal` also marks it as read on the device, but keeps the
  * view times, so that the line above new messages stays.
  */
-export const markChannelAsRead = (
-  serverUrl: string,
-  channelId: string,
-  { updateLocal = false, groupLabel }: { updateLocal?: boolean; groupLabel?: GroupLabel } = {},
-) =>
-  attempt('error on markChannelAsRead', serverUrl, async ({ client, database }) => {
-    const view = () => client.viewMyChannel(channelId, groupLabel);
-    if (!updateLocal) {
-      await view();
-      return {};
-    }
-    await storeAnswer(serverUrl, about.channel(channelId), {
-      ask: view,
-      store: async ({ last_viewed_at_times }) => {
-        const { lastPostAt = 0 } = (await getMyChannel(database, channelId)) ?? {};
-        const readAt = last_viewed_at_times?.[channelId] ?? lastPostAt;
-        if (lastPostAt <= readAt) await markChannelAsViewed(serverUrl, channelId, { keepViewTimes: true });
-      },
-    });
+export const markChannelAsRead = (serverUrl: string, channelId: string) =>
+  attemptLocally('error on markChannelAsRead', serverUrl, async ({ database }) => {
+    const value = { until: (await getMyChannel(database, channelId))?.lastPostAt ?? 0 };
+    await (await wish(serverUrl, { kind: 'channel_reading', subject: channelId, value })).sent;
     // Still unread: a message has arrived meanwhile, the user has marked the channel as unread, or the server's answer
     // has no time.
     if ((await getMyChannel(database, channelId))?.isUnread) await refreshChannel(serverUrl, channelId);

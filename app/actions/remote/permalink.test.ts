@@ -36,9 +36,9 @@ test('a post in one of the user’s channels needs no question, and no request o
   ).toHaveLength(6);
   await fault('GET', '/posts/', { status: 500, times: 9 });
   expect(await find()).toEqual({ channelId, rootId: '' });
-  expect(
-    await fetchLinkedPosts(server.url, id, { place: { channelId, rootId: '' }, isCRTEnabled: false }),
-  ).toBeUndefined();
+  expect(await fetchLinkedPosts(server.url, id, { place: { channelId, rootId: '' }, isCRTEnabled: false })).toEqual([
+    id,
+  ]);
 });
 
 test('without a connection a stored post stands alone, and one that isn’t stored may exist', async () => {

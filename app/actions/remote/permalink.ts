@@ -1,5 +1,6 @@
 /** Finds and fetches the post that a link names. */
 import { attemptLocally } from '@/actions/attempt';
+import { isRefusal } from '@/actions/resync';
 import { General } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
@@ -10,7 +11,6 @@ import { getMyTeamById, getTeamByName } from '@/database/queries/team';
 import type { ApiPost } from '@/types/post';
 import type { ApiTeam } from '@/types/team';
 import { inTurn } from '@/utils/async/in_turn';
-import { isNetworkFailure } from '@/utils/server/client_error';
 import { ensureString } from '@/utils/values';
 import { joinChannel } from './channel_membership';
 import { fetchChannelById } from './load_channels';
@@ -103,7 +103,7 @@ export class PermalinkVisit {
     }
     if (this.#hasEnded) return undefined;
     const { error, post } = await fetchPostById(this.#serverUrl, postId, { fetchOnly: true });
-    this.isUnanswered = isNetworkFailure(error);
+    this.isUnanswered = error !== undefined && !isRefusal(error);
     const channel = post && (await findChannel(this.#serverUrl, database, post.channel_id));
     if (!post || !channel) return undefined;
     if (channel.teamId && channel.teamId !== this.#joinedTeam?.id) this.#leaveTeam();
@@ -171,7 +171,7 @@ export async function fetchLinkedPosts(
     : await fetchPostsAround(serverUrl, channelId, { postId, perPage: NEIGHBOURS, isCRTEnabled });
   const ids = (isInThread ? processThreadPosts(posts, postId) : posts).map(({ id }) => id);
   if (ids.includes(postId)) return ids;
-  return isNetworkFailure(error) && (await isStored(serverUrl, postId)) ? [postId] : undefined;
+  return error && !isRefusal(error) && (await isStored(serverUrl, postId)) ? [postId] : undefined;
 }
 
 async function isStored(serverUrl: string, postId: string): Promise<boolean> {

@@ -2,6 +2,7 @@
 import { attempt, type FetchOptions } from '@/actions/attempt';
 import { storePostsForChannel } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
+import { keepWishes } from '@/actions/wish/wish';
 import type { Client } from '@/client/rest/client';
 import type { GroupLabel } from '@/client/rest/metrics';
 import type { ThreadOptions } from '@/client/rest/post';
@@ -72,6 +73,7 @@ export const fetchPostsForChannel = (
             });
             if (stored.error) throw stored.error;
           });
+          await keepWishes(serverUrl);
         }
         return { ...fetched, authors };
       }),
@@ -158,12 +160,7 @@ export const fetchPosts = (
 ) =>
   fetchPage({ serverUrl, channelId, fetchOnly, groupLabel }, 'fetchPosts', {
     actionType: RECEIVED_IN_CHANNEL,
-    ask: (client, isCRTEnabled) =>
-      client.getPosts(channelId, {
-        perPage,
-        collapsedThreads: isCRTEnabled,
-        groupLabel,
-      }),
+    ask: (client, threads) => client.getPosts(channelId, { ...threads, perPage, groupLabel }),
   });
 
 /** Fetches all posts that have changed since a time, including deleted ones. */
@@ -174,11 +171,7 @@ export const fetchPostsSince = (
 ) =>
   fetchPage({ serverUrl, channelId, fetchOnly, groupLabel }, 'fetchPostsSince', {
     actionType: RECEIVED_SINCE,
-    ask: (client, isCRTEnabled) =>
-      client.getPostsSince(channelId, since, {
-        collapsedThreads: isCRTEnabled,
-        groupLabel,
-      }),
+    ask: (client, threads) => client.getPostsSince(channelId, since, { ...threads, groupLabel }),
   });
 
 /** Fetches the page before the oldest post in the list. */
@@ -189,8 +182,7 @@ export const fetchPostsBefore = (
 ) =>
   fetchPage({ serverUrl, channelId, fetchOnly: false }, 'fetchPostsBefore', {
     actionType: RECEIVED_BEFORE,
-    ask: (client, isCRTEnabled) =>
-      client.getPostsBefore(channelId, postId, { perPage, collapsedThreads: isCRTEnabled }),
+    ask: (client, threads) => client.getPostsBefore(channelId, postId, { ...threads, perPage }),
   });
 
 interface PageOptions {
@@ -202,7 +194,7 @@ interface PageOptions {
 
 interface FetchPageOptions {
   actionType: PostsActionType;
-  ask: (client: Client, isCRTEnabled: boolean) => Promise<ApiPostList>;
+  ask: (client: Client, threads: { collapsedThreads: boolean }) => Promise<ApiPostList>;
 }
 
 const fetchPage = (
@@ -215,7 +207,8 @@ const fetchPage = (
     load: () =>
       attempt(`error on ${name}`, serverUrl, async ({ client, database, operator }) => {
         const store = openStore(serverUrl, operator, groupLabel);
-        const page = processPostsFetched(await ask(client, await getIsCRTEnabled(database)));
+        const answer = await ask(client, { collapsedThreads: await getIsCRTEnabled(database) });
+        const page = processPostsFetched(answer);
         if (!fetchOnly) {
           await storePage(store, name, { actionType, page }).catch((error) => {
             if (actionType !== RECEIVED_BEFORE) throw error;
@@ -360,6 +353,7 @@ async function storePage(
     ];
     await operator.batchRecords(models, name);
   });
+  await keepWishes(serverUrl);
 }
 
 /**

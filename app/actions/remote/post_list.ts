@@ -2,6 +2,7 @@
 
 import { attempt } from '@/actions/attempt';
 import { inPostTurn } from '@/actions/local/post_turn';
+import { keepWishes } from '@/actions/wish/wish';
 import type { PageOptions } from '@/client/rest/constants';
 import { oneOf, where } from '@/database/objects/conditions';
 import { prepareMissingChannelsForAllTeams } from '@/database/operator/channel_preparation';
@@ -65,6 +66,7 @@ export async function fetchList(
     ]);
     await operator.batchRecords(prepared.flat(), name);
   });
+  await keepWishes(serverUrl);
   return { order, posts, matches };
 }
 

@@ -23,7 +23,7 @@ test('a reaction goes by the first name of its emoji, is there once, and can be 
   await toggleReaction(server.url, id, 'thumbsup');
   expect([await reactions(id), await getRecentReactions(getStore().database)]).toEqual([['+1'], ['+1']]);
   await requests();
-  expect((await addReaction(server.url, id, '+1')).reaction).toMatchObject({ emoji_name: '+1', create_at: 0 });
+  expect(await addReaction(server.url, id, '+1')).toEqual({});
   expect(await requests()).toEqual([]);
   await hear(REACTION_ADDED);
   expect(await reactions(id)).toEqual(['+1']);

@@ -1,9 +1,8 @@
 /** The current user's reactions to posts. All names of one emoji count as the same reaction. */
 
-import { attempt, attemptLocally } from '@/actions/attempt';
+import { attemptLocally } from '@/actions/attempt';
 import { addRecentReaction } from '@/actions/local/reaction';
-import { aboutPost, storeAnswer } from '@/actions/order';
-import type { ReactionModel } from '@/database/models/reaction';
+import { wish } from '@/actions/wish/wish';
 import { where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import { getIsCRTEnabled } from '@/database/queries/crt';
@@ -13,54 +12,31 @@ import { getCurrentChannelId, getCurrentUserId } from '@/database/queries/system
 import { isOnServer } from '@/utils/post/post';
 
 export const addReaction = (serverUrl: string, postId: string, emojiName: string) =>
-  attempt('error on addReaction', serverUrl, async ({ client, database, operator }) => {
-    const { alias, stored, userId } = await findOwnReactions(database, postId, emojiName);
-    if (stored.length) {
-      return { reaction: { user_id: userId, post_id: postId, emoji_name: alias, create_at: 0 } };
-    }
-    const reaction = await storeAnswer(serverUrl, await aboutPost(database, postId), {
-      ask: () => client.addReaction(userId, postId, alias),
-      store: (added) =>
-        operator.handleReactions({ postsReactions: [{ post_id: postId, reactions: [added] }], skipSync: true }),
-    });
-    await addRecentReaction(serverUrl, [emojiName]);
-    return { reaction };
-  });
+  react(serverUrl, postId, { emojiName, choose: () => true });
 
-/** Gives the stored reactions that it has removed. */
 export const removeReaction = (serverUrl: string, postId: string, emojiName: string) =>
-  attempt('error on removeReaction', serverUrl, async ({ client, database, operator }) => {
-    const { alias, stored, userId } = await findOwnReactions(database, postId, emojiName);
-    const names = stored.length ? stored.map((reaction) => reaction.emojiName) : [alias];
-    await storeAnswer(serverUrl, await aboutPost(database, postId), {
-      ask: () => Promise.all(names.map((name) => client.removeReaction(userId, postId, name))),
-      store: () =>
-        operator.batchRecords(
-          stored.map((reaction) => reaction.prepareDestroyPermanently()),
-          'removeReaction',
-        ),
-    });
-    return { reaction: stored };
-  });
+  react(serverUrl, postId, { emojiName, choose: () => false });
 
-export async function toggleReaction(serverUrl: string, postId: string, emojiName: string) {
-  const isAdded = await getIsReactionAlreadyAddedToPost(serverUrl, postId, emojiName);
-  if (typeof isAdded !== 'boolean') return isAdded;
-  return isAdded ? removeReaction(serverUrl, postId, emojiName) : addReaction(serverUrl, postId, emojiName);
-}
+export const toggleReaction = (serverUrl: string, postId: string, emojiName: string) =>
+  react(serverUrl, postId, { emojiName, choose: (isThere) => !isThere });
 
-export async function getIsReactionAlreadyAddedToPost(
+/** `choose` is told whether the reaction is there, and tells whether it is to be. */
+const react = (
   serverUrl: string,
   postId: string,
-  emojiName: string,
-): Promise<boolean | { error: Error }> {
-  const { error, stored } = await attemptLocally(
-    'error on getIsReactionAlreadyAddedToPost',
-    serverUrl,
-    ({ database }) => findOwnReactions(database, postId, emojiName),
-  );
-  return error ? { error } : stored.length > 0;
-}
+  { emojiName, choose }: { emojiName: string; choose: (isThere: boolean) => boolean },
+) =>
+  attemptLocally('error on react', serverUrl, async ({ database }) => {
+    const { alias, storedNames } = await findOwnReactions(database, postId, emojiName);
+    const isThere = storedNames.length > 0;
+    const isWanted = choose(isThere);
+    if (isWanted && isThere) return {};
+    const value = Object.fromEntries((isThere ? storedNames : [alias]).map((name) => [name, isWanted]));
+    const { error } = await wish(serverUrl, { kind: 'reaction', subject: `${postId} ${alias}`, value });
+    if (error) return { error };
+    if (isWanted) await addRecentReaction(serverUrl, [emojiName]);
+    return {};
+  });
 
 /** Reacts to the newest post of a thread (`rootId`) or else of a channel, by default the current one. */
 export const handleReactionToLatestPost = (
@@ -78,10 +54,12 @@ export const handleReactionToLatestPost = (
     return add ? addReaction(serverUrl, post.id, emojiName) : removeReaction(serverUrl, post.id, emojiName);
   });
 
+/** `alias` is the emoji's first name; what is stored may have another. */
 async function findOwnReactions(database: Database, postId: string, emojiName: string) {
   const { getEmojiFirstAlias } = await import('@/utils/emoji/emoji');
   const alias = getEmojiFirstAlias(emojiName);
   const userId = await getCurrentUserId(database);
-  const own: ReactionModel[] = await queryReactionsForPost(database, postId).extend(where('user_id', userId)).fetch();
-  return { alias, userId, stored: own.filter((reaction) => getEmojiFirstAlias(reaction.emojiName) === alias) };
+  const own = await queryReactionsForPost(database, postId).extend(where('user_id', userId)).fetch();
+  const names = own.map((reaction) => reaction.emojiName);
+  return { alias, storedNames: names.filter((name) => getEmojiFirstAlias(name) === alias) };
 }

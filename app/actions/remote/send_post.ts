@@ -1,5 +1,6 @@
 /** Messages on their way to a server. Until it has them they are stored under ids of their own. */
 import { attempt } from '@/actions/attempt';
+import { moveOutOfDraft, restoreDraft, type Sent, type TakeFromDraft } from '@/actions/local/draft';
 import { isKeptInThread, newPostType, prepareNewPost } from '@/actions/local/new_post';
 import { removePost } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
@@ -9,6 +10,7 @@ import { ServerErrors } from '@/constants';
 import type { PostModel } from '@/database/models/post';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
+import { prepareDeletePosts } from '@/database/operator/post_deletion';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
@@ -42,15 +44,29 @@ const REFUSALS: readonly string[] = [
 
 const isRefusal = (error: unknown) => isServerError(error) && REFUSALS.includes(error.server_error_id);
 
+interface Source {
+  files?: ApiFileInfo[];
+  /** What leaves its draft with the message. */
+  draft?: Omit<Sent, 'pendingId'>;
+  /** Is called once the post is stored, which shows it. */
+  onStored?: () => void;
+}
+
 /**
  * Stores a post, which shows it, and sends it with its uploaded files.
  * - `failure`: it didn't get through. It stays, marked as failed.
  * - `error`: it couldn't be stored, or the server will never take it. The caller has to keep what was written.
  * - `data` is false when the post is on its way already.
  */
-export const createPost = (serverUrl: string, post: Draft, files: ApiFileInfo[] = []) =>
+export const createPost = (serverUrl: string, post: Draft, { files = [], draft, onStored }: Source = {}) =>
   attempt('error on createPost', serverUrl, async ({ client, operator }) => {
-    const pending = await inPostTurn(serverUrl, () => storePending(operator, post, files));
+    const pendingId = post.pending_post_id || newPendingId(post.user_id || (await getCurrentUserId(operator.database)));
+    const store = (takeFromDraft?: TakeFromDraft) =>
+      inPostTurn(serverUrl, () =>
+        storePending(operator, { ...post, pending_post_id: pendingId }, { files, takeFromDraft }),
+      );
+    const pending = await (draft ? moveOutOfDraft({ ...draft, pendingId }, store) : store());
+    onStored?.();
     if (!pending) return { data: false };
     const sending = { serverUrl, client, operator, name: 'createPost', failure: 'Error sending a post' };
     const [, error] = await Promise.all([
@@ -58,14 +74,35 @@ export const createPost = (serverUrl: string, post: Draft, files: ApiFileInfo[] 
       send(sending, { ...pending, create_at: 0 }),
     ]);
     if (!isRefusal(error)) return { data: true, failure: error };
+    const unsent = { message: post.message, files, metadata: post.metadata ?? undefined };
+    if (draft && (await restoreDraft(draft, unsent)).error) return { data: true, failure: error };
     await removePost(serverUrl, pending);
     return { error };
   });
 
-async function storePending(operator: ServerDataOperator, draft: Draft, files: ApiFileInfo[]) {
+const usedTimes = new Set<number>();
+
+/** Two messages may be sent within a millisecond. */
+function newPendingId(userId: string): string {
+  let time = Date.now();
+  while (usedTimes.has(time)) time++;
+  usedTimes.add(time);
+  return `${userId}:${time}`;
+}
+
+interface Pending {
+  files: ApiFileInfo[];
+  takeFromDraft?: TakeFromDraft;
+}
+
+async function storePending(
+  operator: ServerDataOperator,
+  draft: Draft & { pending_post_id: string },
+  { files, takeFromDraft }: Pending,
+) {
   const { database } = operator;
   const now = Date.now();
-  const pendingId = draft.pending_post_id || (await freePendingId(database, now));
+  const pendingId = draft.pending_post_id;
   const known = await getPostById(database, pendingId);
   if (known && !known.props?.failed) return undefined;
 
@@ -77,7 +114,6 @@ async function storePending(operator: ServerDataOperator, draft: Draft, files: A
     user_id: await getCurrentUserId(database),
     ...draft,
     id: pendingId,
-    pending_post_id: pendingId,
     create_at: now,
     update_at: now,
     delete_at: 0,
@@ -88,15 +124,10 @@ async function storePending(operator: ServerDataOperator, draft: Draft, files: A
   const models: Model[] = [
     ...(own.length ? await operator.handleFiles({ files: own, prepareRecordsOnly: true }) : []),
     ...(await operator.handlePosts({ actionType, order: [pendingId], posts: [post], prepareRecordsOnly: true })),
+    ...((await takeFromDraft?.(operator)) ?? []),
   ];
   await operator.batchRecords(models, 'createPost - initial');
   return post;
-}
-
-/** Two messages may be sent within a millisecond. */
-async function freePendingId(database: Database, time: number): Promise<string> {
-  const id = `${await getCurrentUserId(database)}:${time}`;
-  return (await getPostById(database, id)) ? freePendingId(database, time + 1) : id;
 }
 
 /** Tries a failed post again. One that is on its way already, or was confirmed or removed meanwhile, isn't sent. */
@@ -139,9 +170,11 @@ async function storeSent(
   { post, pendingId, name }: { post: ApiPost; pendingId: string; name: string },
 ) {
   const { database } = operator;
-  if (!(await getPostById(database, pendingId))) return;
+  const pending = await getPostById(database, pendingId);
+  if (!pending) return;
   const channel = await getMyChannel(database, post.channel_id);
-  const isInList = channel && !isKeptInThread(post, { isCRTEnabled: await getIsCRTEnabled(database) });
+  if (!channel) return operator.batchRecords(await prepareDeletePosts(database, [pending]), `${name} - left channel`);
+  const isInList = !isKeptInThread(post, { isCRTEnabled: await getIsCRTEnabled(database) });
   const models = [
     ...(isInList ? await prepareReadByWriting(serverUrl, channel, { post, keepViewTimes: true }) : []),
     ...(await prepareNewPost(serverUrl, operator, post)),

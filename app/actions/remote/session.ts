@@ -2,6 +2,7 @@ import { getNetworkState } from '@platform/device/network_state';
 import { keepStoredData } from '@platform/files/persistence';
 import { Platform } from '@platform/react_native/platform';
 import { attempt, attemptLocally } from '@/actions/attempt';
+import { recoverUnsavedTexts } from '@/actions/local/draft';
 import { scheduleExpiredNotification } from '@/actions/local/notification';
 import { loginEntry } from '@/actions/remote/entry/login';
 import type { Client } from '@/client/rest/client';
@@ -108,6 +109,7 @@ async function storeServer({ serverUrl, displayName, identifier }: NewServer, us
   await server.operator.handleUsers({ users: [user], prepareRecordsOnly: false });
   const systems = [{ id: SYSTEM_IDENTIFIERS.CURRENT_USER_ID, value: user.id }];
   await server.operator.handleSystem({ systems, prepareRecordsOnly: false });
+  void recoverUnsavedTexts(serverUrl);
 }
 
 async function enterServer(serverUrl: string): Promise<LoginResult> {
@@ -137,7 +139,7 @@ async function undoLogin(serverUrl: string, { token, isListed, hasData }: Earlie
     if (!token) await removeServerCredentials(serverUrl);
     await NetworkManagerSingleton.createClient(serverUrl, token);
     if (hasData) return;
-    if (isListed) await DatabaseManagerSingleton.deleteServerDatabase(serverUrl);
+    if (isListed) await DatabaseManagerSingleton.deleteServerDatabase(serverUrl, { keepUnsent: true });
     else await DatabaseManagerSingleton.destroyServerDatabase(serverUrl);
   } catch (error) {
     logError('error on undoLogin', error);

@@ -61,7 +61,7 @@ export const unsetCustomStatus = (serverUrl: string) =>
 
 export const removeRecentCustomStatus = (serverUrl: string, customStatus: ApiCustomStatus) =>
   attempt('error on removeRecentCustomStatus', serverUrl, async ({ client }) => {
-    void updateRecentCustomStatuses(serverUrl, customStatus, { remove: true });
     await client.removeRecentCustomStatus(customStatus);
+    await updateRecentCustomStatuses(serverUrl, customStatus, { remove: true });
     return {};
   });

@@ -3,6 +3,7 @@
 import { attempt, attemptLocally, type FetchOptions } from '@/actions/attempt';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { removeUserFromTeam as removeStoredTeam } from '@/actions/local/team';
+import { orFoundDone } from '@/actions/lost_answer';
 import { about, inOrder, whileListening } from '@/actions/order';
 import { orResync } from '@/actions/resync';
 import type { Client } from '@/client/rest/client';
@@ -30,11 +31,12 @@ import {
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
-import type { ApiTeam, ApiTeamMembership } from '@/types/team';
+import type { ApiTeam, ApiTeamMembership, ApiTeamMemberWithError } from '@/types/team';
 import { inTurn } from '@/utils/async/in_turn';
 import { slicesOf } from '@/utils/async/slices';
 import { isTablet } from '@/utils/device';
 import { DeviceEvents } from '@/utils/device_events';
+import { isNetworkFailure } from '@/utils/server/client_error';
 import { refreshCategories } from './category';
 import { refreshOrRemoveChannel } from './channel_membership';
 import { switchToChannelById } from './channel_switch';
@@ -245,11 +247,19 @@ export const getTeamMembersByIds = (serverUrl: string, teamId: string, userIds: 
 /** Adds users to a team. Resolves to a result for each user, with an error where it failed. */
 export const addUsersToTeam = (serverUrl: string, teamId: string, userIds: string[]) =>
   attempt('error on addUsersToTeam', serverUrl, async ({ client, operator }) => {
-    const members = await client.addUsersToTeamGracefully(teamId, userIds);
+    const members = await orFoundDone(
+      () => client.addUsersToTeamGracefully(teamId, userIds),
+      async () => {
+        const present = (await client.getTeamMembersByIds(teamId, userIds)).filter(({ delete_at }) => !delete_at);
+        return present.length === userIds.length && present.map(asAdded);
+      },
+    );
     const added = members.flatMap(({ member }) => member ?? []);
     await storeMemberships(serverUrl, operator, added);
     return { members };
   });
+
+const asAdded = (member: ApiTeamMembership): ApiTeamMemberWithError => ({ user_id: member.user_id, member });
 
 async function storeMemberships(serverUrl: string, operator: ServerDataOperator, teamMemberships: ApiTeamMembership[]) {
   if (!teamMemberships.length) return;
@@ -259,9 +269,15 @@ async function storeMemberships(serverUrl: string, operator: ServerDataOperator,
 
 /** Invites people to a team. Resolves to a result for each address, with an error where it failed. */
 export const sendEmailInvitesToTeam = (serverUrl: string, teamId: string, emails: string[]) =>
-  attempt('error on sendEmailInvitesToTeam', serverUrl, async ({ client }) => ({
-    members: await client.sendEmailInvitesToTeamGracefully(teamId, emails),
-  }));
+  attempt('error on sendEmailInvitesToTeam', serverUrl, async ({ client }) => {
+    await client.ping(); // fails where there is no connection to begin with, which leaves no doubt
+    try {
+      return { members: await client.sendEmailInvitesToTeamGracefully(teamId, emails) };
+    } catch (error) {
+      if (!isNetworkFailure(error)) throw error;
+      return { inDoubt: emails };
+    }
+  });
 
 // The open team.
 

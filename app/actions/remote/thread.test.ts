@@ -1,3 +1,4 @@
+import { Alert } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTestPosts } from '@/actions/testing/test_posts';
 import { Screens } from '@/constants';
@@ -123,8 +124,8 @@ test('reading, leaving and following a thread holds on the server and here', asy
   };
   // The device's clock is slow.
   vi.spyOn(Date, 'now').mockReturnValue(root.create_at - 60_000);
-  await actions.markThreadAsRead(server.url, undefined, { threadId: root.id });
-  expect(await agree()).toEqual([true, 0]);
+  await actions.markThreadAsRead(server.url, root.id);
+  await expect.poll(agree).toEqual([true, 0]);
   vi.mocked(Date.now).mockRestore();
 
   await actions.markThreadAsUnread(server.url, teamId, { threadId: root.id, postId: root.id });
@@ -132,8 +133,8 @@ test('reading, leaving and following a thread holds on the server and here', asy
   await actions.updateTeamThreadsAsRead(server.url, teamId);
   expect(await agree()).toEqual([true, 0]);
 
-  await actions.updateThreadFollowing(server.url, '', { threadId: root.id, following: false, showSnackBar: true });
-  expect(await agree()).toEqual([false, 0]);
+  await actions.updateThreadFollowing(server.url, root.id, { following: false, showSnackBar: true });
+  await expect.poll(agree).toEqual([false, 0]);
   vi.mocked(showThreadFollowingSnackbar).mock.lastCall?.[0]();
   await expect.poll(async () => (await stored(root))?.is_following).toBe(1);
   expect(showThreadFollowingSnackbar).toHaveBeenCalledTimes(1);
@@ -145,6 +146,22 @@ test('a thread opens though the device has never seen it', async () => {
     passProps: { rootId: root.id },
     options: expect.anything(),
   });
+});
+
+test.each([
+  ['is gone', undefined, /^Message not viewable/],
+  ['can’t be fetched', { drop: true, times: 9 }, /^Cannot connect to the server/],
+])('who taps a thread that %s is told', async (_, trouble, told) => {
+  const alert = vi.spyOn(Alert, 'alert').mockReturnValue();
+  vi.mocked(goToScreen).mockClear();
+  const isGone = !trouble;
+  if (isGone) await (await server.signIn('bob')).ask('DELETE', `/posts/${root.id}`);
+  else await fault('GET', `${root.id}/thread`, trouble);
+  await actions.fetchAndSwitchToThread(server.url, root.id, { isQuiet: true });
+  expect(alert).not.toHaveBeenCalled();
+  await actions.fetchAndSwitchToThread(server.url, root.id);
+  expect(alert.mock.calls.map((texts) => texts.join(''))).toEqual([expect.stringMatching(told)]);
+  expect(goToScreen).not.toHaveBeenCalled();
 });
 
 test('a thread that had to be fetched doesn’t open for someone who has gone elsewhere meanwhile', async () => {

@@ -1,6 +1,7 @@
 /** The threads that the user follows, with what is unread in them. A thread has the id of its first post. */
 
-import { type ActionResult, attempt, attemptLocally } from '@/actions/attempt';
+import { Alert } from 'react-native';
+import { attempt, attemptLocally } from '@/actions/attempt';
 import { notePlace } from '@/actions/local/place';
 import { inPostTurn } from '@/actions/local/post_turn';
 import {
@@ -14,6 +15,7 @@ import {
 } from '@/actions/local/thread';
 import { about, type HasHeard, storeAnswer, storeLatestAnswer, whileListening } from '@/actions/order';
 import { orResync } from '@/actions/resync';
+import { wish } from '@/actions/wish/wish';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
 import type { Database } from '@/database/objects/database';
@@ -21,17 +23,20 @@ import type { Model } from '@/database/objects/model';
 import { getUniqueRawsBy } from '@/database/operator/records';
 import { getConfigValue } from '@/database/queries/config';
 import { getIsCRTEnabled } from '@/database/queries/crt';
-import { getPostById } from '@/database/queries/post';
+import { getLastPostInThread, getPostById } from '@/database/queries/post';
 import { getCurrentChannelId, getCurrentTeamId, getCurrentUserId } from '@/database/queries/system';
 import { getTeamThreadsSyncData, getThreadById } from '@/database/queries/thread';
+import { getCurrentUser } from '@/database/queries/user';
+import { getIntlShape } from '@/i18n/messages';
 import { AppsManagerSingleton } from '@/managers/apps_manager';
 import { PushNotificationsSingleton } from '@/managers/push_notifications';
 import { showThreadFollowingSnackbar } from '@/navigation/snack_bar';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
-import type { ApiSuccess } from '@/types/system';
 import type { ApiThread } from '@/types/thread';
 import { inNextTurn } from '@/utils/async/in_turn';
 import { getThreadsListEdges, lastActivity } from '@/utils/post/crt';
+import { NOT_VIEWABLE } from '@/utils/post/not_viewable';
+import { getErrorMessage, isErrorWithStatusCode } from '@/utils/server/client_error';
 import { removeDuplicatesModels } from '@/utils/store';
 import { fetchPostThread, withoutOutdated } from './post';
 import { fetchPostAuthors } from './post_author';
@@ -298,20 +303,18 @@ export const updateTeamThreadsAsRead = (serverUrl: string, teamId: string) =>
  */
 export const markThreadAsRead = (
   serverUrl: string,
-  teamId: string | undefined,
-  { threadId, updateLastViewed = true }: { threadId: string; updateLastViewed?: boolean },
+  threadId: string,
+  { updateLastViewed = true }: { updateLastViewed?: boolean } = {},
 ) =>
-  attempt('error on markThreadAsRead', serverUrl, async ({ client, database }) => {
-    // If the device's clock is slow, its time may lie before replies on screen, which would stay unread.
-    const now = Math.max(Date.now(), (await getThreadById(database, threadId))?.lastReplyAt ?? 0);
-    const inTeamId = teamId || (await getCurrentTeamId(database));
-    const read = { unread_replies: 0, unread_mentions: 0, last_viewed_at: updateLastViewed ? now : undefined };
-    const data = await storeAnswer(serverUrl, about.thread(threadId), {
-      ask: () => client.markThreadAsRead('me', inTeamId, { threadId, timestamp: now }),
-      store: () => updateThread(serverUrl, threadId, { changes: read }),
-    });
+  attemptLocally('error on markThreadAsRead', serverUrl, async ({ database }) => {
+    const thread = await getThreadById(database, threadId);
+    const newest = (await getLastPostInThread(database, threadId)) ?? (await getPostById(database, threadId));
+    const until = Math.max(thread?.lastReplyAt ?? 0, newest?.createAt ?? 0);
+    const read = { unread_replies: 0, unread_mentions: 0, last_viewed_at: updateLastViewed ? until : undefined };
+    await inPostTurn(serverUrl, () => updateThread(serverUrl, threadId, { changes: read }));
     await removeNotifications(serverUrl, database, threadId);
-    return { data };
+    const { error } = await wish(serverUrl, { kind: 'thread_reading', subject: threadId, value: { until } });
+    return error ? { error } : {};
   });
 
 async function removeNotifications(serverUrl: string, database: Database, threadId: string) {
@@ -329,6 +332,7 @@ export const markThreadAsUnread = (
 ) =>
   attempt('error on markThreadAsUnread', serverUrl, async ({ client, database }) => {
     const inTeamId = teamId || (await getCurrentTeamId(database));
+    await (await wish(serverUrl, { kind: 'thread_reading', subject: threadId, value: { until: 0 } })).sent;
     const data = await client.markThreadAsUnread('me', inTeamId, { threadId, postId });
     const post = await getPostById(database, postId);
     if (post) {
@@ -338,22 +342,25 @@ export const markThreadAsUnread = (
     return { data };
   });
 
-export const updateThreadFollowing = (
+export const updateThreadFollowing = async (
   serverUrl: string,
-  teamId: string | undefined,
-  { threadId, following, showSnackBar }: { threadId: string; following: boolean; showSnackBar: boolean },
-): Promise<ActionResult<{ data: ApiSuccess }>> =>
-  attempt('error on updateThreadFollowing', serverUrl, async ({ client, database }) => {
-    const inTeamId = teamId || (await getCurrentTeamId(database));
-    const data = await storeAnswer(serverUrl, about.thread(threadId), {
-      ask: () => client.updateThreadFollow('me', inTeamId, { threadId, following: following }),
-      store: () => updateThread(serverUrl, threadId, { changes: { is_following: following } }),
-    });
-    const undo = (): unknown =>
-      updateThreadFollowing(serverUrl, teamId, { threadId, following: !following, showSnackBar: false });
-    if (showSnackBar) showThreadFollowingSnackbar(undo, { following });
-    return { data };
-  });
+  threadId: string,
+  { following, showSnackBar = false }: { following: boolean; showSnackBar?: boolean },
+): Promise<{ error?: Error }> => {
+  const value = { is_following: following };
+  const { error } = await wish(serverUrl, { kind: 'following', subject: threadId, value });
+  if (error) return { error };
+  const undo = () => updateThreadFollowing(serverUrl, threadId, { following: !following });
+  if (showSnackBar) showThreadFollowingSnackbar(undo, { following });
+  return {};
+};
+
+interface SwitchToThreadOptions {
+  isFromNotification?: boolean;
+  /** Nobody has asked for the thread: if it can't be opened, nobody is told. */
+  isQuiet?: boolean;
+  groupLabel?: GroupLabel;
+}
 
 /**
  * Opens a thread. If its first post isn't stored, fetches it before, and doesn't open the thread if the user has gone
@@ -362,14 +369,18 @@ export const updateThreadFollowing = (
 export const fetchAndSwitchToThread = (
   serverUrl: string,
   rootId: string,
-  { isFromNotification = false, groupLabel }: { isFromNotification?: boolean; groupLabel?: GroupLabel } = {},
+  { isFromNotification = false, isQuiet = false, groupLabel }: SwitchToThreadOptions = {},
 ) =>
   attemptLocally('error on fetchAndSwitchToThread', serverUrl, async ({ database }) => {
     const fetched = fetchPostThread(serverUrl, rootId, { groupLabel });
     if (!(await getPostById(database, rootId))) {
       const isStillThere = await notePlace(database);
-      await fetched;
+      const { error } = await fetched;
       if (!isFromNotification && !(await isStillThere())) return {};
+      if (!(await getPostById(database, rootId))) {
+        if (!isQuiet) await alertNoThread(database, error);
+        return {};
+      }
     }
     const thread = (await getIsCRTEnabled(database)) ? await getThreadById(database, rootId) : undefined;
     if (thread?.isFollowing) void markThreadAsViewed(serverUrl, rootId);
@@ -377,6 +388,13 @@ export const fetchAndSwitchToThread = (
     await showApps(serverUrl, database, { rootId, groupLabel });
     return {};
   });
+
+async function alertNoThread(database: Database, error: unknown) {
+  const intl = getIntlShape((await getCurrentUser(database))?.locale);
+  const isGone = !error || (isErrorWithStatusCode(error) && [403, 404].includes(error.status_code));
+  if (isGone) Alert.alert(intl.formatMessage(NOT_VIEWABLE.title), intl.formatMessage(NOT_VIEWABLE.text));
+  else Alert.alert('', getErrorMessage(error, intl));
+}
 
 async function showApps(
   serverUrl: string,

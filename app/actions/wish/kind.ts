@@ -5,6 +5,11 @@ import type { Model } from '@/database/objects/model';
 /** The wanted values of one subject, by field. `null` means that the field should not exist. */
 export type WishFields = Record<string, string | number | boolean | null>;
 
+export interface Recipient extends ServerDatabase {
+  client: Client;
+  serverUrl: string;
+}
+
 /** How to read, show and send wishes of one kind. `subject` names what a wish is about, such as a channel's id. */
 export interface WishKind {
   /** Gives the stored values of these fields. */
@@ -13,5 +18,12 @@ export interface WishKind {
   ask(server: ServerDatabase & { client: Client }, subject: string, fields: string[]): Promise<WishFields>;
   /** Prepares the records as they would be if the server had the value already. */
   show(server: ServerDatabase, subject: string, value: WishFields): Promise<Model[]>;
-  send(server: ServerDatabase & { client: Client }, subject: string, value: WishFields): Promise<unknown>;
+  send(server: Recipient, subject: string, value: WishFields): Promise<unknown>;
+  /** Whether `show` changes posts, or what hangs off them. It then runs within a post turn. */
+  changesPosts?: boolean;
+  /**
+   * For reading, which means no more than what was there to read. When it can't be sent at once, it waits for a load and
+   * goes only if this still gives true. Nobody is told of a refusal: what is unread comes with another load.
+   */
+  stillHolds?(server: ServerDatabase, subject: string, value: WishFields): Promise<boolean>;
 }

@@ -1,13 +1,22 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { toggleFavoriteChannel } from '@/actions/remote/category';
+import { acknowledgePost, unacknowledgePost } from '@/actions/remote/change_post';
 import { updateChannelNotifyProps } from '@/actions/remote/channel';
+import { switchToChannelById } from '@/actions/remote/channel_switch';
+import { fetchPostById } from '@/actions/remote/post';
 import * as preferences from '@/actions/remote/preference';
+import { addReaction, removeReaction } from '@/actions/remote/reaction';
 import { setStatus } from '@/actions/remote/status';
+import { markThreadAsRead, updateThreadFollowing } from '@/actions/remote/thread';
 import { openTestConnection } from '@/actions/testing/test_connection';
 import { line, lost, mendLine, refusal } from '@/actions/testing/test_line';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
-import type { ApiChannelMembership } from '@/types/channel';
+import type { ApiCategories } from '@/types/category';
+import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
+import type { ApiPost } from '@/types/post';
 import type { ApiPreference } from '@/types/preference';
+import type { ApiThread } from '@/types/thread';
 import type { ApiUser, ApiUserStatus } from '@/types/user';
 import { sendWishes, wish } from './wish';
 
@@ -30,6 +39,8 @@ interface Choice {
 }
 
 let me: Me;
+/** In the channel "boats". */
+let post: ApiPost;
 
 const preference = (category: string, name: string, on: string): Choice => ({
   choose: (isOn) => preferences.savePreference(server.url, [{ user_id: me.id, category, name, value: isOn ? on : '' }]),
@@ -44,6 +55,13 @@ const findOnServer = async (category: string, name: string) =>
   );
 
 const boats = () => me.channel('boats');
+
+const reaction: Choice = {
+  choose: (isOn) => (isOn ? addReaction : removeReaction)(server.url, post.id, 'smile'),
+  onDevice: async () => (await read(`select id from Reaction where post_id = '${post.id}'`)).length > 0,
+  onServer: async () => Boolean((await me.ask<unknown[]>('GET', `/posts/${post.id}/reactions`))?.length),
+  path: /reactions/,
+};
 
 const choices: Record<string, Choice> = {
   status: {
@@ -79,6 +97,42 @@ const choices: Record<string, Choice> = {
     onServer: async () => Boolean(await findOnServer('flagged_post', 'p1')),
     path: /preferences/,
   },
+
+  reaction,
+
+  favorite: {
+    choose: async (isOn) =>
+      isOn === (await choices.favorite?.onDevice()) ? {} : toggleFavoriteChannel(server.url, (await boats()).id),
+    onDevice: async () => {
+      const places = 'CategoryChannel p join Category c on c.id = p.category_id';
+      return (
+        (await read(`select c.type from ${places} where p.channel_id = '${(await boats()).id}'`))[0] === 'favorites'
+      );
+    },
+    onServer: async () => {
+      const { id, team_id } = await boats();
+      const { categories } = await me.ask<ApiCategories>('GET', `/users/me/teams/${team_id}/channels/categories`);
+      return categories.some(({ type, channel_ids }) => type === 'favorites' && channel_ids.includes(id));
+    },
+    path: /categories$/,
+  },
+
+  'followed thread': {
+    choose: (isOn) => updateThreadFollowing(server.url, post.id, { following: isOn }),
+    onDevice: async () => (await read(`select is_following from Thread where id = '${post.id}'`))[0] === '1',
+    onServer: async () =>
+      me
+        .ask<ApiThread>('GET', `/users/me/teams/${(await boats()).team_id}/threads/${post.id}`)
+        .then(({ is_following }) => Boolean(is_following)),
+    path: /following$/,
+  },
+
+  acknowledgement: {
+    choose: (isOn) => (isOn ? acknowledgePost : unacknowledgePost)(server.url, post.id),
+    onDevice: async () => (await read(`select metadata from Post where id = '${post.id}'`)).join().includes(me.id),
+    onServer: async () => (await me.ask<ApiPost>('GET', `/posts/${post.id}`)).metadata?.acknowledgements?.length === 1,
+    path: /ack$/,
+  },
 };
 
 beforeEach(async () => {
@@ -86,6 +140,8 @@ beforeEach(async () => {
   await settle();
   await sendWishes(server.url); // unread direct messages open by themselves, which is a wish too
   me = await server.signIn('ann');
+  post = await me.post((await boats()).id, 'Ready?');
+  await settle();
 });
 
 afterEach(async () => {
@@ -123,49 +179,95 @@ async function expectBoth({ onDevice, onServer }: Choice, { isOn }: { isOn: bool
   expect([await onDevice(), await onServer()]).toEqual([isOn, isOn]);
 }
 
-for (const [name, choice] of Object.entries(choices)) {
+test.each(Object.entries(choices))('%s: it arrives, or the person is told', async (_, choice) => {
   const { choose, onDevice, onServer } = choice;
 
-  test(`${name}: chosen without a connection, it arrives with the next one`, async () => {
-    await loseLine();
-    await choose(true);
-    expect(await onDevice()).toBe(true);
-    await regainLine();
-    await expectBoth(choice, { isOn: true });
-  });
+  // The first choice is slow, the second one isn't.
+  once(choice, (send) => pause(300).then(send));
+  await choose(true);
+  await choose(false);
+  await expectBoth(choice, { isOn: false });
 
-  test(`${name}: a second choice beats the first, which is slow or needs another try`, async () => {
-    once(choice, (send) => pause(300).then(send));
-    await choose(true);
-    await choose(false);
-    await expectBoth(choice, { isOn: false });
+  // The server refuses it.
+  once(choice, async () => refusal());
+  await choose(true);
+  await expect.poll(() => answerAlert()).toMatch(/^We couldn’t save this change.*: No right/);
+  await expectBoth(choice, { isOn: false });
 
-    once(choice, () => Promise.reject(lost()));
-    await choose(true);
-    await pause(100);
-    await choose(false);
-    await expectBoth(choice, { isOn: false });
-  });
+  // The answer is lost.
+  once(choice, (send) => send().then(() => Promise.reject(lost())));
+  await choose(true);
+  await expectBoth(choice, { isOn: true });
 
-  test(`${name}: a refusal brings back what the server has, and the person is told`, async () => {
-    once(choice, async () => refusal());
-    await choose(true);
-    await expect.poll(() => answerAlert()).toMatch(/^We couldn’t save this change.*: No right/);
-    await expectBoth(choice, { isOn: false });
-  });
+  // There is no connection, and the app is closed meanwhile.
+  await loseLine();
+  await choose(false);
+  expect(await onDevice()).toBe(false);
+  await DatabaseManagerSingleton.initServerDatabase(server.url); // a new start reads everything anew
+  expect(await onServer()).toBe(true);
+  await regainLine();
+  await expectBoth(choice, { isOn: false });
+});
 
-  test(`${name}: a lost answer does no harm`, async () => {
-    once(choice, (send) => send().then(() => Promise.reject(lost())));
-    await choose(true);
-    await expectBoth(choice, { isOn: true });
-  });
+test('what was read without a connection is read everywhere with the next one, except where more has come', async () => {
+  const [{ id, team_id }, photos, cleo] = await Promise.all([boats(), me.channel('photos'), server.signIn('cleo')]);
+  /** The unread channels, then the number of unread replies. */
+  const onDevice = async () => [
+    ...(await read(`select name from MyChannel join Channel using (id)
+      where is_unread and id in ('${id}', '${photos.id}') order by name`)),
+    ...(await read(`select unread_replies from Thread where id = '${post.id}'`)),
+  ];
+  const onServer = async () => {
+    const isUnread = async (channelId: string) => {
+      const channel = await me.ask<ApiChannel>('GET', `/channels/${channelId}`);
+      const member = await me.ask<ApiChannelMembership>('GET', `/channels/${channelId}/members/me`);
+      return (member.msg_count_root ?? 0) < (channel.total_msg_count_root ?? 0);
+    };
+    const thread = await me.ask<ApiThread>('GET', `/users/me/teams/${team_id}/threads/${post.id}`);
+    const names = [(await isUnread(id)) && 'boats', (await isUnread(photos.id)) && 'photos'].filter(Boolean);
+    return [...names, String(thread.unread_replies)];
+  };
+  const both = async () => [await onDevice(), await onServer()];
+  await cleo.post(photos.id, 'Seen');
+  await cleo.post(id, 'Seen');
+  await cleo.post(id, 'Seen', { root_id: post.id });
+  await settle();
 
-  test(`${name}: it outlives the end of the app`, async () => {
-    await loseLine();
-    await choose(true);
-    await DatabaseManagerSingleton.initServerDatabase(server.url); // simulates a new start, which reads the stored wishes
-    expect(await onServer()).toBe(false);
-    await regainLine();
-    await expectBoth(choice, { isOn: true });
+  await loseLine();
+  for (const channelId of [id, photos.id]) await switchToChannelById(server.url, channelId);
+  await markThreadAsRead(server.url, post.id);
+  await pause(200);
+  expect(await both()).toEqual([['0'], ['boats', 'photos', '1']]);
+
+  await cleo.post(photos.id, 'Unseen');
+  await cleo.post(id, 'Unseen', { root_id: post.id });
+  await regainLine();
+  await expect.poll(onServer, { timeout: 8000 }).toEqual(['photos', '1']);
+  await settle();
+  expect(await both()).toEqual([
+    ['photos', '1'],
+    ['photos', '1'],
+  ]);
+});
+
+test('a second choice beats a first one that needs another try', async () => {
+  const choice = preference('display_settings', 'use_military_time', 'true');
+  once(choice, () => Promise.reject(lost()));
+  await choice.choose(true);
+  await pause(100);
+  await choice.choose(false);
+  await expectBoth(choice, { isOn: false });
+});
+
+test('a post that comes from the server meanwhile doesn’t undo a reaction', async () => {
+  let goOn = () => {};
+  const mayGoOn = new Promise<void>((resolve) => {
+    goOn = resolve;
   });
-}
+  once(reaction, (send) => mayGoOn.then(send));
+  await reaction.choose(true);
+  await fetchPostById(server.url, post.id);
+  expect([await reaction.onDevice(), await reaction.onServer()]).toEqual([true, false]);
+  goOn();
+  await expectBoth(reaction, { isOn: true });
+});

@@ -8,8 +8,9 @@
 
 import { Alert } from 'react-native';
 import { attempt, attemptLocally } from '@/actions/attempt';
+import { inPostTurn } from '@/actions/local/post_turn';
 import { isRefusedSession } from '@/actions/remote/logout';
-import { isRefusal } from '@/actions/resync';
+import { isRefusal, orResync } from '@/actions/resync';
 import { VL_TABLES } from '@/constants/database';
 import type { ServerDatabase } from '@/database/manager/database_manager';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -36,6 +37,8 @@ interface Wish {
   value: WishFields;
   /** The server's last known values of these fields. */
   before: WishFields;
+  /** How often the server has told of something else meanwhile. */
+  objections?: number;
   about?: CatalogueText;
   failure?: CatalogueText;
 }
@@ -72,11 +75,12 @@ const open = new WeakMap<Database, Map<string, Wish>>();
 export const wish = (serverUrl: string, { kind, subject = '', value, about, failure }: Choice) =>
   attemptLocally('error on wish', serverUrl, async (server) => {
     const id = `${ID_START}${kind} ${subject}`;
-    const models = await inWishTurn(serverUrl, async () => {
+    const models = await inTurnOf(serverUrl, [id], async () => {
       const wishes = await readWishes(server.database);
       const earlier = wishes.get(id);
       const stored = await KINDS[kind].read(server, subject, Object.keys(value));
       const next = {
+        ...earlier,
         value: { ...earlier?.value, ...value },
         before: { ...stored, ...earlier?.before },
         about,
@@ -87,22 +91,24 @@ export const wish = (serverUrl: string, { kind, subject = '', value, about, fail
       wishes.set(id, next);
       return shown;
     });
-    void fulfil(serverUrl, id);
-    return { models };
+    return { models, sent: fulfil(serverUrl, id) };
   });
 
 /**
  * Sends all open wishes. Runs before each sync, so that the sync's answers include them. Waits for a slow server only
  * for `HEAD_START_MS`.
  */
-export async function sendWishes(serverUrl: string): Promise<void> {
+export async function sendWishes(
+  serverUrl: string,
+  { afterLoad = false }: { afterLoad?: boolean } = {},
+): Promise<void> {
   const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
   if (!server) return;
   const wishes = await inWishTurn(serverUrl, () => readWishes(server.database)); // in turn, to include a wish that is being stored
-  const ids = [...wishes.keys()];
+  const ids = [...wishes.keys()].filter((id) => Boolean(KINDS[partsOf(id).kind].stillHolds) === afterLoad);
   if (!ids.length) return;
   await Promise.race([
-    Promise.all(ids.map((id) => fulfil(serverUrl, id))),
+    Promise.all(ids.map((id) => (afterLoad ? fulfilLate : fulfil)(serverUrl, id))),
     new Promise((resolve) => setTimeout(resolve, HEAD_START_MS)),
   ]);
 }
@@ -113,7 +119,7 @@ export async function keepWishes(serverUrl: string): Promise<void> {
   if (!server) return;
   const wishes = open.get(server.database);
   if (!wishes?.size) return;
-  await inWishTurn(serverUrl, async () => {
+  await inTurnOf(serverUrl, wishes.keys(), async () => {
     const models: Model[] = [];
     for (const [id, wanted] of wishes) {
       const { value, before } = wanted;
@@ -126,12 +132,21 @@ export async function keepWishes(serverUrl: string): Promise<void> {
         subject,
         pick(value, (field) => field in changed),
       );
-      const next = { ...wanted, before: { ...before, ...changed } };
+      const next = { ...wanted, before: { ...before, ...changed }, objections: (wanted.objections ?? 0) + 1 };
       wishes.set(id, next);
       models.push(...shown, ...(await prepareWish(server, id, next)));
     }
     await server.operator.batchRecords(models, 'keepWishes');
   });
+}
+
+async function fulfilLate(serverUrl: string, id: string) {
+  const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
+  const wanted = server && open.get(server.database)?.get(id);
+  if (!wanted) return;
+  const { kind, subject } = partsOf(id);
+  const holds = await KINDS[kind].stillHolds?.(server, subject, wanted.value);
+  await (holds ? fulfil(serverUrl, id) : end(serverUrl, id, { sent: wanted }));
 }
 
 /**
@@ -144,8 +159,8 @@ const fulfil = (serverUrl: string, id: string) =>
       const wanted = server && open.get(server.database)?.get(id);
       if (!wanted) return;
       const { kind, subject } = partsOf(id);
-      const { error } = await attempt('error on fulfilling a wish', serverUrl, async (connected) => {
-        await KINDS[kind].send(connected, subject, wanted.value);
+      const { error } = await attempt('error on fulfilling a wish', serverUrl, async ({ client }) => {
+        await KINDS[kind].send({ ...server, client, serverUrl }, subject, wanted.value);
         return {};
       });
       if (isRefusedSession(error)) return;
@@ -164,11 +179,10 @@ const end = (serverUrl: string, id: string, { sent, error }: { sent: Wish; error
   attempt('error on ending a wish', serverUrl, async (server) => {
     const { kind, subject } = partsOf(id);
     // Another device has changed these fields meanwhile. Ask the server which change came last.
-    const isContested = (field: string) => open.get(server.database)?.get(id)?.before[field] !== sent.before[field];
-    const contested = error ? [] : Object.keys(sent.value).filter(isContested);
-    const answer = contested.length ? await KINDS[kind].ask(server, subject, contested) : {};
+    const isContested = open.get(server.database)?.get(id)?.objections !== sent.objections;
+    const answer = isContested && !error ? await KINDS[kind].ask(server, subject, Object.keys(sent.value)) : {};
 
-    await inWishTurn(serverUrl, async () => {
+    await inTurnOf(serverUrl, [id], async () => {
       const wishes = await readWishes(server.database);
       const latest = wishes.get(id) ?? sent;
       const isOpen = (field: string) => latest.value[field] !== sent.value[field];
@@ -184,7 +198,8 @@ const end = (serverUrl: string, id: string, { sent, error }: { sent: Wish; error
       if (next) wishes.set(id, next);
       else wishes.delete(id);
     });
-    if (error) await tellOfRefusal(server.database, sent, error);
+    if (error && KINDS[kind].stillHolds) void orResync(serverUrl, { error });
+    else if (error) await tellOfRefusal(server.database, sent, error);
     return {};
   });
 
@@ -196,6 +211,12 @@ async function tellOfRefusal(database: Database, { about, failure = CHANGE_FAILE
 }
 
 const inWishTurn = <T>(serverUrl: string, work: () => Promise<T>) => inTurn(`wishes ${serverUrl}`, work);
+
+/** Takes a post turn as well if one of the wishes needs it. So nobody may wait for a wish within a post turn. */
+const inTurnOf = <T>(serverUrl: string, ids: Iterable<string>, work: () => Promise<T>) =>
+  inWishTurn(serverUrl, () =>
+    [...ids].some((id) => KINDS[partsOf(id).kind].changesPosts) ? inPostTurn(serverUrl, work) : work(),
+  );
 
 const systemRows = (database: Database) => database.get<SystemModel>(VL_TABLES.SERVER.SYSTEM);
 

@@ -12,7 +12,6 @@ import { getCallsConfig, getCallsState, getCurrentCall, setCallsConfig, setCalls
 import type { Call, CallJobState, CallSession, CallsConfig, CallsState } from '@/calls/utils/records';
 import { idsAreEqual } from '@/calls/utils/sessions';
 import { WebsocketEvents } from '@/constants/websocket_events';
-import { getChannelById } from '@/database/queries/channel';
 import { getThreadById } from '@/database/queries/thread';
 import { DeviceEvents } from '@/utils/device_events';
 import { secureGetFromRecord, withoutKey } from '@/utils/values';
@@ -68,12 +67,8 @@ export function callEnded(serverUrl: string, channelId: string): void {
 export const followCallThread = (serverUrl: string, channelId: string) =>
   attemptLocally('error on followCallThread', serverUrl, async ({ database }) => {
     const threadId = getCall(serverUrl, channelId)?.threadId ?? '';
-    const [thread, channel] = await Promise.all([
-      getThreadById(database, threadId),
-      getChannelById(database, channelId),
-    ]);
-    if (thread && !thread.isFollowing)
-      void updateThreadFollowing(serverUrl, channel?.teamId, { threadId, following: true, showSnackBar: false });
+    const thread = await getThreadById(database, threadId);
+    if (thread && !thread.isFollowing) void updateThreadFollowing(serverUrl, threadId, { following: true });
     return {};
   });
 

@@ -92,12 +92,12 @@ export function removeIncomingCall(serverUrl: string, callId: string, channelId?
   if (inChannelId) markCallDismissed(serverUrl, inChannelId);
 }
 
-/** Remembers on this device that the user has declined the channel's call. */
-export function markCallDismissed(serverUrl: string, channelId: string): void {
+/** Remembers on this device whether the user has declined the channel's call. */
+export function markCallDismissed(serverUrl: string, channelId: string, { isDismissed = true } = {}): void {
   const state = getCallsState(serverUrl);
   const call = state.calls[channelId];
   if (!call) return;
-  const dismissed = { ...call.dismissed, [state.myUserId]: true };
+  const dismissed = { ...call.dismissed, [state.myUserId]: isDismissed };
   setCallsState(serverUrl, { ...state, calls: { ...state.calls, [channelId]: { ...call, dismissed } } });
 }
 

@@ -104,8 +104,10 @@ test('a recording is told of once, by however many bars, and again to a new host
 });
 
 test('an incoming call counts the others, is a banner in its own channel, and is declined on the server', async () => {
+  const refused = new Error('No right');
   vi.spyOn(server.client, 'getProfilesInChannel').mockResolvedValue(['me', 'ann', 'bob'].map((id) => apiUser(id)));
-  const dismissCall = vi.spyOn(server.client, 'dismissCall').mockResolvedValue({ status: 'OK' });
+  const dismissCall = vi.spyOn(server.client, 'dismissCall').mockRejectedValueOnce(refused);
+  vi.spyOn(server.client, 'getCallForChannel').mockRejectedValue(refused);
   const call = callIn('group', { sessionIds: ['ann1'] });
   setConfig(SERVER, { EnableRinging: true });
   setCallForChannel(SERVER, 'group', { call });
@@ -119,6 +121,11 @@ test('an incoming call counts the others, is a banner in its own channel, and is
 
   await screen.rerender(server.frame(<FloatingCallContainer channelId="dev" />));
   await shows(/inviting/);
+  await button('Dismiss').click();
+  await expect.poll(() => alertQueue.first()?.message).toBe('No right');
+  await shows(/inviting/);
+
+  dismissCall.mockResolvedValue({ status: 'OK' });
   await button('Dismiss').click();
   await expect.element(page.getByText(/inviting/)).not.toBeInTheDocument();
   expect(dismissCall).toHaveBeenCalledWith('group');

@@ -5,8 +5,8 @@ import { distinctUntilChanged, map, of, switchMap } from 'rxjs';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { reachServer } from '@/actions/remote/gate';
 import { fetchProfilesInChannel } from '@/actions/remote/user';
-import { playIncomingCallsRinging, removeIncomingCall } from '@/calls/actions/incoming_calls';
-import { dismissIncomingCall } from '@/calls/actions/requests';
+import { declineCall } from '@/calls/actions/decline_call';
+import { playIncomingCallsRinging } from '@/calls/actions/incoming_calls';
 import { ChannelType, type IncomingCall } from '@/calls/utils/records';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { dimsOnPress } from '@/components/press_feedback';
@@ -43,7 +43,9 @@ interface Props {
 
 function CallNotificationView({ incomingCall, onCallsScreen, caller, otherMembers, serverName, ...props }: Props) {
   const styles = getStyleSheet(useTheme());
-  const name = displayUsername(caller, { locale: useIntl().locale, teammateNameDisplay: props.teammateNameDisplay });
+  const intl = useIntl();
+  const { serverUrl, callID: callId, channelID: channelId } = incomingCall;
+  const name = displayUsername(caller, { locale: intl.locale, teammateNameDisplay: props.teammateNameDisplay });
   const open = usePreventDoubleTap(() => openChannel(incomingCall));
   useRinging(incomingCall, props.userStatus);
   useMembers(incomingCall, otherMembers);
@@ -66,7 +68,7 @@ function CallNotificationView({ incomingCall, onCallsScreen, caller, otherMember
           )}
         </View>
       </Pressable>
-      <BarCloseButton onPress={() => decline(incomingCall)} />
+      <BarCloseButton onPress={() => declineCall(intl, serverUrl, { callId, channelId })} />
     </View>
   );
 }
@@ -106,11 +108,6 @@ function useMembers({ serverUrl, channelID, myUserId }: IncomingCall, otherMembe
 
 async function openChannel({ serverUrl, channelID }: IncomingCall) {
   if (await reachServer(serverUrl, 'Server Switch')) await switchToChannelById(serverUrl, channelID);
-}
-
-function decline({ serverUrl, callID, channelID }: IncomingCall) {
-  removeIncomingCall(serverUrl, callID, channelID);
-  void dismissIncomingCall(serverUrl, channelID);
 }
 
 const DIRECT_INVITATION = {

@@ -1,9 +1,8 @@
 import { useIntl } from 'react-intl';
 import { Pressable, View } from 'react-native';
 import { distinctUntilChanged, map, switchMap } from 'rxjs';
-import { markCallDismissed, removeIncomingCall } from '@/calls/actions/incoming_calls';
+import { declineCall } from '@/calls/actions/decline_call';
 import { joinOfferedCall } from '@/calls/actions/join_flow';
-import { dismissIncomingCall } from '@/calls/actions/requests';
 import { observeCallsState } from '@/calls/state/stores';
 import { showLimitRestrictedAlert } from '@/calls/utils/alerts';
 import { DefaultCall } from '@/calls/utils/records';
@@ -71,7 +70,7 @@ function JoinCallBannerView({ serverUrl, channelId, callId, userModels, limitRes
           users={userModels}
         />
       )}
-      <BarCloseButton onPress={() => dismiss(serverUrl, callId, channelId)} />
+      <BarCloseButton onPress={() => declineCall(intl, serverUrl, { callId, channelId })} />
     </View>
   );
 }
@@ -97,13 +96,6 @@ export const JoinCallBanner = withObservables(['serverUrl', 'channelId'], ({ dat
     limitRestrictedInfo: observeIsCallLimitRestricted(serverUrl, channelId),
   };
 })(JoinCallBannerView);
-
-/** Hides the banner. `removeIncomingCall` doesn't do so on servers without ringing. */
-function dismiss(serverUrl: string, callId: string, channelId: string) {
-  removeIncomingCall(serverUrl, callId, channelId);
-  markCallDismissed(serverUrl, channelId);
-  void dismissIncomingCall(serverUrl, channelId);
-}
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({
   bar: { backgroundColor: '#339970', minHeight: JOIN_CALL_BAR_HEIGHT },

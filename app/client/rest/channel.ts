@@ -197,13 +197,12 @@ export const channelRoutes = (client: Requester) => ({
       { method: 'get' },
     ),
 
-  viewMyChannel: (channel_id: string, groupLabel?: GroupLabel) =>
+  viewMyChannel: (channel_id: string) =>
     client.doFetch<ApiSuccess & { last_viewed_at_times?: Record<string, number> }>(
       `${getChannelsRoute()}/members/me/view`,
       {
         method: 'post',
         body: { channel_id, collapsed_threads_supported: true },
-        groupLabel,
       },
     ),
 

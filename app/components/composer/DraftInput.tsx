@@ -34,8 +34,9 @@ export function DraftInput({ place, text, files, postPriority, settings, canShow
   const { currentUserId, channelType, maxMessageLength } = settings;
   const styles = getStyleSheet(useTheme());
   const inputRef = useRef<TextInputInstance>(null);
-  const { addFiles, uploadFileError } = useDraftFiles(channelId, rootId);
-  const { handleSendMessage, canSend } = useHandleSendMessage({ channelId, rootId, text, files, maxMessageLength });
+  const { attaching, isSendingHeld, uploadFileError } = useDraftFiles(channelId, rootId);
+  const draft = { channelId, rootId, text, files, maxMessageLength, isSendingHeld };
+  const { handleSendMessage, canSend } = useHandleSendMessage(draft);
   const noMentionsError = useDraftText(
     text,
     ({ value }) => getPersistentNotificationProps({ value, channelType, postPriority }).noMentionsError,
@@ -45,14 +46,14 @@ export function DraftInput({ place, text, files, postPriority, settings, canShow
     <View style={styles.frame} testID={testID}>
       <DraftInputHeader postPriority={postPriority} noMentionsError={noMentionsError} />
       <PostInput
-        {...{ place, text, settings, inputRef, addFiles }}
+        {...{ place, text, settings, inputRef, attaching }}
         sendMessage={handleSendMessage}
         testID={partId(testID, 'post.input')}
       />
       <Uploads {...{ currentUserId, files, uploadFileError, channelId, rootId }} />
       <View style={styles.actions} {...keepsFocus}>
         <QuickActions
-          {...{ text, addFiles, postPriority }}
+          {...{ text, attaching, postPriority }}
           canUploadFiles={settings.canUploadFiles}
           fileCount={files.length}
           maxFileCount={settings.maxFileCount}

@@ -1,13 +1,15 @@
+import { keepFiles } from '@platform/media/pickers';
 import { alertQueue } from '@platform/react_native/alert';
 import { Freeze } from '@platform/react_native/Freeze';
+import type { CopiedFiles } from '@platform/react_native/PasteInput';
 import { DeviceEventEmitter } from 'react-native';
-import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, type MockInstance, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { addFilesToDraft, readDraft, recoverUnsavedTexts, updateDraftMessage } from '@/actions/local/draft';
 import { executeCommand } from '@/actions/remote/command';
-import { createPost } from '@/actions/remote/send_post';
 import { userTyping } from '@/actions/websocket/user';
+import type { Client } from '@/client/rest/client';
 import { Autocomplete } from '@/components/autocomplete/Autocomplete';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { Events } from '@/constants';
@@ -22,20 +24,21 @@ import { setLogSink } from '@/utils/log';
 import { PostDraft } from './PostDraft';
 import { QuickAction } from './quick_action/QuickAction';
 
+vi.mock('@platform/media/pickers', { spy: true });
 vi.mock('@/actions/remote/command', { spy: true });
-vi.mock('@/actions/remote/send_post', { spy: true });
 vi.mock('@/actions/websocket/user', { spy: true });
 vi.mock('@/components/autocomplete/Autocomplete', () => ({ Autocomplete: vi.fn(() => null) }));
 vi.mock('./quick_action/QuickAction', { spy: true });
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
 let boats: ChannelModel;
+let createPost: MockInstance<Client['createPost']>;
 
 beforeEach(async () => {
   vi.clearAllMocks();
-  vi.mocked(createPost).mockResolvedValue({ data: true });
   setLogSink(() => {});
   server = await openTestServer();
+  createPost = vi.spyOn(server.client, 'createPost').mockRejectedValue(new Error('offline'));
   const { database, operator } = server;
   await operator.handleUsers({ users: [apiUser('me', { roles: 'writer' })], prepareRecordsOnly: false });
   boats = newChannel(database, 'c1', { displayName: 'Boats', type: 'O' });
@@ -60,7 +63,7 @@ const composer = (channelId = 'c1', { rootId = '', freeze = false } = {}) =>
 const field = page.getByRole('textbox', { name: 'Write to Boats' });
 const button = (name: string) => page.getByRole('button', { name });
 const stored = async (channelId = 'c1') => (await readDraft({ serverUrl: SERVER, channelId, rootId: '' }))?.message;
-const sent = () => vi.mocked(createPost).mock.calls.map(([, post]) => `${post.root_id}:${post.message}`);
+const sent = () => createPost.mock.calls.map(([post]) => `${post.root_id}:${post.message}`);
 const suggestions = () => vi.mocked(Autocomplete).mock.lastCall?.[0];
 
 async function write(keys: string, into = field) {
@@ -92,7 +95,7 @@ test('Enter sends from the field that is written in, and Shift+Enter breaks the 
   const reply = page.getByRole('textbox', { name: 'Reply to this thread...' });
   await write('abcd{ArrowLeft}{ArrowLeft}{Shift>}{Enter}{/Shift}-{Enter}', reply);
   await expect.element(reply).toHaveValue('');
-  expect(sent()).toEqual(['p1:ab\n-cd']);
+  await expect.poll(sent).toEqual(['p1:ab\n-cd']);
 });
 
 test('each channel keeps its text, also for whoever returns before it is stored', async () => {
@@ -136,6 +139,34 @@ test('a text that is sent while its field is left does not come back', async () 
   expect(await stored()).toBeUndefined();
 });
 
+test('what is sent while an earlier message is being stored follows on it, and what is typed then stays', async () => {
+  await render(composer());
+  let store = () => {};
+  void inTurn(`posts ${SERVER}`, () => new Promise<void>((resolve) => (store = resolve)));
+  await write('one{Enter}{Enter}');
+  await expect.element(field).toHaveValue('');
+  await write('two{Enter} three{Enter}four');
+  store();
+  await expect.poll(sent).toEqual([':one', ':two', ': three']);
+  await expect.element(field).toHaveValue('four');
+});
+
+test('a message waits for a pasted file that is still being copied', async () => {
+  let end = () => {};
+  const copying = new Promise<CopiedFiles>((resolve) => (end = () => resolve({ kept: [], failures: [] })));
+  vi.mocked(keepFiles).mockReturnValueOnce(copying);
+  await render(composer());
+  await write('look');
+  const clipboardData = new DataTransfer();
+  clipboardData.items.add(new File(['a'], 'a.txt'));
+  field.element().dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  await expect.element(button('Send message')).toBeDisabled();
+  await userEvent.keyboard('{Enter}');
+  end();
+  await expect.element(button('Send message')).toBeEnabled();
+  await expect.element(field).toHaveValue('look');
+});
+
 test('a slow command takes its text out of a composer that has opened since', async () => {
   let answer = () => {};
   const answered = new Promise<void>((resolve) => {
@@ -168,11 +199,14 @@ test('a channel that is archived under the writer says so, and keeps the text', 
   expect(await stored()).toBe('just a');
 });
 
-test('a hidden page has the text in local storage at once, and until the database has it', async () => {
+test.each([
+  ['the page is hidden', hidePage],
+  ['the session ends', () => void DeviceEventEmitter.emit(Events.SERVER_LOGOUT, { serverUrl: SERVER })],
+])('when %s, the text is in local storage at once, and until the database has it', async (_, leave) => {
   await render(composer());
   await write('half a');
   const release = holdDraft();
-  hidePage();
+  leave();
   expect(getUnsavedTexts(SERVER)).toMatchObject([{ channelId: 'c1', rootId: '', message: 'half a' }]);
   release();
   await expect.poll(() => getUnsavedTexts(SERVER)).toEqual([]);

@@ -71,8 +71,6 @@ export interface PostThread {
   isUnread: boolean;
   /** Begins with the participant who was stored last. */
   participants: readonly UserModel[];
-  /** "" for a direct or group message. Undefined while the channel isn't in the database. */
-  teamId?: string;
 }
 
 /** Settings of the server and the user. All rows share the same object. */

@@ -131,7 +131,7 @@ function useMarkingRead(channelId: string, posts: readonly PostModel[]) {
   const [isTelling, setIsTelling] = useState(false);
   const markRead = () => {
     setIsTelling(true);
-    void markChannelAsRead(serverUrl, channelId, { updateLocal: true }).then(() => setIsTelling(false));
+    void markChannelAsRead(serverUrl, channelId).then(() => setIsTelling(false));
   };
   // Posts that arrive during the request are marked as read afterwards, with a single request.
   useNewPost(posts, () => isActive && markRead(), { isEnabled: !isTelling });

@@ -1,10 +1,11 @@
 import { DeviceEventEmitter } from 'react-native';
-import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Engine, Notice } from '@/database/engine/protocol';
 import type { SystemModel } from '@/database/models/system';
 import { createTable } from '@/database/objects/schema';
 import { serverSchema } from '@/database/schema/server';
 import { MemoryEngine } from '@/database/testing/memory_engine';
+import { openTestStorage } from '@/database/testing/test_storage';
 import { keepUnsavedForm, keepUnsavedText } from '@/database/unsaved_text';
 import { DatabaseManagerSingleton as manager } from './database_manager';
 import './server_database'; // load it now, or the first test's time includes it
@@ -106,12 +107,7 @@ test('a logout deletes the data of a server that is in no list', async () => {
 });
 
 test('a logout deletes the unsaved texts of that server alone', async () => {
-  const storage: Record<string, string> = Object.create({
-    setItem: (key: string, text: string) => Object.assign(storage, { [key]: text }),
-    removeItem: (key: string) => delete storage[key],
-  });
-  vi.stubGlobal('localStorage', storage);
-  onTestFinished(() => void vi.unstubAllGlobals());
+  const storage = openTestStorage();
   const urls = [url, `${url}/other`];
   for (const serverUrl of urls) {
     keepUnsavedText({ serverUrl, channelId: 'c1', rootId: '' }, 'private');

@@ -185,13 +185,13 @@ class DatabaseManager {
   }
 
   /** Deletes the data at a logout. The server stays in the app's list. */
-  deleteServerDatabase(serverUrl: string): Promise<void> {
-    return this.#remove(serverUrl, () =>
+  deleteServerDatabase(serverUrl: string, { keepUnsent = false }: { keepUnsent?: boolean } = {}): Promise<void> {
+    const changeRow = () =>
       this.#changeServer(serverUrl, (server) => {
         server.lastActiveAt = 0;
         server.identifier = '';
-      }),
-    );
+      });
+    return this.#remove(serverUrl, changeRow, { keepUnsent });
   }
 
   /** Deletes the data of a server that the user removes, and its row in the app's list. */
@@ -307,18 +307,33 @@ class DatabaseManager {
   }
 
   /** Deletes the server's data from the device, even when `changeRow` fails. */
-  #remove(serverUrl: string, changeRow: () => Promise<void>): Promise<void> {
+  #remove(serverUrl: string, changeRow: () => Promise<void>, { keepUnsent = false } = {}): Promise<void> {
     return this.#inTurn(async () => {
       try {
         await changeRow();
       } finally {
         const open = this.serverDatabases[serverUrl];
         delete this.serverDatabases[serverUrl];
-        forgetUnsavedTexts(serverUrl);
-        await (open ? open.database.delete() : this.deleteServerDatabaseFiles(serverUrl));
+        if (!keepUnsent || !(await this.#keepUnsent(serverUrl, open))) {
+          forgetUnsavedTexts(serverUrl);
+          await (open ? open.database.delete() : this.deleteServerDatabaseFiles(serverUrl));
+        }
         this.#troubles.clear(serverUrl);
       }
     });
+  }
+
+  /** Screens that still show the database keep what they have: it is emptied through a connection of its own. */
+  async #keepUnsent(serverUrl: string, open: ServerDatabase | undefined): Promise<boolean> {
+    try {
+      const { keepUnsent, serverOptions } = await import('./server_database');
+      await open?.database.close();
+      const database = await this.#open(urlSafeBase64Encode(serverUrl), serverUrl, serverOptions);
+      return await keepUnsent(database).finally(() => database.close());
+    } catch (error) {
+      logError('Unable to keep what was not sent', error);
+      return false;
+    }
   }
 
   async #changeServer(serverUrl: string, change: (server: ServersModel) => void): Promise<void> {

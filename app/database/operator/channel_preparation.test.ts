@@ -52,7 +52,7 @@ test('a membership of a further channel is stored alone', async () => {
   expect([await idsIn('MyChannel'), await idsIn('MyChannelSettings')]).toEqual([['c1'], ['c1']]);
 });
 
-test('a deleted channel leaves nothing behind, and others as they are', async () => {
+test('a deleted channel leaves only what was never sent, and others as they are', async () => {
   const channelIds = ['c1', 'c2'];
   await store(
     await prepareAllMyChannels(
@@ -69,8 +69,6 @@ test('a deleted channel leaves nothing behind, and others as they are', async ()
     return [
       row('CategoryChannel', 't1'),
       row('CategoryChannel', 't2'),
-      row('Draft', 'd'),
-      row('Draft', 'reply', { rootId: `p-${channelId}` }),
       row('PostsInChannel', 'w'),
       row('ChannelBookmark', 'b', { fileId: `bookmarked-${channelId}` }),
       newRecord(database, 'File', { id: `bookmarked-${channelId}` }),
@@ -89,13 +87,19 @@ test('a deleted channel leaves nothing behind, and others as they are', async ()
     return (await Promise.all(counts)).reduce((sum, count) => sum + count, 0);
   };
   const before = await countRows();
+  await save(
+    database,
+    newRecord(database, 'Draft', { id: 'd', channelId: 'c1' }),
+    newRecord(database, 'Draft', { id: 'reply', channelId: 'c1', rootId: 'p-c1' }),
+    newPost(database, 'unsent', { channelId: 'c1', pendingPostId: 'unsent' }),
+  );
 
   const channel = await getChannelById(database, 'c1');
   const models = channel ? await prepareDeleteChannel(channel) : [];
   expect(models[0]).toBe(channel);
   expect(new Set(models).size).toBe(models.length);
   await operator.batchRecords(models, 'delete');
-  expect([models.length, await countRows()]).toEqual([before / 2, before / 2]);
+  expect([models.length, await countRows()]).toEqual([before / 2, before / 2 + 3]);
 });
 
 test('one membership is added and removed', async () => {

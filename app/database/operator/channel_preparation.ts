@@ -20,7 +20,6 @@ const {
   CHANNEL_BOOKMARK,
   CHANNEL_INFO,
   CHANNEL_MEMBERSHIP,
-  DRAFT,
   FILE,
   MY_CHANNEL,
   MY_CHANNEL_SETTINGS,
@@ -113,7 +112,10 @@ export function prepareMissingChannelsForAllTeams(
   });
 }
 
-/** The channel, first, and all that hangs off it, for a batch to destroy. */
+/**
+ * The channel, first, and all that hangs off it, for a batch to destroy. What the user has written there and the server
+ * doesn't have stays: one may come back.
+ */
 export const prepareDeleteChannel = (channel: ChannelModel): Promise<Model[]> =>
   prepareDeleteChannels(channel.database, [channel]);
 
@@ -131,10 +133,9 @@ export async function prepareDeleteChannels(database: Database, channels: Channe
     rowsOf(CHANNEL_INFO, 'id'),
     rowsOf(CATEGORY_CHANNEL, 'channel_id'),
     rowsOf(CHANNEL_MEMBERSHIP, 'channel_id'),
-    rowsOf(DRAFT, 'channel_id'),
     rowsOf(POSTS_IN_CHANNEL, 'channel_id'),
   ]);
-  const posts = await rowsOf<PostModel>(POST, 'channel_id');
+  const posts = (await rowsOf<PostModel>(POST, 'channel_id')).filter(({ id, pendingPostId }) => id !== pendingPostId);
   const bookmarks = await rowsOf<ChannelBookmarkModel>(CHANNEL_BOOKMARK, 'channel_id');
   return removeDuplicatesModels([
     ...[...channels, ...rows.flat()].map((record) => record.prepareDestroyPermanently()),

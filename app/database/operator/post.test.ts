@@ -116,7 +116,7 @@ test('the metadata of a notification is JSON text', async () => {
   expect(await column('select emoji_name from Reaction')).toEqual(['party']);
 });
 
-test('deleted posts go at once with their sent replies and all that hangs off them; a partial record changes nothing', async () => {
+test('deleted posts go at once with their sent replies and all but a draft that hangs off them; a partial record changes nothing', async () => {
   await store([apiPost('p1', { metadata: { reactions: [reaction('p1', 'party')], files: [file('f1', 'p1')] } })]);
   const replies = [apiPost('r1', { root_id: 'p1' }), apiPost('unsent', { root_id: 'p1', pending_post_id: 'unsent' })];
   await store(replies, { actionType: 'RECEIVED_IN_THREAD' });
@@ -130,7 +130,7 @@ test('deleted posts go at once with their sent replies and all that hangs off th
   expect(await store(deleted, { prepareRecordsOnly: true })).toEqual([]);
   const tables = ['Reaction', 'File', 'Draft', 'PostsInThread', 'Thread', 'ThreadParticipant', 'ThreadsInTeam'];
   const left = await Promise.all(tables.map((table) => database.get(table).query().fetchCount()));
-  expect([await posts(), ...left]).toEqual([['unsent message unsent'], 0, 0, 0, 0, 0, 0, 0]);
+  expect([await posts(), ...left]).toEqual([['unsent message unsent'], 0, 0, 1, 0, 0, 0, 0]);
 });
 
 describe('a message that is sent', () => {

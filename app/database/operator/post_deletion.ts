@@ -4,11 +4,11 @@ import { oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 
-const { DRAFT, FILE, POSTS_IN_THREAD, REACTION, THREAD, THREADS_IN_TEAM, THREAD_PARTICIPANT } = VL_TABLES.SERVER;
+const { FILE, POSTS_IN_THREAD, REACTION, THREAD, THREADS_IN_TEAM, THREAD_PARTICIPANT } = VL_TABLES.SERVER;
 
 /**
  * The posts, first, and all that hangs off them, for a batch to destroy. Each table is read once for all posts. Threads
- * that can't be read stay behind; nobody reaches them without their posts.
+ * that can't be read stay behind; nobody reaches them without their posts. An answer that the user is writing stays too.
  */
 export async function prepareDeletePosts(database: Database, posts: PostModel[]): Promise<Model[]> {
   if (!posts.length) return [];
@@ -19,7 +19,6 @@ export async function prepareDeletePosts(database: Database, posts: PostModel[])
       .query(where(column, oneOf(ids)))
       .fetch();
   const dependants = await Promise.all([
-    rowsOf(DRAFT, 'root_id'),
     rowsOf(FILE, 'post_id'),
     rowsOf(REACTION, 'post_id'),
     rowsOf(POSTS_IN_THREAD, 'root_id').catch(() => []),

@@ -31,20 +31,10 @@ export const queryCategoryChannelsByChannelId = (database: Database, channelId: 
 export const queryChannelCategory = (database: Database, teamId: string, channelId: string) =>
   categoryRows(database).query(on(CATEGORY_CHANNEL, where('id', makeCategoryChannelId(teamId, channelId))));
 
-export const getChannelCategory = async (
-  database: Database,
-  teamId: string,
-  channelId: string,
-): Promise<CategoryModel | undefined> => (await queryChannelCategory(database, teamId, channelId).fetch())[0];
-
 const isFavorites = (category?: CategoryModel) => category?.type === Categories.FAVORITES_CATEGORY;
 
-/**
- * For actions that need no more of the category than this.
- * @public
- */
 export const getIsChannelFavorited = async (database: Database, teamId: string, channelId: string): Promise<boolean> =>
-  isFavorites(await getChannelCategory(database, teamId, channelId));
+  isFavorites((await queryChannelCategory(database, teamId, channelId).fetch())[0]);
 
 export const observeIsChannelFavorited = (database: Database, teamId: string, channelId: string): Observable<boolean> =>
   queryChannelCategory(database, teamId, channelId)

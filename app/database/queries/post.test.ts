@@ -125,7 +125,7 @@ describe('posts', () => {
     );
   });
 
-  test('take with them what hangs off them', async () => {
+  test('take with them what hangs off them, but for what somebody is writing', async () => {
     await operator.handleThreads({
       threads: [{ id: 'root', reply_count: 1, participants: [{ id: 'u1' }] }],
       teamId: 't1',
@@ -134,14 +134,7 @@ describe('posts', () => {
     const [root, reply] = await Promise.all(['root', 'r20'].map((id) => getPostById(database, id)));
     const tablesOf = async (post?: PostModel) => post && (await prepareDeletePost(post)).map(({ table }) => table);
     expect(await tablesOf(reply)).toEqual(['Post']);
-    expect(await tablesOf(root)).toEqual([
-      'Post',
-      'Draft',
-      'PostsInThread',
-      'ThreadParticipant',
-      'ThreadsInTeam',
-      'Thread',
-    ]);
+    expect(await tablesOf(root)).toEqual(['Post', 'PostsInThread', 'ThreadParticipant', 'ThreadsInTeam', 'Thread']);
   });
 });
 

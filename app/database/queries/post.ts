@@ -138,6 +138,10 @@ export const observePost = (database: Database, postId: string): Observable<Post
 export const queryPostsById = (database: Database, postIds: string[], sort?: Direction) =>
   postRows(database).query(where('id', oneOf(postIds)), ...(sort ? [sortBy('create_at', sort)] : []));
 
+/** The post that was stored under this id when it was sent, whether the server has it by now or not. */
+export const queryPostsByPendingId = (database: Database, pendingId: string) =>
+  postRows(database).query(where('pending_post_id', pendingId));
+
 export const queryPostsByType = (database: Database, type: string) => postRows(database).query(where('type', type));
 
 export const queryPostReplies = (database: Database, rootId: string) =>

@@ -1,4 +1,3 @@
-import { firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ThreadModel } from '@/database/models/thread';
 import type { ThreadInTeamModel } from '@/database/models/thread_in_team';
@@ -7,7 +6,6 @@ import { ids, newChannel, newPost, newRecord, openTestOperator, save, settle } f
 import type { ApiPost } from '@/types/post';
 import {
   getThreadById,
-  observeTeamIdByThreadId,
   observeUnreadsAndMentionsInTeam,
   queryThreads,
   queryThreadsInTeam,
@@ -99,11 +97,6 @@ describe('of the stored threads', () => {
     }
     const off = { unreads: false, mentions: 0 };
     expect(seen).toEqual([off, { unreads: true, mentions: 101 }, off]);
-  });
-
-  test('a thread belongs to the team of its channel', async () => {
-    const teams = ['in-c2', 'in-dm', 'in-nowhere'].map((id) => firstValueFrom(observeTeamIdByThreadId(database, id)));
-    expect(await Promise.all(teams)).toEqual(['team2', '', undefined]);
   });
 });
 

@@ -5,9 +5,7 @@ import type { TeamThreadsSyncModel } from '@/database/models/team_threads_sync';
 import type { ThreadModel } from '@/database/models/thread';
 import { type Condition, gt, gte, notEq, on, oneOf, sortBy, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
-import { observeChannel } from './channel';
 import { observeIsCRTEnabled } from './crt';
-import { observePost } from './post';
 
 const { CHANNEL, POST, TEAM_THREADS_SYNC, THREAD, THREADS_IN_TEAM } = VL_TABLES.SERVER;
 
@@ -110,16 +108,6 @@ export const getThreadById = (database: Database, threadId: string): Promise<Thr
 
 export const observeThreadById = (database: Database, threadId: string): Observable<ThreadModel | undefined> =>
   threadRows(database).observe(threadId);
-
-/** Emits "" for a thread in a direct or group message. */
-export const observeTeamIdByThreadId = (database: Database, threadId: string): Observable<string | undefined> =>
-  observePost(database, threadId).pipe(
-    switchMap((post) => (post ? observeChannel(database, post.channelId) : of(undefined))),
-    map((channel) => channel?.teamId),
-  );
-
-export const observeTeamIdByThread = (database: Database, thread: ThreadModel): Observable<string | undefined> =>
-  observeTeamIdByThreadId(database, thread.id);
 
 export const queryTeamThreadsSync = (database: Database, teamId: string) =>
   database.get<TeamThreadsSyncModel>(TEAM_THREADS_SYNC).query(where('id', teamId));

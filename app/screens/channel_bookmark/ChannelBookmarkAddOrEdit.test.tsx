@@ -44,6 +44,7 @@ beforeEach(async () => {
   uploads = [];
   const { client } = getServer();
   const keep = (bookmark: Partial<ApiChannelBookmark>) => linkBookmark(`Saved ${sent.push(bookmark)}`);
+  vi.spyOn(client, 'getChannelBookmarksForChannel').mockResolvedValue([]);
   vi.spyOn(client, 'createChannelBookmark').mockImplementation(async (_, bookmark) => keep(bookmark));
   vi.spyOn(client, 'updateChannelBookmark').mockImplementation(async (_, bookmark) => ({ updated: keep(bookmark) }));
   vi.spyOn(client, 'uploadAttachment').mockImplementation((_file, _channel, { onProgress, onComplete }) => {

@@ -133,6 +133,7 @@ test('a file is fetched for sharing under a toast, which leaves the screen usabl
 
 test('a refused deletion says why and leaves the sheet; after one that worked both are gone', async () => {
   const remove = vi.spyOn(getServer().client, 'deleteChannelBookmark');
+  vi.spyOn(getServer().client, 'getChannelBookmarksForChannel').mockResolvedValue([linkBookmark('Tides')]);
   remove.mockRejectedValueOnce(new Error('Not yours')).mockResolvedValue(linkBookmark('Tides'));
   await showBar([linkBookmark('Tides')]);
   await hold('Tides');

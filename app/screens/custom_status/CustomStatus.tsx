@@ -18,6 +18,7 @@ import { useSafeAreaInsets } from '@/hooks/device';
 import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
 import { type AccountScreenProps, useCloseAccountScreen } from '@/hooks/use_account_screen';
+import { useUnsavedForm, useValuesLeftBehind } from '@/hooks/use_unsaved_form';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
@@ -25,13 +26,14 @@ import { goToScreen, setButtons, showModal } from '@/navigation/navigation';
 import { closeButton } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiCustomStatus } from '@/types/user';
+import { alertFailedChange } from '@/utils/alerts';
 import { DeviceEvents } from '@/utils/device_events';
 import { getBlockStyles } from './block_styles';
 import { ClearAfter } from './ClearAfter';
 import { CustomStatusInput } from './CustomStatusInput';
 import { CustomStatusSuggestions, RecentCustomStatuses } from './CustomStatusLists';
 import { saveStatus } from './save_status';
-import { isSet, reducer, statusAtOpening, type WorkingStatus } from './working_status';
+import { isEdited, isSet, readStatus, reducer, statusAtOpening, type WorkingStatus } from './working_status';
 
 interface Props extends AccountScreenProps {
   currentUser?: UserModel;
@@ -41,22 +43,23 @@ interface Props extends AccountScreenProps {
 
 const CLOSE_BUTTON_ID = 'close-custom-status';
 const DONE_BUTTON_ID = 'update-custom-status';
+const FORM = 'custom status';
 const DONE = { id: t('mobile.custom_status.modal_confirm'), defaultMessage: 'Done' };
-
-/** The last status that couldn't be saved. It is shown when the user opens the screen again. */
-let unsaved: { userId?: string; status: WorkingStatus } | undefined;
 
 function CustomStatusView(props: Props) {
   const { componentId, isTablet, recentCustomStatuses, customStatusExpirySupported: isExpirySupported } = props;
-  const { formatMessage } = useIntl();
+  const intl = useIntl();
+  const { formatMessage } = intl;
   const styles = getBlockStyles(useTheme());
   const serverUrl = useServerUrl();
   const { bottom, left, right } = useSafeAreaInsets();
-  const [working, dispatch] = useReducer(reducer, props.currentUser, statusToBeginWith);
+  const leftBehind = useValuesLeftBehind(FORM);
+  const [working, dispatch] = useReducer(
+    reducer,
+    props.currentUser,
+    (user) => readStatus(leftBehind) ?? statusAtOpening(user),
+  );
   const save = useSaving(props, working);
-  useEffect(() => {
-    unsaved = undefined;
-  }, []);
 
   function openClearAfter(initialDuration: CustomStatusDuration) {
     const title = formatMessage({
@@ -113,7 +116,7 @@ function CustomStatusView(props: Props) {
         <RecentCustomStatuses
           {...{ recentCustomStatuses, isExpirySupported }}
           handleSuggestionClick={take}
-          handleClear={(status) => void removeRecentCustomStatus(serverUrl, status)}
+          handleClear={async (status) => alertFailedChange(intl, await removeRecentCustomStatus(serverUrl, status))}
         />
         <CustomStatusSuggestions {...{ recentCustomStatuses, isExpirySupported }} handleSuggestionClick={take} />
       </KeyboardAwareScrollView>
@@ -127,15 +130,20 @@ export const CustomStatus = withObservables([], ({ database }) => ({
   customStatusExpirySupported: observeIsCustomStatusExpirySupported(database),
 }))(CustomStatusView);
 
-const statusToBeginWith = (user?: UserModel) =>
-  unsaved && unsaved.userId === user?.id ? unsaved.status : statusAtOpening(user);
-
-/** Returns a function that saves the status and closes the screen. If that fails, the account tab says so. */
+/**
+ * Returns a function that saves the status and closes the screen. If that fails, the account tab says so, and the screen
+ * shows the same status when it is opened again.
+ */
 function useSaving(props: Props, working: WorkingStatus) {
   const { componentId, currentUser: user, customStatusExpirySupported: isExpirySupported } = props;
   const { formatMessage, locale } = useIntl();
   const serverUrl = useServerUrl();
-  const close = useCloseAccountScreen(props);
+  const unsaved = useUnsavedForm(componentId, FORM, user && isEdited(working, user) ? working : undefined);
+  const closeScreen = useCloseAccountScreen(props);
+  const close = () => {
+    unsaved.discard();
+    closeScreen();
+  };
   const hasBegun = useRef(false);
   const [isSaving, setSaving] = useState(false);
 
@@ -143,9 +151,8 @@ function useSaving(props: Props, working: WorkingStatus) {
     if (!user || hasBegun.current) return;
     hasBegun.current = true;
     setSaving(true);
-    const { error } = await saveStatus(working, { serverUrl, user, locale, isExpirySupported });
-    if (error) unsaved = { userId: user.id, status: working };
-    close();
+    const { error } = await unsaved.save(() => saveStatus(working, { serverUrl, user, locale, isExpirySupported }));
+    closeScreen();
     if (error) DeviceEvents.emit(SET_CUSTOM_STATUS_FAILURE);
   }
 

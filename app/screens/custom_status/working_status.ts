@@ -4,6 +4,7 @@ import { CST, type CustomStatusDuration, CustomStatusDurationEnum as Duration } 
 import type { ApiCustomStatus, ApiUser } from '@/types/user';
 import { getCurrentMomentForTimezone, getRoundedTime } from '@/utils/time/time_zone';
 import { getLiveCustomStatus, getUserTimezone } from '@/utils/user/user';
+import { readTexts } from '@/utils/values';
 
 export const DEFAULT_EMOJI = 'speech_balloon';
 
@@ -51,6 +52,13 @@ export function statusAtOpening(user?: Owner): WorkingStatus {
   return { ...valuesOf(live), expiresAt: end ? new Date(end) : expiresAt };
 }
 
+/** Reads a status that was kept as JSON. */
+export function readStatus(kept: unknown): WorkingStatus | undefined {
+  const { emoji = '', text = '', duration, expiresAt = '' } = readTexts(kept) ?? {};
+  const end = new Date(expiresAt);
+  return end.getTime() ? { emoji, text, duration: knownDuration(duration), expiresAt: end } : undefined;
+}
+
 export const isSet = ({ emoji, text }: ApiCustomStatus): boolean => Boolean(emoji || text);
 
 /** Whether the user's current status is the same. It must not be sent again, or its duration would start anew. */
@@ -61,6 +69,10 @@ export function isUnchanged({ emoji, text, duration, expiresAt }: WorkingStatus,
   const endsAlike = duration !== Duration.DATE_AND_TIME || Date.parse(live.expires_at ?? '') === expiresAt.getTime();
   return emoji === stored.emoji && text === stored.text && duration === stored.duration && endsAlike;
 }
+
+/** Whether the user has changed anything in the form. */
+export const isEdited = (working: WorkingStatus, user: Owner): boolean =>
+  isSet(working) ? !isUnchanged(working, user) : getLiveCustomStatus(user) !== undefined;
 
 /** The end of the status in ISO 8601, counted from now in the user's time zone; "" for a status that doesn't expire. */
 export function calculateExpiryTime({ duration, expiresAt }: WorkingStatus, user: Owner, locale: string): string {

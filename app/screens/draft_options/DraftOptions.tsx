@@ -3,8 +3,10 @@ import { useIntl } from 'react-intl';
 import { DELETE_DRAFT, deleteDraftConfirmation } from '@/actions/local/draft_editing';
 import { openDraft } from '@/actions/remote/open_draft';
 import { SendDraft } from '@/components/composer/send/SendDraft';
+import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
 import { OPTION_HEIGHT } from '@/components/option/OptionItem';
 import { BaseOption } from '@/components/post/options/BaseOption';
+import { CopyTextOption } from '@/components/post/options/CopyTextOption';
 import { SheetTitle } from '@/components/sheet/SheetTitle';
 import { Screens } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
@@ -19,7 +21,8 @@ import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
 
 const bottomSheetId = Screens.DRAFT_OPTIONS;
 const TITLE = { id: t('draft.option.header'), defaultMessage: 'Draft actions' };
-const HEIGHT = 198 + (Platform.OS === 'ios' ? 5 : 20);
+/** With the options that are always there. */
+const HEIGHT = 198 - OPTION_HEIGHT + (Platform.OS === 'ios' ? 5 : 20);
 
 interface Props {
   channel: ChannelModel;
@@ -29,11 +32,12 @@ interface Props {
   access: WritingAccess;
 }
 
-function DraftOptionsView({ channel, draft: { rootId, message }, draftReceiverUserName, access }: Props) {
+function DraftOptionsView({ channel, draft: { rootId, message, files }, draftReceiverUserName, access }: Props) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
   // In a channel that isn't open for writing, the server would refuse the post after the draft is deleted.
-  const maySend = access === 'open';
+  const maySend = access === 'open' && Boolean(message.trim() || files?.length);
+  const mayCopy = !useIsCopyProtected() && message !== '';
   const afterClosing = (act: () => unknown) => () => dismissBottomSheet(bottomSheetId).then(act);
 
   const renderContent = () => (
@@ -46,6 +50,7 @@ function DraftOptionsView({ channel, draft: { rootId, message }, draftReceiverUs
         onPress={afterClosing(() => openDraft(serverUrl, channel, rootId))}
       />
       {maySend && <SendDraft {...{ bottomSheetId, channel, rootId, draftReceiverUserName }} value={message} />}
+      {mayCopy && <CopyTextOption {...{ bottomSheetId }} postMessage={message} sourceScreen={Screens.GLOBAL_DRAFTS} />}
       <BaseOption
         i18nId={DELETE_DRAFT.id}
         defaultMessage={DELETE_DRAFT.defaultMessage}
@@ -59,7 +64,7 @@ function DraftOptionsView({ channel, draft: { rootId, message }, draftReceiverUs
       componentId={bottomSheetId}
       closeButtonId="close-post-options"
       renderContent={renderContent}
-      snapPoints={[1, maySend ? HEIGHT : HEIGHT - OPTION_HEIGHT]}
+      snapPoints={[1, HEIGHT + OPTION_HEIGHT * (Number(maySend) + Number(mayCopy))]}
       testID="draft_options"
     />
   );

@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react';
 import { DatabaseManagerSingleton as manager } from '@/database/manager/database_manager';
 import { getServer } from '@/database/queries/app/servers';
 import { engine } from '@/database/testing/test_database';
+import { getUnsavedForm } from '@/database/unsaved_text';
 import { LocaleProvider } from '@/hooks/user_locale';
 import { EditServer } from './EditServer';
 
@@ -29,11 +30,12 @@ afterEach(() => manager.factoryReset());
 test('a server takes a name that no other has, and a failure to store it shows', async () => {
   const server = await getServer(harbour);
   if (!server) throw new Error('The server is missing');
-  await render(
+  const form = (
     <LocaleProvider locale="en">
       <EditServer closeButtonId="close" componentId="EditServer" server={server} />
-    </LocaleProvider>,
+    </LocaleProvider>
   );
+  const screen = await render(form);
   const field = page.getByRole('textbox', { name: 'Display Name' });
   const save = page.getByRole('button', { name: 'Save' });
   await expect.element(save).toBeDisabled();
@@ -50,6 +52,10 @@ test('a server takes a name that no other has, and a failure to store it shows',
   await expect.element(field).toHaveAccessibleDescription('The disk is full');
 
   await userEvent.fill(field, 'Home port');
+  await screen.unmount(); // as when a link carries the form off
+  await render(form);
+  await expect.element(field).toHaveValue('Home port');
   await save.click();
   await expect.poll(async () => (await getServer(harbour))?.displayName).toBe('Home port');
+  expect(getUnsavedForm('', `server name ${harbour}`)).toBeUndefined();
 });

@@ -9,8 +9,9 @@ import { SubmitButton } from '@/components/sign_in/SubmitButton';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { ServersModel } from '@/database/models/server';
 import { getServerByDisplayName } from '@/database/queries/app/servers';
-import { useModalClosing } from '@/hooks/use_modal_closing';
+import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
 import { useSubmit } from '@/hooks/use_submit';
+import { useUnsavedForm, useValuesLeftBehind } from '@/hooks/use_unsaved_form';
 import { t } from '@/i18n/messages';
 import { dismissModal } from '@/navigation/navigation';
 import { useTheme } from '@/theme/theme_context';
@@ -30,11 +31,19 @@ interface Props {
 export function EditServer({ componentId, closeButtonId, server }: Props) {
   const intl = useIntl();
   const theme = useTheme();
-  const [name, setName] = useState(server.displayName);
+  const form = `server name ${server.url}`;
+  const leftBehind = useValuesLeftBehind(form);
+  const [name, setName] = useState(typeof leftBehind === 'string' ? leftBehind : server.displayName);
+  const unsaved = useUnsavedForm(componentId, form, name === server.displayName ? undefined : name);
   const [error, setError] = useState('');
   const [isTaken, setTaken] = useState(false);
   const isBlocked = !name || name === server.displayName || isTaken;
-  useModalClosing({ componentId, closeButtonId });
+  const close = () => {
+    unsaved.discard();
+    return dismissModal({ componentId });
+  };
+  useNavButtonPressed(closeButtonId, componentId, { callback: close, values: [] });
+  useAndroidHardwareBackHandler(componentId, close);
 
   const save = async () => {
     setError('');
@@ -46,7 +55,7 @@ export function EditServer({ componentId, closeButtonId, server }: Props) {
     }
     try {
       await DatabaseManagerSingleton.updateServerDisplayName(server.url, name);
-      await dismissModal({ componentId });
+      await close();
     } catch (failure) {
       logError('error on renaming a server', failure);
       setError(getErrorMessage(failure, intl));

@@ -42,7 +42,7 @@ test('a draft is sent from the list, after a question that names the receiver', 
   await expect.element(page.getByText('No drafts at the moment')).toBeVisible();
   await expect.poll(() => createPost.mock.lastCall?.[0]).toMatchObject({ channel_id: 'dm', message: 'Half a thought' });
   await expect.element(page.getByText('Message not sent')).toBeVisible();
-  await button('OK').click();
+  await button('Okay').click();
 });
 
 test('a draft can’t be sent where nobody may write', async () => {
@@ -52,6 +52,8 @@ test('a draft can’t be sent where nobody may write', async () => {
   await hold('Too late');
   await expect.element(button('Edit draft')).toBeVisible();
   await expect.element(button('Send draft')).not.toBeInTheDocument();
+  await expect.element(button('Copy Text')).toBeInViewport({ ratio: 1 });
+  await expect.element(button('Delete draft').last()).toBeInViewport({ ratio: 1 });
 });
 
 test('the thread of a draft is fetched when it is opened', async () => {

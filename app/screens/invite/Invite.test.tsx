@@ -1,3 +1,4 @@
+import { ConnectionError } from '@platform/http/connection_error';
 import { Share } from '@platform/media/share';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -48,9 +49,27 @@ test('a search that fails says so, and doesn’t claim that there is no such per
   await expect.element(list).toHaveTextContent(/^Too many requests$/);
 });
 
+test('emails that may have been sent are not sent again', async () => {
+  const { client } = getServer();
+  vi.spyOn(client, 'searchUsers').mockResolvedValue([]);
+  vi.spyOn(client, 'ping').mockResolvedValue({ ok: true, code: 200, headers: {} });
+  vi.spyOn(client, 'sendEmailInvitesToTeamGracefully').mockRejectedValue(new ConnectionError('connection', 'lost'));
+  await open();
+  await search.fill('nemo@sea.org ');
+  await button('invite nemo@sea.org').click();
+  await button('Send').click();
+  await expect.element(page.getByText('We don’t know whether the email was sent')).toBeVisible();
+  await expect
+    .element(page.getByTestId('invite.summary'))
+    .toHaveTextContent(/Cannot connect to the server.*nemo@sea.org/);
+  await expect.element(button('Done')).toBeVisible();
+  await expect.element(button('Try again')).not.toBeInTheDocument();
+});
+
 test('after a failure the picks are still there, and can be sent again', async () => {
   const { client } = getServer();
   vi.spyOn(client, 'searchUsers').mockResolvedValue([]);
+  vi.spyOn(client, 'ping').mockResolvedValue({ ok: true, code: 200, headers: {} });
   const mail = vi.spyOn(client, 'sendEmailInvitesToTeamGracefully').mockRejectedValue(new Error('offline'));
   await open();
   await expect.element(button('Send')).toBeDisabled();

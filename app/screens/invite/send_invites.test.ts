@@ -1,11 +1,12 @@
 import { createIntl } from 'react-intl';
 import { expect, test, vi } from 'vitest';
+import { line, lost, mendLine } from '@/actions/testing/test_line';
 import { openTestPosts } from '@/actions/testing/test_posts';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import type { ApiUser } from '@/types/user';
 import { type Invitee, keyOf, sendInvites } from './send_invites';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_line')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
 vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
 vi.mock('@/utils/log');
@@ -22,9 +23,15 @@ async function invite(names: string[], { isAdmin = false }: { isAdmin?: boolean 
   );
   const inviter = { serverUrl: server.url, teamId: getBoats().team_id, teamDisplayName: 'Harbour', isAdmin, intl };
   const result = await sendInvites(inviter, invitees);
-  const line = ({ userId, reason }: { userId: string; reason: string }) =>
+  const lineOf = ({ userId, reason }: { userId: string; reason: string }) =>
     `${names[invitees.map(keyOf).indexOf(userId)]}: ${reason}`;
-  return result && { sent: result.sent.map(line), notSent: result.notSent.map(line) };
+  if (!result) return undefined;
+  const { inDoubt, ...known } = result;
+  return {
+    sent: known.sent.map(lineOf),
+    notSent: known.notSent.map(lineOf),
+    ...(inDoubt.length && { inDoubt: inDoubt.map(({ userId }) => userId) }),
+  };
 }
 
 test('everybody is reported with their own outcome, and who has left the team can come back', async () => {
@@ -66,4 +73,24 @@ test('an error without a message is a refusal too', async () => {
 test.each(['members/ids', 'members/batch', 'invite/email'])('when %s fails there is no report', async (path) => {
   await fault('POST', path, { status: 400 });
   expect(await invite(['wes', 'a@b.org'])).toBeUndefined();
+});
+
+test('who was added is reported although the answer was lost, and emails are in doubt', async () => {
+  line.onChange = async (path, send) => {
+    const answer = await send();
+    if (path.includes('batch') || path.includes('email')) throw lost();
+    return answer;
+  };
+  expect(await invite(['wes', 'a@b.org'])).toEqual({
+    sent: ['wes: Invited as a member of Harbour'],
+    notSent: [],
+    inDoubt: ['a@b.org'],
+  });
+  mendLine();
+});
+
+test('without a connection no email is in doubt', async () => {
+  line.isDown = true;
+  expect(await invite(['a@b.org'])).toBeUndefined();
+  mendLine();
 });

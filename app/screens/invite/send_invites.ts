@@ -25,6 +25,8 @@ export interface InviteEntry {
 export interface InviteResult {
   sent: InviteEntry[];
   notSent: InviteEntry[];
+  /** Nobody knows whether these were sent, so they aren't sent again. */
+  inDoubt: InviteEntry[];
 }
 
 interface Inviter {
@@ -48,7 +50,7 @@ const NO_SMTP = { id: t('invite.summary.smtp_failure'), defaultMessage: 'SMTP is
 export async function sendInvites(inviter: Inviter, invitees: Invitee[]): Promise<InviteResult | undefined> {
   const users = invitees.filter((invitee) => typeof invitee !== 'string');
   const addresses = invitees.filter((invitee) => typeof invitee === 'string');
-  const result: InviteResult = { sent: [], notSent: [] };
+  const result: InviteResult = { sent: [], notSent: [], inDoubt: [] };
   const newcomers = users.length ? await findNewcomers(inviter, users, result) : [];
   if (!newcomers) return undefined;
   if (newcomers.length && !(await addUsers(inviter, newcomers, result))) return undefined;
@@ -83,7 +85,11 @@ async function addUsers({ serverUrl, teamId, teamDisplayName, intl }: Inviter, i
 }
 
 async function mailAddresses({ serverUrl, teamId, isAdmin, intl }: Inviter, addresses: string[], result: InviteResult) {
-  const { members } = await sendEmailInvitesToTeam(serverUrl, teamId, addresses);
+  const { members, inDoubt } = await sendEmailInvitesToTeam(serverUrl, teamId, addresses);
+  if (inDoubt) {
+    result.inDoubt = inDoubt.map((userId) => ({ userId, reason: '' }));
+    return true;
+  }
   if (!Array.isArray(members)) return false;
   for (const userId of addresses) {
     // The server may return the address in lower case.

@@ -8,10 +8,11 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { escapeMarkdown } from '@/utils/markdown/escape';
+import { NOT_VIEWABLE } from '@/utils/post/not_viewable';
 import { JoinIllustration } from './JoinIllustration';
 import { NotViewableIllustration } from './NotViewableIllustration';
 import { CardFooter } from './PermalinkCard';
-import { CANCEL, NOT_VIEWABLE, textsOfPrompt } from './texts';
+import { CANCEL, OKAY, textsOfPrompt } from './texts';
 
 interface Props {
   /** Asks whether to join the channel or team. Undefined if joining wouldn't help. */
@@ -24,7 +25,7 @@ export function PermalinkError({ prompt, onClose, onJoin }: Props) {
   const theme = useTheme();
   const styles = getStyleSheet(theme);
   const { formatMessage } = useIntl();
-  const { title, text, button } = prompt ? textsOfPrompt(prompt) : NOT_VIEWABLE;
+  const { title, text, button } = prompt ? textsOfPrompt(prompt) : { ...NOT_VIEWABLE, button: OKAY };
   const names = {
     channelName: escapeMarkdown(prompt?.channelName ?? ''),
     teamName: escapeMarkdown(prompt?.joinedTeamName ?? ''),

@@ -8,14 +8,7 @@ export function textsOfPrompt({ isPrivate, joinedTeamName }: JoinPrompt) {
 
 export const CANCEL = { id: t('permalink.error.cancel'), defaultMessage: 'Cancel' };
 
-export const NOT_VIEWABLE = {
-  title: { id: t('permalink.error.access.title'), defaultMessage: 'Message not viewable' },
-  text: {
-    id: t('permalink.error.access.text'),
-    defaultMessage: 'The message you are trying to view is in a channel you don’t have access to or has been deleted.',
-  },
-  button: { id: t('permalink.error.okay'), defaultMessage: 'Okay' },
-};
+export const OKAY = { id: t('permalink.error.okay'), defaultMessage: 'Okay' };
 
 const PUBLIC_CHANNEL = {
   title: { id: t('permalink.error.public_channel.title'), defaultMessage: 'Join channel' },

@@ -5,7 +5,7 @@ import { FormattedText } from '@/components/formatted/FormattedText';
 import { FOLLOW, FOLLOWING } from '@/components/post/thread/Footer';
 import { dimsOnPress } from '@/components/press_feedback';
 import { TouchMargin } from '@/components/TouchMargin';
-import { observeTeamIdByThreadId, observeThreadById } from '@/database/queries/thread';
+import { observeThreadById } from '@/database/queries/thread';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
@@ -16,16 +16,13 @@ import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   threadId: string;
-  teamId?: string;
   isFollowing: boolean;
 }
 
-function ThreadFollowView({ threadId, teamId, isFollowing }: Props) {
+function ThreadFollowView({ threadId, isFollowing }: Props) {
   const serverUrl = useServerUrl();
   const styles = getStyleSheet(useTheme());
-  const toggle = usePreventDoubleTap(() =>
-    updateThreadFollowing(serverUrl, teamId, { threadId, following: !isFollowing, showSnackBar: false }),
-  );
+  const toggle = usePreventDoubleTap(() => updateThreadFollowing(serverUrl, threadId, { following: !isFollowing }));
   return (
     <Pressable
       role="button"
@@ -40,7 +37,6 @@ function ThreadFollowView({ threadId, teamId, isFollowing }: Props) {
 
 /** The button in the top bar for following and unfollowing a thread. */
 export const ThreadFollow = withObservables(['threadId'], ({ database, threadId }) => ({
-  teamId: observeTeamIdByThreadId(database, threadId),
   isFollowing: observeThreadById(database, threadId).pipe(map((thread) => thread?.isFollowing ?? false)),
 }))(ThreadFollowView);
 

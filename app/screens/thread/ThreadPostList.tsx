@@ -13,7 +13,7 @@ import { Screens } from '@/constants';
 import type { PostModel } from '@/database/models/post';
 import type { Database } from '@/database/objects/database';
 import { getPostListEdges } from '@/database/operator/posts_in_channel';
-import { observeChannel, observeMyChannel } from '@/database/queries/channel';
+import { observeMyChannel } from '@/database/queries/channel';
 import { observeConfigValue } from '@/database/queries/config';
 import { observeIsCRTEnabled } from '@/database/queries/crt';
 import { queryPostsChunk, queryPostsInThread } from '@/database/queries/post';
@@ -36,7 +36,6 @@ interface Props {
   lastReplyAt: number;
   /** The number of unread replies when the thread was opened. Opening it marks them as read. */
   unreadReplies: number;
-  teamId?: string;
   canPage: boolean;
 }
 
@@ -79,7 +78,6 @@ export const ThreadPostList = withObservables(
         map(([isCollapsed, thread, member]) => (isCollapsed ? thread : member)?.viewedAt ?? 0),
         distinctUntilChanged(),
       ),
-      teamId: observeChannel(database, channelId).pipe(map((channel) => channel?.teamId)),
       canPage: observeConfigValue(database, 'Version').pipe(
         map((version) => isMinimumServerVersion(version ?? '', 6, 7)),
       ),
@@ -147,7 +145,7 @@ async function loadPage(serverUrl: string, { id, rootId, createAt }: PostModel):
  * stays the same, so that the line "New messages" doesn't move while the user is reading.
  */
 function useMarkingRead(
-  { rootPost: { id }, replies, isCRTEnabled, isFollowing, teamId }: Props,
+  { rootPost: { id }, replies, isCRTEnabled, isFollowing }: Props,
   { areMissing }: { areMissing: boolean },
 ) {
   const serverUrl = useServerUrl();
@@ -157,9 +155,9 @@ function useMarkingRead(
   useEffect(() => {
     if (areMissing || hasShown.current) return;
     hasShown.current = true;
-    if (keepsRead) void markThreadAsRead(serverUrl, teamId, { threadId: id });
+    if (keepsRead) void markThreadAsRead(serverUrl, id);
   });
-  useNewPost(replies, () => markThreadAsRead(serverUrl, teamId, { threadId: id, updateLastViewed: false }), {
+  useNewPost(replies, () => markThreadAsRead(serverUrl, id, { updateLastViewed: false }), {
     isEnabled: keepsRead && isActive && !areMissing,
   });
 }

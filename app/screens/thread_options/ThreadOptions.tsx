@@ -92,7 +92,7 @@ function MarkAsUnreadOption({ thread: { id, unreadReplies } }: { thread: ThreadM
   const toggle = async () => {
     await dismissBottomSheet(bottomSheetId);
     return unreadReplies
-      ? markThreadAsRead(serverUrl, '', { threadId: id })
+      ? markThreadAsRead(serverUrl, id)
       : markThreadAsUnread(serverUrl, '', { threadId: id, postId: id });
   };
   return <BaseOption {...(unreadReplies ? MARK_READ : MARK_UNREAD)} iconName="mark-as-unread" onPress={toggle} />;

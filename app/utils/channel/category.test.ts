@@ -69,6 +69,12 @@ test('only direct messages close themselves', () => {
   expect(filter('direct_messages')).toEqual([]);
 });
 
+test('all unread messages show beside the open one, whatever the limit', () => {
+  const entries = [entry('open'), entry('a', { isUnread: true }), entry('b', { isUnread: true }), entry('read')];
+  const options = { currentUserId: 'me', currentChannelId: 'open', entries, preferences: [], notifyProps: {} };
+  expect(ids(filterAutoclosedDMs('direct_messages', 2, options))).toBe('open a b');
+});
+
 test('direct messages come in the order of their last view, without those of users who left since', () => {
   const entries = [
     entry('old', { lastViewedAt: 10 }),

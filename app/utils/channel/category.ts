@@ -118,8 +118,8 @@ export function filterAutoclosedDMs<E extends CategoryChannelEntry>(
     .filter(({ entry, viewedAt }) => !isClosed(entry, viewedAt))
     .sort((a, b) => a.rank - b.rank || b.viewedAt - a.viewedAt)
     .map(({ entry }) => entry);
-  const unreadCount = kept.filter(({ myChannel }) => myChannel.isUnread).length;
-  return kept.slice(0, Math.max(limit, unreadCount));
+  const isNeeded = ({ channel, myChannel }: E) => myChannel.isUnread || channel.id === currentChannelId;
+  return kept.slice(0, Math.max(limit, kept.filter(isNeeded).length));
 }
 
 /** Sorts the entries in place and gives their channels. */

@@ -41,7 +41,7 @@ export const isNetworkFailure = (error: unknown): boolean =>
   (isErrorWithIntl(error) && error.intl.id === 'mobile.request.invalid_response' && isErrorWithDetails(error)) ||
   (isErrorWithMessage(error) && error.message === 'Network request failed');
 
-const UNREACHABLE = { id: t('mobile.server_ping_failed'), defaultMessage: 'Cannot connect to the server.' };
+export const UNREACHABLE = { id: t('mobile.server_ping_failed'), defaultMessage: 'Cannot connect to the server.' };
 export const UNKNOWN = { id: t('apps.error.unknown'), defaultMessage: 'Unknown error occurred.' };
 
 /** An error's text. With `intl` it is meant for users: translated, and the same for all network failures. */

@@ -50,6 +50,7 @@ const sync = (serverUrl: string, occasion?: Occasion) =>
     const loaded = await whileListening(serverUrl, (hasHeard) => load(serverUrl, since, { hasHeard, occasion }));
     if (loaded.error) return { error: loaded.error };
     await keepWishes(serverUrl);
+    await sendWishes(serverUrl, { afterLoad: true });
 
     await fetchPostDataIfNeeded(serverUrl, since, occasion);
     const { config, user } = loaded;

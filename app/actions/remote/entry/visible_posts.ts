@@ -40,7 +40,7 @@ export const fetchPostDataIfNeeded = (serverUrl: string, since: number, groupLab
       const { error } = await orResync(serverUrl, fetchPostsForChannel(serverUrl, channelId, { groupLabel }));
       if (error) return { error }; // without its posts, the user can't have read the channel
       if (AppState.currentState !== 'active' || isBehindTab()) return {}; // the list of posts marks the channel as read when the user looks at it
-      void orResync(serverUrl, markChannelAsRead(serverUrl, channelId, { groupLabel }));
+      void markChannelAsRead(serverUrl, channelId);
       if (!EphemeralStoreSingleton.wasNotificationTapped())
         void markChannelAsViewed(serverUrl, channelId, { keepViewTimes: true });
       EphemeralStoreSingleton.setNotificationTapped(false);

@@ -1,11 +1,12 @@
 import { useHardwareKeyboardEvents } from '@platform/device/hardware_keys';
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
-import { type PastedFile, PasteInput } from '@platform/react_native/PasteInput';
+import { type CopiedFiles, PasteInput } from '@platform/react_native/PasteInput';
 import { type RefObject, useEffect } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
 import { Alert, Text, type TextInputChangeEvent, type TextInputInstance } from 'react-native';
 import { type DraftText, useDraftText } from '@/components/composer/draft_text';
 import type { ComposerSettings } from '@/components/composer/observe_composer';
+import type { FileAdder } from '@/components/composer/upload/use_draft_files';
 import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
 import { Events, Screens } from '@/constants';
 import { useIsTablet } from '@/hooks/device';
@@ -15,7 +16,7 @@ import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { DraftPlace } from '@/types/draft';
 import { DeviceEvents } from '@/utils/device_events';
-import { type ExtractedFileInfo, extractFileInfo } from '@/utils/file/file';
+import { extractFileInfo } from '@/utils/file/file';
 import { changeOpacity } from '@/utils/theme/color';
 import { useFieldFocus } from './use_field_focus';
 import { useLengthAlert } from './use_length_alert';
@@ -27,7 +28,7 @@ interface Props {
   text: DraftText;
   settings: ComposerSettings;
   inputRef: RefObject<TextInputInstance | null>;
-  addFiles: (files: ExtractedFileInfo[]) => void;
+  attaching: FileAdder;
   sendMessage: () => void;
   testID?: string;
 }
@@ -35,7 +36,7 @@ interface Props {
 const IN_CHANNEL = { id: t('create_post.write'), defaultMessage: 'Write to {channelDisplayName}' };
 const IN_THREAD = { id: t('create_post.thread_reply'), defaultMessage: 'Reply to this thread...' };
 
-export function PostInput({ place, text, settings, inputRef, addFiles, sendMessage, testID }: Props) {
+export function PostInput({ place, text, settings, inputRef, attaching, sendMessage, testID }: Props) {
   const intl = useIntl();
   const theme = useTheme();
   const styles = getStyleSheet(theme);
@@ -55,10 +56,12 @@ export function PostInput({ place, text, settings, inputRef, addFiles, sendMessa
     if (typed) reportTyping();
   }
 
-  async function onPaste(hasFailed: boolean, files: PastedFile[]) {
-    if (hasFailed) showPasteFilesErrorDialog(intl);
-    addFiles(await extractFileInfo(files));
-  }
+  const onPaste = (copying: Promise<CopiedFiles>) =>
+    attaching.holdSending(async () => {
+      const { kept, failures } = await copying;
+      if (failures.length) showPasteFilesErrorDialog(intl);
+      await attaching.addFiles(await extractFileInfo(kept));
+    });
 
   const { channelDisplayName } = settings;
   const placeholder = intl.formatMessage(place.rootId ? IN_THREAD : IN_CHANNEL, { channelDisplayName });

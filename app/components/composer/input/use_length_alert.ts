@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { useIntl } from 'react-intl';
+import { type IntlShape, useIntl } from 'react-intl';
 import { Alert } from 'react-native';
 import { t } from '@/i18n/messages';
 
@@ -14,11 +14,14 @@ const TOO_LONG = {
  * was short enough in between.
  */
 export function useLengthAlert(max: number) {
-  const { formatMessage } = useIntl();
+  const intl = useIntl();
   const hasWarned = useRef(false);
   return (text: string) => {
     const count = text.trim().length;
-    if (count > max && !hasWarned.current) Alert.alert(formatMessage(TITLE), formatMessage(TOO_LONG, { count, max }));
+    if (count > max && !hasWarned.current) alertTooLong(intl, { count, max });
     hasWarned.current = count > max;
   };
 }
+
+export const alertTooLong = ({ formatMessage }: IntlShape, lengths: { count: number; max: number }) =>
+  Alert.alert(formatMessage(TITLE), formatMessage(TOO_LONG, lengths));

@@ -2,8 +2,10 @@ import { useCallback, useEffect, useRef } from 'react';
 import { AppState } from 'react-native';
 import { handleDraftUpdate } from '@/actions/local/draft_editing';
 import type { DraftText } from '@/components/composer/draft_text';
+import { Events } from '@/constants';
 import { forgetUnsavedText, keepUnsavedText } from '@/database/unsaved_text';
 import type { DraftPlace } from '@/types/draft';
+import { DeviceEvents } from '@/utils/device_events';
 
 /** Returns a function that saves the text as a draft. Also calls it when the app or the field goes away. */
 export function useSaving(place: DraftPlace, text: DraftText): () => void {
@@ -23,14 +25,20 @@ export function useSaving(place: DraftPlace, text: DraftText): () => void {
 
   // Not a layout effect: React also ends those when another screen covers this one.
   useEffect(() => {
-    const subscription = AppState.addEventListener('change', (state) => {
-      if (state === 'active' || text.isSaved) return;
-      keepUnsavedText(place, text.state.value); // the page may be closed before the database has written it
+    const keep = () => {
+      if (text.isSaved) return;
+      keepUnsavedText(place, text.state.value); // the database may be closed before it has written it
       timesKept.current++;
       void save();
-    });
+    };
+    const keepHere = (serverUrl: string) => serverUrl === place.serverUrl && keep();
+    const subscriptions = [
+      AppState.addEventListener('change', (state) => state !== 'active' && keep()),
+      DeviceEvents.addListener(Events.SERVER_LOGOUT, ({ serverUrl }) => keepHere(serverUrl)),
+      DeviceEvents.addListener(Events.SESSION_EXPIRED, keepHere),
+    ];
     return () => {
-      subscription.remove();
+      for (const subscription of subscriptions) subscription.remove();
       void save();
     };
   }, [place, text, save]);

@@ -1,11 +1,12 @@
 import { useIntl } from 'react-intl';
 import { Alert } from 'react-native';
 import { FilePickerUtil } from '@/actions/local/file_picker';
+import type { FileAdder } from '@/components/composer/upload/use_draft_files';
 import { partId } from '@/components/part_id';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { t } from '@/i18n/messages';
 import { useTheme } from '@/theme/theme_context';
-import { type ExtractedFileInfo, fileMaxWarning } from '@/utils/file/file';
+import { fileMaxWarning } from '@/utils/file/file';
 import { openCameraOptions } from './CameraType';
 import { QuickAction } from './QuickAction';
 
@@ -14,7 +15,7 @@ export interface Attaching {
   /** How many files the draft has. */
   fileCount: number;
   maxFileCount: number;
-  addFiles: (files: ExtractedFileInfo[]) => void;
+  attaching: FileAdder;
   /** The `testID` of the row of buttons. */
   testID?: string;
 }
@@ -25,13 +26,13 @@ const CAMERA = { id: t('create_post.camera'), defaultMessage: 'Open the camera' 
 const ERROR = { id: t('mobile.link.error.title'), defaultMessage: 'Error' };
 
 /** The buttons that attach documents, pictures from the library, and pictures from the camera. */
-export function AttachmentActions({ canUploadFiles, fileCount, maxFileCount, addFiles, testID }: Attaching) {
+export function AttachmentActions({ canUploadFiles, fileCount, maxFileCount, attaching, testID }: Attaching) {
   const intl = useIntl();
   const theme = useTheme();
   const freeSlots = maxFileCount - fileCount;
 
   const pick = usePreventDoubleTap((open: (picker: FilePickerUtil) => unknown) => {
-    if (freeSlots > 0) open(new FilePickerUtil(intl, addFiles));
+    if (freeSlots > 0) open(new FilePickerUtil(intl, attaching.addFiles, attaching.holdSending));
     else Alert.alert(intl.formatMessage(ERROR), fileMaxWarning(intl, maxFileCount));
   });
 

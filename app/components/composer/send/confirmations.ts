@@ -2,7 +2,7 @@
 import type { IntlShape, MessageDescriptor } from 'react-intl';
 import { Alert } from 'react-native';
 import { getUsersCountFromMentions } from '@/actions/local/post';
-import { getChannelTimezones } from '@/actions/remote/load_channels';
+import { fetchChannelStats, getChannelTimezones } from '@/actions/remote/load_channels';
 import { fetchUserOrGroupsByMentionNames } from '@/actions/remote/user_mention';
 import { General } from '@/constants';
 import { NOTIFY_ALL_MEMBERS } from '@/constants/post_draft';
@@ -34,14 +34,19 @@ const unlessSlow = <T>(request: Promise<T>) =>
 
 export const confirmFailedUploads = (intl: IntlShape) => ask((yes, no) => alertAttachmentFail(intl, yes, no));
 
-/** Asks before a message notifies everybody in a large channel. */
+/** Asks before a message notifies everybody in a large channel, or in one whose size can't be learnt in time. */
 export async function confirmChannelWideMention({ serverUrl, intl, channelId, value, context }: Sending) {
-  const { enableConfirmNotificationsToChannel, useChannelMentions, membersCount } = context;
+  const { enableConfirmNotificationsToChannel, useChannelMentions, channelType } = context;
   const callsAll = textContainsAtAllAtChannel(value);
-  const isWorthAsking = enableConfirmNotificationsToChannel && useChannelMentions && membersCount > NOTIFY_ALL_MEMBERS;
-  if (!isWorthAsking || !(callsAll || textContainsAtHere(value))) return true;
+  const mayAsk = enableConfirmNotificationsToChannel && useChannelMentions && channelType !== General.DM_CHANNEL;
+  if (!mayAsk || !(callsAll || textContainsAtHere(value))) return true;
+  const membersCount =
+    context.membersCount || (await unlessSlow(fetchChannelStats(serverUrl, channelId)))?.stats?.member_count;
+  if (membersCount && membersCount <= NOTIFY_ALL_MEMBERS) return true;
   const timezones = (await unlessSlow(getChannelTimezones(serverUrl, channelId)))?.channelTimezones?.length ?? 0;
-  const question = buildChannelWideMentionMessage(intl, membersCount, { timezones, atHere: !callsAll });
+  const question = membersCount
+    ? buildChannelWideMentionMessage(intl, membersCount, { timezones, atHere: !callsAll })
+    : '';
   return ask((yes, no) => alertChannelWideMention(intl, question, { onConfirm: yes, onCancel: no }));
 }
 
@@ -134,5 +139,5 @@ const TOO_MANY: Refusal = {
       'You can send persistent notifications to a maximum of {max} recipients. There are {count} recipients mentioned in your message. You’ll need to change who you’ve mentioned before you can send.',
   },
 };
-const OKAY = { id: t('persistent_notifications.error.okay'), defaultMessage: 'Okay' };
+export const OKAY = { id: t('persistent_notifications.error.okay'), defaultMessage: 'Okay' };
 const SOMEONE = { id: t('channel_loader.someone'), defaultMessage: 'Someone' };

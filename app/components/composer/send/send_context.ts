@@ -28,8 +28,10 @@ export async function readSendContext(database: Database, channelId: string) {
   return {
     channelType: channel?.type ?? '',
     channelName: channel?.name ?? '',
+    teamId: channel?.teamId ?? '',
     currentUserId: user?.id ?? '',
     userIsOutOfOffice: user?.status === General.OUT_OF_OFFICE,
+    /** 0 while it isn't known. */
     membersCount: info?.memberCount ?? 0,
     enableConfirmNotificationsToChannel: asksFirst === 'true',
     useChannelMentions: !channel || (await firstValueFrom(mayMention)),

@@ -1,13 +1,23 @@
 import { Alert } from 'react-native';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { addFilesToDraft, readDraft, updateDraftMessage, updateDraftPriority } from '@/actions/local/draft';
+import {
+  addFilesToDraft,
+  readDraft,
+  recoverUnsavedTexts,
+  updateDraftMessage,
+  updateDraftPriority,
+} from '@/actions/local/draft';
+import { inPostTurn } from '@/actions/local/post_turn';
 import { handleDeepLink } from '@/actions/remote/deep_link';
 import { fetchRolesIfNeeded } from '@/actions/remote/role';
 import { openTestPosts } from '@/actions/testing/test_posts';
 import { DraftText } from '@/components/composer/draft_text';
 import { registerOpenText } from '@/components/composer/open_text';
 import { setCurrentChannelId } from '@/database/operator/system_values';
+import { openTestStorage } from '@/database/testing/test_storage';
+import { getSentTexts, keepSentText } from '@/database/unsaved_text';
 import { getIntlShape } from '@/i18n/messages';
+import { DraftUploadManagerSingleton } from '@/managers/draft_upload_manager';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPostList } from '@/types/post';
@@ -78,6 +88,10 @@ test('a message goes out with its priority, and what was typed since stays', asy
 test('a text that names an emoji becomes a reaction', async () => {
   await send('hello');
   await expect.poll(() => read("select id = pending_post_id from Post where message = 'hello'")).toEqual(['0']);
+  await fault('POST', 'reactions', { status: 500, body: { id: 'busy', message: 'Too busy' }, times: 9 });
+  await send('+:smile: ');
+  expect([alerts, shown()]).toEqual([[': Too busy'], '+:smile: ']);
+  await server.control('calm');
   await send('+:smile: ');
   expect(shown()).toBe('');
   await expect
@@ -121,19 +135,51 @@ test('a message that can’t be stored comes back, in front of what was typed si
     throw new Error('The disk is full');
   });
   await attach(file('photo', 'f1'));
-  await send('first');
+  const sent = send('first');
+  await expect.poll(shown).toBe('');
   field.append('second');
-  await expect.poll(stored).toEqual(['first', 'photo']);
-  expect(shown()).toBe('first\nsecond');
+  await sent;
+  expect([shown(), await stored()]).toEqual(['first\nsecond', ['first', 'photo']]);
 });
 
-test('a message that the server will never take comes back, with the reason', async () => {
-  const body = { id: 'plugin.message_will_be_posted.dismiss_post', message: 'No swearing' };
+test('until a message is stored, the next start has its text, and its draft the rest', async () => {
+  openTestStorage();
+  await attach(file('photo', 'f1'));
+  let store = () => {};
+  void inPostTurn(server.url, () => new Promise<void>((resolve) => (store = resolve)));
+  const sent = send('hello');
+  await expect.poll(shown).toBe('');
+  expect(getSentTexts(server.url)).toMatchObject([{ ...place(), value: 'hello' }]);
+  expect(await read('select files from Draft')).toEqual([expect.stringContaining('photo')]);
+  store();
+  await sent;
+  expect([getSentTexts(server.url), await stored()]).toEqual([[], undefined]);
+  expect(await read('select message from Post where id = pending_post_id')).toEqual(['hello']);
+});
+
+test('texts that were sent when the app ended are drafts again, unless they were stored', async () => {
+  openTestStorage();
+  await send('stored');
+  const [storedId = ''] = await read("select pending_post_id from Post where message = 'stored'");
+  await updateDraftMessage(place(), 'on');
+  const sent = { ...place(), storedText: '' };
+  keepSentText({ ...sent, pendingId: storedId, value: 'stored' });
+  keepSentText({ ...sent, pendingId: 'me:1', value: 'one' });
+  keepSentText({ ...sent, pendingId: 'me:2', value: 'two', storedText: 'on' });
+  await recoverUnsavedTexts(server.url);
+  expect([await stored(), getSentTexts(server.url)]).toEqual([['one\ntwo'], []]);
+});
+
+test.each([
+  ['plugin.message_will_be_posted.dismiss_post', 'No swearing'],
+  ['api.post.create_post.root_id.app_error', 'Original Message Deleted'],
+])('a message that the server will never take (%s) comes back, with the reason', async (id, reason) => {
+  const body = { id, message: 'No swearing' };
   await fault('POST', 'posts$', { status: 400, body });
   await attach(file('photo', 'f1'));
   await send('barnacles');
   await expect.poll(stored).toEqual(['barnacles', 'photo']);
-  expect([alerts, shown()]).toEqual([['Error: No swearing'], 'barnacles']);
+  expect([alerts, shown()]).toEqual([[`Error: ${reason}`], 'barnacles']);
 });
 
 test('who sends a draft from elsewhere is told when it doesn’t get through', async () => {
@@ -142,6 +188,16 @@ test('who sends a draft from elsewhere is told when it doesn’t get through', a
   await expect.poll(() => read("select message from Post where props like '%failed%'")).toHaveLength(1);
   await send('out of sight', { isOutOfSight: true });
   await expect.poll(() => alerts).toEqual(['Message not sent: Too busy']);
+});
+
+test('who sends a draft from elsewhere is told why it can’t be sent yet', async () => {
+  await send('x'.repeat(20_000), { isOutOfSight: true });
+  const uploading = file('photo');
+  await attach(uploading);
+  DraftUploadManagerSingleton.prepareUpload(place(), uploading, new Promise(() => {}));
+  await send('look', { isOutOfSight: true });
+  DraftUploadManagerSingleton.reset();
+  expect(alerts).toEqual([expect.stringContaining('too long'), 'Message not sent: Uploading... (0%)']);
 });
 
 test('a command takes only its own text, and only when it has run', async () => {
@@ -199,6 +255,22 @@ test.each([
   await send(text);
   expect([alerts, shown()]).toEqual(question ? [[expect.stringMatching(question)], text] : [[], '']);
 });
+
+test.each([
+  ['an error', { status: 500, times: 9 }, /entire channel: $/],
+  ['their number', {}, /notifications to 23 people/],
+])(
+  'before "@all" to unknown members the server is asked, and %s leads to the question',
+  async (_, trouble, question) => {
+    await setConfig({ EnableConfirmNotificationsToChannel: 'true' });
+    await fetchRolesIfNeeded(server.url, ['channel_user']);
+    const channelInfos = [{ id: getBoats().id, member_count: 0 }];
+    await getStore().operator.handleChannelInfo({ channelInfos, prepareRecordsOnly: false });
+    await fault('GET', 'stats$', trouble);
+    await send('@all');
+    expect([alerts, shown()]).toEqual([[expect.stringMatching(question)], '@all']);
+  },
+);
 
 test.each([
   ['_@Zoe', /every 5 minutes/],

@@ -1,24 +1,30 @@
 /** Sends a draft as a post, a reaction or a command, after asking what must be asked. */
 
-import type { IntlShape } from 'react-intl';
 import { Alert } from 'react-native';
-import { joinTexts, readDraft, removeSentFromDraft, restoreDraft, withoutSent } from '@/actions/local/draft';
+import { joinTexts, readDraft, removeSentText, withoutSent } from '@/actions/local/draft';
 import { discardUploads } from '@/actions/remote/draft_upload';
+import { openDraft } from '@/actions/remote/open_draft';
 import { handleReactionToLatestPost } from '@/actions/remote/reaction';
 import { createPost } from '@/actions/remote/send_post';
+import { alertTooLong } from '@/components/composer/input/use_length_alert';
 import { updateOpenText } from '@/components/composer/open_text';
 import { NOT_SENT } from '@/components/post/body/Failed';
-import { Events, Screens } from '@/constants';
+import { Events, Screens, ServerErrors } from '@/constants';
 import { queryCustomEmojisByName } from '@/database/queries/emoji';
 import { t } from '@/i18n/messages';
-import { uploadStateOf } from '@/managers/draft_upload_manager';
+import { DraftUploadManagerSingleton, uploadStateOf } from '@/managers/draft_upload_manager';
 import type { ApiFileInfo } from '@/types/file';
-import type { ApiPostMetadata } from '@/types/post';
+import { alertErrorWithFallback, CHANGE_FAILED } from '@/utils/alerts';
 import { DeviceEvents } from '@/utils/device_events';
 import { isReactionMatch } from '@/utils/emoji/emoji';
 import { hasPriority } from '@/utils/post/post';
-import { getFullErrorMessage } from '@/utils/server/client_error';
-import { confirmChannelWideMention, confirmFailedUploads, persistentNotificationsConfirmation } from './confirmations';
+import { getFullErrorMessage, getServerError, isServerError } from '@/utils/server/client_error';
+import {
+  confirmChannelWideMention,
+  confirmFailedUploads,
+  OKAY,
+  persistentNotificationsConfirmation,
+} from './confirmations';
 import { getPersistentNotificationProps, INITIAL_PRIORITY } from './priority';
 import { sendCommand } from './send_command';
 import { readSendContext } from './send_context';
@@ -33,16 +39,22 @@ export function isSendable(value: string, files: readonly ApiFileInfo[], maxMess
 
 /**
  * Sends the draft. Resolves as soon as the user may send another one: a command has then finished, but a post may still
- * be on its way to the server.
+ * be on its way to the server. Gives whether the text field no longer holds it: a message or a reaction leaves it.
  */
-export async function sendDraft(request: SendRequest): Promise<void> {
+export async function sendDraft(request: SendRequest): Promise<boolean> {
   const sending = await readSending(request);
-  const { intl, value, files, context } = sending;
-  if (!isSendable(value, files, context.maxMessageLength) || !(await isConfirmed(sending))) return;
-  if (!files.length && (await sendAsReaction(sending))) return;
-  if (files.some((file) => uploadStateOf(file) === 'failed') && !(await confirmFailedUploads(intl))) return;
-  if (value.startsWith('/')) await sendCommand(sending);
-  else if (await confirmChannelWideMention(sending)) await sendAsPost(sending);
+  const { intl, value, files, context, isOutOfSight } = sending;
+  if (!isSendable(value, files, context.maxMessageLength)) {
+    if (isOutOfSight) alertNotSendable(sending);
+    return !value; // after a double tap nothing is left to send
+  }
+  if (!(await isConfirmed(sending))) return false;
+  const reaction = files.length ? undefined : await findReaction(sending);
+  if (reaction) return sendAsReaction(sending, reaction);
+  if (files.some((file) => uploadStateOf(file) === 'failed') && !(await confirmFailedUploads(intl))) return false;
+  if (!value.startsWith('/')) return (await confirmChannelWideMention(sending)) && sendAsPost(sending);
+  await sendCommand(sending);
+  return false;
 }
 
 async function readSending(request: SendRequest): Promise<Sending> {
@@ -70,50 +82,76 @@ async function isConfirmed(sending: Sending): Promise<boolean> {
   return persistentNotificationsConfirmation(sending, persistent.mentionsList);
 }
 
-/** Returns false if the text isn't a reaction. */
-async function sendAsReaction(sending: Sending): Promise<boolean> {
-  const { serverUrl, database, channelId, rootId, value } = sending;
-  if (!/^[+-]:/.test(value)) return false;
-  const reaction = isReactionMatch(value, await queryCustomEmojisByName(database, value.split(':', 2)).fetch());
-  if (!reaction) return false;
-  void handleReactionToLatestPost(serverUrl, reaction.emoji, { add: reaction.add, rootId, channelId });
-  await clearDraft(sending);
+type Reaction = NonNullable<ReturnType<typeof isReactionMatch>>;
+
+async function findReaction({ database, value }: Sending): Promise<Reaction | undefined> {
+  if (!/^[+-]:/.test(value)) return undefined;
+  return isReactionMatch(value, await queryCustomEmojisByName(database, value.split(':', 2)).fetch()) ?? undefined;
+}
+
+/** Its text stays until the server has the reaction. */
+async function sendAsReaction(sending: Sending, { emoji, add }: Reaction): Promise<boolean> {
+  const { serverUrl, intl, channelId, rootId, value } = sending;
+  const { error } = await handleReactionToLatestPost(serverUrl, emoji, { add, rootId, channelId });
+  if (error) {
+    alertErrorWithFallback(intl, isServerError(error) ? error : undefined, { fallback: CHANGE_FAILED });
+    return false;
+  }
+  updateOpenText(sending, (text) => withoutSent(text, value));
+  await removeSentText(sending);
   return true;
 }
 
-async function sendAsPost(sending: Sending): Promise<void> {
+async function sendAsPost(sending: Sending): Promise<boolean> {
   const { serverUrl, channelId, rootId, value, postPriority, context } = sending;
   const files = sending.files.filter((file) => uploadStateOf(file) === 'sent');
-  if (!files.length && !value.trim()) return;
+  if (!files.length && !value.trim()) return false;
 
   const metadata = !rootId && hasPriority(postPriority) ? { priority: postPriority } : undefined;
   const post = { user_id: context.currentUserId, channel_id: channelId, root_id: rootId, message: value };
-  const cleared = clearDraft(sending);
-  void discardUploads(sending.files.filter((file) => !files.includes(file)));
-  void createPost(serverUrl, { ...post, ...(metadata && { metadata }) }, files).then(({ error, failure }) => {
-    if (error) giveBack({ ...sending, files }, metadata, error);
-    else if (failure && sending.isOutOfSight) alertNotSent(sending.intl, failure);
+  const isStored = await new Promise<boolean>((resolve) => {
+    const source = { files, draft: sending, onStored: () => resolve(true) };
+    void createPost(serverUrl, { ...post, ...(metadata && { metadata }) }, source).then(({ error, failure }) => {
+      if (error) giveBack(sending, error);
+      else if (failure && sending.isOutOfSight) alertNotSent(sending, failure);
+      resolve(false);
+    });
+    updateOpenText(sending, (text) => withoutSent(text, value));
+    DeviceEvents.emit(Events.POST_LIST_SCROLL_TO_BOTTOM, rootId ? Screens.THREAD : Screens.CHANNEL);
   });
-  DeviceEvents.emit(Events.POST_LIST_SCROLL_TO_BOTTOM, rootId ? Screens.THREAD : Screens.CHANNEL);
-  await cleared;
+  if (isStored) void discardUploads(sending.files.filter((file) => !files.includes(file)));
+  return isStored;
 }
 
-/** Puts a message back into its draft, because it couldn't be stored or the server will never accept it. */
-function giveBack(sending: Sending, metadata: ApiPostMetadata | undefined, error: Error) {
-  const { intl, value, files } = sending;
-  void restoreDraft(sending, { message: value, files, metadata });
+/** The message is in its draft again, because it couldn't be stored or the server will never accept it. */
+function giveBack(sending: Sending, error: Error) {
+  const { intl, value } = sending;
   updateOpenText(sending, (text) => joinTexts(value, text));
-  Alert.alert(intl.formatMessage(ERROR), getFullErrorMessage(error, intl));
+  const isRootGone = getServerError(error) === ServerErrors.DELETED_ROOT_POST_ERROR;
+  Alert.alert(intl.formatMessage(ERROR), isRootGone ? intl.formatMessage(ROOT_GONE) : getFullErrorMessage(error, intl));
 }
-
-const alertNotSent = (intl: IntlShape, failure: Error) =>
-  Alert.alert(intl.formatMessage(NOT_SENT), getFullErrorMessage(failure, intl));
 
 const ERROR = { id: t('mobile.link.error.title'), defaultMessage: 'Error' };
+const ROOT_GONE = { id: t('threads.deleted'), defaultMessage: 'Original Message Deleted' };
 
-/** Removes the sent text and files from the draft. What the user has added since pressing "Send" stays. */
-function clearDraft(sending: Sending) {
-  const removed = removeSentFromDraft(sending);
-  updateOpenText(sending, (text) => withoutSent(text, sending.value));
-  return removed;
+/** The message waits in its conversation, to which the alert leads. */
+function alertNotSent({ serverUrl, intl, channelId, rootId, context }: Sending, failure: Error) {
+  const open = () => void openDraft(serverUrl, { id: channelId, teamId: context.teamId }, rootId);
+  Alert.alert(intl.formatMessage(NOT_SENT), getFullErrorMessage(failure, intl), [
+    { text: intl.formatMessage(OKAY), style: 'cancel' },
+    { text: intl.formatMessage(OPEN_CHANNEL), onPress: open },
+  ]);
 }
+
+const OPEN_CHANNEL = { id: t('mobile.calls_open_channel'), defaultMessage: 'Open channel' };
+
+function alertNotSendable({ intl, value, files, context: { maxMessageLength } }: Sending) {
+  const { length } = value.trim();
+  if (length > maxMessageLength) return alertTooLong(intl, { count: length, max: maxMessageLength });
+  const fractions = files.flatMap(({ clientId }) => DraftUploadManagerSingleton.progressOf(clientId) ?? []);
+  if (!fractions.length) return;
+  const progress = Math.floor(Math.min(...fractions) * 100);
+  Alert.alert(intl.formatMessage(NOT_SENT), intl.formatMessage(UPLOADING, { progress }));
+}
+
+const UPLOADING = { id: t('channel_bookmark.add.file_uploading'), defaultMessage: 'Uploading... ({progress}%)' };

@@ -1,5 +1,6 @@
 import { useCallback, useRef, useState, useSyncExternalStore } from 'react';
 import { useIntl } from 'react-intl';
+import { withoutSent } from '@/actions/local/draft';
 import type { DraftText } from '@/components/composer/draft_text';
 import { useDatabase } from '@/hooks/database_context';
 import { useServerUrl } from '@/hooks/server_context';
@@ -14,29 +15,35 @@ interface Draft {
   text: DraftText;
   files: readonly ApiFileInfo[];
   maxMessageLength: number;
+  /** Whether a file that belongs to the message is about to join it. */
+  isSendingHeld: boolean;
 }
 
 /**
- * `handleSendMessage` asks all necessary questions, sends the draft, and clears both the field and the stored draft. It
- * does nothing while it is still busy with an earlier call.
+ * `handleSendMessage` asks all necessary questions, sends the draft, and clears both the field and the stored draft. What
+ * is to be sent while an earlier message is still being stored follows on it.
  */
-export function useHandleSendMessage({ channelId, rootId, text, files, maxMessageLength }: Draft) {
+export function useHandleSendMessage({ channelId, rootId, text, files, maxMessageLength, isSendingHeld }: Draft) {
   const serverUrl = useServerUrl();
   const database = useDatabase();
   const intl = useIntl();
-  const [isSending, setSending] = useState(false);
-  const isUnderWay = useRef(false);
+  const [isRunningCommand, setRunningCommand] = useState(false);
+  /** The field's text at each press on Send that wasn't dealt with yet. The first one is under way. */
+  const presses = useRef<string[]>([]);
 
   async function handleSendMessage() {
-    if (isUnderWay.current) return;
-    isUnderWay.current = true;
-    setSending(true);
-    const draft = { channelId, rootId, value: text.state.value };
-    await sendDraft({ ...draft, serverUrl, database, intl }).catch((error) =>
-      logError('Unable to send a draft', error),
-    );
-    isUnderWay.current = false;
-    setSending(false);
+    if (isSendingHeld) return;
+    presses.current.push(text.state.value);
+    if (presses.current.length > 1) return;
+    for (let [value] = presses.current; value !== undefined; [value] = presses.current) {
+      setRunningCommand(value.startsWith('/'));
+      const isTaken = await sendDraft({ serverUrl, database, intl, channelId, rootId, value }).catch((error) =>
+        logError('Unable to send a draft', error),
+      );
+      // Without the first text, what was written behind it may go. Otherwise it is for the person to decide.
+      presses.current = isTaken ? textsBehind(value, presses.current.slice(1), text.state.value) : [];
+    }
+    setRunningCommand(false);
   }
 
   const subscribe = useCallback(
@@ -49,5 +56,9 @@ export function useHandleSendMessage({ channelId, rootId, text, files, maxMessag
     [text],
   );
   const isReady = useSyncExternalStore(subscribe, () => isSendable(text.state.value, files, maxMessageLength));
-  return { handleSendMessage, canSend: isReady && !isSending };
+  return { handleSendMessage, canSend: isReady && !isRunningCommand && !isSendingHeld };
 }
+
+/** Some of the texts were read while the field still held the one that was sent. */
+const textsBehind = (sent: string, texts: string[], shown: string) =>
+  texts.map((text) => (shown.startsWith(text) ? text : withoutSent(text, sent)));

@@ -19,7 +19,7 @@ import { getIntlShape } from '@/i18n/messages';
 import { DraftUploadManagerSingleton, uploadStateOf } from '@/managers/draft_upload_manager';
 import { extractFileInfo } from '@/utils/file/file';
 import { Uploads } from './Uploads';
-import { useDraftFiles } from './use_draft_files';
+import { type FileAdder, useDraftFiles } from './use_draft_files';
 
 vi.mock('@/components/gallery/open_gallery', () => ({ openGalleryAtIndex: vi.fn() }));
 
@@ -34,7 +34,7 @@ let requests: {
   fail: Handlers['onError'];
   cancel: () => void;
 }[];
-let addFiles: ReturnType<typeof useDraftFiles>['addFiles'];
+let addFiles: FileAdder['addFiles'];
 let drawings: number;
 
 beforeEach(async () => {
@@ -55,7 +55,7 @@ afterEach(async () => {
 
 function ComposerView({ drafts }: { drafts: DraftModel[] }) {
   const handler = useDraftFiles('c', '');
-  addFiles = handler.addFiles;
+  addFiles = handler.attaching.addFiles;
   drawings++;
   return (
     <Uploads {...place} currentUserId="me" files={drafts[0]?.files ?? []} uploadFileError={handler.uploadFileError} />

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useMemo, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { attachFiles } from '@/actions/remote/draft_upload';
 import { useServerUrl } from '@/hooks/server_context';
@@ -7,6 +7,12 @@ import type { ExtractedFileInfo } from '@/utils/file/file';
 import { getErrorMessage } from '@/utils/server/client_error';
 
 const ERROR_SHOWN_MS = 5000;
+
+export interface FileAdder {
+  addFiles: (files: readonly ExtractedFileInfo[]) => Promise<void>;
+  /** Runs what copies and adds files. Meanwhile the message, which is to have them, can't be sent. */
+  holdSending: <T>(work: () => Promise<T>) => Promise<T>;
+}
 
 /** Adds picked and pasted files to a draft. `uploadFileError` says for a while why a file wasn't added. */
 export function useDraftFiles(channelId: string, rootId: string) {
@@ -39,5 +45,14 @@ export function useDraftFiles(channelId: string, rootId: string) {
     [intl, serverUrl, channelId, rootId],
   );
 
-  return { addFiles, uploadFileError: error?.message };
+  const [holds, setHolds] = useState(0);
+  const attaching = useMemo<FileAdder>(() => {
+    const holdSending: FileAdder['holdSending'] = (work) => {
+      setHolds((count) => count + 1);
+      return work().finally(() => setHolds((count) => count - 1));
+    };
+    return { addFiles, holdSending };
+  }, [addFiles]);
+
+  return { attaching, isSendingHeld: holds > 0, uploadFileError: error?.message };
 }

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useIntl } from 'react-intl';
 import { processColor, View } from 'react-native';
 import { postActionWithCookie, selectAttachmentMenuAction } from '@/actions/remote/integration';
 import { CardButton } from '@/components/post/card/CardButton';
@@ -8,6 +9,7 @@ import type { Theme } from '@/constants/preferences';
 import { useServerUrl } from '@/hooks/server_context';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiDialogOption, PostAction } from '@/types/integration';
+import { alertFailedChange } from '@/utils/alerts';
 import { filterOptions } from '@/utils/integration/integration';
 import { getStatusColors } from '@/utils/integration/message_attachment';
 import { secureGetFromRecord } from '@/utils/values';
@@ -36,9 +38,11 @@ interface ControlProps {
 }
 
 function ActionButton({ action: { id, name, style = '', cookie = '', disabled }, postId }: ControlProps) {
+  const intl = useIntl();
   const serverUrl = useServerUrl();
   const color = colorOf(style, useTheme());
-  const send = () => postActionWithCookie(serverUrl, postId, { actionId: id, cookie });
+  const send = async () =>
+    alertFailedChange(intl, await postActionWithCookie(serverUrl, postId, { actionId: id, cookie }));
   return <CardButton color={color} disabled={disabled} label={name} onPress={send} />;
 }
 
@@ -54,16 +58,18 @@ function colorOf(style: string, theme: Theme) {
 
 /** Shows the chosen option at once, and removes it again if the request fails. */
 function ActionMenu({ action, postId }: ControlProps) {
+  const intl = useIntl();
   const serverUrl = useServerUrl();
   const [picks, setPicks] = useState<readonly ApiDialogOption[]>([]);
   const send = async (option: ApiDialogOption) => {
     const pick = { ...option }; // a new object, to distinguish it from an earlier choice of the same option
     setPicks((earlier) => [...earlier, pick]);
-    const { error } = await selectAttachmentMenuAction(serverUrl, postId, {
+    const answer = await selectAttachmentMenuAction(serverUrl, postId, {
       actionId: action.id,
       selectedOption: pick.value,
     });
-    if (error) setPicks((all) => all.filter((other) => other !== pick));
+    if (answer.error) setPicks((all) => all.filter((other) => other !== pick));
+    alertFailedChange(intl, answer);
   };
   return (
     <CardMenu

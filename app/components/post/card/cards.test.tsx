@@ -1,3 +1,4 @@
+import { alertQueue } from '@platform/react_native/alert';
 import { Linking } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -27,6 +28,7 @@ beforeEach(async () => {
   vi.spyOn(performance, 'now').mockImplementation(() => now);
 });
 afterEach(async () => {
+  alertQueue.reset();
   await server.close();
   vi.restoreAllMocks();
   vi.clearAllMocks();
@@ -46,6 +48,13 @@ function pendingRequest() {
     fail = () => reject(new Error('No network'));
   });
   return { request, fail };
+}
+
+/** What the person is told next, who then closes it. */
+function nextAlert() {
+  const text = alertQueue.first()?.message;
+  alertQueue.reset();
+  return text;
 }
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -104,7 +113,7 @@ test('a card shows pictures only from the web, no text under its thumbnail, and 
   expect(openURL).toHaveBeenCalledExactlyOnceWith('https://a.example/');
 });
 
-test('a button sends one request at a time, and can be pressed again after a failure', async () => {
+test('a button sends one request at a time, tells of a failure, and can be pressed again', async () => {
   const answer = pendingRequest();
   const send = vi.spyOn(server.client, 'doPostActionWithCookie').mockReturnValueOnce(answer.request);
   await showCard({ actions: [{ id: 'yes', name: 'Yes', cookie: 'crumb' }, { id: 'nameless' }] });
@@ -115,6 +124,7 @@ test('a button sends one request at a time, and can be pressed again after a fai
   send.mockResolvedValue({});
   answer.fail();
   await expect.element(page.getByRole('button')).not.toHaveAttribute('aria-busy', 'true');
+  expect(nextAlert()).toBe('No network');
   now += 1000;
   await userEvent.dblClick(button('Yes'), { delay: 50 });
   expect(send).toHaveBeenCalledTimes(2);
@@ -146,11 +156,13 @@ test('a menu shows a pick at once, and what it showed before when the server did
   await expect.element(button('Approve')).toBeVisible();
   expect(send).toHaveBeenCalledExactlyOnceWith('p1', 'menu', { cookie: '', selectedOption: 'yes' });
   first.fail();
+  await expect.poll(nextAlert).toBe('No network');
   await pick('Wait', 'Refuse');
   await pick('Refuse', 'Approve');
   await expect.element(button('Approve')).toBeVisible();
   second.fail();
   await expect.element(button('Refuse')).toBeVisible();
+  expect(nextAlert()).toBe('No network');
 });
 
 test('a label is cut into text and emoji', () => {

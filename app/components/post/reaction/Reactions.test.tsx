@@ -1,4 +1,3 @@
-import { Navigation } from '@platform/navigation/navigation';
 import { Text } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -6,7 +5,6 @@ import { render } from 'vitest-browser-react';
 import type { PostRow } from '@/components/post/post_row';
 import { testPostRow } from '@/components/testing/test_post_row';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
-import { Screens } from '@/constants';
 import { newPost } from '@/database/testing/test_database';
 import { Reactions } from './Reactions';
 
@@ -52,12 +50,12 @@ test.each<[Partial<PostRow>, string[]]>([
 ])('with %o presses send %o', async (values, expected) => {
   const { client } = getServer();
   const sent: string[] = [];
-  const refuse = (verb: string) => async (_user: string, _post: string, name: string) => {
+  const note = (verb: string) => async (_user: string, _post: string, name: string) => {
     sent.push(`${verb} ${name}`);
-    throw new Error('no');
+    return {} as never;
   };
-  vi.spyOn(client, 'addReaction').mockImplementation(refuse('add'));
-  vi.spyOn(client, 'removeReaction').mockImplementation(refuse('remove'));
+  vi.spyOn(client, 'addReaction').mockImplementation(note('add'));
+  vi.spyOn(client, 'removeReaction').mockImplementation(note('remove'));
   await show(row(['ann eyes', 'me heart'], values));
   await button(':eyes: 1').click();
   await button(':heart: 1').click();
@@ -67,11 +65,10 @@ test.each<[Partial<PostRow>, string[]]>([
   expect(sent).toEqual(expected);
 });
 
-test('while a chip waits for the server it sends nothing more, and opens no sheet', async () => {
+test('a double press reacts once', async () => {
   const addReaction = vi.spyOn(getServer().client, 'addReaction').mockReturnValue(new Promise(() => {}));
   await show(row(['ann eyes']));
   await button(':eyes: 1').dblClick();
-  await button(':eyes: 1').click({ delay: 600 });
   await expect.poll(() => addReaction.mock.calls).toHaveLength(1);
-  expect(Navigation.openIds()).toEqual([Screens.HOME]);
+  expect(await getServer().database.get('Reaction').query().fetchCount()).toBe(1);
 });

@@ -48,7 +48,6 @@ export function Reactions({ row, location }: Props) {
   const showReactors = useCallback(
     (initialEmoji: string) => {
       Keyboard.dismiss();
-      if (requests.isAnyRunning()) return;
       void openAsBottomSheet({
         closeButtonId: 'close-post-reactions',
         props: { initialEmoji, location, postId },
@@ -57,7 +56,7 @@ export function Reactions({ row, location }: Props) {
         title: intl.formatMessage({ id: t('post.reactions.title'), defaultMessage: 'Reactions' }),
       });
     },
-    [requests, location, postId, theme, intl],
+    [location, postId, theme, intl],
   );
   return (
     <>

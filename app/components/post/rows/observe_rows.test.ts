@@ -71,7 +71,7 @@ test('the first rows are whole: reactions by age, files, the thread, and all tha
     files: [{ id: 'f1' }],
     reactions: [{ emojiName: '+1' }, { emojiName: 'gull' }],
     isSaved: true,
-    thread: { replyCount: 2, isUnread: true, teamId: 't1', participants: [{ id: 'me' }, { id: 'bob' }] },
+    thread: { replyCount: 2, isUnread: true, participants: [{ id: 'me' }, { id: 'bob' }] },
   });
   expect(second).toMatchObject({ isSaved: false, thread: undefined });
   const named = ({ scope }: PostRow) =>

@@ -54,7 +54,7 @@ export function readPost(listed: PostModel, get: Get, last?: ReadPost): ReadPost
     files: get(FILES_OF_POST, post.id) ?? NONE,
     isSaved: get(IS_SAVED, post.id) ?? false,
     expandedLink: link ? get(EXPANDED_LINKS, link) : undefined,
-    thread: session?.settings.isCRTEnabled === false ? undefined : readThread(post, get, channel?.teamId),
+    thread: session?.settings.isCRTEnabled === false ? undefined : readThread(post, get),
     ...readReplies(post, get, session?.currentUser),
   };
   if (!session || !channel) return undefined;
@@ -95,7 +95,7 @@ function readActivityNames(post: PostModel, get: Get): readonly string[] {
   return [...allUserIds.flatMap((id) => get(USERS, id)?.username ?? []), ...allUsernames];
 }
 
-function readThread(post: PostModel, get: Get, teamId?: string): PostThread | undefined {
+function readThread(post: PostModel, get: Get): PostThread | undefined {
   if (post.rootId) return undefined;
   const thread = get(THREADS, post.id);
   const members = get(PARTICIPANTS_OF_THREAD, post.id);
@@ -103,7 +103,7 @@ function readThread(post: PostModel, get: Get, teamId?: string): PostThread | un
   const { replyCount, isFollowing, unreadMentions, unreadReplies } = thread;
   const userIds = new Set(members?.map(({ userId }) => userId));
   const participants = [...userIds].flatMap((id) => get(USERS, id) ?? []).reverse();
-  return { replyCount, isFollowing, isUnread: unreadMentions !== 0 || unreadReplies !== 0, participants, teamId };
+  return { replyCount, isFollowing, isUnread: unreadMentions !== 0 || unreadReplies !== 0, participants };
 }
 
 function readReplies(post: PostModel, get: Get, currentUser?: UserModel) {

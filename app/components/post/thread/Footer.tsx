@@ -33,13 +33,11 @@ export const FOLLOW = { id: t('threads.follow'), defaultMessage: 'Follow' };
  * the user follows the thread.
  */
 export function Footer({ channelId, location, thread, threadId }: Props) {
-  const { participants, replyCount, isFollowing, teamId } = thread;
+  const { participants, replyCount, isFollowing } = thread;
   const styles = getStyleSheet(useTheme());
   const serverUrl = useServerUrl();
-  const toggle = usePreventDoubleTap(
-    () =>
-      teamId !== undefined &&
-      updateThreadFollowing(serverUrl, teamId, { threadId, following: !isFollowing, showSnackBar: true }),
+  const toggle = usePreventDoubleTap(() =>
+    updateThreadFollowing(serverUrl, threadId, { following: !isFollowing, showSnackBar: true }),
   );
   return (
     <View style={styles.footer} testID="post_footer">

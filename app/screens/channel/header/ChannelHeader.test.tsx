@@ -8,6 +8,7 @@ import { SERVER } from '@/components/testing/test_server';
 import { Screens } from '@/constants';
 import { newChannel, newRecord, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
+import { DOUBLE_TAP_MS } from '@/hooks/double_tap';
 import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
 import { SnackBar } from '@/screens/snack_bar/SnackBar';
 import { ChannelHeader } from './ChannelHeader';
@@ -40,6 +41,7 @@ test('a link counts as copied only when it is, and a refused leave says so', asy
   await button('Copy Link').click();
   await expect.element(page.getByText('Failed to copy link to clipboard')).toBeVisible();
   expect(page.getByText('Copied').element().closest('[aria-hidden=true]')).not.toBeNull();
+  await new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP_MS)); // or it is a double tap
   await button('Copy Link').click();
   await expect.element(page.getByRole('status').filter({ hasText: 'Copied' })).toBeVisible();
   expect(copy).toHaveBeenLastCalledWith(`${SERVER}/harbour/channels/boats`);

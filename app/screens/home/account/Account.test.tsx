@@ -1,10 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { updateLocalUser } from '@/actions/local/user';
+import { updateLocalUser, updateRecentCustomStatuses } from '@/actions/local/user';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { SERVER } from '@/components/testing/test_server';
 import { Screens } from '@/constants';
 import { DOUBLE_TAP_MS } from '@/hooks/double_tap';
+import { dismissAllModals } from '@/navigation/navigation';
 import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
 import { CustomStatus } from '@/screens/custom_status/CustomStatus';
 import { ClearAfterModal } from '@/screens/custom_status/clear_after/ClearAfterModal';
@@ -18,6 +19,9 @@ const { getServer, show } = openTestPostScreens({
 
 const statusRow = page.getByTestId('account.custom_status.option');
 const failure = page.getByText('Failed to update status. Try again');
+
+/** Until the next press doesn't count as a double tap. */
+const pause = () => new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP_MS));
 
 beforeEach(() => getServer().setConfig({ EnableCustomUserStatuses: 'true', Version: '10.0.0' }));
 
@@ -57,7 +61,7 @@ test('a status that could not be saved is there when one tries again, and gone o
   expect(update).toHaveBeenCalledOnce();
 
   const tryAgain = async () => {
-    await new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP_MS)); // or it is a double tap
+    await pause();
     await statusRow.click();
   };
   await tryAgain();
@@ -65,6 +69,28 @@ test('a status that could not be saved is there when one tries again, and gone o
   await button('Close').click();
   await tryAgain();
   await expect.element(page.getByRole('textbox')).toHaveValue('');
+});
+
+test('a status outlives being carried off, and a recent one stays until the server has removed it', async () => {
+  const remove = vi.spyOn(getServer().client, 'removeRecentCustomStatus').mockRejectedValueOnce(new Error('No right'));
+  const recent = { emoji: 'tea', text: 'Tea', duration: '', expires_at: '2030-01-01T00:00:00Z' };
+  await updateRecentCustomStatuses(SERVER, recent);
+  await show(<AccountScreen />);
+  await statusRow.click();
+  await userEvent.fill(page.getByRole('textbox'), 'Down at the quay');
+  await dismissAllModals();
+  await expect.element(page.getByRole('textbox')).not.toBeInTheDocument();
+  await pause();
+  await statusRow.click();
+  await expect.element(page.getByRole('textbox')).toHaveValue('Down at the quay');
+
+  await button('Remove: Tea').click();
+  await expect.element(page.getByText('No right')).toBeVisible();
+  await button('OK').click();
+  remove.mockResolvedValue({ status: 'OK' });
+  await pause();
+  await button('Remove: Tea').click();
+  await expect.element(button('Remove: Tea')).not.toBeInTheDocument();
 });
 
 test('a status without an emoji can be cleared, and a refusal shows and leaves it', async () => {

@@ -1,11 +1,12 @@
 export const SENT_COLOR = '#3db887';
 export const NOT_SENT_COLOR = '#d24b4e';
+export const IN_DOUBT_COLOR = '#ffbc1f';
 
 const LINE = { fill: 'none', strokeLinecap: 'round', strokeLinejoin: 'round' } as const;
 
 export const AlertSvgComponent = () => (
   <svg aria-hidden="true" width={55} height={55} viewBox="0 0 55 55">
-    <path d="M27.5 7 51 48H4z" fill="#ffbc1f" stroke="#ffbc1f" strokeLinejoin="round" strokeWidth={7} />
+    <path d="M27.5 7 51 48H4z" fill={IN_DOUBT_COLOR} stroke={IN_DOUBT_COLOR} strokeLinejoin="round" strokeWidth={7} />
     <path {...LINE} d="M27.5 20v13m0 8.5v.1" stroke="#2d3039" strokeWidth={5} />
   </svg>
 );

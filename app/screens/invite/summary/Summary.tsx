@@ -36,6 +36,10 @@ const SOME_SENT = {
   id: t('invite.summary.some_not_sent'),
   defaultMessage: '{notSentCount, plural, one {An invitation was} other {Some invitations were}} not sent',
 };
+const IN_DOUBT = {
+  id: t('invite.summary.in_doubt'),
+  defaultMessage: 'We don’t know whether {count, plural, one {the email was} other {the emails were}} sent',
+};
 const ADVICE = {
   id: t('invite.send_error'),
   defaultMessage:
@@ -60,6 +64,7 @@ export function Summary(props: Props) {
           </View>
           {result ? (
             <>
+              <SummaryReport type="in_doubt" invites={result.inDoubt} selectedIds={selectedIds} />
               <SummaryReport type="not_sent" invites={result.notSent} selectedIds={selectedIds} />
               <SummaryReport type="sent" invites={result.sent} selectedIds={selectedIds} />
             </>
@@ -75,6 +80,8 @@ export function Summary(props: Props) {
 
 function verdictOf(result?: InviteResult) {
   if (!result) return { Picture: ErrorSvgComponent, sentence: FAILED, values: { invitationsCount: 0 } };
+  const count = result.inDoubt.length;
+  if (count) return { Picture: AlertSvgComponent, sentence: IN_DOUBT, values: { count } };
   const values = { sentCount: result.sent.length, notSentCount: result.notSent.length };
   if (!values.sentCount) return { Picture: ErrorSvgComponent, sentence: NONE_SENT, values };
   if (!values.notSentCount) return { Picture: SuccessSvgComponent, sentence: ALL_SENT, values };

@@ -11,8 +11,9 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
+import { UNREACHABLE } from '@/utils/server/client_error';
 import { changeOpacity, quietText } from '@/utils/theme/color';
-import { NOT_SENT_COLOR, SENT_COLOR } from './OutcomeSvgs';
+import { IN_DOUBT_COLOR, NOT_SENT_COLOR, SENT_COLOR } from './OutcomeSvgs';
 
 interface Props extends UserRowSettings {
   currentUserId: string;
@@ -22,6 +23,7 @@ interface Props extends UserRowSettings {
 }
 
 const HEADS = {
+  in_doubt: { glyph: 'alert-circle-outline', color: IN_DOUBT_COLOR, title: UNREACHABLE },
   sent: {
     glyph: 'check-circle',
     color: SENT_COLOR,
@@ -59,7 +61,7 @@ function SummaryReportView({ type, invites, selectedIds, ...settings }: Props) {
             ) : (
               <UserItemView {...settings} containerStyle={styles.user} user={invitee} />
             )}
-            <Text style={styles.reason}>{reason}</Text>
+            {reason !== '' && <Text style={styles.reason}>{reason}</Text>}
           </View>
         );
       })}

@@ -1,8 +1,8 @@
-import { BaseOption, type InSheet } from '@/components/post/options/BaseOption';
-import { copyAndClose } from '@/components/post/options/copy_and_close';
 import { SNACK_BAR_TYPE } from '@/constants/snack_bar';
 import { t } from '@/i18n/messages';
 import { showSnackBar } from '@/navigation/snack_bar';
+import { BaseOption, type InSheet } from './BaseOption';
+import { copyAndClose } from './copy_and_close';
 
 interface Props extends InSheet {
   postMessage: string;

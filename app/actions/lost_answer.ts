@@ -1,0 +1,36 @@
+import { isErrorWithStatusCode } from '@/utils/server/client_error';
+import { ensureString, fieldsOf } from '@/utils/values';
+
+/** How long a person waits for the question, after a failure. In milliseconds. */
+const PATIENCE = 5000;
+
+/**
+ * For a change that may be done already, since an answer can get lost: that of this try, or of one before. After a
+ * failure `look` asks the server how things stand. What it finds takes the place of the answer; if it finds nothing or
+ * gets no answer soon, the failure holds.
+ */
+export async function orFoundDone<Answer, Found>(
+  change: () => Promise<Answer>,
+  look: () => Promise<Found | false | undefined>,
+): Promise<Answer | Found> {
+  try {
+    return await change();
+  } catch (error) {
+    const tooLate = new Promise<undefined>((giveUp) => setTimeout(giveUp, PATIENCE));
+    const found = await Promise.race([look().catch(() => undefined), tooLate]);
+    if (!found) throw error;
+    return found;
+  }
+}
+
+const isNotFound = (error: unknown) => isErrorWithStatusCode(error) && error.status_code === 404;
+
+/** Whether the server says that there is no such thing. A refusal to tell isn't enough, unless `says` takes it. */
+export const isMissing = (question: Promise<unknown>, says: (error: unknown) => boolean = isNotFound) =>
+  question.then(() => false, says);
+
+/** Whether a record holds the texts that were sent for it. Servers leave out empty ones, and trim the others. */
+export const isLike = <T extends object>(record: T, sent: Partial<T>) =>
+  Object.entries(sent).every(([key, text]) => textOf(fieldsOf(record)[key]) === textOf(text));
+
+const textOf = (value: unknown) => ensureString(value).trim();

@@ -1,0 +1,160 @@
+import { getOrCreateAPIClient } from '@platform/http/api_client';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { openTestConnection } from '@/actions/testing/test_connection';
+import { line, lost, mendLine } from '@/actions/testing/test_line';
+import type { ApiChannelBookmark } from '@/types/bookmark';
+import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
+import type { ApiPost } from '@/types/post';
+import { createChannelBookmark, deleteChannelBookmark, editChannelBookmark, fetchChannelBookmarks } from './bookmark';
+import { deletePost } from './change_post';
+import { updateChannelMemberSchemeRoles } from './channel';
+import { createChannel, leaveChannel, removeMemberFromChannel } from './channel_membership';
+import { fetchMemberInChannel } from './load_channels';
+import { fetchPostsForChannel } from './post';
+
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_line')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@platform/websocket/relay_socket', async () => (await import('@/actions/testing/test_platform')).sockets);
+vi.mock('@/utils/log');
+
+const { server, signIn, read, settle } = openTestConnection();
+
+type Person = Awaited<ReturnType<typeof server.signIn>>;
+
+let me: Person;
+let cleo: Person;
+let boats: ApiChannel;
+let post: ApiPost;
+let bookmark: ApiChannelBookmark;
+
+beforeEach(async () => {
+  await signIn({ loginId: 'ann' });
+  await settle();
+  const retryPolicyConfiguration = { retryLimit: 3, exponentialBackoffScale: 0.01 };
+  await getOrCreateAPIClient(server.url, { configuration: { retryPolicyConfiguration } });
+  [me, cleo] = await Promise.all([server.signIn('ann'), server.signIn('cleo')]);
+  boats = await me.channel('boats');
+  post = await me.post(boats.id, 'Ahoy');
+  await fetchPostsForChannel(server.url, boats.id);
+  await fetchMemberInChannel(server.url, boats.id, cleo.id);
+  const [first] = (await fetchChannelBookmarks(server.url, boats.id)).bookmarks ?? [];
+  if (!first) throw new Error('There is no bookmark');
+  bookmark = first;
+  await settle();
+});
+
+afterEach(async () => {
+  mendLine();
+  await settle();
+});
+
+/** Something that a person does, and how it stands on the device and on the server once it is done. */
+interface Deed {
+  run(): Promise<{ error?: unknown }>;
+  onDevice(): Promise<unknown>;
+  onServer(): Promise<unknown>;
+  done: unknown;
+}
+
+const bookmarks = {
+  onDevice: () => read('select display_name from ChannelBookmark order by sort_order'),
+  onServer: async () =>
+    (await me.ask<ApiChannelBookmark[]>('GET', `/channels/${boats.id}/bookmarks`)).map((one) => one.display_name),
+};
+
+const channels = (name: string) => ({
+  onDevice: () => read(`select display_name from Channel where display_name = '${name}'`),
+  onServer: async () =>
+    (await me.ask<ApiChannel[]>('GET', '/users/me/channels'))
+      .map(({ display_name }) => display_name)
+      .filter((other) => other === name),
+  done: [name],
+});
+
+const cleosPlace = () => `channel_id = '${boats.id}' and user_id = '${cleo.id}'`;
+const isMember = async ({ id }: Person) => (await me.fetch('GET', `/channels/${boats.id}/members/${id}`)).ok;
+
+const deeds: Record<string, Deed> = {
+  'adding a bookmark': {
+    run: () =>
+      createChannelBookmark(server.url, boats.id, { display_name: 'Map', link_url: 'https://a.example', type: 'link' }),
+    ...bookmarks,
+    done: ['Tides', 'Slipway plan', 'Map'],
+  },
+  'changing a bookmark': {
+    run: () => editChannelBookmark(server.url, { ...bookmark, display_name: 'Currents' }),
+    ...bookmarks,
+    done: ['Currents', 'Slipway plan'],
+  },
+  'deleting a bookmark': {
+    run: () => deleteChannelBookmark(server.url, boats.id, bookmark.id),
+    ...bookmarks,
+    done: ['Slipway plan'],
+  },
+  'deleting a message': {
+    run: () => deletePost(server.url, post),
+    onDevice: () => read(`select id from Post where id = '${post.id}' and delete_at = 0`),
+    onServer: async () => ((await me.fetch('GET', `/posts/${post.id}`)).ok ? [post.id] : []),
+    done: [],
+  },
+  'leaving a channel': {
+    run: () => leaveChannel(server.url, boats.id),
+    onDevice: async () => (await read(`select id from MyChannel where id = '${boats.id}'`)).length > 0,
+    onServer: () => isMember(me),
+    done: false,
+  },
+  'removing a member': {
+    run: () => removeMemberFromChannel(server.url, boats.id, cleo.id),
+    onDevice: async () => (await read(`select id from ChannelMembership where ${cleosPlace()}`)).length > 0,
+    onServer: () => isMember(cleo),
+    done: false,
+  },
+  'changing a role': {
+    run: () =>
+      updateChannelMemberSchemeRoles(server.url, boats.id, {
+        userId: cleo.id,
+        isSchemeUser: true,
+        isSchemeAdmin: true,
+      }),
+    onDevice: () => read(`select scheme_admin from ChannelMembership where ${cleosPlace()}`),
+    onServer: async () => {
+      const member = await me.ask<ApiChannelMembership>('GET', `/channels/${boats.id}/members/${cleo.id}`);
+      return [String(Number(member.scheme_admin))];
+    },
+    done: ['1'],
+  },
+  'creating a channel': {
+    run: () => createChannel(server.url, 'Sailmakers', { purpose: 'Cloth', header: '', type: 'O' }),
+    ...channels('Sailmakers'),
+  },
+  'creating a channel whose name has no Latin letters': {
+    run: () => createChannel(server.url, '帆', { purpose: '', header: '', type: 'P' }),
+    ...channels('帆'),
+  },
+};
+
+for (const [name, { run, onDevice, onServer, done }] of Object.entries(deeds)) {
+  test(`${name} is done although the answer was lost`, async () => {
+    line.onChange = async (_, send) => {
+      line.onChange = undefined;
+      await send();
+      throw lost();
+    };
+    expect(await run()).not.toHaveProperty('error');
+    await settle();
+    expect([await onDevice(), await onServer()]).toEqual([done, done]);
+  });
+
+  test(`${name} happens once although the line broke after it, and a second try succeeds`, async () => {
+    line.onChange = async (_, send) => {
+      await send();
+      line.isDown = true;
+      throw lost();
+    };
+    expect(await run()).toHaveProperty('error');
+    mendLine();
+    expect(await run()).not.toHaveProperty('error');
+    await settle();
+    expect([await onDevice(), await onServer()]).toEqual([done, done]);
+  });
+}

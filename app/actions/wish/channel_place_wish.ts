@@ -1,0 +1,63 @@
+import { Categories } from '@/constants';
+import type { Database } from '@/database/objects/database';
+import { queryCategoryChannelsByChannelId } from '@/database/queries/category';
+import type { ApiCategory } from '@/types/category';
+import { makeCategoryChannelId } from '@/utils/channel/category';
+import type { WishKind } from './kind';
+
+/** The order within the category comes with the server's answer. */
+export const channelPlaceWish: WishKind = {
+  async read({ database }, subject) {
+    return { category_id: (await findPlace(database, subject))?.categoryId ?? null };
+  },
+
+  async ask({ client }, subject) {
+    const { teamId, channelId } = partsOf(subject);
+    const { categories } = await client.getCategories('me', teamId);
+    return { category_id: categories.find(holds(channelId))?.id ?? null };
+  },
+
+  async show({ database }, subject, { category_id }) {
+    const place = await findPlace(database, subject);
+    if (!place || typeof category_id !== 'string') return [];
+    place.prepareUpdate((row) => {
+      row.categoryId = category_id;
+    });
+    return [place];
+  },
+
+  /** The server takes categories only whole. What it has may be newer than what the device has. */
+  async send({ client }, subject, { category_id }) {
+    const { teamId, channelId } = partsOf(subject);
+    const { categories } = await client.getCategories('me', teamId);
+    const target = categories.find(({ id }) => id === category_id);
+    if (!target) throw new Error('The category is gone');
+    if (holds(channelId)(target)) return;
+    const left = categories.filter(holds(channelId)).map((category) => ({
+      ...category,
+      channel_ids: category.channel_ids.filter((id) => id !== channelId),
+    }));
+    const joined = { ...target, channel_ids: [channelId, ...target.channel_ids] };
+    await client.updateChannelCategories('me', teamId, [...left, joined].sort(favoritesLast));
+  },
+};
+
+function partsOf(subject: string) {
+  const [teamId = '', channelId = ''] = subject.split(' ');
+  return { teamId, channelId };
+}
+
+async function findPlace(database: Database, subject: string) {
+  const { teamId, channelId } = partsOf(subject);
+  const places = await queryCategoryChannelsByChannelId(database, channelId).fetch();
+  return places.find(({ id }) => id === makeCategoryChannelId(teamId, channelId));
+}
+
+const holds =
+  (channelId: string) =>
+  ({ channel_ids }: ApiCategory) =>
+    channel_ids.includes(channelId);
+
+const favoritesLast = (one: ApiCategory, other: ApiCategory) => Number(isFavorites(one)) - Number(isFavorites(other));
+
+const isFavorites = ({ type }: ApiCategory) => type === Categories.FAVORITES_CATEGORY;

@@ -1,0 +1,34 @@
+import { markChannelAsViewed } from '@/actions/local/channel';
+import { isChannelOpen } from '@/actions/local/main_pane';
+import { about, storeAnswer } from '@/actions/order';
+import { getMyChannel } from '@/database/queries/channel';
+import { getCurrentChannelId } from '@/database/queries/system';
+import type { WishKind } from './kind';
+
+/** The server can only be told that all of a channel is read. */
+export const channelReadingWish: WishKind = {
+  // The store follows the server, since reading can be undone by hand and on other devices.
+  read: async () => ({}),
+  ask: async () => ({}),
+  show: async () => [],
+
+  async stillHolds({ database }, channelId, { until }) {
+    const channel = await getMyChannel(database, channelId);
+    return channel !== undefined && channel.lastPostAt <= Number(until);
+  },
+
+  async send({ client, database, serverUrl }, channelId, { until }) {
+    if (!until) return;
+    await storeAnswer(serverUrl, about.channel(channelId), {
+      ask: () => client.viewMyChannel(channelId),
+      store: async ({ last_viewed_at_times }) => {
+        const { lastPostAt = 0 } = (await getMyChannel(database, channelId)) ?? {};
+        const readAt = last_viewed_at_times?.[channelId] ?? lastPostAt;
+        if (lastPostAt <= readAt) await markChannelAsViewed(serverUrl, channelId, { keepViewTimes: true });
+      },
+    });
+    // The server takes it for the channel on screen, of which it sends no notifications.
+    const isOnScreen = isChannelOpen() && (await getCurrentChannelId(database)) === channelId;
+    if (!isOnScreen) await client.viewMyChannel('');
+  },
+};

@@ -1,0 +1,54 @@
+import { getListingTeamId, updateThread } from '@/actions/local/thread';
+import { about, storeAnswer } from '@/actions/order';
+import type { Database } from '@/database/objects/database';
+import { getPostById } from '@/database/queries/post';
+import { getThreadById } from '@/database/queries/thread';
+import type { WishKind } from './kind';
+
+export const followingWish: WishKind = {
+  changesPosts: true,
+
+  async read({ database }, threadId) {
+    return { is_following: (await getThreadById(database, threadId))?.isFollowing ?? null };
+  },
+
+  async ask({ client, database }, threadId) {
+    const thread = await client.getThread('me', await getTeamId(database, threadId), threadId);
+    return { is_following: thread.is_following ?? true };
+  },
+
+  async show({ database }, threadId, { is_following }) {
+    const thread = await getThreadById(database, threadId);
+    thread?.prepareUpdate((row) => {
+      row.isFollowing = Boolean(is_following);
+    });
+    return thread ? [thread] : [];
+  },
+
+  async send({ client, database }, threadId, { is_following }) {
+    const teamId = await getTeamId(database, threadId);
+    await client.updateThreadFollow('me', teamId, { threadId, following: Boolean(is_following) });
+  },
+};
+
+/** The server counts what is unread from the given time. */
+export const threadReadingWish: WishKind = {
+  // The store follows the server, since reading can be undone by hand and on other devices.
+  read: async () => ({}),
+  ask: async () => ({}),
+  show: async () => [],
+  stillHolds: async () => true,
+
+  async send({ client, database, serverUrl }, threadId, { until }) {
+    if (!until) return;
+    const teamId = await getTeamId(database, threadId);
+    await storeAnswer(serverUrl, about.thread(threadId), {
+      ask: () => client.markThreadAsRead('me', teamId, { threadId, timestamp: Number(until) }),
+      store: ({ unread_replies, unread_mentions }) =>
+        updateThread(serverUrl, threadId, { changes: { unread_replies, unread_mentions } }),
+    });
+  },
+};
+
+const getTeamId = async (database: Database, threadId: string) =>
+  getListingTeamId(database, (await getPostById(database, threadId))?.channelId);
