@@ -10,6 +10,8 @@ const PATIENCE = 60;
 /** How often to look at a screen with nothing to press, as while a sheet closes. */
 const EMPTY_LOOKS = 10;
 const LOOK_PAUSE = 100;
+/** Sooner, the next tap could be the second of a double tap to the app. */
+const PACE_MS = 500;
 const MOST_STEPS_BACK = 6;
 /** Closes a hint. */
 const HINT = /^(Dismiss|Close|Remind Me Later)$/;
@@ -102,6 +104,7 @@ export class Guide {
     if (!target) return false;
     if (verb === 'swipe') await finger.swipe(target, [-40, 0]);
     else await finger.press(target, verb, { ms: verb === 'hold' ? HOLD_MS : 0 });
+    await wait(PACE_MS);
     return true;
   }
 

@@ -27,8 +27,8 @@ const TOUCHES = 80;
 const MOST_TARGETS = 12;
 /** So many seeds share the screens: first on a phone, then on a tablet. A power of two. */
 const SHARES = 8;
-/** Requests that only read, or tell where somebody is. */
-const QUIET = /^GET|\/(ids|usernames|search|view|typing|status)\b/;
+/** Requests that one tap may cause several times: they read, tell where somebody is, or store various preferences. */
+const QUIET = /^GET|\/(ids|usernames|search|view|typing|status|preferences)\b/;
 
 /** Screens, each with the names of what to try there. Without names, it is chosen at random. */
 type Plan = Partial<Record<ScreenName, RegExp[] | undefined>>;
