@@ -22,8 +22,9 @@ export interface WishKind {
   /** Whether `show` changes posts, or what hangs off them. It then runs within a post turn. */
   changesPosts?: boolean;
   /**
-   * For reading, which means no more than what was there to read. When it can't be sent at once, it waits for a load and
-   * goes only if this still gives true. Nobody is told of a refusal: what is unread comes with another load.
+   * For wishes that say "I have read all". One that couldn't be sent at once waits until a load has brought the newest
+   * messages, and is sent only if this then returns true: otherwise messages would count as read that nobody has seen.
+   * A refusal causes no alert, but another load.
    */
   stillHolds?(server: ServerDatabase, subject: string, value: WishFields): Promise<boolean>;
 }

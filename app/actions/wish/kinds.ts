@@ -18,7 +18,7 @@ export const KINDS = {
   preference: preferenceWish,
   /** The fields of a channel's notification settings. The subject is the channel's id. */
   channel_notify_props: channelNotifyPropsWish,
-  /** The subject is the post's id and an emoji's first name. Each field is one of its names, under which it can stand. */
+  /** The subject is the post's id and an emoji's first name. The fields are all of its names: any may be the stored one. */
   reaction: reactionWish,
   /** When the user has acknowledged a post, whose id is the subject. */
   acknowledgement: acknowledgementWish,

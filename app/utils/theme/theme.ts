@@ -9,17 +9,13 @@ type StoredTheme = { [Key in keyof Theme | 'mentionBj']?: string | null };
 
 const { THEMES } = Preferences;
 
-/** The built-in themes by their names on servers, including former names. */
+/** The built-in themes by their names on servers. The first three names are former ones. */
 const BUILT_IN = new Map<string, ThemeKey>([
   ['Vorlinde', 'denim'],
   ['Organization', 'sapphire'],
   ['Vorlinde Dark', 'indigo'],
   ['Windows Dark', 'onyx'],
-  ['Dudad', 'denim'],
-  ['Sapphire', 'sapphire'],
-  ['Quartz', 'quartz'],
-  ['Indigo', 'indigo'],
-  ['Onyx', 'onyx'],
+  ...(Object.keys(THEMES) as ThemeKey[]).map((key): [string, ThemeKey] => [THEMES[key].type, key]),
 ]);
 
 /** The theme of a user who has chosen none. It follows the device's dark mode. */
