@@ -17,7 +17,7 @@ import { makeDirectChannel, makeGroupChannel } from '@/actions/remote/direct_cha
 import { fetchChannels } from '@/actions/remote/load_channels';
 import { fetchPostsBefore, fetchPostsForChannel, fetchPostThread } from '@/actions/remote/post';
 import { fetchSavedPosts } from '@/actions/remote/post_list';
-import { deleteSavedPost, savePostPreference } from '@/actions/remote/preference';
+import { deleteSavedPost, savePostPreference, savePreference } from '@/actions/remote/preference';
 import { toggleReaction } from '@/actions/remote/reaction';
 import { retryFailedPost } from '@/actions/remote/send_post';
 import { login } from '@/actions/remote/session';
@@ -28,6 +28,7 @@ import {
   updateTeamThreadsAsRead,
   updateThreadFollowing,
 } from '@/actions/remote/thread';
+import { wish } from '@/actions/wish/wish';
 import type { PostModel } from '@/database/models/post';
 import { getCurrentUserId } from '@/database/queries/system';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
@@ -78,6 +79,11 @@ const acknowledge: Change = ({ url }, id) => acknowledgePost(url, id);
 const save: Change = ({ url }, id) => savePostPreference(url, id);
 const unsave: Change = ({ url }, id) => deleteSavedPost(url, id);
 
+const chooseClock =
+  (value: string): Change =>
+  ({ url }, user_id) =>
+    savePreference(url, [{ user_id, category: 'display_settings', name: 'use_military_time', value }]);
+
 async function open({ url }: Hand, id: string) {
   await switchToChannelById(url, id);
   EphemeralStoreSingleton.removeSwitchingToChannel(id); // its screen does so too
@@ -102,6 +108,9 @@ const DEEDS: Record<string, Deed> = {
   ),
   save: withOne(LIVE_POST, toAndFro(save, unsave)),
   unsave: withOne("select name from Preference where category = 'flagged_post'", unsave),
+  clock: async (hand) =>
+    toAndFro(chooseClock('true'), chooseClock('false'))(hand, await getCurrentUserId(storeOf(hand.url))),
+  keywords: async ({ url, chance }) => wish(url, { kind: 'notify_props', value: { mention_keys: sentence(chance) } }),
   async nameFormat({ url, chance }) {
     const user_id = await getCurrentUserId(storeOf(url));
     const value = chance() < 0.5 ? 'username' : 'full_name';

@@ -12,7 +12,10 @@ import type { ApiUser } from '@/types/user';
 import { filterPreferences, getTeammateNameDisplaySetting } from '@/utils/user/preference';
 import { displayGroupMessageName } from '@/utils/user/user';
 
-export type Picture = Record<'config' | 'teams' | 'channels' | 'categories' | 'preferences' | 'threads', string[]>;
+export type Picture = Record<
+  'config' | 'keywords' | 'teams' | 'channels' | 'categories' | 'preferences' | 'threads',
+  string[]
+>;
 
 export interface Stretch {
   /** For a stretch of a channel's posts. `earliest` and `latest` are its limits. */
@@ -34,8 +37,9 @@ export interface Sent {
 const MANY = 'per_page=1000';
 
 export async function askPicture(person: PlainClient, { isCollapsed }: { isCollapsed: boolean }): Promise<Picture> {
-  const [config, teams, listed, members, preferences] = await Promise.all([
+  const [config, me, teams, listed, members, preferences] = await Promise.all([
     person.ask<ApiClientConfig>('GET', '/config/client'),
+    person.ask<ApiUser>('GET', '/users/me'),
     person.ask<ApiTeam[]>('GET', '/users/me/teams'),
     person.ask<ApiChannel[]>('GET', '/users/me/channels'),
     person.ask<ApiChannelMembership[]>('GET', `/users/me/channel_members?${MANY}`),
@@ -57,6 +61,7 @@ export async function askPicture(person: PlainClient, { isCollapsed }: { isColla
   const threads = new Map(ofTeams.flatMap((team) => (team.threads ?? []).map((thread) => [thread.id, thread])));
   return {
     config: [config.SiteName ?? ''],
+    keywords: [me.notify_props?.mention_keys ?? ''],
     teams: teams.map(({ name }) => name).sort(),
     channels: channels
       .map(

@@ -16,6 +16,8 @@ export async function readPicture(url: string): Promise<Picture> {
   const isCollapsed = await getIsCRTEnabled(storeOf(url));
   return {
     config: await read("select value from Config where id = 'SiteName'"),
+    keywords: await read(`select notify_props ->> 'mention_keys' from User
+      where id = (select json_extract(value, '$') from System where id = 'currentUserId')`),
     teams: await read('select t.name from MyTeam join Team t using (id) order by 1'),
     channels: await read(`
       select coalesce(t.name, '-'), c.name, c.display_name || ' |', c.type, i.header || ' |',
