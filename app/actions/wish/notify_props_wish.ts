@@ -2,6 +2,7 @@ import type { UserModel } from '@/database/models/user';
 import { queryMyChannelSettingsByIds } from '@/database/queries/channel';
 import { getCurrentUserId } from '@/database/queries/system';
 import { getCurrentUser } from '@/database/queries/user';
+import { inTurn } from '@/utils/async/in_turn';
 import { getNotificationProps } from '@/utils/user/user';
 import type { WishFields, WishKind } from './kind';
 
@@ -38,10 +39,7 @@ export const channelNotifyPropsWish: WishKind = {
   },
 };
 
-/**
- * A wish about some fields of a record that the server only accepts as a whole. The other fields are read when the wish
- * is sent.
- */
+/** A wish about some fields of a record that the server only accepts as a whole. */
 const userRecordWish = <Stored extends object>(
   name: 'notify_props' | 'timezone',
   read: (user?: UserModel) => Stored | undefined,
@@ -58,9 +56,12 @@ const userRecordWish = <Stored extends object>(
     return user ? [user.prepareUpdate((row) => write(row, change(read(row), value)))] : [];
   },
 
-  async send({ client, database }, _, value) {
-    await client.patchMe({ [name]: change(read(await getCurrentUser(database)), value) });
-  },
+  /** The other fields may have changed on another device. Takes turns, since two at once would undo each other. */
+  send: ({ client, database, serverUrl }, _, value) =>
+    inTurn(`${name} ${serverUrl}`, async () => {
+      const stored = (await client.getMe())[name] ?? read(await getCurrentUser(database));
+      await client.patchMe({ [name]: change(stored, value) });
+    }),
 });
 
 /** The user's general notification settings. */

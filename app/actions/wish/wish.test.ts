@@ -269,6 +269,17 @@ test('what is marked as unread stays so, though reading it needed another try', 
   await expectBoth(isUnread, { isOn: true });
 });
 
+test('a notification setting chosen offline leaves alone what another device has chosen meanwhile', async () => {
+  await loseLine();
+  await choices.keywords?.choose(true);
+  const { notify_props } = await me.ask<ApiUser>('GET', '/users/me');
+  await me.ask('PUT', '/users/me/patch', { notify_props: { ...notify_props, push: 'none' } });
+  await wish(server.url, { kind: 'email', value: { email: 'false' } });
+  await regainLine();
+  const onServer = async () => (await me.ask<ApiUser>('GET', '/users/me')).notify_props;
+  await expect.poll(onServer, { timeout: 8000 }).toMatchObject({ mention_keys: 'boat', push: 'none', email: 'false' });
+});
+
 test('a second choice beats a first one that needs another try', async () => {
   const choice = preference('display_settings', 'use_military_time', 'true');
   once(choice, () => Promise.reject(lost()));
