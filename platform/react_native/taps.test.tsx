@@ -8,8 +8,11 @@ import { Text } from './Text';
 const log: string[] = [];
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-/** Puts a finger down in the middle of an element, or `down` pixels below that, and lifts it again. */
-async function tap(element: Element, { down = 0, radius = 1 } = {}) {
+/**
+ * Puts a finger down in the middle of an element, or `down` pixels below that, and lifts it again: a hasty one before the
+ * page has answered.
+ */
+async function tap(element: Element, { down = 0, radius = 1, isHasty = false } = {}) {
   const { left, top, width, height } = element.getBoundingClientRect();
   // The page that holds the test's own shows it smaller.
   const frame = window.frameElement?.getBoundingClientRect() ?? new DOMRect(0, 0, innerWidth);
@@ -17,7 +20,8 @@ async function tap(element: Element, { down = 0, radius = 1 } = {}) {
   const x = frame.left + scale * (left + width / 2);
   const y = frame.top + scale * (top + height / 2 + down);
   const touchPoints = [{ x, y, radiusX: radius, radiusY: radius }];
-  await cdp().send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints });
+  const landing = cdp().send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints });
+  if (!isHasty) await landing;
   await cdp().send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
   await pause(30);
 }
@@ -88,4 +92,25 @@ test('quick taps on one button all count, also while it redraws, and so do those
   const screen = await render(<Keys />);
   for (const name of ['More', 'More', 'More', 'Log', 'Log']) await tap(screen.getByLabelText(name).element());
   expect(logged()).toBe('3,3');
+});
+
+test('on a busy page each of two quick taps presses its own button', async () => {
+  const names = ['First', 'Second'];
+  const screen = await render(
+    <div style={{ display: 'grid', gap: 50 }}>
+      {names.map((name) => (
+        <Pressable key={name} aria-label={name} onPress={() => log.push(name)} style={{ height: 40, width: 40 }} />
+      ))}
+    </div>,
+  );
+  await tap(screen.getByLabelText('First').element());
+  expect(logged()).toBe('First');
+
+  const keepBusy = () => {
+    const end = performance.now() + 300;
+    while (performance.now() < end);
+  };
+  document.addEventListener('pointerdown', keepBusy, { once: true });
+  await Promise.all(names.map((name) => tap(screen.getByLabelText(name).element(), { isHasty: true })));
+  expect(logged()).toBe('First,Second');
 });

@@ -1,4 +1,4 @@
-import { Fragment, useState } from 'react';
+import { Fragment, useEffect, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Pressable, ScrollView, Text, View } from 'react-native';
 import { distinctUntilChanged, map } from 'rxjs';
@@ -7,11 +7,12 @@ import { CustomStatusExpiry } from '@/components/user/CustomStatusExpiry';
 import { CST, type CustomStatusDuration, CustomStatusDurationEnum as Duration } from '@/constants/custom_status';
 import { observeCurrentUser } from '@/database/queries/user';
 import { useSafeAreaInsets } from '@/hooks/device';
-import { useAndroidHardwareBackHandler, useTopBarAction } from '@/hooks/navigation';
+import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
-import { dismissModal, popTopScreen } from '@/navigation/navigation';
+import { dismissModal, popTopScreen, setButtons } from '@/navigation/navigation';
+import { closeButton } from '@/navigation/navigation_options';
 import { getBlockStyles } from '@/screens/custom_status/block_styles';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
@@ -27,12 +28,14 @@ interface Props {
   timezone: string;
 }
 
+const CLOSE_BUTTON_ID = 'close-custom-status-clear-after';
 const DONE_BUTTON_ID = 'update-custom-status-clear-after';
 const PRESETS = Object.values(Duration).filter((duration) => duration !== Duration.DATE_AND_TIME);
 
 function ClearAfterView({ componentId, isModal, initialDuration, handleClearAfterClick, timezone }: Props) {
   const { formatMessage } = useIntl();
-  const styles = getBlockStyles(useTheme());
+  const theme = useTheme();
+  const styles = getBlockStyles(theme);
   const { left, right } = useSafeAreaInsets();
   const [{ duration, expiresAt }, choose] = useState({ duration: initialDuration, expiresAt: '' });
   const chooseCustom = (instant: string) => choose({ duration: Duration.DATE_AND_TIME, expiresAt: instant });
@@ -40,6 +43,11 @@ function ClearAfterView({ componentId, isModal, initialDuration, handleClearAfte
 
   const close = () => void (isModal ? dismissModal({ componentId }) : popTopScreen(componentId));
   useAndroidHardwareBackHandler(componentId, close);
+  useNavButtonPressed(CLOSE_BUTTON_ID, componentId, { callback: close, values: [close] });
+  const color = theme.sidebarHeaderTextColor;
+  useEffect(() => {
+    if (isModal) setButtons(componentId, { leftButtons: [closeButton(CLOSE_BUTTON_ID, color)] });
+  }, [componentId, isModal, color]);
   useTopBarAction(componentId, {
     id: DONE_BUTTON_ID,
     testID: 'custom_status_clear_after.done.button',

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { updateLocalUser, updateRecentCustomStatuses } from '@/actions/local/user';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
@@ -49,6 +49,18 @@ test('a status is sent with its duration, and shows with its end', async () => {
   await page.getByTestId('custom_status.done.button').click();
   await expect.element(statusRow).toHaveTextContent(/lunch\(Until .*\d:\d\d/);
   expect(update.mock.calls).toMatchObject([[{ emoji: 'speech_balloon', text: 'lunch', duration: 'thirty_minutes' }]]);
+});
+
+test('on a tablet one can leave the choice of a duration without choosing', async () => {
+  onTestFinished(() => page.viewport(390, 844));
+  await page.viewport(1024, 768);
+  await show(<AccountScreen />);
+  await statusRow.click();
+  await userEvent.fill(page.getByRole('textbox'), 'lunch');
+  await page.getByText('Clear After').click();
+  await page.getByRole('radio', { name: '30 minutes' }).click();
+  await button('Close').click();
+  await expect.element(page.getByTestId('custom_status.clear_after.action')).toHaveTextContent('Today');
 });
 
 test('a status that could not be saved is there when one tries again, and gone once that is given up', async () => {
