@@ -1,8 +1,8 @@
+import { loadPatiently } from '@platform/device/load_patiently';
 import { getNetworkState } from '@platform/device/network_state';
 import { keepStoredData } from '@platform/files/persistence';
 import { Platform } from '@platform/react_native/platform';
 import { attempt, attemptLocally } from '@/actions/attempt';
-import { recoverUnsavedTexts } from '@/actions/local/draft';
 import { scheduleExpiredNotification } from '@/actions/local/notification';
 import { loginEntry } from '@/actions/remote/entry/login';
 import type { Client } from '@/client/rest/client';
@@ -109,7 +109,8 @@ async function storeServer({ serverUrl, displayName, identifier }: NewServer, us
   await server.operator.handleUsers({ users: [user], prepareRecordsOnly: false });
   const systems = [{ id: SYSTEM_IDENTIFIERS.CURRENT_USER_ID, value: user.id }];
   await server.operator.handleSystem({ systems, prepareRecordsOnly: false });
-  void recoverUnsavedTexts(serverUrl);
+  // Loaded only now, since the first screen does without it.
+  void loadPatiently(() => import('@/actions/local/draft')).then((draft) => draft.recoverUnsavedTexts(serverUrl));
 }
 
 async function enterServer(serverUrl: string): Promise<LoginResult> {
