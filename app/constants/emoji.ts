@@ -1,5 +1,7 @@
 /** How many different emoji the reactions to one post may have. */
 export const MAX_ALLOWED_REACTIONS = 40;
+/** How many recently used emoji are kept. */
+export const MAX_RECENT_EMOJIS = 27;
 export const SORT_BY_NAME = 'name';
 export const EMOJIS_PER_PAGE = 90;
 export const EMOJI_SIZE = 34;

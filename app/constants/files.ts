@@ -1,3 +1,8 @@
+/** How many files a message may have. */
+export const MAX_FILE_COUNT = 10;
+/** The same on servers before version 6. */
+export const OLD_MAX_FILE_COUNT = 5;
+
 const WORD_TYPES = ['doc', 'docx', 'odt'];
 const PDF_TYPES = ['pdf'];
 const TEXT_TYPES = ['txt', 'rtf'];

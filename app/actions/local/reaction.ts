@@ -1,9 +1,8 @@
 import { attemptLocally, type PrepareOptions } from '@/actions/attempt';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
+import { MAX_RECENT_EMOJIS } from '@/constants/emoji';
 import type { SystemModel } from '@/database/models/system';
 import { getRecentReactions } from '@/database/queries/system';
-
-const MOST_RECENT = 27;
 
 /** Adds emoji to those used recently. The last of `emojiNames` comes first. */
 export async function addRecentReaction(
@@ -19,7 +18,7 @@ export async function addRecentReaction(
       const { getEmojiFirstAlias } = await import('@/utils/emoji/emoji');
       const aliases = emojiNames.map(getEmojiFirstAlias);
       const others = (await getRecentReactions(database)).filter((name) => !aliases.includes(name));
-      const recent = [...new Set([...aliases.reverse(), ...others])].slice(0, MOST_RECENT);
+      const recent = [...new Set([...aliases.reverse(), ...others])].slice(0, MAX_RECENT_EMOJIS);
       const systems = [{ id: SYSTEM_IDENTIFIERS.RECENT_REACTIONS, value: JSON.stringify(recent) }];
       return { models: await operator.handleSystem({ systems, prepareRecordsOnly }) };
     },

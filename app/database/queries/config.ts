@@ -1,7 +1,9 @@
 /** The server's configuration, and what depends on it. */
+
 import { combineLatest, distinctUntilChanged, map, type Observable } from 'rxjs';
 import { Preferences } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
+import { MAX_FILE_COUNT, OLD_MAX_FILE_COUNT } from '@/constants/files';
 import type { ThemeKey } from '@/constants/preferences';
 import type { ConfigModel } from '@/database/models/config';
 import { oneOf, where } from '@/database/objects/conditions';
@@ -83,7 +85,7 @@ export const getIsDataRetentionEnabled = async (database: Database) =>
 
 /** How many files a message may have. */
 export const observeMaxFileCount = (database: Database): Observable<number> =>
-  observeIsServerVersion(database, 6).pipe(map((isRecent) => (isRecent ? 10 : 5)));
+  observeIsServerVersion(database, 6).pipe(map((isRecent) => (isRecent ? MAX_FILE_COUNT : OLD_MAX_FILE_COUNT)));
 
 export const observeAreCustomStatusesEnabled = (database: Database) =>
   combineLatest([
