@@ -39,6 +39,7 @@ export async function openSettingsServer({
   await storeUser({});
   await server.setConfig(config);
 
+  vi.spyOn(server.client, 'getMe').mockImplementation(async () => me);
   const savePreferences = vi.spyOn(server.client, 'savePreferences').mockResolvedValue({ status: 'OK' });
   return {
     ...server,
