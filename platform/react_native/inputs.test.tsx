@@ -1,6 +1,6 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { useState } from 'react';
-import { Modal, StyleSheet, Text, TextInput } from 'react-native';
+import { Modal, ScrollView, StyleSheet, Text, TextInput } from 'react-native';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -30,6 +30,30 @@ test('a field grows with its text up to its highest, and an address keeps its bl
   await userEvent.type(screen.getByLabelText('address'), 'a b ');
   expect(onChangeText).toHaveBeenLastCalledWith('a b ');
   expect(screen.getByLabelText('address').element()).toHaveProperty('inputMode', 'email');
+});
+
+test('a field with a height of its own keeps it, and a long form stays where it is while one types', async () => {
+  const screen = await render(
+    <ScrollView testID="form" style={{ height: 200 }}>
+      <TextInput multiline aria-label="header" style={{ height: 80 }} />
+      <TextInput multiline aria-label="remarks" defaultValue={'line\n'.repeat(20)} />
+      <Text>Below</Text>
+    </ScrollView>,
+  );
+  const header = screen.getByLabelText('header');
+  await userEvent.fill(header, 'line\n'.repeat(9));
+  expect(header.element().getBoundingClientRect().height).toBe(80);
+
+  const form = screen.getByTestId('form').element();
+  const remarks = screen.getByLabelText('remarks').element();
+  if (!(remarks instanceof HTMLTextAreaElement)) throw new Error('There is no field');
+  remarks.focus({ preventScroll: true });
+  remarks.setSelectionRange(remarks.value.length, remarks.value.length);
+  form.scrollTop = form.scrollHeight;
+  const place = form.scrollTop;
+  await userEvent.keyboard('x');
+  expect(remarks.value).toMatch(/x$/);
+  expect([place > 200, form.scrollTop]).toEqual([true, place]);
 });
 
 test.each([
