@@ -8,8 +8,11 @@ const MINUTE = 60_000;
 interface Props {
   value: Date;
   mode: 'date' | 'time';
-  /** Called when the field is left or something was picked. `picked` is missing if the value is unchanged. */
-  onChange: (picked?: Date) => void;
+  /**
+   * Called when the field is left or something was picked. `picked` is missing if the value is unchanged. Until `isDone`
+   * it may be on the way to another value: an iPhone's wheels report each stop.
+   */
+  onChange: (picked: Date | undefined, field: { isDone: boolean }) => void;
   minimumDate?: Date;
   /** In minutes. */
   minuteInterval?: number;
@@ -38,13 +41,13 @@ export function DateTimePicker(props: Props) {
     }
   }, []);
 
-  const report = () => {
+  const report = (isDone: boolean) => {
     const text = field.current?.value;
     const isNew = text && text !== shown[mode];
-    onChange(isNew ? instantOf({ ...shown, [mode]: text }, zone) : undefined);
+    onChange(isNew ? instantOf({ ...shown, [mode]: text }, zone) : undefined, { isDone });
   };
   const onKeyDown = ({ key }: KeyboardEvent) => {
-    if (key === 'Enter') report();
+    if (key === 'Enter') report(true);
     isTyped.current = key !== 'Enter';
   };
   return (
@@ -59,8 +62,8 @@ export function DateTimePicker(props: Props) {
       style={{ ...look, color: textColor, colorScheme }}
       onKeyDown={onKeyDown}
       // Each typed digit is a change, so what is typed is reported at Enter or when the field is left.
-      onChange={() => isTyped.current || report()}
-      onBlur={report}
+      onChange={() => isTyped.current || report(false)}
+      onBlur={() => report(true)}
     />
   );
 }

@@ -28,10 +28,10 @@ function GrowingTextInput({ ref, inputMode, keyboardType, onChange, ...props }: 
     if (keyboard && input.current instanceof HTMLInputElement) input.current.inputMode = keyboard;
   }, [keyboard]);
   const isGrowing = StyleSheet.flatten(props.style)?.height === undefined;
-  const fit = () => {
+  const grow = () => {
     if (isGrowing && input.current instanceof HTMLTextAreaElement) fitToText(input.current);
   };
-  useLayoutEffect(fit);
+  useLayoutEffect(grow);
   // Browsers scroll only to a caret that the person moves, not to one that `selection` has put at the end.
   useLayoutEffect(() => {
     const field = input.current;
@@ -44,7 +44,7 @@ function GrowingTextInput({ ref, inputMode, keyboardType, onChange, ...props }: 
       {...props}
       {...(!keyboard && { inputMode, keyboardType })}
       onChange={(event) => {
-        fit();
+        grow();
         onChange?.(withSelection(event));
       }}
       ref={input}

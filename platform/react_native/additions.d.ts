@@ -6,6 +6,10 @@ declare module 'react-native' {
   export const ErrorUtils: typeof Errors;
   export const InteractionManager: typeof Interactions;
 
+  interface ViewProps {
+    /** Attributes whose names begin with "data-", for the page's style sheet. */
+    dataSet?: Readonly<Record<string, string>>;
+  }
   interface ViewStyle {
     overflowAnchor?: 'auto' | 'none';
   }

@@ -114,9 +114,9 @@ test.each([
     );
     const field = screen.getByTestId('field').element();
     if (field instanceof HTMLInputElement) field.blur();
-    expect(onChange).toHaveBeenLastCalledWith(undefined);
+    expect(onChange).toHaveBeenLastCalledWith(undefined, { isDone: true });
     await userEvent.fill(field, typed);
-    expect(onChange).toHaveBeenLastCalledWith(new Date(instant));
+    expect(onChange).toHaveBeenLastCalledWith(new Date(instant), { isDone: false });
   },
 );
 

@@ -104,7 +104,7 @@ test('a scroll is over when the finger lifts, however long it has rested, and th
   }
 });
 
-const touch = (type: string, y?: number) =>
+const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
   cdp().send('Input.dispatchTouchEvent', { type, touchPoints: y === undefined ? [] : [{ x: 100, y }] });
 
 const AnimatedRows = () => {

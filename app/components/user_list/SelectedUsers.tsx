@@ -50,7 +50,7 @@ export function SelectedUsers({ selectedIds, keyboardOverlap = 0, testID, ...pro
   const styles = getStyleSheet(useTheme());
   const [chipsHeight, setChipsHeight] = useState(0);
   const isVisible = Object.keys(selectedIds).length > 0;
-  const height = isVisible ? chipsHeight + SCROLL_MARGIN_TOP + SCROLL_MARGIN_BOTTOM + BUTTON_HEIGHT : 0;
+  const height = isVisible ? chipsHeight + SCROLL_MARGIN_TOP + SCROLL_MARGIN_BOTTOM + BUTTON_HEIGHT + MARGIN_BOTTOM : 0;
   const measure = ({ nativeEvent: { layout } }: LayoutChangeEvent) =>
     setChipsHeight(Math.min(layout.height, CHIPS_MAX_HEIGHT));
   return (
@@ -131,9 +131,8 @@ function useBottomMargin(keyboardOverlap: number) {
   const { duration } = useKeyboardHeightWithDuration();
   const isPhone = !useIsTablet();
   const hasRoom = Platform.OS === 'ios' && isPhone && keyboardOverlap > 0;
-  const margin = hasRoom ? -MARGIN_BOTTOM : MARGIN_BOTTOM;
   return {
-    marginBottom: keyboardOverlap + margin,
+    marginBottom: hasRoom ? keyboardOverlap - 2 * MARGIN_BOTTOM : keyboardOverlap,
     transitionDuration: `${duration}ms`,
     transitionProperty: 'margin-bottom',
   };

@@ -1,6 +1,6 @@
 /** Hides what Safari lacked before iOS 26.2, so that tests try the ways round it. */
-const { supports } = CSS;
-CSS.supports = (property: string, value = '') => property !== 'field-sizing' && supports.call(CSS, property, value);
+const supports: (property: string, value: string) => boolean = CSS.supports.bind(CSS);
+CSS.supports = (property: string, value: string = '') => property !== 'field-sizing' && supports(property, value);
 
 Reflect.deleteProperty(window, 'onscrollend');
-window.addEventListener('scrollend', (event) => event.stopImmediatePropagation(), true);
+window.addEventListener('scrollend', (event) => event.stopImmediatePropagation(), { capture: true });

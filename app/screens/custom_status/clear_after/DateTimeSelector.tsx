@@ -34,10 +34,10 @@ export function DateTimeSelector({ timezone, handleChange }: Props) {
     handleChange(selected);
   }
 
-  function onChange(picked?: Date) {
+  function onChange(picked: Date | undefined, { isDone }: { isDone: boolean }) {
     const isTaken = picked !== undefined && picked > startMark;
     // Removes the field, which would otherwise go on showing a time that wasn't accepted.
-    if (Platform.OS === 'android' || (picked && !isTaken)) setPicker(undefined);
+    if (Platform.OS === 'android' || (isDone && picked && !isTaken)) setPicker(undefined);
     if (!isTaken) return;
     setSelected(picked);
     handleChange(picked);
