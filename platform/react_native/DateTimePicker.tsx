@@ -19,14 +19,12 @@ interface Props {
   /** The time zone in which the field shows and reads the instant. By default the device's. */
   timeZone?: string;
   textColor?: string;
-  /** That of the background, so that the browser's icon in the field can be seen. */
-  colorScheme?: 'light' | 'dark';
   testID?: string;
 }
 
 /** The browser's own field, whose picker opens at once. The browser chooses between 12 and 24 hours. */
 export function DateTimePicker(props: Props) {
-  const { value, mode, onChange, minimumDate, minuteInterval = 1, textColor, colorScheme, testID } = props;
+  const { value, mode, onChange, minimumDate, minuteInterval = 1, textColor, testID } = props;
   const field = useRef<HTMLInputElement>(null);
   const isTyped = useRef(false);
   const zone = knownTimeZone(props.timeZone);
@@ -59,7 +57,7 @@ export function DateTimePicker(props: Props) {
       defaultValue={shown[mode]}
       min={mode === 'date' && minimumDate ? textOf(minimumDate, zone).date : undefined}
       step={mode === 'time' ? minuteInterval * 60 : undefined}
-      style={{ ...look, color: textColor, colorScheme }}
+      style={{ ...look, color: textColor }}
       onKeyDown={onKeyDown}
       // Each typed digit is a change, so what is typed is reported at Enter or when the field is left.
       onChange={() => isTyped.current || report(false)}

@@ -79,7 +79,8 @@ function fitToText(field: HTMLTextAreaElement) {
   // While the field is measured, the page is shorter, and the browser may scroll what lies around it.
   const places = scrolledAround(field).map((scroller) => [scroller, scroller.scrollTop] as const);
   field.style.height = 'auto';
-  field.style.height = `${field.scrollHeight}px`;
+  const borders = field.offsetHeight - field.clientHeight;
+  field.style.height = `${field.scrollHeight + borders}px`;
   for (const [scroller, top] of places) scroller.scrollTop = top;
 }
 

@@ -10,7 +10,11 @@ declare module 'react-native' {
     /** Attributes whose names begin with "data-", for the page's style sheet. */
     dataSet?: Readonly<Record<string, string>>;
   }
+  interface ImageStyle {
+    contain?: 'none';
+  }
   interface ViewStyle {
+    contain?: 'none';
     overflowAnchor?: 'auto' | 'none';
   }
 }

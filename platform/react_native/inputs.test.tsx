@@ -15,7 +15,7 @@ test('a field grows with its text up to its highest, and an address keeps its bl
       <TextInput
         multiline
         aria-label="message"
-        style={{ fontSize: 15, lineHeight: 20, maxHeight: 88, minHeight: 30 }}
+        style={{ borderWidth: 1, fontSize: 15, lineHeight: 20, maxHeight: 88, minHeight: 30 }}
       />
       <TextInput keyboardType="email-address" aria-label="address" onChangeText={onChangeText} />
     </>,
@@ -26,7 +26,7 @@ test('a field grows with its text up to its highest, and an address keeps its bl
     await userEvent.fill(field, text);
     heights.push(field.element().getBoundingClientRect().height);
   }
-  expect(heights).toEqual([30, 60, 88]);
+  expect(heights).toEqual([30, 62, 88]);
   await userEvent.type(screen.getByLabelText('address'), 'a b ');
   expect(onChangeText).toHaveBeenLastCalledWith('a b ');
   expect(screen.getByLabelText('address').element()).toHaveProperty('inputMode', 'email');
