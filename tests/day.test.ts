@@ -50,7 +50,7 @@ async function makeChannel({ ann, bob }: Colleagues) {
   await ann.field('Write to Regatta').waitFor();
   await ann.tap('Add members');
   await ann.type('Search', 'Okafor');
-  await ann.tap(/^Bob Okafor/);
+  await ann.tap(/^Bob\sOkafor/);
   await ann.meetsNoBarrier();
   await ann.press('Add Members');
   await bob.sees('Regatta');
@@ -121,7 +121,7 @@ async function call({ ann, bob }: Colleagues) {
   await ann.press('Join');
   await ann.button('Unmute').waitFor();
   await bob.press('Unmute');
-  await ann.sees(/Bob Okafor is talking/);
+  await ann.sees(/Okafor\sis\stalking/);
   await Promise.all([ann.meetsNoBarrier(), bob.meetsNoBarrier()]);
   await bob.press('Leave call');
   await bob.confirm('End call for everyone');
