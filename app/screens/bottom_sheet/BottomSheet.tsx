@@ -67,12 +67,16 @@ interface InWindowProps extends ContentProps {
   nativeID: string;
 }
 
-/** If the highest snap point is given in points, the window is as high as its content, and at most as that point. */
+/**
+ * If the sheet of a phone would rest at a height in points, the window is as high as its content, and at most as the
+ * highest snap point.
+ */
 function InWindow({ nativeID, renderContent, footerComponent: Footer, contentStyle, testID, ...props }: InWindowProps) {
   const styles = getStyleSheet(useTheme());
   const textScale = useTextScale();
-  const highest = props.snapPoints?.at(-1);
-  const height = typeof highest === 'number' ? { maxHeight: highest * textScale } : { flexBasis: MOST_IN_WINDOW };
+  const [, rest, highest = rest] = props.snapPoints ?? [];
+  const most = typeof highest === 'number' ? highest * textScale : MOST_IN_WINDOW;
+  const height = typeof rest === 'number' ? { maxHeight: most } : { flexBasis: most };
   return (
     <View nativeID={nativeID} style={[styles.window, height]}>
       <View style={styles.line} />
