@@ -2,6 +2,7 @@
 import { AppState } from '@platform/react_native/app_state';
 import { Platform } from '@platform/react_native/platform';
 import type { AppStateStatus } from 'react-native';
+import { distinctUntilChanged, map, type Observable } from 'rxjs';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { Calls } from '@/constants/calls';
 import { Events } from '@/constants/events';
@@ -9,7 +10,7 @@ import type { WebSocketMessage } from '@/types/websocket';
 import { OnDemand } from '@/utils/async/on_demand';
 import { DeviceEvents } from '@/utils/device_events';
 import { logError } from '@/utils/log';
-import { getCurrentCall } from './state/stores';
+import { getCurrentCall, observeIncomingCalls } from './state/stores';
 
 export { isSupportedServerCalls } from './utils/config';
 export { userLeftChannelErr, userRemovedFromChannelErr } from './utils/errors';
@@ -79,6 +80,13 @@ export function leaveCallIn(serverUrl: string, channelId: string, reason: Error)
   const call = getCurrentCall();
   if (call?.serverUrl === serverUrl && call.channelId === channelId) withCalls((calls) => calls.leaveCall(reason));
 }
+
+/** Whether somebody calls the user now, on any server. */
+export const observeIsCalled = (): Observable<boolean> =>
+  observeIncomingCalls().pipe(
+    map(({ incomingCalls }) => incomingCalls.length > 0),
+    distinctUntilChanged(),
+  );
 
 export function leaveAnyCall() {
   code?.value?.leaveCall();
