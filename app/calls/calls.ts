@@ -81,6 +81,9 @@ export function leaveCallIn(serverUrl: string, channelId: string, reason: Error)
   if (call?.serverUrl === serverUrl && call.channelId === channelId) withCalls((calls) => calls.leaveCall(reason));
 }
 
+/** The server of the call that this device is in. */
+export const getCallServer = (): string | undefined => getCurrentCall()?.serverUrl;
+
 /** Whether somebody calls the user now, on any server. */
 export const observeIsCalled = (): Observable<boolean> =>
   observeIncomingCalls().pipe(
