@@ -1,4 +1,5 @@
 /** Actions and managers use calls through this file, which loads their code on first use. Components use `views.ts`. */
+import { Navigation, navigationView } from '@platform/navigation/navigation';
 import { AppState } from '@platform/react_native/app_state';
 import { Platform } from '@platform/react_native/platform';
 import type { AppStateStatus } from 'react-native';
@@ -20,6 +21,7 @@ export interface CallsCode {
   loadConfigAndCalls(serverUrl: string, userId: string, groupLabel?: GroupLabel): unknown;
   loadCallForChannel(serverUrl: string, channelId: string): unknown;
   leaveCall(reason?: Error): unknown;
+  muteMyself(): unknown;
   endServerCalls(serverUrl: string): unknown;
   initializeVoiceTrack(): unknown;
   handleCallEvent(serverUrl: string, message: WebSocketMessage): unknown;
@@ -42,13 +44,16 @@ export function registerCalls(load: (() => Promise<CallsCode>) | undefined) {
 export const CallsManager = {
   /**
    * Reports to the calls code when the app leaves the foreground. Also ends the call when its server's session ends or
-   * the page is closed, since nobody could hang up afterwards. Never loads the calls code: before it is loaded there is
-   * no call.
+   * the page is closed, since nobody could hang up afterwards, and mutes the user while the app is locked, since nobody
+   * could do so then. Never loads the calls code: before it is loaded there is no call.
    */
   initialize() {
     DeviceEvents.addListener(Events.SERVER_LOGOUT, ({ serverUrl }) => endServerCalls(serverUrl));
     DeviceEvents.addListener(Events.SESSION_EXPIRED, endServerCalls);
     addEventListener('pagehide', leaveAnyCall);
+    navigationView.watch(() => {
+      if (Navigation.isHeld()) code?.value?.muteMyself();
+    });
 
     const report = (state: AppStateStatus) => code?.value?.callsOnAppStateChange(state);
     if (Platform.OS === 'android') {

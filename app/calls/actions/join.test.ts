@@ -1,3 +1,4 @@
+import { Navigation } from '@platform/navigation/navigation';
 import { relaySocket } from '@platform/websocket/relay_socket';
 import { PlainCaller } from '@server/testing/plain_caller';
 import { createIntl } from 'react-intl';
@@ -116,6 +117,16 @@ test('who is heard never shows as muted, whatever comes late from the server', a
   expect(onScreen()?.muted).toBe(false);
   setUserMuted(server.url, getBoats().id, { sessionId: onScreen()?.sessionId ?? '', muted: true });
   expect(onScreen()?.muted).toBe(false);
+});
+
+test('nobody can unmute behind a lock', async () => {
+  Navigation.setLocked('test', true);
+  await join();
+  actions.unmuteMyself();
+  Navigation.setLocked('test', false);
+  actions.raiseHand();
+  await expect.poll(onServer, PATIENT).toMatchObject({ unmuted: false, raised_hand: expect.toSatisfy(Boolean) });
+  expect(media.isHeard()).toBe(false);
 });
 
 test('muting while the socket is down holds at once, and the server learns of it afterwards', async () => {

@@ -1,4 +1,5 @@
 // Joins and leaves the call that this device is in, and passes on what the user does in it.
+import { Navigation } from '@platform/navigation/navigation';
 import type { IntlShape } from 'react-intl';
 import { forceLogoutIfNecessary } from '@/actions/remote/logout';
 import { getCurrentCall } from '@/calls/state/stores';
@@ -130,7 +131,10 @@ export async function leaveCallConfirmation(
 
 export const muteMyself = () => stay?.connection?.mute();
 
-export const unmuteMyself = () => void stay?.connection?.unmute();
+/** Does nothing while the app is locked: a join may end behind the lock, where nobody could mute themselves. */
+export function unmuteMyself() {
+  if (!Navigation.isHeld()) void stay?.connection?.unmute();
+}
 
 /** Opens the microphone after the user has granted the permission during the call. */
 export const initializeVoiceTrack = () => void stay?.connection?.initializeVoiceTrack();
