@@ -129,14 +129,15 @@ test('nobody can unmute behind a lock', async () => {
   expect(media.isHeard()).toBe(false);
 });
 
-test('muting while the socket is down holds at once, and the server learns of it afterwards', async () => {
+test('muting while the socket is down holds at once, and the server learns of it and of a raised hand afterwards', async () => {
   await join();
   actions.unmuteMyself();
   await expect.poll(onServer, PATIENT).toMatchObject({ unmuted: true });
   vi.mocked(relaySocket).mock.results[0]?.value.terminate();
   actions.muteMyself();
+  actions.raiseHand();
   expect([media.isHeard(), onScreen()?.muted]).toEqual([false, true]);
-  await expect.poll(onServer, PATIENT).toMatchObject({ unmuted: false });
+  await expect.poll(onServer, PATIENT).toMatchObject({ unmuted: false, raised_hand: expect.toSatisfy(Boolean) });
 });
 
 test.each(['/webapp', '/config', '/turn-credentials'])(
