@@ -85,6 +85,7 @@ describe('the calls of a server', () => {
   test.each([
     ['0.20.9', { ann: { userId: 'ann', sessionId: 'ann', muted: false, raisedHand: 0 } }],
     ['0.21.0', {}],
+    ['', {}],
   ])('of plug-in %s take users for sessions only where it knows no others', async (version, sessions) => {
     setConfig(serverUrl, { version: { version } });
     await start('dev');
