@@ -1,6 +1,5 @@
 /** The components of calls that other folders use. Actions and managers use `calls.ts`. */
 export { CallsCustomMessage, isCallsCustomMessage } from './components/CallsCustomMessage';
-export { CallsOverAll } from './components/CallsOverAll';
 export { ChannelInfoEnableCalls } from './components/ChannelInfoEnableCalls';
 export { ChannelInfoStartButton } from './components/ChannelInfoStartButton';
 export { FloatingCallContainer } from './components/FloatingCallContainer';
