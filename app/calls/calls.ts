@@ -1,4 +1,6 @@
 /** Actions and managers use calls through this file, which loads their code on first use. Components use `views.ts`. */
+import { askBeforeLeaving } from '@platform/device/leaving';
+import { markForNextPage, takeMark } from '@platform/files/notes';
 import { Navigation, navigationView } from '@platform/navigation/navigation';
 import { AppState } from '@platform/react_native/app_state';
 import { Platform } from '@platform/react_native/platform';
@@ -31,6 +33,7 @@ export interface CallsCode {
 type HandleCommand = typeof import('./actions/call_command').handleCallsSlashCommand;
 type Work = (calls: CallsCode) => unknown;
 
+const ENDED_WITH_PAGE = 'call-ended-with-page';
 const EVENT_PREFIX = `custom_${Calls.PluginId}_`;
 
 let code: OnDemand<CallsCode> | undefined;
@@ -50,7 +53,8 @@ export const CallsManager = {
   initialize() {
     DeviceEvents.addListener(Events.SERVER_LOGOUT, ({ serverUrl }) => endServerCalls(serverUrl));
     DeviceEvents.addListener(Events.SESSION_EXPIRED, endServerCalls);
-    addEventListener('pagehide', leaveAnyCall);
+    askBeforeLeaving(() => getCurrentCall() !== null);
+    addEventListener('pagehide', leaveCallWithPage);
     navigationView.watch(() => {
       if (Navigation.isHeld()) code?.value?.muteMyself();
     });
@@ -99,6 +103,15 @@ export const observeIsCalled = (): Observable<boolean> =>
 export function leaveAnyCall() {
   code?.value?.leaveCall();
 }
+
+/** For when the browser leaves the page, as it does for a share. The next page in this window says what has ended. */
+export function leaveCallWithPage() {
+  if (getCurrentCall()) markForNextPage(ENDED_WITH_PAGE);
+  leaveAnyCall();
+}
+
+/** Whether `leaveCallWithPage` has ended a call. True only once. */
+export const hasCallEndedWithPage = () => takeMark(ENDED_WITH_PAGE);
 
 /** Opens the microphone after the user has granted the permission during a call. */
 export function initializeVoiceTrack() {
