@@ -73,7 +73,7 @@ test('an app’s form is shown, and its address is opened', async () => {
   expect(showAppForm).toHaveBeenLastCalledWith(
     server.url,
     expect.objectContaining({ title: 'Drill' }),
-    expect.objectContaining({ app_id: 'drill', channel_id: boats.id }),
+    expect.objectContaining({ context: expect.objectContaining({ app_id: 'drill', channel_id: boats.id }) }),
   );
   await send('/drill navigate');
   await expect.poll(() => vi.mocked(handleDeepLink).mock.lastCall?.[0]).toMatch('/channels/logbook');
