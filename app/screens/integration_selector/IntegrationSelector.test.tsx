@@ -83,6 +83,31 @@ test('channels come page by page, or by a search', async () => {
   expect(handleSelect).toHaveBeenCalledExactlyOnceWith(pier);
 });
 
+test.each(['channels', 'users'])(
+  'after a failure the list of %s says so and can be loaded again',
+  async (dataSource) => {
+    const failingOnce = <T,>(...answers: T[][]) => {
+      const request = vi.fn(async (): Promise<T[]> => []).mockRejectedValueOnce(new Error('no'));
+      for (const answer of answers) request.mockResolvedValueOnce(answer);
+      return request;
+    };
+    server.client.getChannels = failingOnce([apiChannel('quay')]);
+    server.client.getProfiles = failingOnce([apiUser('quay')]);
+    server.client.autocompleteChannelsForSearch = failingOnce([apiChannel('quarry')]);
+    server.client.searchUsers = failingOnce([apiUser('quarry')]);
+    const { screen, search } = await open({ dataSource });
+    const retry = screen.getByRole('button', { name: 'Retry' });
+    await userEvent.click(retry);
+    await expect.element(screen.getByText('quay')).toBeVisible();
+    await expect.element(retry).not.toBeInTheDocument();
+    await search.fill('quarr');
+    await expect.element(retry).toBeVisible();
+    await expect.element(screen.getByText('quay')).not.toBeInTheDocument();
+    await userEvent.click(retry);
+    await expect.element(screen.getByText('quarry')).toBeVisible();
+  },
+);
+
 test('no more people are picked than fit into a group message', async () => {
   const people = Array.from({ length: 8 }, (_, index) => apiUser(`u${index}`));
   server.client.getProfiles = vi.fn(async ({ page } = {}) => (page ? [] : people));

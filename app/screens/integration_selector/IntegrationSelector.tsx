@@ -3,6 +3,7 @@ import { useIntl } from 'react-intl';
 import { View } from 'react-native';
 import { fetchProfiles, searchProfiles } from '@/actions/remote/user_list';
 import type { SelectableItem } from '@/components/form/selected_items';
+import { ServerLoadError } from '@/components/ServerLoadError';
 import { SearchBar } from '@/components/search/SearchBar';
 import { ServerUserList } from '@/components/user_list/ServerUserList';
 import { View as ViewConstants } from '@/constants';
@@ -104,6 +105,7 @@ function Users({ currentUserId, onPress, selection = {}, term }: ListProps) {
       currentUserId={currentUserId}
       fetchFunction={async (page) => (await fetchProfiles(serverUrl, { page })).users}
       handleSelectProfile={onPress}
+      renderFailure={(retry) => <ServerLoadError isOnCenterBg onRetry={retry} />}
       searchFunction={async (searched) =>
         (await searchProfiles(serverUrl, searched.toLowerCase(), { allow_inactive: false })).data
       }
