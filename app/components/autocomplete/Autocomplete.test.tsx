@@ -131,6 +131,18 @@ test('a pick in mid-sentence keeps the rest and the focus, and the list rests un
   await shows(['Users', 'bob']);
 });
 
+test('a name that comes complete, as from a profile, is offered nothing until it is cut', async () => {
+  server.client.autocompleteUsers = async () => ({ users: [apiUser('bea')] });
+  await render(server.frame(<Field channelId="dm" />));
+  for (const text of ['@bea ', 'ask @me and @bea ']) {
+    await field.fill(text);
+    await pause();
+    await shows([]);
+  }
+  await userEvent.keyboard('{Backspace}');
+  await expect.element(row(/bea/)).toBeVisible();
+});
+
 test('a term that found nobody isn’t tried longer, but shorter', async () => {
   const asked = vi.spyOn(server.client, 'autocompleteUsers');
   await type('');
