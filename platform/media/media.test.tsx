@@ -95,4 +95,9 @@ test('a file that the browser refuses to share is saved; without a fresh press t
   const button = alert?.buttons.at(-1);
   if (alert && button) alertQueue.answer(alert, button);
   expect(await sharing).toBe('shared');
+
+  // Chromium also looks at the type, which the app's own files lack if their ending says nothing to the browser.
+  await write(`${FOLDER}newer.log`, 'Started');
+  await Share.open({ urls: [`${FOLDER}newer.log`], filenames: ['newer.txt'] });
+  expect(share.mock.lastCall?.[0]?.files).toMatchObject([{ name: 'newer.txt', type: 'text/plain' }]);
 });

@@ -1,4 +1,5 @@
 import { read } from '@platform/files/files';
+import { lookupType } from '@platform/files/mime';
 import { ToastAndroid } from '@platform/react_native/toast';
 import { platformText } from '@platform/text/texts';
 import { Clipboard } from './clipboard';
@@ -43,7 +44,7 @@ export const Share = {
 
 async function readAs(path: string, name?: string) {
   const file = await read(path);
-  return name ? new File([file], name, { type: file.type }) : file;
+  return name ? new File([file], name, { type: lookupType(name) ?? file.type }) : file;
 }
 
 function shareData({ title, subject, message, email, url }: ShareOptions, files: File[]): ShareData {
