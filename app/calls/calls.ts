@@ -74,6 +74,8 @@ export function handleCallEvent(serverUrl: string, message: WebSocketMessage) {
   if (message.event.startsWith(EVENT_PREFIX)) withCalls((calls) => calls.handleCallEvent(serverUrl, message));
 }
 
+export const isInCall = () => Boolean(getCurrentCall());
+
 /** Leaves the current call if it is in this channel. */
 export function leaveCallIn(serverUrl: string, channelId: string, reason: Error) {
   const call = getCurrentCall();
