@@ -81,7 +81,8 @@ test.each([false, true])('no link is offered where copying is forbidden; with ca
   });
   await showHeader('c1');
   await button('Channel actions').click();
-  await expect.element(button('Leave channel')).toBeVisible();
+  await expect.element(button('Mute')).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve, 200)); // time for a link that must not come
   await expect.element(button('Copy Link')).not.toBeInTheDocument();
 });
 
