@@ -53,6 +53,7 @@ export function AppsFormContainer({ componentId, context, form: firstForm, onSuc
       onChange={state.change}
       onSubmit={submit}
       performLookup={state.lookUp}
+      teamId={context.team_id}
     />
   );
 }

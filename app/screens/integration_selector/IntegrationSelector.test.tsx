@@ -74,8 +74,9 @@ test('channels come page by page, or by a search', async () => {
   const [quay, pier] = [apiChannel('quay'), apiChannel('pier', { purpose: 'Ropes' })];
   server.client.getChannels = vi.fn(async (_, { page = 0 } = {}) => (page ? [] : [quay]));
   server.client.autocompleteChannelsForSearch = vi.fn(async () => [pier]);
-  const { screen, search, shown } = await open({ dataSource: 'channels' });
+  const { screen, search, shown } = await open({ dataSource: 'channels', teamId: 't2' });
   await expect.element(screen.getByRole('button', { name: 'quay' })).toBeVisible();
+  expect(server.client.getChannels).toHaveBeenCalledWith('t2', expect.anything());
   await search.fill('p');
   await expect.element(screen.getByRole('button', { name: 'pier Ropes' })).toBeVisible();
   expect(shown()).toHaveLength(1);

@@ -28,6 +28,8 @@ interface Props {
   componentId: string;
   /** "users", "channels" or "dynamic". Without a source, the user picks from `options`. */
   dataSource?: string;
+  /** The team whose channels are offered. By default it is the current one. */
+  teamId?: string;
   options?: readonly ApiDialogOption[];
   getDynamicOptions?: GetOptions;
   /** Whether several can be picked. A button in the top bar then finishes the selection. */
@@ -85,7 +87,7 @@ function IntegrationSelectorView({ componentId, handleSelect, isMultiselect = fa
   );
 }
 
-interface ListProps extends Pick<Props, 'currentTeamId' | 'currentUserId' | 'getDynamicOptions'> {
+interface ListProps extends Pick<Props, 'teamId' | 'currentTeamId' | 'currentUserId' | 'getDynamicOptions'> {
   options: readonly ApiDialogOption[];
   onPress: (item: SelectableItem) => void;
   selection?: Readonly<Record<string, SelectableItem>>;
@@ -123,9 +125,9 @@ const putFirstWhoBeginWith = (exactMatches: ApiUser[], term: string) => (user: A
   return false;
 };
 
-function Channels({ currentTeamId, term, ...props }: ListProps) {
+function Channels({ currentTeamId, teamId = currentTeamId, term, ...props }: ListProps) {
   const loadingText = useIntl().formatMessage(LOADING_CHANNELS);
-  return <ItemList {...props} {...useChannels(currentTeamId, term)} loadingText={loadingText} saysNothing />;
+  return <ItemList {...props} {...useChannels(teamId, term)} loadingText={loadingText} saysNothing />;
 }
 
 function Options({ getDynamicOptions, options, term, ...props }: ListProps) {

@@ -47,6 +47,7 @@ export function InteractiveDialog({ componentId, config, place }: Props) {
           element={element}
           errorText={errorText}
           onChange={change}
+          teamId={place.team_id}
           value={secureGetFromRecord(values, element.name)}
         />
       )}

@@ -89,6 +89,7 @@ function ActionMenu({ action, row }: ControlProps) {
       onPick={send}
       options={filterOptions(action.options)}
       placeholder={action.name}
+      teamId={row.teamId}
       shownText={(picks.at(-1) ?? defaultOf(action))?.text ?? ''}
     />
   );
