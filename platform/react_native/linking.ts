@@ -1,3 +1,4 @@
+import { openApp } from '@platform/device/leaving';
 import { isCancelled, withFreshPress } from '@platform/media/fresh_press';
 import { platformText } from '@platform/text/texts';
 import { Alert } from './alert';
@@ -79,7 +80,7 @@ function openElsewhere(address: string) {
   const link = document.createElement('a');
   link.href = address;
   link.rel = 'noopener';
-  link.click();
+  openApp(link);
 }
 
 /**
