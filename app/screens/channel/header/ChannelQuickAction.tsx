@@ -7,6 +7,7 @@ import { CHANNEL_ACTIONS_OPTIONS_HEIGHT, ChannelActions } from '@/components/cha
 import { CopyChannelLinkOption } from '@/components/channel/actions/CopyChannelLinkOption';
 import { InfoBox } from '@/components/channel/actions/InfoBox';
 import { LeaveChannelLabel } from '@/components/channel/actions/LeaveChannelLabel';
+import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
 import { OptionSeparator } from '@/components/option/OptionSeparator';
 import { PANEL_ITEM_HEIGHT } from '@/components/sheet/SlideUpPanelItem';
 import { Screens } from '@/constants';
@@ -40,7 +41,8 @@ export function openQuickActions(theme: Theme, title: string, props: Props) {
 function ChannelQuickAction(props: Props) {
   const { channelId, channelType, mayLeave } = props;
   const callsEnabled = useAreCallsEnabled(channelId, { channelType, atFirst: props.callsEnabled });
-  const hasLinkRow = needsLinkRow({ ...props, callsEnabled });
+  const isProtected = useIsCopyProtected();
+  const hasLinkRow = !isProtected && needsLinkRow({ ...props, callsEnabled });
   useEffect(
     () => Navigation.updateProps(Screens.BOTTOM_SHEET, { snapPoints: snapPointsFor(hasLinkRow, { mayLeave }) }),
     [hasLinkRow, mayLeave],
