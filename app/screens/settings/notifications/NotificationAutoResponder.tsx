@@ -19,7 +19,6 @@ import type { ApiUserNotifyProps } from '@/types/user';
 import { observeIsAutoResponding, observeNotifyProps } from './notify_state';
 
 interface Props {
-  componentId: string;
   currentUserId: string;
   isAutoResponding: boolean;
   notifyProps: ApiUserNotifyProps;
@@ -37,19 +36,14 @@ const FOOTER = {
     'Set a custom message that is automatically sent in response to direct messages, such as an out of office or vacation reply. Enabling this setting changes your status to Out of Office and disables notifications.',
 };
 
-function NotificationAutoResponderView({ componentId, currentUserId, isAutoResponding, notifyProps }: Props) {
+function NotificationAutoResponderView({ currentUserId, isAutoResponding, notifyProps }: Props) {
   const intl = useIntl();
   const theme = useTheme();
   const serverUrl = useServerUrl();
-  const [initial] = useState({
-    isOn: isAutoResponding,
-    message: notifyProps.auto_responder_message || intl.formatMessage(DEFAULT_MESSAGE),
-  });
-  const [isOn, setOn] = useState(initial.isOn);
-  const [message, setMessage] = useState(initial.message);
+  const [isOn, setOn] = useState(isAutoResponding);
+  const [message, setMessage] = useState(notifyProps.auto_responder_message || intl.formatMessage(DEFAULT_MESSAGE));
 
-  useSaveOnLeaving(componentId, () => {
-    if (isOn === initial.isOn && message === initial.message) return;
+  useSaveOnLeaving([isOn, message], () => {
     const notify_props = { auto_responder_active: String(isOn), auto_responder_message: message };
     saveUserSettings(serverUrl, TITLES.autoResponder, { notify_props });
     fetchStatusInBatch(serverUrl, currentUserId); // the server changes it with this setting

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { useIntl } from 'react-intl';
 import { SettingBlock } from '@/components/setting/SettingBlock';
 import { SettingContainer } from '@/components/setting/SettingContainer';
 import { Preferences } from '@/constants';
@@ -14,16 +13,9 @@ import { type Choice, SettingChoices } from '@/screens/settings/SettingChoices';
 import { saveUserSettings } from '@/screens/settings/save_user_settings';
 import { mentionsTitle } from '@/screens/settings/titles';
 import { MentionSettings } from './MentionSettings';
-import {
-  canSaveSettings,
-  getMentionProps,
-  getUniqueKeywordsFromInput,
-  type MentionProps,
-  toNotifyProps,
-} from './mention_props';
+import { getMentionProps, getUniqueKeywordsFromInput, type MentionProps, toNotifyProps } from './mention_props';
 
 interface Props {
-  componentId: string;
   currentUser?: UserModel;
   isCRTEnabled: boolean;
 }
@@ -47,20 +39,22 @@ const REPLIES: Choice[] = [
   },
 ];
 
-function NotificationMentionView({ componentId, currentUser, isCRTEnabled }: Props) {
-  const _intl = useIntl();
+function NotificationMentionView({ currentUser, isCRTEnabled }: Props) {
   const serverUrl = useServerUrl();
-  const [initial] = useState(() => getMentionProps(currentUser));
-  const [chosen, setChosen] = useState(initial);
+  const [chosen, setChosen] = useState(() => getMentionProps(currentUser));
   const [typed, setTyped] = useState('');
-  const change = (changes: Partial<MentionProps>) => setChosen((before) => ({ ...before, ...changes }));
-
-  useSaveOnLeaving(componentId, () => {
-    const mentions = { ...chosen, mentionKeywords: getUniqueKeywordsFromInput(typed, chosen.mentionKeywords) };
-    if (!currentUser || !canSaveSettings(mentions, initial)) return;
+  function save(mentions: MentionProps) {
+    if (!currentUser) return;
     const notify_props = toNotifyProps(mentions, currentUser.username);
     saveUserSettings(serverUrl, mentionsTitle(isCRTEnabled), { notify_props });
-  });
+  }
+  function change(changes: Partial<MentionProps>) {
+    setChosen({ ...chosen, ...changes });
+    save({ ...chosen, ...changes });
+  }
+  useSaveOnLeaving(typed, () =>
+    save({ ...chosen, mentionKeywords: getUniqueKeywordsFromInput(typed, chosen.mentionKeywords) }),
+  );
   return (
     <SettingContainer testID="mention_notification_settings">
       <MentionSettings
