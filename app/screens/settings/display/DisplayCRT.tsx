@@ -35,7 +35,10 @@ function DisplayCRTView({ currentUserId, isCRTEnabled }: Props) {
   const serverUrl = useServerUrl();
   const [isOn, setOn] = useState(isCRTEnabled);
   // On leaving, since all data is then loaded again.
-  useSaveOnLeaving(isOn, () => void switchCollapsedThreads(serverUrl, intl, { userId: currentUserId, isOn }));
+  useSaveOnLeaving(isOn, {
+    stored: isCRTEnabled,
+    save: () => switchCollapsedThreads(serverUrl, intl, { userId: currentUserId, isOn }),
+  });
   return (
     <SettingContainer testID="crt_display_settings">
       <SettingBlock footerText={FOOTER}>

@@ -5,7 +5,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import * as status from '@/actions/remote/status';
 import { SERVER } from '@/components/testing/test_server';
-import { leave, openSettingsServer, savesDone } from '@/screens/settings/testing/test_settings';
+import { leave, openSettingsServer, SCREEN, savesDone } from '@/screens/settings/testing/test_settings';
 import { NotificationMention } from './mention/NotificationMention';
 import { NotificationAutoResponder } from './NotificationAutoResponder';
 import { NotificationCall } from './NotificationCall';
@@ -37,10 +37,10 @@ const STORED = {
   push_threads: 'all',
 };
 
-async function open(Screen: ComponentType, config: Record<string, string> = {}) {
+async function open(Screen: ComponentType<{ componentId: string }>, config: Record<string, string> = {}) {
   const sends = { SendEmailNotifications: 'true', SendPushNotifications: 'true' };
   const server = await openSettingsServer({ user: { notify_props: STORED }, config: { ...sends, ...config } });
-  const screen = await server.show(<Screen />);
+  const screen = await server.show(<Screen componentId={SCREEN} />);
   await expect.element(screen.getByTestId(/settings\.screen$/)).toBeVisible();
   const sent = () => server.patchMe.mock.calls.map(([patch]) => patch.notify_props);
   return { server, screen, sent, choose: (name: string) => screen.getByRole('radio', { name }).click() };
@@ -75,6 +75,14 @@ test('a keyword that is typed but no chip yet is saved on leaving the app or the
   await field.fill('tides');
   await leave(screen);
   expect(sent().slice(1)).toEqual([{ ...STORED, mention_keys: 'me,tides' }]);
+});
+
+test('a keyword that was typed when the app ended is in the field again', async () => {
+  const { server, screen } = await open(NotificationMention);
+  const fields = screen.getByRole('textbox', { name: 'Enter other keywords' });
+  await fields.fill('tide');
+  await server.show(<NotificationMention componentId="Restarted" />);
+  await expect.element(fields.last()).toHaveValue('tide');
 });
 
 test('keywords come and go as chips, and are saved together', async () => {

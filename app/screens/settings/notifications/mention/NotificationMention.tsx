@@ -6,16 +6,21 @@ import type { UserModel } from '@/database/models/user';
 import { observeIsCRTEnabled } from '@/database/queries/crt';
 import { observeCurrentUser } from '@/database/queries/user';
 import { useServerUrl } from '@/hooks/server_context';
+import { useUnsavedForm, useValuesLeftBehind } from '@/hooks/use_unsaved_form';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { useSaveOnLeaving } from '@/screens/settings/leaving';
 import { type Choice, SettingChoices } from '@/screens/settings/SettingChoices';
 import { saveUserSettings } from '@/screens/settings/save_user_settings';
 import { mentionsTitle } from '@/screens/settings/titles';
+import { ensureString } from '@/utils/values';
 import { MentionSettings } from './MentionSettings';
 import { getMentionProps, getUniqueKeywordsFromInput, type MentionProps, toNotifyProps } from './mention_props';
 
+const FORM = 'keywords';
+
 interface Props {
+  componentId: string;
   currentUser?: UserModel;
   isCRTEnabled: boolean;
 }
@@ -39,22 +44,23 @@ const REPLIES: Choice[] = [
   },
 ];
 
-function NotificationMentionView({ currentUser, isCRTEnabled }: Props) {
+function NotificationMentionView({ componentId, currentUser, isCRTEnabled }: Props) {
   const serverUrl = useServerUrl();
+  const leftBehind = ensureString(useValuesLeftBehind(FORM));
   const [chosen, setChosen] = useState(() => getMentionProps(currentUser));
-  const [typed, setTyped] = useState('');
-  function save(mentions: MentionProps) {
-    if (!currentUser) return;
-    const notify_props = toNotifyProps(mentions, currentUser.username);
-    saveUserSettings(serverUrl, mentionsTitle(isCRTEnabled), { notify_props });
-  }
+  const [typed, setTyped] = useState(leftBehind);
+  const unsaved = useUnsavedForm(componentId, FORM, typed || undefined);
+
+  const save = (mentions: MentionProps) =>
+    saveUserSettings(serverUrl, mentionsTitle(isCRTEnabled), {
+      notify_props: toNotifyProps(mentions, currentUser?.username),
+    });
   function change(changes: Partial<MentionProps>) {
     setChosen({ ...chosen, ...changes });
-    save({ ...chosen, ...changes });
+    void save({ ...chosen, ...changes });
   }
-  useSaveOnLeaving(typed, () =>
-    save({ ...chosen, mentionKeywords: getUniqueKeywordsFromInput(typed, chosen.mentionKeywords) }),
-  );
+  const mentionKeywords = getUniqueKeywordsFromInput(typed, chosen.mentionKeywords);
+  useSaveOnLeaving(typed, { stored: '', save: () => unsaved.save(() => save({ ...chosen, mentionKeywords })) });
   return (
     <SettingContainer testID="mention_notification_settings">
       <MentionSettings

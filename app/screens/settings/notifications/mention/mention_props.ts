@@ -24,7 +24,7 @@ export function getMentionProps(user?: Pick<UserModel, 'notifyProps' | 'firstNam
   };
 }
 
-export function toNotifyProps(mentions: MentionProps, username: string): ApiUserNotifyProps {
+export function toNotifyProps(mentions: MentionProps, username = ''): ApiUserNotifyProps {
   const { mentionKeywords, usernameMention, channel, first_name, comments } = mentions;
   const keys = usernameMention ? [username, ...mentionKeywords] : mentionKeywords;
   return { channel: String(channel), comments, first_name: String(first_name), mention_keys: keys.join(',') };
