@@ -1,3 +1,4 @@
+import { openApp } from '@platform/device/leaving';
 import { platformText } from '@platform/text/texts';
 import { Alert } from './alert';
 
@@ -70,7 +71,7 @@ function openElsewhere(address: string) {
   const link = document.createElement('a');
   link.href = address;
   link.rel = 'noopener';
-  link.click();
+  openApp(link);
 }
 
 /**
