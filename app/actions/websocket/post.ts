@@ -98,8 +98,9 @@ async function prepareCounts(
     void refreshChannel(serverUrl, channel.id);
     return [];
   }
-  const isWatched =
-    AppState.currentState === 'active' && (await isChannelShown(serverUrl, channel.database, channel.id));
+  const isShown = await isChannelShown(serverUrl, channel.database, channel.id);
+  const isFromBefore = EphemeralStoreSingleton.isFromBeforeLook(post.create_at);
+  const isWatched = isShown && !isFromBefore && AppState.currentState === 'active';
   return [
     channel.prepareUpdate((row) => {
       row.mentionsCount += mentions.includes(userId) ? 1 : 0;
@@ -107,7 +108,8 @@ async function prepareCounts(
       if (!isWatched) {
         // `messageCount` keeps its value when the channel is read.
         row.messageCount = (row.isUnread ? row.messageCount : 0) + 1;
-        row.viewedAt = row.lastViewedAt;
+        // If the event comes late, the channel was opened since, and the line stands above this message already.
+        if (!isShown || post.create_at > row.lastViewedAt) row.viewedAt = row.lastViewedAt;
       }
       row.isUnread = true;
     }),

@@ -212,6 +212,39 @@ test('the banner counts the unread posts above the screen, and leads to the firs
   await expect.poll(async () => (await getMyChannel(server.database, 'c1'))?.messageCount).toBe(0);
 });
 
+test('the banner also counts what comes in one go while the newest posts are on screen', async () => {
+  await show(
+    numbers(1, 60).map((number) => post(number)),
+    { viewedAt: 60 },
+  );
+  await new Promise((resolve) => DeviceEventEmitter.addListener(Events.ITEM_IN_VIEWPORT, resolve));
+  const member = await getMyChannel(server.database, 'c1');
+  member?.prepareUpdate((row) => {
+    row.messageCount = 40;
+  });
+  await save(server.database, ...numbers(61, 100).map((number) => post(number)), ...(member ? [member] : []));
+  await expect.element(button(/^\d+ new messages$/)).toBeInViewport();
+  expect(member?.messageCount).toBe(40);
+});
+
+test('on a new device the banner stays until what was read before has been loaded', async () => {
+  let answer = (_page: ApiPostList) => {};
+  getPostsBefore.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  await show(
+    numbers(61, 121).map((number) => post(number)),
+    { viewedAt: 50, messageCount: 71 },
+  );
+  const banner = button(/^\d+ new messages?$/);
+  await banner.click();
+  await expect.element(button('11 new messages')).toBeInViewport();
+  answer(pageOf(numbers(1, 60)));
+  await expect.element(message(51)).toBeInTheDocument();
+  await expect.element(banner).toBeInViewport();
+  await banner.click();
+  await expect.element(message(51)).toBeInViewport();
+  await expect.element(banner).not.toBeInTheDocument();
+});
+
 test('a channel that was marked unread by hand keeps its count, and has no banner', async () => {
   await show([post(1), post(2)], { viewedAt: 1, messageCount: 1, manuallyUnread: true });
   await new Promise((resolve) => DeviceEventEmitter.addListener(Events.ITEM_IN_VIEWPORT, resolve));
