@@ -8,6 +8,7 @@ import { Events } from '@/constants';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import type { PostModel } from '@/database/models/post';
 import type { PostsInChannelModel } from '@/database/models/posts_in_channel';
+import type { UserModel } from '@/database/models/user';
 import { getMyChannel } from '@/database/queries/channel';
 import { newChannel, newPost, newRecord, save, settle } from '@/database/testing/test_database';
 import { ExtraKeyboardProvider } from '@/hooks/extra_keyboard';
@@ -282,4 +283,14 @@ test('date lines follow the turn of the day', async () => {
   } finally {
     vi.useRealTimers();
   }
+});
+
+test.each(['Pacific/Kiritimati', 'Pacific/Pago_Pago'])('“Today” is that of the user’s time zone: %s', async (zone) => {
+  const me = await server.database.get<UserModel>('User').find('me');
+  me.prepareUpdate((user) => {
+    user.timezone = { useAutomaticTimezone: false, automaticTimezone: '', manualTimezone: zone };
+  });
+  await save(server.database, me);
+  await show([post(Date.now())]);
+  await expect.element(page.getByText('Today')).toBeVisible();
 });
