@@ -194,6 +194,18 @@ test('the way back to the end tells only of posts that came while one was away',
   await expect.poll(() => viewport().scrollTop).toBe(0);
 });
 
+test('a list whose posts the device has deleted asks the server for them', async () => {
+  getPosts.mockResolvedValueOnce(pageOf([1])).mockResolvedValueOnce(pageOf([1, 2]));
+  await show([post(1)]);
+  await expect.element(page.getByText(/^Welcome to/)).toBeVisible();
+  const { database } = server;
+  const stretch = await database.get<PostsInChannelModel>('PostsInChannel').find('s');
+  const old = await database.get<PostModel>('Post').find('p1');
+  await save(database, old.prepareDestroyPermanently(), stretch.prepareDestroyPermanently());
+  await expect.element(message(2)).toBeVisible();
+  await expect.element(page.getByRole('progressbar')).not.toBeInTheDocument();
+});
+
 test('the banner counts the unread posts above the screen, and leads to the first', async () => {
   await show(
     numbers(1, 150).map((number) => post(number)),

@@ -77,7 +77,14 @@ function useHistory(postWindow: PostWindow, { posts, hasOlder }: WindowContent) 
   });
 
   const isShort = posts.length < PER_PAGE_DEFAULT;
+  const isEmpty = !posts.length;
   const hasAsked = useRef(false);
+  useEffect(() => {
+    if (isEmpty) return;
+    return () => {
+      hasAsked.current = false; // the device has deleted old posts, which the server may still have
+    };
+  }, [isEmpty]);
   useEffect(() => {
     if (isBusy || !isShort || hasAsked.current) return;
     hasAsked.current = true;
