@@ -76,6 +76,7 @@ export const switchToChannel = (
         }
 
         EphemeralStoreSingleton.addSwitchingToChannel(channelId);
+        EphemeralStoreSingleton.noteLookAtChannel();
         const { currentChannelId, currentTeamId } = current;
         if (onTablet && currentChannelId && currentChannelId !== channelId) await setCurrentChannelId(operator, '');
         const prepared = await prepareVisit(operator, current, {

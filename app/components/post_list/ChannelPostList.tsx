@@ -147,12 +147,10 @@ function useMarkingRead(channelId: string, posts: readonly PostModel[]) {
     void noteChannelLeft(serverUrl, channelId);
     void unsetActiveChannelOnServer(serverUrl);
   }, [serverUrl, channelId]);
-  useEffect(() => {
-    if (isActive) EphemeralStoreSingleton.noteLookAtChannel();
-  }, [isActive]);
   useDidUpdate(() => {
-    if (isActive) markRead();
-    else leave();
+    if (!isActive) return leave();
+    EphemeralStoreSingleton.noteLookAtChannel();
+    markRead();
   }, [isActive]);
   useEffect(() => leave, [leave]);
 }

@@ -40,8 +40,10 @@ function Banner({ channelId, unreadReplies, place, unreadCount, isManualUnread, 
     if (!isThread) void resetMessageCount(serverUrl, channelId);
   }, [hasReachedLine, unreadCount, serverUrl, channelId, isThread]);
 
-  // `unreadCount` includes posts that aren't loaded. It may be too low: the server can have counted some as read.
-  const left = place && !place.hasReachedLine ? Math.max(unreadCount - place.seen, place.above) : 0;
+  // `unreadCount` leaves out what the user has watched arriving, and includes what isn't loaded. But it may be too low,
+  // since the server can have counted some posts as read.
+  const { hasReachedLine: isDone = true, seen = 0, above = 0 } = place ?? {};
+  const left = isDone ? 0 : unreadCount > seen ? unreadCount - seen : above;
   const isShown = left > 0 && unreadCount > 0 && !isManualUnread && dismissedAt !== unreadCount;
   const [count, setCount] = useState(0); // stays while the banner slides away
   if (isShown && left !== count) setCount(left);

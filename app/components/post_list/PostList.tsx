@@ -57,9 +57,9 @@ export function PostListView(props: Props & { rows: readonly PostRow[] }) {
   const [topKey, setTopKey] = useState<string>();
   const [refreshing, setRefreshing] = useState(false);
   const items = useItems(props);
-  const place = useReadingPlace(items, { topKey, beginsHere: props.beginsHere });
   const render = useItemRenderer(props);
   const end = useNewestEnd(list, location, rows);
+  const place = useReadingPlace(items, { topKey, isFar: end.isFar, beginsHere: props.beginsHere });
   useHighlightInView(list, items, props.highlightedId);
   useAsPosts(view);
 

@@ -12,36 +12,40 @@ export interface ReadingPlace {
   above: number;
 }
 
-/** After so many milliseconds without a new post, the list has reported what is on screen. */
+interface Look {
+  /** The key of the uppermost post on screen, as the list has last reported it. */
+  topKey?: string;
+  /** Whether the newest posts are out of sight. New ones then push nothing up. */
+  isFar: boolean;
+  /** Whether the server has no older posts. */
+  beginsHere?: boolean;
+}
+
+/** After so many milliseconds without a push, the list has reported what is on screen. */
 const SETTLED_AFTER = 2 * VIEWABILITY_CONFIG.minimumViewTime;
 
 /**
- * Follows how far up the user has read. New posts push the others up, so the place stays what it was until the list has
- * settled. `topKey` is the key of the uppermost post on screen. `beginsHere` says that the server has no older posts.
+ * Follows how far up the user has read. Many new posts at once push away what was on screen, and the line may seem
+ * reached until the list reports what is there now. So that counts only once the list has settled.
  */
-export function useReadingPlace(
-  items: readonly Item[],
-  { topKey, beginsHere = false }: { topKey?: string; beginsHere?: boolean },
-): ReadingPlace | undefined {
+export function useReadingPlace(items: readonly Item[], look: Look): ReadingPlace | undefined {
   const newest = items.findLast(isOfPosts);
-  const newestKey = newest && keyOfItem(newest);
-  const [settledKey, setSettledKey] = useState(newestKey);
+  const pushedBy = newest && !look.isFar ? keyOfItem(newest) : undefined;
+  const [settledAfter, setSettledAfter] = useState(pushedBy);
   useEffect(() => {
-    const timer = setTimeout(() => setSettledKey(newestKey), SETTLED_AFTER);
+    const timer = setTimeout(() => setSettledAfter(pushedBy), SETTLED_AFTER);
     return () => clearTimeout(timer);
-  }, [newestKey]);
+  }, [pushedBy]);
 
   const [place, setPlace] = useState<ReadingPlace>();
-  const next = settledKey === newestKey ? findReadingPlace(items, { topKey, beginsHere }) : place;
+  const found = findReadingPlace(items, look);
+  const next = found?.hasReachedLine && settledAfter !== pushedBy ? place : found;
   if (JSON.stringify(next) !== JSON.stringify(place)) setPlace(next);
   return next;
 }
 
 /** Older posts may be unread as well. So the line is the true one only below a post that was read or the beginning. */
-function findReadingPlace(
-  items: readonly Item[],
-  { topKey, beginsHere }: { topKey?: string; beginsHere: boolean },
-): ReadingPlace | undefined {
+function findReadingPlace(items: readonly Item[], { topKey, beginsHere = false }: Look): ReadingPlace | undefined {
   const line = items.findLastIndex(({ type }) => type === START_OF_NEW_MESSAGES);
   const top = line < 0 ? -1 : items.findLastIndex((item) => keyOfItem(item) === topKey);
   if (top < 0) return undefined;
