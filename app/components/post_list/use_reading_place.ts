@@ -22,7 +22,7 @@ interface Look {
 }
 
 /** After so many milliseconds without a push, the list has reported what is on screen. */
-const SETTLED_AFTER = 2 * VIEWABILITY_CONFIG.minimumViewTime;
+const SETTLED_AFTER = 3 * VIEWABILITY_CONFIG.minimumViewTime;
 
 /**
  * Follows how far up the user has read. Many new posts at once push away what was on screen, and the line may seem
