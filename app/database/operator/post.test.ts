@@ -154,6 +154,14 @@ describe('a message that is sent', () => {
     },
   );
 
+  test('a server’s post can’t name files on this device', async () => {
+    const files = [
+      { ...file('f1', 'p1'), localPath: 'file:///cache/other/pay.png', mini_preview: 'file:///cache/pay.png' },
+    ];
+    await store([apiPost('p1', { metadata: { files } })]);
+    expect(await column('select id, local_path, image_thumbnail from File')).toEqual(['f1  ']);
+  });
+
   test('gives way to nobody else’s, and to none once it is sent', async () => {
     await store([apiPost('p1')]);
     await store([

@@ -1,9 +1,13 @@
 import type { ApiFileInfo } from '@/types/file';
 import { ensureNumber, ensureString, fieldsOf } from '@/utils/values';
 
-/** Reads a file's record. A field of the wrong type counts as absent; a record without id gives undefined. */
+/**
+ * Reads a file's record. A field of the wrong type counts as absent; a record without id gives undefined. What the app
+ * itself notes in such a record, such as a path on this device, is left out.
+ */
 export function readFileInfo(value: unknown): (ApiFileInfo & { id: string }) | undefined {
   const file = fieldsOf(value);
+  const preview = ensureString(file.mini_preview);
   if (!ensureString(file.id)) return undefined;
   return {
     id: ensureString(file.id),
@@ -12,6 +16,7 @@ export function readFileInfo(value: unknown): (ApiFileInfo & { id: string }) | u
     post_id: ensureString(file.post_id),
     create_at: ensureNumber(file.create_at),
     update_at: ensureNumber(file.update_at),
+    delete_at: ensureNumber(file.delete_at),
     name: ensureString(file.name),
     extension: ensureString(file.extension),
     size: ensureNumber(file.size),
@@ -19,6 +24,6 @@ export function readFileInfo(value: unknown): (ApiFileInfo & { id: string }) | u
     width: ensureNumber(file.width),
     height: ensureNumber(file.height),
     has_preview_image: file.has_preview_image === true,
-    mini_preview: ensureString(file.mini_preview),
+    mini_preview: preview.startsWith('file:') ? '' : preview,
   };
 }
