@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { PostRow } from '@/components/post/post_row';
 import { testPostRow } from '@/components/testing/test_post_row';
-import { openTestServer } from '@/components/testing/test_server';
+import { failToLoad, openTestServer } from '@/components/testing/test_server';
 import { newPost } from '@/database/testing/test_database';
 import * as navigation from '@/navigation/navigation';
 import { pictureAddress } from '@/utils/file/picture_address';
@@ -137,12 +137,3 @@ test('a short link that can’t be loaded keeps its room, and shows the picture 
   await screen.rerender(content(metadata, {}, { expandedLink: BOAT }));
   expect(pictures()).toEqual([picture(BOAT, 320, 160)]);
 });
-
-/** Makes the image fail to load. It is outside the document, so the listener in `test_server.tsx` can't hide it. */
-function failToLoad() {
-  const img = document.querySelector('img');
-  const { parentElement } = img ?? {};
-  img?.remove();
-  img?.dispatchEvent(new Event('error'));
-  if (img) parentElement?.append(img);
-}
