@@ -16,6 +16,13 @@ export const getDraft = async (database: Database, channelId: string, rootId = '
   return draft;
 };
 
+/** The paths of the files in drafts that the server doesn't have yet. The device has their only copies. */
+export async function getUnsentFiles(database: Database): Promise<string[]> {
+  const drafts = await database.get<DraftModel>(DRAFT).query().fetch();
+  const files = drafts.flatMap((draft) => draft.files ?? []);
+  return files.flatMap(({ id, localPath }) => (id || !localPath ? [] : localPath));
+}
+
 /** The drafts of a team's channels and of all direct and group messages, last changed first. */
 export const queryDraftsForTeam = (database: Database, teamId: string) =>
   database
