@@ -109,6 +109,12 @@ test('a copy that is older than the stored post takes neither reactions nor file
   expect(await store([old])).toEqual([]);
 });
 
+test('a file of a server’s post can’t lie on this device, nor hide its type by turning its name round', async () => {
+  const forged = { name: 'invoice\u202Efdp.exe', localPath: 'file:///cache/other/pay.png', mini_preview: 'file:///a' };
+  await store([apiPost('p1', { metadata: { files: [{ ...file('f1', 'p1'), ...forged }] } })]);
+  expect(await column('select name, local_path, image_thumbnail from File')).toEqual(['invoicefdp.exe  ']);
+});
+
 test('the metadata of a notification is JSON text', async () => {
   const metadata = JSON.stringify({ reactions: [reaction('p1', 'party')], priority: { priority: 'urgent' } });
   await store([{ ...apiPost('p1'), metadata: metadata as ApiPost['metadata'] }]);
@@ -153,14 +159,6 @@ describe('a message that is sent', () => {
       expect(await chunks()).toEqual([chunk]);
     },
   );
-
-  test('a server’s post can’t name files on this device', async () => {
-    const files = [
-      { ...file('f1', 'p1'), localPath: 'file:///cache/other/pay.png', mini_preview: 'file:///cache/pay.png' },
-    ];
-    await store([apiPost('p1', { metadata: { files } })]);
-    expect(await column('select id, local_path, image_thumbnail from File')).toEqual(['f1  ']);
-  });
 
   test('gives way to nobody else’s, and to none once it is sent', async () => {
     await store([apiPost('p1')]);

@@ -1,6 +1,9 @@
 import type { ApiFileInfo } from '@/types/file';
 import { ensureNumber, ensureString, fieldsOf } from '@/utils/values';
 
+/** With them, "invoice\u202Efdp.exe" would read "invoiceexe.pdf". */
+const DIRECTION_MARKS = /[\u202A-\u202E\u2066-\u2069]/g;
+
 /**
  * Reads a file's record. A field of the wrong type counts as absent; a record without id gives undefined. What the app
  * itself notes in such a record, such as a path on this device, is left out.
@@ -17,7 +20,7 @@ export function readFileInfo(value: unknown): (ApiFileInfo & { id: string }) | u
     create_at: ensureNumber(file.create_at),
     update_at: ensureNumber(file.update_at),
     delete_at: ensureNumber(file.delete_at),
-    name: ensureString(file.name),
+    name: ensureString(file.name).replace(DIRECTION_MARKS, ''),
     extension: ensureString(file.extension),
     size: ensureNumber(file.size),
     mime_type: ensureString(file.mime_type),
