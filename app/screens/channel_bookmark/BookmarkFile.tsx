@@ -38,7 +38,7 @@ function BookmarkFileView({ channelId, disabled, initialFile, maxFileSize, close
   const intl = useIntl();
   const theme = useTheme();
   const isTooLarge = ({ id, size }: ApiFileInfo) => !id && size > maxFileSize;
-  const { upload, start } = useBookmarkUpload(channelId, (file) => isTooLarge(file) || setBookmark(file));
+  const { upload, start } = useBookmarkUpload(channelId, { isTooLarge, onEnd: setBookmark });
   const send = (file: ApiFileInfo) => {
     onUploadStart();
     start(file);
