@@ -7,7 +7,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import type { ApiFileInfo } from '@/types/file';
 import { isGif, pathWithPrefix } from '@/utils/file/file';
-import { BrokenThumbnail, ThumbnailBox } from './ThumbnailBox';
+import { BrokenThumbnail, ThumbnailBox, thumbnailStyle } from './ThumbnailBox';
 
 interface Props {
   file: ApiFileInfo;
@@ -44,7 +44,7 @@ export function ImageFile(props: Props) {
           key={failures}
           id={file.id || file.clientId || ''}
           onError={() => setFailures(failures + 1)}
-          style={StyleSheet.absoluteFill}
+          style={thumbnailStyle}
         />
       ) : (
         <>

@@ -6,7 +6,7 @@ import { useWindowDimensions } from '@/hooks/device';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import type { ApiFileInfo } from '@/types/file';
 import { calculateDimensions } from '@/utils/file/images';
-import { BrokenThumbnail, ThumbnailBox } from './ThumbnailBox';
+import { BrokenThumbnail, ThumbnailBox, thumbnailStyle } from './ThumbnailBox';
 import { type Frame, useVideoFrame } from './use_video_frame';
 
 interface Props {
@@ -72,7 +72,7 @@ export function VideoFile(props: Props) {
           id={file.id || file.clientId || ''}
           imageUri={frame.uri}
           onError={() => setBrokenFrame(frame)}
-          style={StyleSheet.absoluteFill}
+          style={thumbnailStyle}
         />
       )}
       <View style={styles.cover}>

@@ -87,6 +87,11 @@ const getStyles = makeStyleSheetFromTheme((theme) => ({
     alignItems: 'center',
     backgroundColor: changeOpacity(theme.centerChannelColor, 0.08),
     justifyContent: 'center',
+    // A hairline, without which a white picture would melt into the page. Unlike a border, it takes no room.
+    outlineColor: changeOpacity(theme.centerChannelColor, 0.16),
+    outlineOffset: -1,
+    outlineStyle: 'solid',
+    outlineWidth: 1,
     overflow: 'hidden',
   },
   fill: { height: '100%', width: '100%' },

@@ -94,11 +94,23 @@ test.each([
     { other: { width: 90, height: 60 } },
     [90, 60],
   ],
-  ['without any size, as wide as the card', [{ url: BOAT }], {}, [297, 150]],
+  ['without any size, as wide as the card', [{ url: BOAT }], {}, [300, 150]],
 ])('the picture of a card: %s', async (_, pageImages, images, size) => {
   await render(content({ embeds: [card({ images: pageImages })], images }));
   const { width, height } = page.getByRole('button', { name: 'boat.png' }).element().getBoundingClientRect();
   expect([Math.round(width), Math.round(height)]).toEqual(size);
+});
+
+test('a card has no room for a picture that can’t be loaded, also not when it comes back into view', async () => {
+  const gone = 'https://site.example/gone.png';
+  const post = content({ embeds: [card({ title: 'Regatta', images: [{ url: gone }] })], images: {} });
+  const screen = await render(post);
+  expect(pictures()).toHaveLength(1);
+  failToLoad();
+  await expect.poll(pictures).toEqual([]);
+  await screen.unmount();
+  await render(post);
+  expect(pictures()).toEqual([]);
 });
 
 const MALFORMED = 'https://a:b/boat.png';
