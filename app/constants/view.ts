@@ -31,6 +31,9 @@ export const CALL_NOTIFICATION_BAR_HEIGHT = 40;
 export const ANNOUNCEMENT_BAR_HEIGHT = 40;
 export const BOOKMARKS_BAR_HEIGHT = 48;
 
+/** Windows lower than this are those of phones in landscape. */
+export const LOW_WINDOW = 500;
+
 export const HOME_PADDING = { paddingLeft: 18, paddingRight: 20 } as const;
 
 export const View = {
