@@ -67,19 +67,21 @@ export function VideoFile(props: Props) {
           <AnotherTry onReconnection={() => setAttempt(attempt + 1)} />
         </>
       ) : (
-        <ProgressiveImage
-          {...{ contentFit, forwardRef }}
-          id={file.id || file.clientId || ''}
-          imageUri={frame.uri}
-          onError={() => setBrokenFrame(frame)}
-          style={thumbnailStyle}
-        />
+        <>
+          <ProgressiveImage
+            {...{ contentFit, forwardRef }}
+            id={file.id || file.clientId || ''}
+            imageUri={frame.uri}
+            onError={() => setBrokenFrame(frame)}
+            style={thumbnailStyle}
+          />
+          <View style={styles.cover}>
+            <View style={styles.backdrop}>
+              <GlimmarkIcon name="play" size={40} color="rgba(255, 255, 255, 0.8)" />
+            </View>
+          </View>
+        </>
       )}
-      <View style={styles.cover}>
-        <View style={styles.backdrop}>
-          <GlimmarkIcon name="play" size={40} color="rgba(255, 255, 255, 0.8)" />
-        </View>
-      </View>
     </ThumbnailBox>
   );
 }

@@ -76,6 +76,7 @@ export function ProgressiveImage(props: Props) {
           onError={onError}
         />
       )}
+      <View style={getStyles(theme).edge} />
     </View>
   );
 }
@@ -87,12 +88,16 @@ const getStyles = makeStyleSheetFromTheme((theme) => ({
     alignItems: 'center',
     backgroundColor: changeOpacity(theme.centerChannelColor, 0.08),
     justifyContent: 'center',
-    // A hairline, without which a white picture would melt into the page. Unlike a border, it takes no room.
-    outlineColor: changeOpacity(theme.centerChannelColor, 0.16),
-    outlineOffset: -1,
-    outlineStyle: 'solid',
-    outlineWidth: 1,
     overflow: 'hidden',
   },
   fill: { height: '100%', width: '100%' },
+  /** Without it, a white picture would melt into the page. */
+  edge: {
+    borderColor: changeOpacity(theme.centerChannelColor, 0.16),
+    borderRadius: 'inherit',
+    borderWidth: 1,
+    inset: 0,
+    pointerEvents: 'none',
+    position: 'absolute',
+  },
 }));

@@ -85,7 +85,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor })
   },
   selected: { backgroundColor: changeOpacity(buttonBg, 0.08) },
   /** Is seen if there is no such emoji. */
-  name: { color: changeOpacity(centerChannelColor, 0.72) },
+  name: { ...typography('Body', 100), color: changeOpacity(centerChannelColor, 0.72) },
   count: { ...typography('Body', 100, 'SemiBold'), color: changeOpacity(centerChannelColor, 0.56) },
   selectedCount: { color: buttonBg },
 }));

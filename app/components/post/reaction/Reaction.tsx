@@ -60,7 +60,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor })
   },
   highlighted: { backgroundColor: changeOpacity(buttonBg, 0.08), borderColor: buttonBg },
   /** Is seen if there is no such emoji. */
-  name: { color: changeOpacity(centerChannelColor, 0.72), flexShrink: 1, overflowWrap: 'anywhere' },
+  name: { ...typography('Body', 100), color: changeOpacity(centerChannelColor, 0.72), flexShrink: 1 },
   count: { ...typography('Body', 100, 'SemiBold'), color: changeOpacity(centerChannelColor, 0.56) },
   highlightedCount: { color: buttonBg },
 }));
