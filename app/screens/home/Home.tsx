@@ -5,6 +5,7 @@ import { Suspense, useEffect, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { View } from 'react-native';
 import { initializeSecurityManager } from '@/actions/remote/server';
+import { FloatingCallContainer } from '@/calls/views';
 import { LateSpinner } from '@/components/LateSpinner';
 import { Screens } from '@/constants';
 import { BOTTOM_TAB_HEIGHT } from '@/constants/view';
@@ -94,7 +95,12 @@ function useTabs(launch: LaunchOptions): Tab[] {
   const others = LAZY_TABS.map(({ name, title, testID, content }) => ({
     name,
     options: { tabBarAccessibilityLabel: formatMessage(title), tabBarButtonTestID: testID },
-    render: () => <Suspense fallback={<LateSpinner color="sidebarText" />}>{content}</Suspense>,
+    render: () => (
+      <>
+        <Suspense fallback={<LateSpinner color="sidebarText" />}>{content}</Suspense>
+        <FloatingCallContainer />
+      </>
+    ),
   }));
   return [home, ...others];
 }

@@ -1,3 +1,4 @@
+import { resetManagedConfig } from '@platform/device/managed_config';
 import { Clipboard } from '@platform/media/clipboard';
 import { InteractionManager } from '@platform/react_native/interaction_manager';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -68,6 +69,21 @@ test('the open sheet gains its call, and the room for it, when the calls’ conf
   await expect.element(button('Start Call')).toBeVisible();
   await expect.element(button('Copy Link')).toBeVisible();
   await expect.poll(lowerEnd).toBe(before);
+});
+
+test.each([false, true])('no link is offered where copying is forbidden; with calls on: %s', async (pluginEnabled) => {
+  vi.spyOn(Storage.prototype, 'getItem').mockReturnValue('{"copyAndPasteProtection":"true"}');
+  resetManagedConfig();
+  setConfig(SERVER, { pluginEnabled, DefaultEnabled: true, GroupCallsAllowed: true });
+  onTestFinished(() => {
+    resetManagedConfig();
+    setConfig(SERVER, { pluginEnabled: false });
+  });
+  await showHeader('c1');
+  await button('Channel actions').click();
+  await expect.element(button('Mute')).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve, 200)); // time for a link that must not come
+  await expect.element(button('Copy Link')).not.toBeInTheDocument();
 });
 
 test.each(['Favorite', 'Mute'])('a press on "%s" that fails says so, since its sheet has closed', async (name) => {

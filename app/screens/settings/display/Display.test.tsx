@@ -70,12 +70,18 @@ async function openThemes(inEffect: object) {
     });
   await setCurrentTeamId(server.operator, 'team');
   await store(inEffect);
-  const screen = await server.show(
-    <ThemeProvider>
-      <DisplayTheme componentId={SCREEN} />
-    </ThemeProvider>,
-  );
-  return { server, store, choice: (name: string) => screen.getByRole('radio', { name }) };
+  const open = () =>
+    server.show(
+      <ThemeProvider>
+        <DisplayTheme componentId={SCREEN} />
+      </ThemeProvider>,
+    );
+  let screen = await open();
+  const reopen = async () => {
+    await screen.unmount();
+    screen = await open();
+  };
+  return { server, store, reopen, choice: (name: string) => screen.getByRole('radio', { name }) };
 }
 
 test('a theme that is chosen elsewhere stays, and a pick of the one in effect only closes the screen', async () => {
@@ -89,12 +95,18 @@ test('a theme that is chosen elsewhere stays, and a pick of the one in effect on
   expect(preferences.savePreference).not.toHaveBeenCalled();
 });
 
-test('colours without a name are a custom theme; a picked one is saved for the team and closes the screen', async () => {
-  const { server, choice } = await openThemes({ sidebarBg: '#123456' });
+test('a picked theme closes the screen, which goes on offering the colours that one had before', async () => {
+  const { server, choice, reopen } = await openThemes({ sidebarBg: '#123456' });
   await expect.element(choice('Custom Theme')).toBeChecked();
   await choice('Onyx').click();
   await expect.poll(() => vi.mocked(navigation.popTopScreen).mock.calls).toEqual([[SCREEN]]);
   expect(server.savedPreferences()).toEqual([['team', JSON.stringify(onyx)]]);
+
+  await reopen();
+  await expect.element(choice('Onyx')).toBeChecked();
+  await choice('Custom Theme').click();
+  await expect.poll(() => server.savedPreferences()).toHaveLength(2);
+  expect(server.savedPreferences()[1]?.[1]).toMatch('"sidebarBg":"#123456"');
 });
 
 test('a time zone that is no longer automatic is saved with the device’s, and the manual one as it was', async () => {
