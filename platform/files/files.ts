@@ -59,11 +59,6 @@ export async function empty(path: string, except: readonly string[] = []) {
   found.clear();
 }
 
-/** Creates a folder, and those above it that are missing. */
-export async function create(path: string) {
-  await openFolder(storedNames(path));
-}
-
 /** Moves a file to another folder or name, and replaces a file that is there. */
 export async function move(from: string, to: string) {
   const entry = await findEntry(storedNames(from));
