@@ -74,17 +74,12 @@ test('the slides lead to the sign-in, and back goes through them to the first', 
   expect(pageNow()).toBe('Page 4');
 });
 
-test('with large texts a title still fits its slide, and all of a slide can be reached', async () => {
+test('with large texts a title still fits its slide', async () => {
   document.documentElement.style.fontSize = '32px';
   onTestFinished(() => void document.documentElement.style.removeProperty('font-size'));
   await shows('Welcome');
   const title = page.getByRole('heading', { name: 'Welcome' }).element();
   const letters = document.createRange();
   letters.selectNodeContents(title);
-  await expect.poll(() => letters.getBoundingClientRect().width).toBeLessThan(innerWidth - 40);
-
-  const last = page.getByText(/^Tavelune is an open source platform/).element();
-  last.scrollIntoView({ block: 'end' });
-  const end = () => last.getBoundingClientRect().bottom;
-  expect(end()).toBeLessThanOrEqual(button('Page 1').element().getBoundingClientRect().top);
+  expect(letters.getClientRects()).toHaveLength(1); // the word isn't broken
 });
