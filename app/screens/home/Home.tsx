@@ -10,6 +10,7 @@ import { LateSpinner } from '@/components/LateSpinner';
 import { Screens } from '@/constants';
 import { BOTTOM_TAB_HEIGHT } from '@/constants/view';
 import { useSafeAreaInsets } from '@/hooks/device';
+import { useInterruptedForms } from '@/hooks/use_unsaved_form';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import type { LaunchOptions } from '@/navigation/launch_options';
@@ -66,6 +67,7 @@ export function Home({ componentId, ...launch }: Props) {
   const tabs = useTabs(launch);
   const { bottom } = useSafeAreaInsets();
   useHomeAlerts();
+  useInterruptedForms();
   useLaunchLink(componentId, launch);
   useTimezoneUpdates();
   useFindChannelsKey();

@@ -5,7 +5,6 @@ import { Button } from '@/components/Button';
 import { CloseButton } from '@/components/CloseButton';
 import { LOW_WINDOW } from '@/constants/view';
 import { useWindowDimensions } from '@/hooks/device';
-import { useBackNavigation } from '@/hooks/use_back_navigation';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissOverlay } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -83,7 +82,6 @@ function useClosing(componentId: string, onClose?: () => void) {
     setTimeout(() => dismissOverlay(componentId).then(followUp), SLIDE_MS);
   }
 
-  useBackNavigation(() => close());
   useEffect(() => {
     const subscription = BackHandler.addEventListener('hardwareBackPress', () => {
       close();
