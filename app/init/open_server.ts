@@ -1,5 +1,6 @@
 /** Opens the app on a server with a session, at the channel or thread where the person was. */
 
+import { showWhole } from '@platform/navigation/whole_view';
 import { recoverUnsavedTexts } from '@/actions/local/draft';
 import { removePost } from '@/actions/local/post';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
@@ -66,10 +67,17 @@ export async function launchToHome(props: LaunchOptions & { serverUrl: string })
   }
   const reopen = launchType === Launch.Normal && coldStart ? await findLastViewed(serverUrl) : undefined;
   const root = await showFirstScreen(props);
-  if (reopen) void staysOn(serverUrl).then((isThere) => isThere && reopen());
+  if (reopen) showWhole(reopenBehindGate(serverUrl, reopen));
   const loads = launchType === Launch.DeepLink || launchType === Launch.Notification || reopen;
   if (loads) void appEntry(serverUrl);
   return root;
+}
+
+async function reopenBehindGate(serverUrl: string, reopen: () => Promise<unknown>) {
+  if (!(await staysOn(serverUrl))) return;
+  const opening = reopen();
+  showWhole(opening); // anew, since unlocking the app may have taken long
+  await opening;
 }
 
 /** The message that the app is to open because its notification was tapped. */
@@ -118,7 +126,7 @@ async function showFirstScreen(props: LaunchOptions & { serverUrl: string }) {
 }
 
 /** Finds the thread or channel that was open last on this server. Gives a function that opens it. */
-async function findLastViewed(serverUrl: string): Promise<() => unknown> {
+async function findLastViewed(serverUrl: string): Promise<() => Promise<unknown>> {
   const thread = await getLastViewedThreadIdAndServer();
   const channel = await getLastViewedChannelIdAndServer();
   if (thread?.server_url === serverUrl && thread.thread_id) {
@@ -130,7 +138,7 @@ async function findLastViewed(serverUrl: string): Promise<() => unknown> {
     return () => switchToChannelById(serverUrl, channel.channel_id);
   }
   PerformanceMetricsManagerSingleton.setLoadTarget('HOME');
-  return () => {};
+  return async () => {};
 }
 
 /** Removes ephemeral posts, which only this person has seen: they don't outlive a restart of the app. */

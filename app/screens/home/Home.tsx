@@ -1,7 +1,7 @@
 import { useHardwareKeyboardEvents } from '@platform/device/hardware_keys';
 import { lazyView } from '@platform/navigation/lazy_view';
 import { type Tab, Tabs } from '@platform/navigation/Tabs';
-import { Suspense, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { View } from 'react-native';
 import { initializeSecurityManager } from '@/actions/remote/server';
@@ -22,12 +22,14 @@ import { useHomeAlerts } from './use_home_alerts';
 import { useLaunchLink } from './use_launch_link';
 import { useTimezoneUpdates } from './use_timezone_updates';
 
-const AccountScreen = lazyView(async () => (await import('./account/Account')).AccountScreen);
-const Search = lazyView(async () => (await import('./search/Search')).Search);
+const Waiting = () => <LateSpinner color="sidebarText" />;
+const AccountScreen = lazyView(async () => (await import('./account/Account')).AccountScreen, Waiting);
+const Search = lazyView(async () => (await import('./search/Search')).Search, Waiting);
 const RecentMentionsScreen = lazyView(
   async () => (await import('./recent_mentions/RecentMentions')).RecentMentionsScreen,
+  Waiting,
 );
-const SavedMessages = lazyView(async () => (await import('./saved_messages/SavedMessages')).SavedMessages);
+const SavedMessages = lazyView(async () => (await import('./saved_messages/SavedMessages')).SavedMessages, Waiting);
 
 const LAZY_TABS = [
   {
@@ -94,7 +96,7 @@ function useTabs(launch: LaunchOptions): Tab[] {
   const others = LAZY_TABS.map(({ name, title, testID, content }) => ({
     name,
     options: { tabBarAccessibilityLabel: formatMessage(title), tabBarButtonTestID: testID },
-    render: () => <Suspense fallback={<LateSpinner color="sidebarText" />}>{content}</Suspense>,
+    render: () => content,
   }));
   return [home, ...others];
 }
