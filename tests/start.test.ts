@@ -125,6 +125,21 @@ test('a browser that is too old and a private window each hear their own reason'
   }
 });
 
+test('whoever isn’t signed in waits for no database', async () => {
+  await app.page.evaluate((url) => parts.credentials.remove(url), chat.url);
+  const page = await app.context.newPage();
+  await page.addInitScript(() => {
+    Object.assign(globalThis, {
+      Worker: class extends EventTarget {
+        postMessage() {}
+      },
+    });
+  });
+  await page.goto(app.origin);
+  await page.getByRole('textbox', { name: 'Enter Server URL' }).fill(chat.url);
+  await page.close();
+});
+
 test('nothing is drawn in pieces: the picture stays until the list or the open channel is whole', async () => {
   const { page } = app;
   await page.goto(app.origin);

@@ -75,12 +75,15 @@ async function bringUpServices() {
   followStorage();
   const [credentials] = await Promise.all([getAllServerCredentials(), loadTranslation(DEFAULT_LOCALE)]);
   if (credentials.length && isMainActivity()) void loadAhead();
-  await DatabaseManagerSingleton.init(credentials.map(({ serverUrl }) => serverUrl));
-  DatabaseManagerSingleton.getAppDatabaseAndOperator(); // throws if the app's own database isn't open
+  const opening = DatabaseManagerSingleton.init(credentials.map(({ serverUrl }) => serverUrl));
+  if (credentials.length) {
+    await opening;
+    DatabaseManagerSingleton.getAppDatabaseAndOperator(); // throws if the app's own database isn't open
+  }
   await NetworkManagerSingleton.init(credentials);
 
   handOverActions();
-  followPushServers();
+  void opening.then(followPushServers);
   if (isMainActivity()) GlobalEventHandlerSingleton.init(); // it opens links and channels, which a share can't show
   ManagedAppSingleton.init();
   SessionManagerSingleton.init(launchApp);

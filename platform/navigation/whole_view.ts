@@ -1,6 +1,7 @@
 /**
  * Screens that are put together behind the page's still picture, so that nobody sees them half drawn.
  */
+import { afterPaint } from '@platform/device/after_paint';
 import { useLayoutEffect, useSyncExternalStore } from 'react';
 
 /** How long the screens stay unseen at most, in milliseconds. Then they show as they are. */
@@ -46,7 +47,11 @@ async function waitUntilWhole(work: Promise<unknown>) {
   }
 }
 
-const nextFrame = () => new Promise<void>((resolve) => requestAnimationFrame(() => resolve()));
+/** A hidden page has no frames: there, the timer alone keeps the loop above from blocking everything. */
+async function nextFrame() {
+  await afterPaint();
+  await new Promise((resolve) => setTimeout(resolve));
+}
 
 function changeWorks(by: number) {
   works += by;

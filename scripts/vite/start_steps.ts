@@ -43,6 +43,7 @@ export function startSteps(): Plugin {
       const fileOf = await assignModules(config);
       const group = {
         name: (id: string) => fileOf.get(id) ?? null,
+        debugName: 'start steps',
         includeDependenciesRecursively: false,
       };
       return { build: { rolldownOptions: { output: { codeSplitting: { groups: [group] } } } } };
