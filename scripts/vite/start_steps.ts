@@ -17,6 +17,12 @@ const STEPS = {
   ],
   emoji: ['app/utils/emoji/emoji.ts'],
   channel: ['app/screens/channel/Channel.tsx', 'app/screens/channel/read_ahead.ts', 'app/screens/thread/Thread.tsx'],
+  tabs: [
+    'app/screens/home/account/Account.tsx',
+    'app/screens/home/recent_mentions/RecentMentions.tsx',
+    'app/screens/home/saved_messages/SavedMessages.tsx',
+    'app/screens/home/search/Search.tsx',
+  ],
 };
 
 type Step = keyof typeof STEPS;
@@ -29,6 +35,7 @@ const BEFORE: Record<Step, readonly Step[]> = {
   home: ['start'],
   emoji: ['start', 'home'],
   channel: ['start', 'home', 'emoji'],
+  tabs: ['start', 'home', 'emoji', 'channel'],
 };
 
 /** Plugins that write or change what a build has made. */

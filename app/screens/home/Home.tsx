@@ -31,30 +31,33 @@ const RecentMentionsScreen = lazyView(
 );
 const SavedMessages = lazyView(async () => (await import('./saved_messages/SavedMessages')).SavedMessages, Waiting);
 
+/** Milliseconds after which the channel list has been drawn. */
+const DELAY = 500;
+
 const LAZY_TABS = [
   {
     name: Screens.SEARCH,
     title: { id: t('screen.search.title'), defaultMessage: 'Search' },
     testID: 'tab_bar.search.tab',
-    content: <Search />,
+    Screen: Search,
   },
   {
     name: Screens.MENTIONS,
     title: { id: t('screen.mentions.title'), defaultMessage: 'Recent Mentions' },
     testID: 'tab_bar.mentions.tab',
-    content: <RecentMentionsScreen />,
+    Screen: RecentMentionsScreen,
   },
   {
     name: Screens.SAVED_MESSAGES,
     title: { id: t('screen.saved_messages.title'), defaultMessage: 'Saved Messages' },
     testID: 'tab_bar.saved_messages.tab',
-    content: <SavedMessages />,
+    Screen: SavedMessages,
   },
   {
     name: Screens.ACCOUNT,
     title: { id: t('account.tab'), defaultMessage: 'Account' },
     testID: 'tab_bar.account.tab',
-    content: <AccountScreen />,
+    Screen: AccountScreen,
   },
 ];
 
@@ -71,6 +74,7 @@ export function Home({ componentId, ...launch }: Props) {
   useTimezoneUpdates();
   useFindChannelsKey();
   useEffect(() => void initializeSecurityManager(), []);
+  useEffect(loadTabsLater, []);
   return (
     <View
       nativeID={SecurityManagerSingleton.getShieldScreenId(Screens.HOME, { force: true })}
@@ -80,6 +84,12 @@ export function Home({ componentId, ...launch }: Props) {
       <ServerVersion />
     </View>
   );
+}
+
+/** Loads the code of the other tabs once the list is there, so that each is drawn at its first press. */
+function loadTabsLater() {
+  const timer = setTimeout(() => void Promise.allSettled(LAZY_TABS.map(({ Screen }) => Screen.load())), DELAY);
+  return () => clearTimeout(timer);
 }
 
 function useTabs(launch: LaunchOptions): Tab[] {
@@ -93,10 +103,10 @@ function useTabs(launch: LaunchOptions): Tab[] {
     },
     render: () => <ChannelList launchType={launchType} coldStart={coldStart} />,
   };
-  const others = LAZY_TABS.map(({ name, title, testID, content }) => ({
+  const others = LAZY_TABS.map(({ name, title, testID, Screen }) => ({
     name,
     options: { tabBarAccessibilityLabel: formatMessage(title), tabBarButtonTestID: testID },
-    render: () => content,
+    render: () => <Screen />,
   }));
   return [home, ...others];
 }
