@@ -1,5 +1,5 @@
 import type { CDPSession, Page } from 'playwright';
-import type { Measure } from './measure';
+import { type Measure, median } from './measure';
 import { withServer } from './with_server';
 
 const RUNS = 12;
@@ -16,14 +16,13 @@ export const fling: Measure = {
     withServer({ big: false }, async (page, url) => {
       await page.evaluate(async (url) => (await parts.loadFling()).prepare(url), url);
       const device = await page.context().newCDPSession(page);
-      const all = { missed: 0, frames: 0 };
+      const shares = [];
       for (let run = 0; run < RUNS; run++) {
         await page.evaluate(async () => (await parts.loadFling()).show());
         const { missed, frames } = await countFrames(page, device);
-        all.missed += missed;
-        all.frames += frames;
+        shares.push((100 * missed) / frames);
       }
-      return (100 * all.missed) / all.frames;
+      return median(shares); // the first run also warms the code up
     }),
 };
 
