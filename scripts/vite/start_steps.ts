@@ -6,8 +6,8 @@ import { build, type Plugin, type Rolldown, type UserConfig } from 'vite';
  * needs, and no step before it has, comes in one file.
  */
 const STEPS = {
-  start: ['app/init/main.tsx'],
-  server: ['app/screens/server/Server.tsx'],
+  // The screen to begin with is small, and whoever comes for the first time needn't ask for it apart.
+  start: ['app/init/main.tsx', 'app/screens/server/Server.tsx'],
   login: ['app/screens/login/Login.tsx'],
   home: [
     'app/client/rest/client.ts',
@@ -30,8 +30,7 @@ type Step = keyof typeof STEPS;
 /** The steps that are over when one begins. */
 const BEFORE: Record<Step, readonly Step[]> = {
   start: [],
-  server: ['start'],
-  login: ['start', 'server'],
+  login: ['start'],
   home: ['start'],
   emoji: ['start', 'home'],
   channel: ['start', 'home', 'emoji'],
