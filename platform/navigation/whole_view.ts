@@ -42,9 +42,8 @@ async function waitUntilWhole(work: Promise<unknown>) {
   });
   await Promise.race([work.catch(() => {}), late]);
   // What has come may miss parts of its own, and says so only when it is drawn.
-  for (let frames = 0; frames < 2 && !isLate; frames = missingParts ? 0 : frames + 1) {
-    await Promise.race([nextFrame(), late]);
-  }
+  do await Promise.race([nextFrame(), late]);
+  while (missingParts && !isLate);
 }
 
 /** A hidden page has no frames: there, the timer alone keeps the loop above from blocking everything. */
