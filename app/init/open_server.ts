@@ -1,5 +1,6 @@
 /** Opens the app on a server with a session, at the channel or thread where the person was. */
 
+import { loadScreen } from '@platform/navigation/screen_registry';
 import { showWhole } from '@platform/navigation/whole_view';
 import { recoverUnsavedTexts } from '@/actions/local/draft';
 import { removePost } from '@/actions/local/post';
@@ -10,7 +11,7 @@ import { staysOn } from '@/actions/remote/gate';
 import { activateServer, initializeSecurityManager } from '@/actions/remote/server';
 import { fetchAndSwitchToThread } from '@/actions/remote/thread';
 import { refetchCurrentUser } from '@/actions/remote/user';
-import { Launch } from '@/constants';
+import { Launch, Screens } from '@/constants';
 import { PostTypes } from '@/constants/post';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getLastViewedChannelIdAndServer, getLastViewedThreadIdAndServer } from '@/database/queries/app/global';
@@ -125,16 +126,18 @@ async function showFirstScreen(props: LaunchOptions & { serverUrl: string }) {
   return resetToTeams();
 }
 
-/** Finds the thread or channel that was open last on this server. Gives a function that opens it. */
+/** Finds the thread or channel that was open last on this server, and loads its code. Gives a function that opens it. */
 async function findLastViewed(serverUrl: string): Promise<() => Promise<unknown>> {
   const thread = await getLastViewedThreadIdAndServer();
   const channel = await getLastViewedChannelIdAndServer();
   if (thread?.server_url === serverUrl && thread.thread_id) {
     PerformanceMetricsManagerSingleton.setLoadTarget('THREAD');
+    void loadScreen(Screens.THREAD);
     return () => fetchAndSwitchToThread(serverUrl, thread.thread_id, { isQuiet: true });
   }
   if (channel?.server_url === serverUrl && channel.channel_id) {
     PerformanceMetricsManagerSingleton.setLoadTarget('CHANNEL');
+    void loadScreen(Screens.CHANNEL);
     return () => switchToChannelById(serverUrl, channel.channel_id);
   }
   PerformanceMetricsManagerSingleton.setLoadTarget('HOME');
