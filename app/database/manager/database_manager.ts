@@ -1,4 +1,5 @@
 import { buildNumber, version } from '@platform/device/application';
+import { loadPatiently } from '@platform/device/load_patiently';
 import type { Observable } from 'rxjs';
 import { type DatabaseType, MIGRATION_EVENTS, VL_TABLES } from '@/constants/database';
 import type { Engine, Notice } from '@/database/engine/protocol';
@@ -46,6 +47,8 @@ interface ServerRow {
   serverUrl: string;
   identifier?: string;
 }
+
+const APP_DATABASE = 'app';
 
 type DatabaseOptions = Pick<OpenOptions, 'schema' | 'migrations' | 'models'>;
 
@@ -96,7 +99,7 @@ class DatabaseManager {
   async #openApp(): Promise<AppDatabase | undefined> {
     try {
       const options = { schema: appSchema, migrations: appMigrations, models: this.appModels };
-      const database = await this.#open('app', APP, options);
+      const database = await this.#open(APP_DATABASE, APP, options);
       this.appDatabase = { database, operator: new AppDataOperator(database) };
       return this.appDatabase;
     } catch (error) {
@@ -224,6 +227,9 @@ class DatabaseManager {
   deleteServerDatabaseFilesByName = (databaseName: string): Promise<void> =>
     deleteDatabase(this.#engine, fileOf(databaseName));
 
+  /** The servers' own databases bring its list of servers back at the next start. */
+  deleteAppDatabase = (): Promise<void> => this.deleteServerDatabaseFilesByName(APP_DATABASE);
+
   /** Does nothing when there is no database of the old name, or already one of the new name. */
   async renameDatabase(databaseName: string, newName: string): Promise<void> {
     const files = await this.#engine.call('list');
@@ -285,7 +291,7 @@ class DatabaseManager {
 
   async #openServer({ dbName, displayName, identifier, serverUrl }: ServerConfig): Promise<ServerDatabase | undefined> {
     try {
-      const { createOperator, serverOptions } = await import('./server_database');
+      const { createOperator, serverOptions } = await loadPatiently(() => import('./server_database'));
       const databaseName = urlSafeBase64Encode(serverUrl);
       await this.whenOpen();
       await this.serverDatabases[serverUrl]?.database.close();
