@@ -53,7 +53,7 @@ interface Earlier {
 
 export async function login(serverUrl: string, options: LoginOptions): Promise<LoginResult> {
   const { loginId, password, mfaToken, ldapOnly = false, config, serverDisplayName } = options;
-  if (!DatabaseManagerSingleton.appDatabase) return { error: 'App database not found.', failed: true };
+  if (!(await DatabaseManagerSingleton.whenOpen())) return { error: 'App database not found.', failed: true };
   const server = { serverUrl, displayName: serverDisplayName, identifier: config.DiagnosticId };
   return startSession('error on login', server, async (client) => {
     const deviceToken = await PushNotificationsSingleton.getDeviceTokenFor(serverUrl);
@@ -69,7 +69,7 @@ export async function ssoLogin(
   serverDisplayName: string,
   { serverIdentifier, bearerToken, csrfToken }: { serverIdentifier: string; bearerToken: string; csrfToken: string },
 ): Promise<LoginResult> {
-  if (!DatabaseManagerSingleton.appDatabase) return { error: 'App database not found', failed: true };
+  if (!(await DatabaseManagerSingleton.whenOpen())) return { error: 'App database not found', failed: true };
   const server = { serverUrl, displayName: serverDisplayName, identifier: serverIdentifier };
   return startSession('error on ssoLogin', server, (client) => {
     client.setBearerToken(bearerToken);
