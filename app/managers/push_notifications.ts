@@ -9,6 +9,7 @@ import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getDeviceToken } from '@/database/queries/app/global';
 import { DEFAULT_LOCALE } from '@/i18n/locale';
 import { getIntlShape, getLocalizedMessage, t } from '@/i18n/messages';
+import { SESSION_EXPIRED } from '@/utils/alerts';
 import { isMainActivity } from '@/utils/device';
 import { logDebug, logError } from '@/utils/log';
 import { convertToNotificationData, isCallsStartedMessage, type ReceivedNotification } from '@/utils/notification';
@@ -161,7 +162,7 @@ function createTexts() {
   return {
     newMessages: coverTitle(),
     notSent: formatMessage({ id: t('mobile.push_notification_reply.not_sent'), defaultMessage: 'Message not sent' }),
-    sessionExpired: formatMessage({ id: t('mobile.session_expired.title'), defaultMessage: 'Session Expired' }),
+    sessionExpired: formatMessage(SESSION_EXPIRED),
   };
 }
 

@@ -1,18 +1,20 @@
 import { clearAbandonedShare } from '@platform/media/abandoned_share';
 import { clearImageCache } from '@platform/media/image_cache';
 import { Platform } from '@platform/react_native/platform';
-import { AppState, type AppStateStatus } from 'react-native';
+import { Alert, AppState, type AppStateStatus } from 'react-native';
 import { removePushDisabledInServerAcknowledged, storeOnboardingViewedValue } from '@/actions/local/global';
 import { cancelSessionNotification, scheduleSessionNotification } from '@/actions/remote/session';
 import { Events, Launch } from '@/constants';
 import type { ServerLogout } from '@/constants/events';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getAllServers, getServerDisplayName } from '@/database/queries/app/servers';
+import { getIntlShape, t } from '@/i18n/messages';
 import type { LaunchOptions } from '@/navigation/launch_options';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import { getThemeFromState } from '@/navigation/navigation_options';
 import { addNewServer } from '@/navigation/server_modals';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { SESSION_EXPIRED } from '@/utils/alerts';
 import { isMainActivity } from '@/utils/device';
 import { DeviceEvents } from '@/utils/device_events';
 import { deleteFileCache, deleteFileCacheByDir } from '@/utils/file/file_cache';
@@ -115,17 +117,27 @@ class SessionManager {
     const activeName = await DatabaseManagerSingleton.getActiveServerDisplayName();
     if (serverUrl === activeUrl) await dismissAllModalsAndPopToRoot(); // another server takes its place there
     await terminateSession(serverUrl, { removeServer, keepUnsent: isRefused });
-    if (serverUrl !== activeUrl || !isMainActivity()) return;
+    if (!isMainActivity()) return;
+    if (serverUrl !== activeUrl) {
+      if (isRefused) await tellOfEnd(serverUrl);
+      return;
+    }
 
     const isLast = !Object.keys(DatabaseManagerSingleton.serverDatabases).length;
     if (isLast) EphemeralStoreSingleton.theme = undefined;
     const options: LaunchOptions = isLast
-      ? { launchType: Launch.Normal, serverUrl, displayName: activeName ?? '', isLoggedOut: !isRefused }
+      ? {
+          launchType: Launch.Normal,
+          serverUrl,
+          displayName: activeName ?? '',
+          isLoggedOut: !isRefused,
+          isSessionOver: isRefused,
+        }
       : { launchType: Launch.AddServer, serverUrl, displayName: '' };
     const relaunched = this.#relaunch(options);
     if (!isRefused || isLast) return;
     await relaunched;
-    await addNewServer(getThemeFromState(), { serverUrl, displayName: activeName }); // or nobody would say why it is another server
+    await addNewServer(getThemeFromState(), { serverUrl, displayName: activeName, isSessionOver: true }); // or nobody would say why it is another server
   }
 
   /** Ends an expired session. The server stays in the list, and the person is asked to log in again. */
@@ -135,9 +147,21 @@ class SessionManager {
     const activeUrl = await DatabaseManagerSingleton.getActiveServerUrl();
     const displayName = await getServerDisplayName(serverUrl);
     if (!activeUrl) EphemeralStoreSingleton.theme = undefined;
-    await this.#relaunch({ launchType: Launch.Normal, serverUrl, displayName });
-    if (activeUrl) await addNewServer(getThemeFromState(), { serverUrl, displayName });
+    const ended = { serverUrl, displayName, isSessionOver: true };
+    await this.#relaunch({ launchType: Launch.Normal, ...ended });
+    if (activeUrl) await addNewServer(getThemeFromState(), ended);
   }
+}
+
+/** Says that a server which isn't on screen wants a new login. Otherwise one would believe that nobody writes there. */
+async function tellOfEnd(serverUrl: string) {
+  const { formatMessage } = getIntlShape();
+  const displayName = await getServerDisplayName(serverUrl);
+  const logIn = () => addNewServer(getThemeFromState(), { serverUrl, displayName, isSessionOver: true });
+  Alert.alert(formatMessage(SESSION_EXPIRED), displayName, [
+    { text: formatMessage({ id: t('mobile.post.cancel'), defaultMessage: 'Cancel' }), style: 'cancel' },
+    { text: formatMessage({ id: t('login.signIn'), defaultMessage: 'Log In' }), onPress: logIn },
+  ]);
 }
 
 interface Ending {
