@@ -1,3 +1,4 @@
+import { deleteLogs } from '@platform/files/log_files';
 import { Navigation } from '@platform/navigation/navigation';
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -18,6 +19,7 @@ import { SessionManagerSingleton as sessions } from './session_manager';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@platform/files/log_files', () => ({ deleteLogs: vi.fn(async () => {}) }));
 vi.mock('@/utils/log');
 
 const other = 'https://other.example';
@@ -57,6 +59,7 @@ test('the last logout leaves nothing but the name, and opens where one signs in'
   expect([databases.serverDatabases, network.clients]).toEqual([{}, {}]);
   expect(apps.getBindings(server.url)).toEqual([]);
   expect(EphemeralStoreSingleton.theme).toBeUndefined();
+  expect(deleteLogs).toHaveBeenCalledOnce();
   expect(await urls()).toEqual([server.url]);
 });
 
@@ -77,6 +80,7 @@ test('with another server the app goes on there, and a server in the background 
   });
   expect(showModal).not.toHaveBeenCalled();
   expect(EphemeralStoreSingleton.theme).toBe(Preferences.THEMES.onyx);
+  expect(deleteLogs).not.toHaveBeenCalled();
   expect(await urls()).toEqual([other]);
 });
 

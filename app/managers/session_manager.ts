@@ -1,3 +1,4 @@
+import { deleteLogs } from '@platform/files/log_files';
 import { clearAbandonedShare } from '@platform/media/abandoned_share';
 import { clearImageCache } from '@platform/media/image_cache';
 import { Platform } from '@platform/react_native/platform';
@@ -190,6 +191,7 @@ async function terminateSession(serverUrl: string, { removeServer = false, keepU
     clearAbandonedShare(),
     deleteFileCache(serverUrl),
     ...SHARED_CACHES.map(deleteFileCacheByDir),
+    ...(Object.keys(DatabaseManagerSingleton.serverDatabases).length ? [] : [deleteLogs()]),
   ];
   for (const cleared of caches) cleared.catch((error) => logError('error on clearing a cache', error));
 }
