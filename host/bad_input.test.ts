@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import http, { type IncomingHttpHeaders } from 'node:http';
 import http2 from 'node:http2';
 import net, { type AddressInfo } from 'node:net';
-import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { Host } from './host';
 
 const FROM_APP = { 'sec-fetch-site': 'same-origin', 'sec-fetch-dest': 'empty' };
@@ -20,6 +20,7 @@ let path: string;
 const portOf = (server: net.Server) => (server.address() as AddressInfo).port;
 
 beforeAll(async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
   await Promise.all([chat, plain, multiplexed].map((server) => once(server.listen(0, '127.0.0.1'), 'listening')));
   const host = new Host({ origins: ['http://app'], servers: [`http://127.0.0.1:${portOf(chat)}`], anyPublic: false });
   plain.on('upgrade', host.upgrade);

@@ -3,26 +3,43 @@ import http from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { sendManaged } from './managed';
+import { afterAll, expect, test, vi } from 'vitest';
+import { Managed } from './managed';
 
 const folder = mkdtempSync(join(tmpdir(), 'managed-'));
 const file = join(folder, 'managed.json');
 const defaults = { serverUrl: 'http://demo.test', serverName: 'Demo' };
-const server = http.createServer((_, response) => void sendManaged(response, { file, defaults }));
+const servers: http.Server[] = [];
 
-beforeAll(() => new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve)));
 afterAll(() => {
-  server.close().closeAllConnections();
+  for (const server of servers) server.close().closeAllConnections();
   rmSync(folder, { recursive: true });
 });
 
-test.each([
-  ['{"inAppPinCode": true, "serverName": "Acme"}', 200, { ...defaults, serverName: 'Acme', inAppPinCode: 'true' }],
-  ['{"inAppPinCode": tru', 500, undefined],
-])('the file %s gives %i', async (content, status, settled) => {
-  writeFileSync(file, content);
-  const answer = await fetch(`http://127.0.0.1:${(server.address() as AddressInfo).port}`);
-  expect(answer.status).toBe(status);
-  if (settled) expect(await answer.json()).toEqual(settled);
+test('what the file says holds until it says something else that is right', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  writeFileSync(file, '{"inAppPinCode": true, "serverName": "Acme"}');
+  const read = await startServer(new Managed({ file, defaults }));
+  const settled = { ...defaults, serverName: 'Acme', inAppPinCode: 'true' };
+  expect(await read()).toEqual(settled);
+  writeFileSync(file, '{"inAppPinCode": tru');
+  expect(await read()).toEqual(settled);
+  expect(console.error).toHaveBeenCalledWith(expect.stringContaining(file));
+  writeFileSync(file, '{}');
+  expect(await read()).toEqual(defaults);
 });
+
+test.each(['{"inAppPinCode": tru', '[]', '{"inAppPincode": true}', '{"inAppPinCode": "yes"}', '{"timeout": "5 s"}'])(
+  'the host does not start with %s',
+  (content) => {
+    writeFileSync(file, content);
+    expect(() => new Managed({ file })).toThrow(`MANAGED=${file}`);
+  },
+);
+
+async function startServer(managed: Managed) {
+  const server = http.createServer((_, response) => managed.send(response));
+  servers.push(server);
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  return async () => (await fetch(`http://127.0.0.1:${(server.address() as AddressInfo).port}`)).json();
+}

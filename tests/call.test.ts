@@ -1,9 +1,12 @@
+import { PlainCaller } from '@server/testing/plain_caller';
+import { PlainClient } from '@server/testing/plain_client';
 import { TestServer } from '@server/testing/test_server';
 import { type Browser, chromium } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { launchOptions } from '../scripts/set_up.mjs';
 import { Caller } from './caller';
 import { FAKE_MEDIA, HostedApp } from './hosted_app';
+import { setVisibility, switchOnLock } from './system_notifications';
 
 declare global {
   var usedMedia: { microphones: MediaStreamTrack[]; peers: RTCPeerConnection[] };
@@ -62,6 +65,62 @@ test('two people hear each other, and the microphone closes with leaving and wit
   await confirm('Log out');
   await expectMedia(NOTHING_OPEN);
   await expect.poll(() => ann.plain.call(), PATIENT).toBeUndefined();
+}, 300_000);
+
+test('nobody is heard or called unseen, wherever the app is; a lock mutes, and leaving the page asks first', async () => {
+  const { page } = app;
+  const device = await app.context.newCDPSession(page);
+  await device.send('WebAuthn.enable');
+  await device.send('WebAuthn.addVirtualAuthenticator', {
+    options: { protocol: 'ctap2', transport: 'internal', hasUserVerification: true, isUserVerified: true },
+  });
+  await switchOnLock(app, chat);
+  await page.reload();
+
+  async function startCall() {
+    await page.getByText('Town Square', { exact: true }).tap();
+    await button(/^Town Square.*members/).tap();
+    await button('Start Call').tap();
+  }
+  await chat.control('fault', { method: 'GET', path: 'calls/version', delay: 3000 });
+  const answered = page.waitForResponse(/calls\/version/);
+  await startCall();
+  await page.getByText('Starting...').waitFor();
+  await page.goBack();
+  await page.goBack();
+  await answered;
+  await page.waitForTimeout(1000); // time for what mustn't happen
+  expect(await page.evaluate(() => usedMedia.microphones)).toEqual([]);
+
+  await startCall();
+  await button('Unmute').tap();
+  await page.goBack();
+  await page.getByTestId('tab_bar.account.tab').tap();
+  await button('Mute').waitFor();
+  await expectMedia({ microphones: ['open'] });
+  const client = await PlainClient.signIn(chat.url, 'ann');
+  const bob = await client.ask<{ id: string }>('GET', '/users/username/bob');
+  const { name } = await client.ask<{ name: string }>('POST', '/channels/direct', [client.id, bob.id]);
+  const ann = await PlainCaller.connect(chat.url, 'ann', name);
+  await ann.join();
+  const invitation = page.getByText('ann is inviting you to a call');
+  await invitation.waitFor();
+  await button('Settings').tap();
+  await button('Display').waitFor();
+  await expect.poll(() => invitation.count()).toBe(1);
+
+  await setVisibility(app, 'hidden');
+  await page.clock.setSystemTime(Date.now() + 6 * 60_000);
+  await setVisibility(app, 'visible');
+  await expectMedia({ microphones: ['muted'], peers: 1 });
+
+  const question = page.waitForEvent('dialog');
+  const reload = page.evaluate(() => location.reload());
+  await (await question).dismiss();
+  await reload;
+  await expectMedia({ peers: 1 });
+  await page.reload(); // which agrees to leave
+  await page.getByRole('alertdialog', { name: 'Call ended' }).waitFor();
 }, 300_000);
 
 function noteMedia() {

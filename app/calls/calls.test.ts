@@ -1,3 +1,4 @@
+import { Navigation } from '@platform/navigation/navigation';
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, expect, test, vi } from 'vitest';
 import { Events } from '@/constants/events';
@@ -34,16 +35,20 @@ test('what comes before the code of calls waits for it and keeps its order, thou
   expect(begun).toEqual([1, 'load', 2, 3]);
 });
 
-test("a call ends with its server's session and with the page", async () => {
+test("a call is muted by a lock, and ends with its server's session and with the page", async () => {
   const page = new EventTarget();
   vi.stubGlobal('addEventListener', page.addEventListener.bind(page));
-  const code = callsCodeWith({ endServerCalls: vi.fn(), leaveCall: vi.fn() });
+  const code = callsCodeWith({ endServerCalls: vi.fn(), leaveCall: vi.fn(), muteMyself: vi.fn() });
   registerCalls(async () => code);
   CallsManager.initialize();
   loadConfigAndCalls('left', 'me');
   DeviceEventEmitter.emit(Events.SERVER_LOGOUT, { serverUrl: 'left' });
   DeviceEventEmitter.emit(Events.SESSION_EXPIRED, 'expired');
   await expect.poll(() => vi.mocked(code.endServerCalls).mock.calls).toEqual([['left'], ['expired']]);
+  Navigation.setLocked('test', true);
+  expect(code.muteMyself).toHaveBeenCalledOnce();
+  Navigation.setLocked('test', false);
+  expect(code.muteMyself).toHaveBeenCalledOnce();
   page.dispatchEvent(new Event('pagehide'));
   expect(code.leaveCall).toHaveBeenCalledExactlyOnceWith();
 });

@@ -1,7 +1,11 @@
 /** Actions and managers use calls through this file, which loads their code on first use. Components use `views.ts`. */
+import { askBeforeLeaving } from '@platform/device/leaving';
+import { markForNextPage, takeMark } from '@platform/files/notes';
+import { Navigation, navigationView } from '@platform/navigation/navigation';
 import { AppState } from '@platform/react_native/app_state';
 import { Platform } from '@platform/react_native/platform';
 import type { AppStateStatus } from 'react-native';
+import { distinctUntilChanged, map, type Observable } from 'rxjs';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { Calls } from '@/constants/calls';
 import { Events } from '@/constants/events';
@@ -9,7 +13,7 @@ import type { WebSocketMessage } from '@/types/websocket';
 import { OnDemand } from '@/utils/async/on_demand';
 import { DeviceEvents } from '@/utils/device_events';
 import { logError } from '@/utils/log';
-import { getCurrentCall } from './state/stores';
+import { getCurrentCall, observeIncomingCalls } from './state/stores';
 
 export { isSupportedServerCalls } from './utils/config';
 export { userLeftChannelErr, userRemovedFromChannelErr } from './utils/errors';
@@ -19,6 +23,7 @@ export interface CallsCode {
   loadConfigAndCalls(serverUrl: string, userId: string, groupLabel?: GroupLabel): unknown;
   loadCallForChannel(serverUrl: string, channelId: string): unknown;
   leaveCall(reason?: Error): unknown;
+  muteMyself(): unknown;
   endServerCalls(serverUrl: string): unknown;
   initializeVoiceTrack(): unknown;
   handleCallEvent(serverUrl: string, message: WebSocketMessage): unknown;
@@ -28,6 +33,7 @@ export interface CallsCode {
 type HandleCommand = typeof import('./actions/call_command').handleCallsSlashCommand;
 type Work = (calls: CallsCode) => unknown;
 
+const ENDED_WITH_PAGE = 'call-ended-with-page';
 const EVENT_PREFIX = `custom_${Calls.PluginId}_`;
 
 let code: OnDemand<CallsCode> | undefined;
@@ -41,13 +47,17 @@ export function registerCalls(load: (() => Promise<CallsCode>) | undefined) {
 export const CallsManager = {
   /**
    * Reports to the calls code when the app leaves the foreground. Also ends the call when its server's session ends or
-   * the page is closed, since nobody could hang up afterwards. Never loads the calls code: before it is loaded there is
-   * no call.
+   * the page is closed, since nobody could hang up afterwards, and mutes the user while the app is locked, since nobody
+   * could do so then. Never loads the calls code: before it is loaded there is no call.
    */
   initialize() {
     DeviceEvents.addListener(Events.SERVER_LOGOUT, ({ serverUrl }) => endServerCalls(serverUrl));
     DeviceEvents.addListener(Events.SESSION_EXPIRED, endServerCalls);
-    addEventListener('pagehide', leaveAnyCall);
+    askBeforeLeaving(() => getCurrentCall() !== null);
+    addEventListener('pagehide', leaveCallWithPage);
+    navigationView.watch(() => {
+      if (Navigation.isHeld()) code?.value?.muteMyself();
+    });
 
     const report = (state: AppStateStatus) => code?.value?.callsOnAppStateChange(state);
     if (Platform.OS === 'android') {
@@ -74,15 +84,36 @@ export function handleCallEvent(serverUrl: string, message: WebSocketMessage) {
   if (message.event.startsWith(EVENT_PREFIX)) withCalls((calls) => calls.handleCallEvent(serverUrl, message));
 }
 
+export const isInCall = () => Boolean(getCurrentCall());
+
 /** Leaves the current call if it is in this channel. */
 export function leaveCallIn(serverUrl: string, channelId: string, reason: Error) {
   const call = getCurrentCall();
   if (call?.serverUrl === serverUrl && call.channelId === channelId) withCalls((calls) => calls.leaveCall(reason));
 }
 
+/** The server of the call that this device is in. */
+export const getCallServer = (): string | undefined => getCurrentCall()?.serverUrl;
+
+/** Whether somebody calls the user now, on any server. */
+export const observeIsCalled = (): Observable<boolean> =>
+  observeIncomingCalls().pipe(
+    map(({ incomingCalls }) => incomingCalls.length > 0),
+    distinctUntilChanged(),
+  );
+
 export function leaveAnyCall() {
   code?.value?.leaveCall();
 }
+
+/** For when the browser leaves the page, as it does for a share. The next page in this window says what has ended. */
+export function leaveCallWithPage() {
+  if (getCurrentCall()) markForNextPage(ENDED_WITH_PAGE);
+  leaveAnyCall();
+}
+
+/** Whether `leaveCallWithPage` has ended a call. True only once. */
+export const hasCallEndedWithPage = () => takeMark(ENDED_WITH_PAGE);
 
 /** Opens the microphone after the user has granted the permission during a call. */
 export function initializeVoiceTrack() {

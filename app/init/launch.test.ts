@@ -1,7 +1,8 @@
 import * as credentials from '@platform/credentials/credentials';
+import { restartApp } from '@platform/device/window_pause';
 import { Navigation, navigationView } from '@platform/navigation/navigation';
 import { DeviceEventEmitter } from 'react-native';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { storeLastViewedChannelIdAndServer } from '@/actions/local/global';
 import { fetchAllMyChannelsForAllTeams } from '@/actions/remote/load_channels';
 import { fetchMyTeams } from '@/actions/remote/team';
@@ -10,6 +11,7 @@ import { Events, Preferences } from '@/constants';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
 import { setCurrentTeamId, setCurrentUserId, setLastFullSync } from '@/database/operator/system_values';
 import { getCurrentChannelId, getCurrentUserId } from '@/database/queries/system';
+import { serverSchema as schema } from '@/database/schema/server';
 import { NetworkManagerSingleton as network } from '@/managers/network_manager';
 import type { LaunchOptions, ParsedDeepLink } from '@/navigation/launch_options';
 import { registerNavigationListeners } from '@/navigation/navigation_listeners';
@@ -22,6 +24,7 @@ import './open_server'; // loaded ahead, so that the first test needn't wait for
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@platform/device/window_pause');
 vi.mock('@/utils/log');
 
 const { server, signIn } = openTestApp();
@@ -144,6 +147,23 @@ test('a server whose data does not open says so, and offers the others', async (
     choices: [{ label: 'Retry' }, { label: 'Open Harbour' }],
   });
   await obstacle.value?.choices[1]?.choose();
+  expect(root()[0]).toBe('Home');
+});
+
+test('data of a later version can be given up, and is then loaded again with the same session', async () => {
+  await signInWithTeam();
+  schema.version--;
+  onTestFinished(() => void schema.version++);
+  await databases.initServerDatabase(server.url);
+  await launchApp(coldStart);
+  expect(obstacle.value).toMatchObject({
+    text: expect.stringContaining('Drafts and unsent messages on this device will be lost'),
+    choices: [{ label: 'Retry' }, { label: 'Load the data again' }],
+  });
+  await obstacle.value?.choices[1]?.choose();
+  expect(restartApp).toHaveBeenCalledOnce();
+  await databases.initServerDatabase(server.url);
+  await launchApp(coldStart);
   expect(root()[0]).toBe('Home');
 });
 

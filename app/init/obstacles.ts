@@ -3,6 +3,7 @@
 import type { BrowserLack } from '@platform/device/browser_lack';
 import { restartApp } from '@platform/device/window_pause';
 import { BehaviorSubject } from 'rxjs';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { DatabaseTrouble } from '@/database/manager/trouble';
 import { describeTrouble } from '@/database/manager/trouble_text';
 import { getIntlShape, t } from '@/i18n/messages';
@@ -31,7 +32,11 @@ export const openElsewhere = (takeBack: () => unknown): Obstacle => ({
 export const noStorage = (trouble: DatabaseTrouble): Obstacle =>
   trouble.reason === 'waiting'
     ? { title: format(texts.openElsewhere), text: reasonOf(trouble), choices: [] }
-    : { title: format(texts.noStart), text: reasonOf(trouble), choices: [retry(restartApp)] };
+    : {
+        title: format(texts.noStart),
+        text: reasonOf(trouble),
+        choices: [retry(restartApp), ...choiceToLoadAnew(trouble, DatabaseManagerSingleton.deleteAppDatabase)],
+      };
 
 export const unfitBrowser = (lack: BrowserLack): Obstacle => ({
   title: format(texts.noStart),
@@ -45,12 +50,20 @@ export const noStart = (error: unknown): Obstacle => ({
   choices: [retry(restartApp)],
 });
 
-/** A server's database can't be opened. Its data isn't lost, so no choice deletes it. */
-export const closedServer = (name: string, trouble: DatabaseTrouble | undefined, others: Choice[]): Obstacle => ({
-  title: format(texts.closedServer, { name }),
-  text: trouble && reasonOf(trouble),
-  choices: [retry(restartApp), ...others],
-});
+/** A server's database can't be opened. Its data isn't lost, so only that of a later version may be given up. */
+export function closedServer(
+  name: string,
+  trouble: DatabaseTrouble | undefined,
+  { others, deleteData }: { others: Choice[]; deleteData: () => Promise<void> },
+): Obstacle {
+  const loadAnew = trouble ? choiceToLoadAnew(trouble, deleteData) : [];
+  const lines = [...(trouble ? [reasonOf(trouble)] : []), ...loadAnew.map(() => format(texts.loadAnewDetails))];
+  return {
+    title: format(texts.closedServer, { name }),
+    text: lines.join('\n\n'),
+    choices: [retry(restartApp), ...loadAnew, ...others],
+  };
+}
 
 export const failedUpgrade = (error: unknown, tryAgain: () => unknown, forget: () => unknown) => ({
   title: format(texts.noUpgrade),
@@ -62,6 +75,10 @@ export const openOther = (name: string, choose: () => unknown): Choice => ({
   label: format(texts.openOther, { name }),
   choose,
 });
+
+/** After a return to an earlier version of the app, the later one may never come back. */
+const choiceToLoadAnew = ({ reason }: DatabaseTrouble, deleteData: () => Promise<void>): Choice[] =>
+  reason === 'newer' ? [{ label: format(texts.loadAnew), choose: () => deleteData().then(restartApp) }] : [];
 
 const retry = (choose: () => unknown): Choice => ({ label: format(texts.retry), choose });
 
@@ -82,6 +99,12 @@ const texts = {
   },
   openOther: { id: t('mobile.start.open_other'), defaultMessage: 'Open {name}' },
   forget: { id: t('mobile.start.forget_server'), defaultMessage: 'Delete the data of this server' },
+  loadAnew: { id: t('mobile.start.load_anew'), defaultMessage: 'Load the data again' },
+  loadAnewDetails: {
+    id: t('mobile.start.load_anew.details'),
+    defaultMessage:
+      'If there is no update, load this server’s data again. Drafts and unsent messages on this device will be lost.',
+  },
   retry: { id: t('mobile.start.retry'), defaultMessage: 'Retry' },
 };
 

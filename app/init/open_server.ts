@@ -87,7 +87,9 @@ async function showClosedServer(serverUrl: string, relaunch: Relaunch) {
     }),
   );
   const name = await getServerDisplayName(serverUrl);
-  obstacle.next(closedServer(name, DatabaseManagerSingleton.getTrouble(serverUrl), await Promise.all(others)));
+  const deleteData = () => DatabaseManagerSingleton.deleteServerDatabaseFiles(serverUrl);
+  const trouble = DatabaseManagerSingleton.getTrouble(serverUrl);
+  obstacle.next(closedServer(name, trouble, { others: await Promise.all(others), deleteData }));
   return '';
 }
 

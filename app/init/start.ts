@@ -7,7 +7,7 @@ import { followPushServers } from '@/actions/local/push_servers';
 import { sendPerformanceReport } from '@/actions/remote/file';
 import { logout } from '@/actions/remote/logout';
 import { connectionWork } from '@/actions/websocket/connection_work';
-import { CallsManager, registerCalls } from '@/calls/calls';
+import { CallsManager, leaveCallWithPage, registerCalls } from '@/calls/calls';
 import { WorkerEngine } from '@/database/engine/worker_engine';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { loadTranslation } from '@/i18n/catalogues';
@@ -117,7 +117,9 @@ function followStorage() {
   DatabaseManagerSingleton.observeTrouble()
     .pipe(switchMap((trouble) => (trouble?.reason === 'waiting' ? of(trouble).pipe(delay(PATIENCE_MS)) : of(trouble))))
     .subscribe((trouble) => {
-      if (trouble?.reason === 'elsewhere') pauseWindow();
-      else obstacle.next(trouble && noStorage(trouble));
+      if (trouble?.reason === 'elsewhere') {
+        leaveCallWithPage();
+        pauseWindow();
+      } else obstacle.next(trouble && noStorage(trouble));
     });
 }

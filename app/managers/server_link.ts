@@ -21,6 +21,8 @@ export interface ConnectionWork {
   fetchStatusByIds(serverUrl: string, userIds: string[]): Promise<unknown>;
   refreshWebsocketAddress(serverUrl: string): Promise<unknown>;
   setCurrentUserStatus(serverUrl: string, status: string): Promise<unknown>;
+  /** The server of the call that this device is in. */
+  getCallServer(): string | undefined;
 }
 
 /**

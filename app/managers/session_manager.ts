@@ -39,6 +39,7 @@ class SessionManager {
   #relaunch: Relaunch = async () => {};
   #ending = new Map<string, Promise<void>>();
   #isScheduling = false;
+  #returning?: ReturnType<typeof setTimeout>;
   #appState: typeof AppState.currentState = 'active';
   #subscriptions: { remove(): void }[] = [];
 
@@ -81,7 +82,8 @@ class SessionManager {
     if (state === this.#appState || !isMainActivity()) return;
     const isLeaving = this.#appState === 'active'; // a page may go to the background without being inactive first
     this.#appState = state;
-    if (state === 'active') setTimeout(() => void this.cancelAllSessionNotifications(), RETURN_MS);
+    clearTimeout(this.#returning); // or it would cancel the notifications that are scheduled now
+    if (state === 'active') this.#returning = setTimeout(() => void this.cancelAllSessionNotifications(), RETURN_MS);
     if (isLeaving) void this.scheduleAllSessionNotifications();
   };
 
@@ -101,6 +103,7 @@ class SessionManager {
   }
 
   reset(): void {
+    clearTimeout(this.#returning);
     for (const subscription of this.#subscriptions) subscription.remove();
     this.#subscriptions = [];
     this.#ending.clear();

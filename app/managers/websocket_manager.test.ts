@@ -33,11 +33,13 @@ const work = {
   fetchStatusByIds: vi.fn(),
   refreshWebsocketAddress: vi.fn(),
   setCurrentUserStatus: vi.fn(),
+  getCallServer: vi.fn(),
 };
 let changeAppState = (_state: 'active' | 'background') => {};
 
 beforeEach(async () => {
   for (const action of Object.values(work)) action.mockReset().mockResolvedValue(undefined);
+  work.getCallServer.mockReturnValue(undefined);
   for (const url of [active, other, third]) await addServer(url);
   vi.spyOn(DatabaseManagerSingleton, 'getActiveServerUrl').mockResolvedValue(active);
   vi.spyOn(AppState, 'addEventListener').mockImplementation((_name, listener) => {
@@ -209,6 +211,24 @@ test('connections end with the network, and some time after the app has left the
   network.tell({ reachable: true, type: 'cellular' });
   await pass(0);
   expect(connections).toHaveLength(3);
+});
+
+test('in the background the connection of a call’s server stays, also through a tunnel, until the call is over', async () => {
+  await connect();
+  work.getCallServer.mockReturnValue(active);
+  changeAppState('background');
+  await pass(45 * second);
+  expect(manager.isConnected(active)).toBe(true);
+
+  network.tell({ reachable: false, type: 'none' });
+  network.tell({ reachable: true, type: 'cellular' });
+  await pass(0);
+  lastConnection().accept();
+  expect([manager.isConnected(active), connections.length]).toEqual([true, 2]);
+
+  work.getCallServer.mockReturnValue(undefined);
+  await pass(15 * second);
+  expect(manager.isConnected(active)).toBe(false);
 });
 
 test('a session that ends is forgotten, with all that waits', async () => {

@@ -154,12 +154,24 @@ class WebsocketManager {
     if (next.inForeground) {
       this.#stopBackgroundTimer();
       void this.openAll('WebSocket Reconnect');
-    } else if (before.inForeground) {
-      this.#backgroundTimer ??= BackgroundTimer.start(() => {
-        this.#backgroundTimer = undefined;
-        this.closeAll();
-      }, BACKGROUND_PATIENCE);
+    } else {
+      const callServer = this.#work?.getCallServer();
+      if (callServer) void this.initializeClient(callServer);
+      if (before.inForeground) this.#closeInBackground();
     }
+  }
+
+  /**
+   * Closes the connections after some time, but that of the current call's server only after the call: by it the host
+   * mutes people and ends the call.
+   */
+  #closeInBackground(): void {
+    this.#backgroundTimer ??= BackgroundTimer.start(() => {
+      this.#backgroundTimer = undefined;
+      const callServer = this.#work?.getCallServer();
+      for (const [serverUrl, link] of this.#links) if (serverUrl !== callServer) link.close();
+      if (callServer) this.#closeInBackground();
+    }, BACKGROUND_PATIENCE);
   }
 
   #stopBackgroundTimer(): void {

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { NOTIFICATION_TYPE } from '@/constants/push_notification';
+import { report } from '../report';
 import { deviceOfSecret, deviceOfSendingId, readSendingId } from './device_id';
 import { type Fields, readObject } from './json';
 import { type StreamLimits, Streams } from './streams';
@@ -89,7 +90,7 @@ export class Push {
 
   async #followUp(offer: string | undefined, sendByWebPush: (() => Promise<void>) | undefined) {
     const isClaimed = offer !== undefined && (await this.#awaitClaim(offer));
-    if (!isClaimed) await sendByWebPush?.().catch(report);
+    if (!isClaimed) await sendByWebPush?.().catch((error) => report('Push', error));
   }
 
   #awaitClaim(offer: string) {
@@ -138,9 +139,7 @@ export class Push {
         this.#deliver({ type: NOTIFICATION_TYPE.SESSION, device_id });
       }
     } catch (error) {
-      report(error);
+      report('Push', error);
     }
   }
 }
-
-export const report = (error: unknown) => console.error(`Push: ${error instanceof Error ? error.message : error}`);

@@ -1,4 +1,5 @@
 import { storeLog } from '@platform/files/log_files';
+import { markForNextPage, takeMark } from '@platform/files/notes';
 
 const PAUSED = 'paused';
 const LOG_PATIENCE_MS = 1000;
@@ -8,16 +9,12 @@ const LOG_PATIENCE_MS = 1000;
  * starts.
  */
 export function pauseWindow() {
-  sessionStorage.setItem(PAUSED, 'true');
+  markForNextPage(PAUSED);
   restartApp();
 }
 
 /** Whether `pauseWindow` has reloaded this page. True only once, since a person who reloads it again wants the app. */
-export function wasPaused() {
-  const paused = sessionStorage.getItem(PAUSED) !== null;
-  sessionStorage.removeItem(PAUSED);
-  return paused;
-}
+export const wasPaused = () => takeMark(PAUSED);
 
 /** Reloads the page, after storing the log, which may tell why. */
 export function restartApp() {

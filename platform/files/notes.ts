@@ -18,6 +18,18 @@ export const readNote = (key: string): string | undefined =>
 export const readNotes = (prefix: string): [string, string][] =>
   withStorage((storage) => Object.entries<string>(storage).filter(([key]) => key.startsWith(prefix))) ?? [];
 
+/** Marks something for the next page in this window. */
+export function markForNextPage(key: string): void {
+  sessionStorage.setItem(key, 'true');
+}
+
+/** Whether the page before has marked it. True only once. */
+export function takeMark(key: string): boolean {
+  const isMarked = sessionStorage.getItem(key) !== null;
+  sessionStorage.removeItem(key);
+  return isMarked;
+}
+
 function withStorage<T>(work: (storage: Storage) => T): T | undefined {
   try {
     return work(localStorage);

@@ -9,7 +9,7 @@ import type {
   UploadOptions,
 } from './client_options';
 import { type ClientResponse, readResponse } from './client_response';
-import { ConnectionError, namingCuts } from './connection_error';
+import { ConnectionError, isCertificateError, namingCuts } from './connection_error';
 import { mostConnections } from './connections';
 import { withMetrics } from './metrics';
 import { relayPath } from './relay_address';
@@ -209,10 +209,6 @@ export class APIClient {
     this.#onError({ serverUrl, errorCode: INVALID_SERVER_CERTIFICATE, errorDescription: error.message });
   }
 }
-
-/** Not for "EPROTO": that is a server that speaks no TLS at all. */
-const isCertificateError = (error: unknown): error is ConnectionError =>
-  error instanceof ConnectionError && error.kind === 'tls' && !error.message.includes('EPROTO');
 
 async function untilOnline(signal: AbortSignal) {
   if (!navigator.onLine) await until(signal, (resolve) => addEventListener('online', resolve, { once: true }));

@@ -3,6 +3,7 @@
  * permissions by itself.
  */
 import { copyIn } from '@platform/files/files';
+import { platformText } from '@platform/text/texts';
 import { hasFreshPress, withFreshPress } from './fresh_press';
 
 /** A file that the person handed over, with its own name. `uri` is the app's copy. */
@@ -59,7 +60,7 @@ interface Choice {
 
 function choose(choice: Choice) {
   const notice = choice.capture ? 'platform.confirm.camera' : 'platform.confirm.files';
-  return withFreshPress(notice, 'platform.confirm.continue', () => openChooser(choice));
+  return withFreshPress(platformText(notice), 'platform.confirm.continue', () => openChooser(choice));
 }
 
 function openChooser({ accept, capture, multiple = false }: Choice) {

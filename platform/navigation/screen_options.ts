@@ -41,8 +41,6 @@ export interface TopBarOptions {
     visible?: boolean;
     color?: string;
     testID?: string;
-    /** If false, a press closes nothing and is reported as that of `BACK_BUTTON_ID`. */
-    popStackOnPress?: boolean;
   };
   leftButtons?: readonly TopBarButton[];
   leftButtonColor?: string;

@@ -194,10 +194,14 @@ export async function findSession(serverUrl: string, sessions: ApiSession[]): Pr
   return session;
 }
 
-/** Schedules a notification for the end of this device's session, and cancels an earlier one. */
+/**
+ * Schedules a notification for the end of this device's session, and cancels an earlier one. That stays if the
+ * sessions can't be fetched.
+ */
 export const scheduleSessionNotification = (serverUrl: string) =>
   attemptLocally('scheduleExpiredNotification', serverUrl, async ({ database, operator }) => {
-    const sessions = (await fetchSessions(serverUrl, 'me')) ?? [];
+    const sessions = await fetchSessions(serverUrl, 'me');
+    if (!sessions) return {};
     const user = await getCurrentUser(database);
     const serverName = await getServerDisplayName(serverUrl);
     await cancelSessionNotification(serverUrl);

@@ -1,4 +1,5 @@
 import { refreshWebsocketAddress } from '@/actions/remote/system';
+import { getCallServer } from '@/calls/calls';
 import type { ConnectionWork } from '@/managers/server_link';
 
 const loadReconnect = () => import('@/actions/remote/entry/reconnect');
@@ -14,4 +15,5 @@ export const connectionWork: ConnectionWork = {
   fetchStatusByIds: async (...of) => (await import('@/actions/remote/status')).fetchStatusByIds(...of),
   refreshWebsocketAddress,
   setCurrentUserStatus: async (...of) => (await import('@/actions/local/user')).setCurrentUserStatus(...of),
+  getCallServer,
 };

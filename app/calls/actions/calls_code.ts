@@ -1,7 +1,7 @@
 import type { CallsCode } from '@/calls/calls';
 import { handleCallEvent } from './events';
 import { callsOnAppStateChange } from './incoming_calls';
-import { endServerCalls, initializeVoiceTrack, leaveCall } from './join';
+import { endServerCalls, initializeVoiceTrack, leaveCall, muteMyself } from './join';
 import { loadCallForChannel, loadConfigAndCalls } from './load';
 
 /** The functions that `calls.ts` loads on first use. */
@@ -9,6 +9,7 @@ export const callsCode: CallsCode = {
   loadConfigAndCalls,
   loadCallForChannel,
   leaveCall,
+  muteMyself,
   endServerCalls,
   initializeVoiceTrack,
   handleCallEvent,

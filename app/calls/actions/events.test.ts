@@ -1,4 +1,5 @@
 import { startRingtone, stopRingtone } from '@platform/calls/ringtone';
+import { Navigation } from '@platform/navigation/navigation';
 import { alertQueue } from '@platform/react_native/alert';
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -10,6 +11,7 @@ import { getCallsState, getCurrentCall, getIncomingCalls, resetCallsStores } fro
 import { callIn } from '@/calls/testing/test_calls';
 import { hostRemovedErr } from '@/calls/utils/errors';
 import { Calls, WebsocketEvents } from '@/constants';
+import { getCurrentUser } from '@/database/queries/user';
 import { newChannel, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
 import { popTopScreen } from '@/navigation/navigation';
@@ -17,7 +19,7 @@ import type { ApiUserNotifyProps } from '@/types/user';
 import { setCallForChannel, setCalls, setConfig } from './call_state';
 import { newCurrentCall, processMeanOpinionScore, setCallQualityAlertDismissed } from './current_call';
 import { handleCallEvent } from './events';
-import { callsOnAppStateChange, forgetServerCalls, playIncomingCallsRinging } from './incoming_calls';
+import { callsOnAppStateChange, forgetServerCalls } from './incoming_calls';
 import { leaveCall, muteMyself } from './join';
 
 vi.mock('@platform/calls/ringtone');
@@ -83,6 +85,7 @@ describe('the calls of a server', () => {
   test.each([
     ['0.20.9', { ann: { userId: 'ann', sessionId: 'ann', muted: false, raisedHand: 0 } }],
     ['0.21.0', {}],
+    ['', {}],
   ])('of plug-in %s take users for sessions only where it knows no others', async (version, sessions) => {
     setConfig(serverUrl, { version: { version } });
     await start('dev');
@@ -216,10 +219,16 @@ describe('the current call', () => {
 
 describe('an incoming call', () => {
   const offered = () => getIncomingCalls().incomingCalls.map(({ channelID }) => channelID);
-  const ring = (channelId: string, status = 'online') =>
-    playIncomingCallsRinging(serverUrl, `${channelId} call`, status);
-  const setSounds = (notify_props: ApiUserNotifyProps) =>
-    store.operator.handleUsers({ users: [apiUser('me', { notify_props, update_at: 99 })], prepareRecordsOnly: false });
+  const setSounds = (notify_props: ApiUserNotifyProps, status = 'online') =>
+    store.operator.handleUsers({
+      users: [apiUser('me', { notify_props, status, update_at: 99 })],
+      prepareRecordsOnly: false,
+    });
+  /** Resolves after the ringtone of a call before was looked up. */
+  async function settle() {
+    await getCurrentUser(store.database);
+    await new Promise(setImmediate);
+  }
 
   const ends: [string, () => unknown][] = [
     ['ends', () => hear('call_end', {}, 'direct')],
@@ -260,7 +269,7 @@ describe('an incoming call', () => {
   test.each(ends)('falls silent when it %s', async (_, end) => {
     await setSounds({ calls_desktop_sound: 'true' });
     await start('direct');
-    await ring('direct');
+    await expect.poll(() => startRingtone).toHaveBeenCalledOnce();
     await end();
     expect(offered()).toEqual([]);
     expect(stopRingtone).toHaveBeenCalledOnce();
@@ -268,25 +277,39 @@ describe('an incoming call', () => {
 
   test('does not ring when it ends while its ringtone is looked up', async () => {
     await setSounds({ calls_desktop_sound: 'true' });
-    await Promise.all([start('direct'), start('group')]);
-    await Promise.all([ring('direct'), hear('call_end', {}, 'direct')]);
+    await start('direct');
+    await hear('call_end', {}, 'direct');
+    await settle();
     expect(startRingtone).not.toHaveBeenCalled();
   });
 
   test('rings once, alone, for half a minute at most and only in front', async () => {
+    const ringing = () => getIncomingCalls().currentRingingCallId;
     await setSounds({ calls_desktop_sound: 'true' });
-    await Promise.all([start('direct'), start('group')]);
     useFakeTime();
-    await Promise.all([ring('group', 'dnd'), ring('direct'), ring('direct'), ring('group')]);
-    expect(getIncomingCalls().currentRingingCallId).toBe('direct call');
+    await start('direct');
+    await start('group');
+    await settle();
+    expect(ringing()).toBe('direct call');
     vi.advanceTimersByTime(30_000);
-    await ring('direct');
-    expect(startRingtone).toHaveBeenCalledOnce();
-    expect(stopRingtone).toHaveBeenCalledOnce();
+    expect([ringing(), vi.mocked(stopRingtone).mock.calls.length]).toEqual([undefined, 1]);
 
-    await ring('group');
+    callsOnAppStateChange('active');
+    await settle();
+    expect([ringing(), vi.mocked(startRingtone).mock.calls.length]).toEqual(['group call', 2]);
     callsOnAppStateChange('inactive');
     expect(stopRingtone).toHaveBeenCalledTimes(2);
+  });
+
+  test('rings only once the app is unlocked', async () => {
+    await setSounds({ calls_desktop_sound: 'true' });
+    Navigation.setLocked('test', true);
+    await start('direct');
+    await settle();
+    expect(startRingtone).not.toHaveBeenCalled();
+    Navigation.setLocked('test', false);
+    await settle();
+    expect(startRingtone).toHaveBeenCalledOnce();
   });
 
   test.each([
@@ -294,10 +317,11 @@ describe('an incoming call', () => {
     [{ calls_mobile_sound: 'true', calls_mobile_notification_sound: 'Cheerful' }, 'calls_cheerful'],
     [{ calls_mobile_sound: 'true', calls_mobile_notification_sound: '../other' }, 'calls_calm'],
     [{ calls_mobile_sound: 'false', calls_desktop_sound: 'true' }, undefined],
-  ])('with the settings %j sounds like %s', async (settings, ringtone) => {
-    await setSounds(settings);
+    [{ calls_desktop_sound: 'true' }, undefined, 'dnd'],
+  ])('with the settings %j sounds like %s', async (settings, ringtone, status?: string) => {
+    await setSounds(settings, status);
     await start('direct');
-    await ring('direct');
+    await settle();
     expect(vi.mocked(startRingtone).mock.lastCall?.[0]).toBe(ringtone);
   });
 });

@@ -69,7 +69,9 @@ const handleCallState: Handler = (serverUrl, { data }) => {
   const channelId = ensureString(data.channel_id);
   const call = fieldsOf(safeParseJSON(data.call));
   if (!channelId || !call.sessions) return;
-  setCallForChannel(serverUrl, channelId, { call: createCallAndAddToIds(channelId, call) });
+  const userIds = new Set<string>();
+  setCallForChannel(serverUrl, channelId, { call: createCallAndAddToIds(channelId, call, userIds) });
+  void fetchUsersByIds(serverUrl, [...userIds]);
   const captioning = readJob(call.live_captions);
   if (captioning) setCaptioningState(serverUrl, channelId, captioning);
 };
@@ -196,7 +198,11 @@ const placeOf = (message: WebSocketMessage): [channelId: string, sessionId: stri
   ensureString(message.data.session_id) || ensureString(message.data.userID),
 ];
 
-const hasSessions = (serverUrl: string) => isMultiSessionSupported(getCallsConfig(serverUrl).version);
+/** Only older plugins lack sessions. While the version is unknown, because the request for it failed, expects them. */
+function hasSessions(serverUrl: string) {
+  const { version } = getCallsConfig(serverUrl);
+  return !version.version || isMultiSessionSupported(version);
+}
 
 const handlers = new Map<string, Handler>([
   [E.CALLS_CHANNEL_ENABLED, handleCallChannelEnabled],

@@ -1,5 +1,6 @@
 /** Offers the calls that others start in direct and group messages. Each of them may ring once. */
 import { startRingtone, stopRingtone } from '@platform/calls/ringtone';
+import { Navigation } from '@platform/navigation/navigation';
 import { AppState } from '@platform/react_native/app_state';
 import { Platform } from '@platform/react_native/platform';
 import type { AppStateStatus } from 'react-native';
@@ -45,6 +46,7 @@ export async function processIncomingCalls(
     incoming && isStillOnOffer(incoming) && !kept.some(({ callID }) => callID === incoming.callID) ? incoming : [],
   );
   if (added.length || kept.length < getIncomingCalls().incomingCalls.length) listIncomingCalls([...kept, ...added]);
+  for (const incoming of added) void ring(incoming);
 }
 
 /** Whether the call is still running, was started by somebody else, and was neither joined nor declined by the user. */
@@ -121,11 +123,15 @@ function listIncomingCalls(calls: IncomingCall[]) {
   setIncomingCalls({ ...getIncomingCalls(), incomingCalls: calls.toSorted((a, b) => a.startAt - b.startAt) });
 }
 
-/** Rings for an incoming call, unless it has rung before or the user is busy. */
-export async function playIncomingCallsRinging(serverUrl: string, callId: string, userStatus: string): Promise<void> {
-  if (!shouldRing(callId, userStatus)) return;
+/**
+ * Rings for an incoming call, unless it has rung before or the user is busy. While the app is locked or waits for an
+ * answer, nobody could see who calls, nor silence it, so it rings afterwards.
+ */
+async function ring({ serverUrl, callID: callId }: IncomingCall) {
+  await Navigation.whenFree();
+  if (!shouldRing(callId)) return;
   const { ringtone } = await getRingtone(serverUrl);
-  if (!ringtone || !shouldRing(callId, userStatus)) return;
+  if (!ringtone || !shouldRing(callId)) return;
 
   const incoming = getIncomingCalls();
   setIncomingCalls({
@@ -139,30 +145,34 @@ export async function playIncomingCallsRinging(serverUrl: string, callId: string
   }, Calls.RING_LENGTH);
 }
 
-function shouldRing(callId: string, userStatus: string) {
+function shouldRing(callId: string) {
   const { incomingCalls, callIdHasRung, currentRingingCallId } = getIncomingCalls();
-  const isBusy = userStatus === General.DND || userStatus === General.OUT_OF_OFFICE || getCurrentCall();
-  if (isBusy || currentRingingCallId || AppState.currentState !== 'active') return false;
+  if (getCurrentCall() || currentRingingCallId || AppState.currentState !== 'active') return false;
   return !callIdHasRung[callId] && incomingCalls.some(({ callID }) => callID === callId);
 }
 
 /**
- * Returns the name of the user's ringtone, or undefined if the user has turned the sound off. Settings for phones
- * override those for desktops.
+ * Returns the name of the user's ringtone, or undefined if the user has turned the sound off or isn't to be disturbed.
+ * Settings for phones override those for desktops.
  */
 const getRingtone = (serverUrl: string) =>
   attemptLocally('error on getRingtone', serverUrl, async ({ database }) => {
-    const props = (await getCurrentUser(database))?.notifyProps ?? {};
+    const user = await getCurrentUser(database);
+    const props = user?.notifyProps ?? {};
+    if (user?.status === General.DND || user?.status === General.OUT_OF_OFFICE) return { ringtone: undefined };
     if ((props.calls_mobile_sound || props.calls_desktop_sound) !== 'true') return { ringtone: undefined };
     const chosen = props.calls_mobile_notification_sound || props.calls_notification_sound;
     const name = Object.values(Ringtone).find((known) => known === chosen) ?? Calls.RINGTONE_DEFAULT;
     return { ringtone: `calls_${name.toLowerCase()}` };
   });
 
-/** Stops the ringing when the app leaves the foreground. It doesn't start again when the app comes back. */
+/**
+ * Stops the ringing when the app leaves the foreground. When the app comes back, only calls that haven't rung yet do.
+ */
 export function callsOnAppStateChange(state: AppStateStatus): void {
   if (Platform.OS === 'android' && !isMainActivity()) return;
   if (state === 'inactive' || state === 'background') stopIncomingCallsRinging();
+  if (state === 'active') for (const incoming of getIncomingCalls().incomingCalls) void ring(incoming);
 }
 
 function stopIncomingCallsRinging() {

@@ -1,3 +1,4 @@
+import { Navigation } from '@platform/navigation/navigation';
 import { relaySocket } from '@platform/websocket/relay_socket';
 import { PlainCaller } from '@server/testing/plain_caller';
 import { createIntl } from 'react-intl';
@@ -118,14 +119,25 @@ test('who is heard never shows as muted, whatever comes late from the server', a
   expect(onScreen()?.muted).toBe(false);
 });
 
-test('muting while the socket is down holds at once, and the server learns of it afterwards', async () => {
+test('nobody can unmute behind a lock', async () => {
+  Navigation.setLocked('test', true);
+  await join();
+  actions.unmuteMyself();
+  Navigation.setLocked('test', false);
+  actions.raiseHand();
+  await expect.poll(onServer, PATIENT).toMatchObject({ unmuted: false, raised_hand: expect.toSatisfy(Boolean) });
+  expect(media.isHeard()).toBe(false);
+});
+
+test('muting while the socket is down holds at once, and the server learns of it and of a raised hand afterwards', async () => {
   await join();
   actions.unmuteMyself();
   await expect.poll(onServer, PATIENT).toMatchObject({ unmuted: true });
   vi.mocked(relaySocket).mock.results[0]?.value.terminate();
   actions.muteMyself();
+  actions.raiseHand();
   expect([media.isHeard(), onScreen()?.muted]).toEqual([false, true]);
-  await expect.poll(onServer, PATIENT).toMatchObject({ unmuted: false });
+  await expect.poll(onServer, PATIENT).toMatchObject({ unmuted: false, raised_hand: expect.toSatisfy(Boolean) });
 });
 
 test.each(['/webapp', '/config', '/turn-credentials'])(

@@ -1,8 +1,9 @@
 // Joins and leaves the call that this device is in, and passes on what the user does in it.
+import { Navigation } from '@platform/navigation/navigation';
 import type { IntlShape } from 'react-intl';
 import { forceLogoutIfNecessary } from '@/actions/remote/logout';
 import { getCurrentCall } from '@/calls/state/stores';
-import { endCallConfirmationAlert, errorAlert, showErrorAlertOnClose } from '@/calls/utils/alerts';
+import { endCallConfirmationAlert, errorAlert, noMicrophoneAlert, showErrorAlertOnClose } from '@/calls/utils/alerts';
 import { JoinRefusal } from '@/calls/utils/errors';
 import { EndCallReturn } from '@/calls/utils/records';
 import { t } from '@/i18n/messages';
@@ -31,6 +32,7 @@ interface JoinResult {
 
 /** Lasts from the moment when a call becomes the current call until it no longer is. */
 interface Stay {
+  intl: IntlShape;
   /** Undefined until the connection is created. */
   connection?: CallConnection;
   /** Clears the current call, and shows the reason to the user if there is one. Does nothing after the first call. */
@@ -130,7 +132,15 @@ export async function leaveCallConfirmation(
 
 export const muteMyself = () => stay?.connection?.mute();
 
-export const unmuteMyself = () => void stay?.connection?.unmute();
+/** Does nothing while the app is locked: a join may end behind the lock, where nobody could mute themselves. */
+export function unmuteMyself() {
+  if (stay && !Navigation.isHeld()) void unmute(stay);
+}
+
+async function unmute(own: Stay) {
+  const hasMicrophone = await own.connection?.unmute();
+  if (hasMicrophone === false && stay === own) noMicrophoneAlert(own.intl);
+}
 
 /** Opens the microphone after the user has granted the permission during the call. */
 export const initializeVoiceTrack = () => void stay?.connection?.initializeVoiceTrack();
@@ -143,6 +153,7 @@ export const sendReaction = (emoji: ReactionEmoji) => stay?.connection?.sendReac
 
 function beginStay(intl: IntlShape) {
   const own: Stay = {
+    intl,
     close(reason) {
       if (stay !== own) return;
       stay = undefined;

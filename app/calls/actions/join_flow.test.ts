@@ -117,7 +117,9 @@ describe('joining', () => {
     const presses = [joinOfferedCall(intl, serverUrl, 'dev'), joinOfferedCall(intl, serverUrl, 'dev')];
     await presses[1];
     expect(getGlobalCallsState().joiningChannelId).toBe('dev');
-    expect(await answer('Cancel')).toMatch(/call in ~Ops\..* start a new call in ~Dev\?$/);
+    const question = await nextAlert();
+    expect(question.message).toMatch(/call in ~Ops\..* start a new call in ~Dev\?$/);
+    alertQueue.dismiss(question); // as Escape and the back button do
     await presses[0];
     expect(getGlobalCallsState().joiningChannelId).toBeNull();
     expect(joinCall).not.toHaveBeenCalled();

@@ -100,7 +100,7 @@ async function doJoinCall(intl: IntlShape, { serverUrl, channelId, isDMorGM, new
     rootId,
   });
   if (error) errorAlert(error.message ? getFullErrorMessage(error, intl) : intl.formatMessage(SEE_LOGS), intl);
-  if (data && isDMorGM) unmuteMyself();
+  if (data && isDMorGM && hasMicrophone) unmuteMyself();
   return Boolean(data);
 }
 
@@ -137,7 +137,7 @@ function confirmSwitch(intl: IntlShape, { newCall, leaveChannelName, joinChannel
   const join = formatMessage({ id: t('mobile.leave_and_join_confirmation'), defaultMessage: 'Leave & Join' });
   return new Promise<boolean>((answer) =>
     Alert.alert(title, question, [
-      { text: cancel, style: 'destructive', onPress: () => answer(false) },
+      { text: cancel, style: 'cancel', onPress: () => answer(false) },
       { text: join, isPreferred: true, onPress: () => answer(true) },
     ]),
   );

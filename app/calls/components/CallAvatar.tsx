@@ -2,7 +2,6 @@ import { Platform } from '@platform/react_native/platform';
 import { View } from 'react-native';
 import type { CallReaction } from '@/calls/utils/records';
 import { makeCallsTheme } from '@/calls/utils/theme';
-import { EmojiWrapper } from '@/components/emoji/EmojiWrapper';
 import { ProfileImage } from '@/components/user/ProfileImage';
 import type { UserModel } from '@/database/models/user';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
@@ -10,6 +9,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/theme/color';
 import { ON_BAR } from './bar_styles';
+import { ReactionEmoji } from './ReactionEmoji';
 
 interface Props extends Signs {
   userModel?: UserModel;
@@ -64,7 +64,7 @@ function CornerMark({ reaction, sharingScreen, raisedHand, ...sizes }: Signs & R
     const emojiSize = sizes.glyphSize - Platform.select({ ios: 3, default: 4 });
     return (
       <View style={mark}>
-        <EmojiWrapper emojiName={reaction.name} literal={reaction.literal} size={emojiSize} />
+        <ReactionEmoji {...reaction} maxWidth={sizes.size - 6} size={emojiSize} />
       </View>
     );
   }

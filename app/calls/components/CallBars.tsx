@@ -1,13 +1,14 @@
 import { Arriving } from '@platform/react_native/Arriving';
 import { StyleSheet, View } from 'react-native';
 import { useServerUrl } from '@/hooks/server_context';
+import { useTheme } from '@/theme/theme_context';
 import { CallNotification } from './CallNotification';
 import { CurrentCallBar } from './CurrentCallBar';
 import { JoinCallBanner } from './JoinCallBanner';
 import { useIncomingCalls } from './use_call_stores';
 
 export interface CallBarsProps {
-  /** Undefined over the list of channels, where the bars are at the lower end. */
+  /** Undefined outside of channels, where the bars have a strip of their own. */
   channelId?: string;
   showJoinCallBanner: boolean;
   isInACall: boolean;
@@ -16,8 +17,9 @@ export interface CallBarsProps {
 
 export function CallBars({ channelId, showJoinCallBanner, isInACall, showIncomingCalls }: CallBarsProps) {
   const serverUrl = useServerUrl();
+  const { sidebarBg } = useTheme();
   return (
-    <View style={[styles.bars, channelId ? styles.above : styles.below]}>
+    <View style={[styles.bars, channelId ? styles.overPosts : [styles.strip, { backgroundColor: sidebarBg }]]}>
       {showJoinCallBanner && channelId && (
         <Arriving>
           <JoinCallBanner channelId={channelId} serverUrl={serverUrl} />
@@ -30,7 +32,7 @@ export function CallBars({ channelId, showJoinCallBanner, isInACall, showIncomin
 }
 
 /** Leaves out the call of the channel on screen, which has `JoinCallBanner` instead. */
-function IncomingCalls({ channelId }: { channelId?: string }) {
+export function IncomingCalls({ channelId }: { channelId?: string }) {
   return useIncomingCalls()
     .incomingCalls.filter(({ channelID }) => channelID !== channelId)
     .map((incomingCall) => (
@@ -41,7 +43,7 @@ function IncomingCalls({ channelId }: { channelId?: string }) {
 }
 
 const styles = StyleSheet.create({
-  bars: { gap: 8, left: 8, position: 'absolute', right: 8 },
-  above: { top: 8 },
-  below: { bottom: 8 },
+  bars: { gap: 8 },
+  overPosts: { left: 8, position: 'absolute', right: 8, top: 8 },
+  strip: { padding: 8 },
 });

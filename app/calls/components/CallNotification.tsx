@@ -6,7 +6,6 @@ import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { reachServer } from '@/actions/remote/gate';
 import { fetchProfilesInChannel } from '@/actions/remote/user';
 import { declineCall } from '@/calls/actions/decline_call';
-import { playIncomingCallsRinging } from '@/calls/actions/incoming_calls';
 import { ChannelType, type IncomingCall } from '@/calls/utils/records';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { dimsOnPress } from '@/components/press_feedback';
@@ -16,8 +15,7 @@ import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { UserModel } from '@/database/models/user';
 import { observeAllActiveServers, observeServerDisplayName } from '@/database/queries/app/servers';
 import { observeChannelMembers } from '@/database/queries/channel';
-import { observeCurrentUser, observeTeammateNameDisplay, observeUser } from '@/database/queries/user';
-import { useAppState } from '@/hooks/device';
+import { observeTeammateNameDisplay, observeUser } from '@/database/queries/user';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
@@ -33,7 +31,6 @@ interface Props {
   incomingCall: IncomingCall;
   onCallsScreen?: boolean;
   caller?: UserModel;
-  userStatus: string;
   teammateNameDisplay: string;
   /** How many members the call's channel has in the database, without the user. */
   otherMembers: number;
@@ -47,7 +44,6 @@ function CallNotificationView({ incomingCall, onCallsScreen, caller, otherMember
   const { serverUrl, callID: callId, channelID: channelId } = incomingCall;
   const name = displayUsername(caller, { locale: intl.locale, teammateNameDisplay: props.teammateNameDisplay });
   const open = usePreventDoubleTap(() => openChannel(incomingCall));
-  useRinging(incomingCall, props.userStatus);
   useMembers(incomingCall, otherMembers);
   const b = (content: ReactNode[]) => <Text style={styles.strong}>{content}</Text>;
   return (
@@ -73,13 +69,12 @@ function CallNotificationView({ incomingCall, onCallsScreen, caller, otherMember
   );
 }
 
-/** The bar of an incoming call from any server, which also rings. A press opens the call's channel but doesn't join. */
+/** The bar of an incoming call from any server. A press opens the call's channel but doesn't join. */
 export const CallNotification = withObservables(['incomingCall'], ({ incomingCall }: Pick<Props, 'incomingCall'>) => {
   const { serverUrl, channelID, callerID, callerModel, myUserId } = incomingCall;
   const database = DatabaseManagerSingleton.serverDatabases[serverUrl]?.database;
   return {
     caller: database ? observeUser(database, callerID) : of(callerModel),
-    userStatus: database ? observeCurrentUser(database).pipe(map((user) => user?.status ?? '')) : of(''),
     teammateNameDisplay: database ? observeTeammateNameDisplay(database) : of(''),
     otherMembers: (database ? observeChannelMembers(database, channelID) : of([])).pipe(
       map((members) => members.filter(({ userId }) => userId !== myUserId).length),
@@ -91,13 +86,6 @@ export const CallNotification = withObservables(['incomingCall'], ({ incomingCal
     ),
   };
 })(CallNotificationView);
-
-/** Rings for the call when its bar appears, and tries again when the app comes back to the foreground. */
-function useRinging({ serverUrl, callID }: IncomingCall, userStatus: string) {
-  const appState = useAppState();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new `appState` is another occasion, a new status isn't.
-  useEffect(() => void playIncomingCallsRinging(serverUrl, callID, userStatus), [serverUrl, callID, appState]);
-}
 
 function useMembers({ serverUrl, channelID, myUserId }: IncomingCall, otherMembers: number) {
   const fetchUnknown = useEffectEvent(

@@ -1,4 +1,5 @@
-import { useEffect, useRef, useState } from 'react';
+import { useIsInFront } from '@platform/navigation/use_is_in_front';
+import { useState } from 'react';
 import { useIntl } from 'react-intl';
 import { showLimitRestrictedAlert } from '@/calls/utils/alerts';
 import { Loading } from '@/components/Loading';
@@ -29,19 +30,25 @@ export function ChannelInfoStartButton({ channelId, dismissChannelInfo }: Props)
   const isInCall = useCurrentCall((call) => call?.channelId === channelId);
   const limit = useCallLimit(serverUrl, channelId);
   const [progress, setProgress] = useState('');
-  const dismiss = useWhileShown(dismissChannelInfo);
+  const isInFront = useIsInFront();
+  const dismiss = () => {
+    if (isInFront()) dismissChannelInfo();
+  };
   const leave = useLeaveCall(dismiss);
 
   const [tryJoin, postfix] = useTryCallsFunction(async () => {
-    if (limit.limitRestricted) {
-      showLimitRestrictedAlert(limit, intl);
-    } else {
-      const { leaveAndJoinWithAlert } = await import('@/calls/actions/join_flow');
-      setProgress(intl.formatMessage(hasCall ? JOINING : STARTING));
-      await leaveAndJoinWithAlert(intl, serverUrl, { channelId }).finally(() => setProgress(''));
-    }
+    const { leaveAndJoinWithAlert } = await import('@/calls/actions/join_flow');
+    // Whoever has closed the sheet meanwhile has given up, and must not be heard in a call.
+    if (!isInFront()) return;
+    if (limit.limitRestricted) showLimitRestrictedAlert(limit, intl);
+    else await leaveAndJoinWithAlert(intl, serverUrl, { channelId });
     dismiss();
   });
+
+  async function join() {
+    setProgress(intl.formatMessage(hasCall ? JOINING : STARTING));
+    await tryJoin().finally(() => setProgress(''));
+  }
 
   if (progress) {
     return <Loading containerStyle={styles.box} footerText={progress} footerTextStyles={styles.text} size="small" />;
@@ -54,28 +61,11 @@ export function ChannelInfoStartButton({ channelId, dismissChannelInfo }: Props)
       isActive={hasCall}
       isDestructive={isInCall}
       // `leave` isn't wrapped in `useTryCallsFunction`, so that hanging up works while the server doesn't answer.
-      onPress={isInCall ? leave : tryJoin}
+      onPress={isInCall ? leave : join}
       testID="channel_actions.join_start_call.action"
       text={intl.formatMessage(hasCall ? JOIN_CALL : START_CALL) + postfix}
     />
   );
-}
-
-/**
- * Runs `action` only while the component is shown. A join takes a while, and the user may have closed this sheet and
- * opened another one, which must not be closed.
- */
-function useWhileShown(action: () => void) {
-  const isShown = useRef(false);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
-  return () => {
-    if (isShown.current) action();
-  };
 }
 
 const START_CALL = { id: t('mobile.calls_start_call'), defaultMessage: 'Start Call' };

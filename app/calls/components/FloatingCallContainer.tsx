@@ -4,6 +4,7 @@ import { useOnDemand } from '@/hooks/use_on_demand';
 import { withObservables } from '@/hooks/with_observables';
 import { OnDemand } from '@/utils/async/on_demand';
 import type { CallBarsProps } from './CallBars';
+import { useCallPlace } from './call_places';
 import { observeCallStateInChannel } from './observers';
 
 type Props = Pick<CallBarsProps, 'channelId'>;
@@ -11,10 +12,15 @@ type Props = Pick<CallBarsProps, 'channelId'>;
 const bars = new OnDemand('The bars of calls', () => import('./CallBars'));
 
 /**
- * Lays the bars of calls over its parent. With a `channelId` that is the list of posts in a channel or thread. Without
- * one it is the list of channels, where only incoming calls are shown. Loads the bars when there is a call.
+ * Shows the bars of calls: of this device's call, so that nobody is heard unseen, and of incoming ones. With a
+ * `channelId` they lie over its posts, otherwise below the component before. Loads the bars when there is a call.
  */
-export const FloatingCallContainer = (props: Props) => <ObservedBars {...props} serverUrl={useServerUrl()} />;
+export function FloatingCallContainer(props: Props) {
+  const isInFront = useCallPlace();
+  const serverUrl = useServerUrl();
+  // Over posts they stay under a sheet, through which they would be seen to vanish.
+  return (isInFront || props.channelId !== undefined) && <ObservedBars {...props} serverUrl={serverUrl} />;
+}
 
 function BarsOnDemand(props: CallBarsProps) {
   const isNeeded = props.showJoinCallBanner || props.isInACall || props.showIncomingCalls;
@@ -24,8 +30,5 @@ function BarsOnDemand(props: CallBarsProps) {
 
 const ObservedBars = withObservables(
   ['serverUrl', 'channelId'],
-  ({ serverUrl, channelId }: Props & { serverUrl: string }) => {
-    const shown = observeCallStateInChannel(serverUrl, of(channelId ?? ''));
-    return channelId ? shown : { ...shown, isInACall: of(false) };
-  },
+  ({ serverUrl, channelId = '' }: Props & { serverUrl: string }) => observeCallStateInChannel(serverUrl, of(channelId)),
 )(BarsOnDemand);

@@ -1,5 +1,5 @@
 import { useIntl } from 'react-intl';
-import { Pressable, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { distinctUntilChanged, map, switchMap } from 'rxjs';
 import { declineCall } from '@/calls/actions/decline_call';
 import { joinOfferedCall } from '@/calls/actions/join_flow';
@@ -18,10 +18,8 @@ import { queryUsersById } from '@/database/queries/user';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
-import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
-import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { blendColors, changeOpacity } from '@/utils/theme/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { BarCloseButton } from './BarCloseButton';
 import { barStyles, ON_BAR } from './bar_styles';
 import { type LimitRestrictedInfo, observeIsCallLimitRestricted } from './observers';
@@ -37,7 +35,6 @@ interface Props {
 
 function JoinCallBannerView({ serverUrl, channelId, callId, userModels, limitRestrictedInfo, ...props }: Props) {
   const intl = useIntl();
-  const styles = getStyleSheet(useTheme());
   const isFull = limitRestrictedInfo.limitRestricted;
   const join = () =>
     isFull ? showLimitRestrictedAlert(limitRestrictedInfo, intl) : joinOfferedCall(intl, serverUrl, channelId);
@@ -97,12 +94,11 @@ export const JoinCallBanner = withObservables(['serverUrl', 'channelId'], ({ dat
   };
 })(JoinCallBannerView);
 
-const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({
+const styles = StyleSheet.create({
   bar: { backgroundColor: '#339970', minHeight: JOIN_CALL_BAR_HEIGHT },
-  // A mixed colour instead of a transparent one, because posts scroll below the banner.
-  full: { backgroundColor: blendColors(centerChannelBg, centerChannelColor, { ratio: 0.48 }) },
+  full: { backgroundColor: '#5c606b' },
   join: { ...typography('Body', 100, 'SemiBold'), color: ON_BAR },
   note: { ...typography('Body', 75), color: changeOpacity(ON_BAR, 0.88), flex: 1 },
   limit: { textAlign: 'right' },
   avatars: { alignSelf: 'stretch', paddingLeft: 8 },
-}));
+});

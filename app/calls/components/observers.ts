@@ -1,7 +1,8 @@
 /** Observables for the components of calls. Each emits at once, and again when its value changes. */
 import { combineLatest, distinctUntilChanged, map, type Observable, of, switchMap } from 'rxjs';
+import { observeIsCalled } from '@/calls/calls';
 import { observeChannelsWithCalls } from '@/calls/state/channels_with_calls';
-import { observeCallsConfig, observeCallsState, observeCurrentCall, observeIncomingCalls } from '@/calls/state/stores';
+import { observeCallsConfig, observeCallsState, observeCurrentCall } from '@/calls/state/stores';
 import { type CallSessions, type CallsState, type CurrentCall, DefaultCall } from '@/calls/utils/records';
 import { fillUserModels, idsAreEqual, userIds } from '@/calls/utils/sessions';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -53,10 +54,7 @@ export const observeCallStateInChannel = (serverUrl: string, channelId: Observab
     distinctUntilChanged(),
   ),
   isInACall: observeFromCurrentCall((call) => Boolean(call?.connected)),
-  showIncomingCalls: observeIncomingCalls().pipe(
-    map(({ incomingCalls }) => incomingCalls.length > 0),
-    distinctUntilChanged(),
-  ),
+  showIncomingCalls: observeIsCalled(),
 });
 
 const hasDismissed = ({ calls, myUserId }: CallsState, channelId: string) => calls[channelId]?.dismissed[myUserId];

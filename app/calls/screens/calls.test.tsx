@@ -116,6 +116,13 @@ test('on its side a tap brings the controls, also while a shared screen has no p
   await expect.element(page.getByText('thread of p1')).toBeVisible();
 });
 
+test('opened on its side, as on a tablet, it has its controls until a tap', async () => {
+  await page.viewport(1024, 768);
+  await openCall('ann');
+  await button('Show or hide the controls').click({ position: { x: 100, y: 200 } });
+  await expect.element(button('Leave')).not.toBeInTheDocument();
+});
+
 test('the call’s thread is asked for, and one that is neither stored nor given isn’t opened', async () => {
   await openCall('me');
   vi.spyOn(getServer().client, 'getPostThread').mockRejectedValue(new Error('No line'));

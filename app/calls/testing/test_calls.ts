@@ -29,6 +29,7 @@ export const callsCodeWith = (given: Partial<CallsCode>): CallsCode => ({
   loadConfigAndCalls: emptyFunction,
   loadCallForChannel: emptyFunction,
   leaveCall: emptyFunction,
+  muteMyself: emptyFunction,
   endServerCalls: emptyFunction,
   initializeVoiceTrack: emptyFunction,
   handleCallEvent: emptyFunction,

@@ -13,6 +13,15 @@ export function errorAlert(error: string, { formatMessage }: IntlShape): void {
   );
 }
 
+export const noMicrophoneAlert = ({ formatMessage }: IntlShape): void =>
+  Alert.alert(
+    formatMessage({ id: t('mobile.calls_error_title'), defaultMessage: 'Error' }),
+    formatMessage({
+      id: t('mobile.calls_microphone_busy'),
+      defaultMessage: 'The microphone couldn’t be opened. Another app may be using it.',
+    }),
+  );
+
 /** Asks whether to leave the call. With `showEndForEveryone`, the user can also choose to end it for everyone. */
 export const endCallConfirmationAlert = (
   { formatMessage }: IntlShape,

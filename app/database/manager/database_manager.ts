@@ -1,4 +1,5 @@
 import { buildNumber, version } from '@platform/device/application';
+import { loadPatiently } from '@platform/device/load_patiently';
 import type { Observable } from 'rxjs';
 import { type DatabaseType, MIGRATION_EVENTS, VL_TABLES } from '@/constants/database';
 import type { Engine, Notice } from '@/database/engine/protocol';
@@ -47,6 +48,8 @@ interface ServerRow {
   identifier?: string;
 }
 
+const APP_DATABASE = 'app';
+
 type DatabaseOptions = Pick<OpenOptions, 'schema' | 'migrations' | 'models'>;
 
 /**
@@ -80,7 +83,7 @@ class DatabaseManager {
   async createAppDatabase(): Promise<AppDatabase | undefined> {
     try {
       const options = { schema: appSchema, migrations: appMigrations, models: this.appModels };
-      const database = await this.#open('app', APP, options);
+      const database = await this.#open(APP_DATABASE, APP, options);
       this.appDatabase = { database, operator: new AppDataOperator(database) };
       return this.appDatabase;
     } catch (error) {
@@ -208,6 +211,9 @@ class DatabaseManager {
   deleteServerDatabaseFilesByName = (databaseName: string): Promise<void> =>
     deleteDatabase(this.#engine, fileOf(databaseName));
 
+  /** The servers' own databases bring its list of servers back at the next start. */
+  deleteAppDatabase = (): Promise<void> => this.deleteServerDatabaseFilesByName(APP_DATABASE);
+
   /** Does nothing when there is no database of the old name, or already one of the new name. */
   async renameDatabase(databaseName: string, newName: string): Promise<void> {
     const files = await this.#engine.call('list');
@@ -269,7 +275,7 @@ class DatabaseManager {
 
   async #openServer({ dbName, displayName, identifier, serverUrl }: ServerConfig): Promise<ServerDatabase | undefined> {
     try {
-      const { createOperator, serverOptions } = await import('./server_database');
+      const { createOperator, serverOptions } = await loadPatiently(() => import('./server_database'));
       const databaseName = urlSafeBase64Encode(serverUrl);
       await this.serverDatabases[serverUrl]?.database.close();
       const database = await this.#open(databaseName, serverUrl, serverOptions);

@@ -5,10 +5,12 @@ import { Suspense, useEffect, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { View } from 'react-native';
 import { initializeSecurityManager } from '@/actions/remote/server';
+import { FloatingCallContainer } from '@/calls/views';
 import { LateSpinner } from '@/components/LateSpinner';
 import { Screens } from '@/constants';
 import { BOTTOM_TAB_HEIGHT } from '@/constants/view';
 import { useSafeAreaInsets } from '@/hooks/device';
+import { useInterruptedForms } from '@/hooks/use_unsaved_form';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import type { LaunchOptions } from '@/navigation/launch_options';
@@ -65,6 +67,7 @@ export function Home({ componentId, ...launch }: Props) {
   const tabs = useTabs(launch);
   const { bottom } = useSafeAreaInsets();
   useHomeAlerts();
+  useInterruptedForms();
   useLaunchLink(componentId, launch);
   useTimezoneUpdates();
   useFindChannelsKey();
@@ -94,7 +97,12 @@ function useTabs(launch: LaunchOptions): Tab[] {
   const others = LAZY_TABS.map(({ name, title, testID, content }) => ({
     name,
     options: { tabBarAccessibilityLabel: formatMessage(title), tabBarButtonTestID: testID },
-    render: () => <Suspense fallback={<LateSpinner color="sidebarText" />}>{content}</Suspense>,
+    render: () => (
+      <>
+        <Suspense fallback={<LateSpinner color="sidebarText" />}>{content}</Suspense>
+        <FloatingCallContainer />
+      </>
+    ),
   }));
   return [home, ...others];
 }

@@ -1,13 +1,16 @@
 import { useEffect } from 'react';
 import { useIntl } from 'react-intl';
+import { Alert } from 'react-native';
 import { notificationError } from '@/actions/local/notification';
+import { hasCallEndedWithPage } from '@/calls/calls';
 import { Events, Screens } from '@/constants';
+import { t } from '@/i18n/messages';
 import { alertChannelArchived, alertChannelRemove, alertTeamRemove } from '@/navigation/lost_access';
 import { popToRoot } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { DeviceEvents } from '@/utils/device_events';
 
-/** Alerts the user about lost channels and teams, and about notifications that can't be opened. */
+/** Alerts the user about lost channels, teams and calls, and about notifications that can't be opened. */
 export function useHomeAlerts() {
   const intl = useIntl();
   useEffect(() => {
@@ -21,6 +24,10 @@ export function useHomeAlerts() {
     return () => {
       for (const subscription of subscriptions) subscription.remove();
     };
+  }, [intl]);
+  useEffect(() => {
+    if (!hasCallEndedWithPage()) return;
+    Alert.alert(intl.formatMessage({ id: t('mobile.calls_call_ended'), defaultMessage: 'Call ended' }));
   }, [intl]);
 }
 

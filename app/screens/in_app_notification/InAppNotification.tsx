@@ -1,11 +1,10 @@
-import { useTopBarHeight } from '@platform/navigation/TopBar';
 import { useRef } from 'react';
 import { Pressable, StyleSheet, Text, View, type ViewInstance } from 'react-native';
 import { openNotification } from '@/actions/remote/notification';
 import { dimsOnPress } from '@/components/press_feedback';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { useBannerPlace } from '@/hooks/banner_place';
 import { DatabaseProvider } from '@/hooks/database_context';
-import { useIsTablet, useSafeAreaInsets } from '@/hooks/device';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissOverlay } from '@/navigation/navigation';
@@ -29,7 +28,7 @@ export function InAppNotification({ componentId, notification, serverName, serve
   const { channel_id, channel_name, message } = notification.payload ?? {};
   const banner = useRef<ViewInstance>(null);
   const isLeaving = useBannerStay(banner, componentId);
-  const place = usePlace();
+  const place = useBannerPlace();
   const open = usePreventDoubleTap(async () => {
     await dismissOverlay(componentId);
     if (channel_id) await openNotification(serverUrl, notification);
@@ -59,13 +58,6 @@ export function InAppNotification({ componentId, notification, serverName, serve
       </Pressable>
     </View>
   );
-}
-
-/** On a phone the buttons of a form's bar, such as "Save", stay free. On a tablet the banner lies between them. */
-function usePlace() {
-  const isTablet = useIsTablet();
-  const barHeight = useTopBarHeight();
-  return { marginTop: useSafeAreaInsets().top + (isTablet ? 0 : barHeight), width: isTablet ? 500 : '95%' } as const;
 }
 
 /** The picture of the sender. The message may come from another server than the active one. */

@@ -3,7 +3,6 @@ import { type MessageDescriptor, useIntl } from 'react-intl';
 import { BackHandler, Text, View } from 'react-native';
 import { Button } from '@/components/Button';
 import { CloseButton } from '@/components/CloseButton';
-import { useBackNavigation } from '@/hooks/use_back_navigation';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissOverlay } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -80,7 +79,6 @@ function useClosing(componentId: string, onClose?: () => void) {
     setTimeout(() => dismissOverlay(componentId).then(followUp), SLIDE_MS);
   }
 
-  useBackNavigation(() => close());
   useEffect(() => {
     const subscription = BackHandler.addEventListener('hardwareBackPress', () => {
       close();

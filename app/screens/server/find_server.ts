@@ -1,4 +1,4 @@
-import { ConnectionError, type ConnectionErrorKind } from '@platform/http/connection_error';
+import { ConnectionError, type ConnectionErrorKind, isCertificateError } from '@platform/http/connection_error';
 import type { IntlShape } from 'react-intl';
 import { doPing } from '@/actions/remote/ping';
 import { canReceiveNotifications } from '@/actions/remote/push_proxy';
@@ -89,15 +89,21 @@ async function isInUse(finding: Promise<ServersModel | undefined>) {
   return Boolean(server?.lastActiveAt && (await getServerCredentials(server.url)));
 }
 
-/** Follows the redirects of the address, first over https. Only if the user didn't type "https", it also tries http. */
+/**
+ * Follows the redirects of the address, first over https. Only if the user didn't type "https", it also tries http. When
+ * both fail, a wrong certificate says more than the error over http.
+ */
 async function followAddress(typed: string) {
   const found = await getServerUrlAfterRedirect(typed);
-  return found.url || /^\s*https:/i.test(typed) ? found : getServerUrlAfterRedirect(typed, { useHttp: true });
+  if (found.url || /^\s*https:/i.test(typed)) return found;
+  const open = await getServerUrlAfterRedirect(typed, { useHttp: true });
+  return !open.url && isCertificateError(found.error) ? found : open;
 }
 
-const explain = (error: unknown) => ({
-  intl: (error instanceof ConnectionError && REASONS[error.kind]) || UNREACHABLE,
-});
+function explain(error: unknown) {
+  if (isCertificateError(error)) return { intl: CERTIFICATE };
+  return { intl: (error instanceof ConnectionError && REASONS[error.kind]) || UNREACHABLE };
+}
 
 const EMPTY = { intl: { id: t('mobile.server_url.empty'), defaultMessage: 'Please enter a valid server URL' } };
 const NO_WEB_ADDRESS = {
@@ -118,6 +124,7 @@ const NO_DIAGNOSTIC_ID = {
 };
 
 const UNREACHABLE = { id: t('mobile.server_ping_failed'), defaultMessage: 'Cannot connect to the server.' };
+const CERTIFICATE = { id: t('server.invalid.certificate.title'), defaultMessage: 'Invalid SSL certificate' };
 const REASONS: Partial<Record<ConnectionErrorKind, CatalogueText>> = {
   dns: {
     id: t('apps.error.network.no_server'),

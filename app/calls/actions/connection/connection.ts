@@ -49,6 +49,8 @@ export interface ReactionEmoji {
   unified: string;
 }
 
+type HandMove = 'raise_hand' | 'unraise_hand';
+
 /** The plugin's configuration, and what this device can do with it. */
 interface Plugin {
   client: Client;
@@ -98,6 +100,8 @@ export class CallConnection {
   #peer?: RTCPeer;
   #monitor?: RTCMonitor;
   #onPeerConnected?: () => void;
+  /** How the user moved the hand last, during an outage. */
+  #untoldHand?: HandMove;
 
   constructor(options: ConnectionOptions, plugin: Plugin, ws: WebSocketClient) {
     this.#options = options;
@@ -141,9 +145,9 @@ export class CallConnection {
     return this.#voice.unmute();
   }
 
-  raiseHand = () => this.#ws.send('raise_hand');
+  raiseHand = () => this.#moveHand('raise_hand');
 
-  unraiseHand = () => this.#ws.send('unraise_hand');
+  unraiseHand = () => this.#moveHand('unraise_hand');
 
   sendReaction = (emoji: ReactionEmoji) => this.#ws.send('react', { data: { data: JSON.stringify(emoji) } });
 
@@ -189,11 +193,17 @@ export class CallConnection {
     });
   }
 
-  /** Joins again after an outage, and repeats whether the user is muted, since that message may be lost. */
+  /** Joins again after an outage, and repeats what the others may have missed of this user. */
   #resume(originalConnID: string, prevConnID: string) {
     logDebug('calls: ws reconnect, sending reconnect msg');
     this.#ws.send('reconnect', { data: { channelID: this.#options.channelId, originalConnID, prevConnID } });
     this.#announce(this.#voice.isMuted);
+    if (this.#untoldHand) this.#moveHand(this.#untoldHand);
+  }
+
+  #moveHand(move: HandMove) {
+    this.#untoldHand = this.#ws.isOpen() ? undefined : move;
+    this.#ws.send(move);
   }
 
   /**

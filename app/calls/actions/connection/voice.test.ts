@@ -60,6 +60,14 @@ test('without the lock the voice stays muted, and the next press tries again', a
   expect([media.isHeard(), socket.said]).toEqual([true, ['unmute']]);
 });
 
+test('a microphone that another app had while joining is asked for again by the next press', async (context) => {
+  media.permission = Promise.reject(new Error('Could not start audio source'));
+  const { voice, socket } = await open(context);
+  expect([await voice.unmute(), socket.said]).toEqual([false, []]);
+  media.permission = Promise.resolve();
+  expect([await voice.unmute(), media.isHeard(), socket.said]).toEqual([true, true, ['unmute']]);
+});
+
 test('a microphone that is taken away shows as muted, and the next press asks for it again', async (context) => {
   const { voice, socket } = await open(context);
   await voice.unmute();

@@ -53,9 +53,12 @@ export class Voice {
     this.#sendNothing();
   }
 
-  /** Never fails. If the server can't be reached the user stays muted, and may call `unmute` again. */
+  /**
+   * Returns false if the microphone can't be opened. Then, or if the server can't be reached, the user stays muted, and
+   * may call `unmute` again.
+   */
   async unmute() {
-    if (!this.#line.getPeer() || !(this.#microphone || this.#opening)) return;
+    if (!this.#line.getPeer()) return true;
     this.#wantsToSpeak = true;
     try {
       await this.initialize();
@@ -65,6 +68,7 @@ export class Voice {
     } catch (error) {
       if (!this.#isClosed) logError('calls: from RTCPeer, error on unmute:', error);
     }
+    return this.#isClosed || this.#microphone?.track.readyState === 'live';
   }
 
   /** Releases the microphone, even if the user grants the permission only later. */

@@ -49,22 +49,24 @@ export function CallScreenView({ call, ...props }: Props) {
   );
 }
 
-// biome-ignore lint/plugin: React's signature; it begins switched off.
-const useToggle = () => useReducer((isOn: boolean) => !isOn, false);
+const useToggle = (isOnAtFirst = false) => useReducer((isOn: boolean) => !isOn, isOnAtFirst);
 
-/** In landscape the participants fill the screen, and a tap shows header and controls over them. */
+/**
+ * In landscape a tap shows header and controls over the participants, or hides them. Whoever opens the screen that way,
+ * as on a tablet, finds them shown.
+ */
 function Content(props: Props & { call: ShownCall }) {
   const { componentId, call, sessionsDict, teammateNameDisplay, title, isHost } = props;
   const styles = getStyleSheet(useTheme());
   const { width, height } = useWindowDimensions();
   const { top, left, right, bottom } = useSafeAreaInsets();
   const hasMicrophone = usePermissionsChecker(useGlobalCallsState().micPermissionsGranted);
-  const [showControls, toggleControls] = useToggle();
+  const isLandscape = width > height;
+  const [showControls, toggleControls] = useToggle(isLandscape);
   const [showReactions, toggleReactions] = useToggle();
   const [wantsCaptions, toggleCaptions] = useToggle();
   useRecordingNotices();
 
-  const isLandscape = width > height;
   const hasControls = !isLandscape || showControls;
   const showCC = wantsCaptions && isCaptioning(call);
   const names = { sessionsDict, teammateNameDisplay };

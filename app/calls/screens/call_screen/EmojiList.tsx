@@ -1,7 +1,7 @@
 import { Text, View } from 'react-native';
+import { ReactionEmoji } from '@/calls/components/ReactionEmoji';
 import type { ReactionStreamEmoji } from '@/calls/utils/records';
 import { makeCallsTheme } from '@/calls/utils/theme';
-import { EmojiWrapper } from '@/components/emoji/EmojiWrapper';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
@@ -23,7 +23,7 @@ function EmojiPill({ name, literal, count }: ReactionStreamEmoji) {
   const styles = getStyleSheet(useTheme());
   return (
     <View style={styles.pill}>
-      <EmojiWrapper emojiName={name} literal={literal} size={18} />
+      <ReactionEmoji name={name} literal={literal} maxWidth={120} size={18} />
       <Text style={styles.count}>{count}</Text>
     </View>
   );

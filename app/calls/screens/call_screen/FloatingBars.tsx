@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { setCallQualityAlertDismissed, setMicPermissionsErrorDismissed } from '@/calls/actions/current_call';
 import { CallNotification } from '@/calls/components/CallNotification';
+import { useCallPlace } from '@/calls/components/call_places';
 import { MessageBar } from '@/calls/components/MessageBar';
 import { useIncomingCalls } from '@/calls/components/use_call_stores';
 import { MessageBarType } from '@/constants/calls';
@@ -13,6 +14,7 @@ interface Props {
 /** The bars above the controls: other incoming calls, and problems with this call. */
 export function FloatingBars({ showMicError, showQualityAlert }: Props) {
   const { incomingCalls } = useIncomingCalls();
+  useCallPlace();
   if (!incomingCalls.length && !showMicError && !showQualityAlert) return null;
   return (
     <View style={styles.bars}>

@@ -46,7 +46,7 @@ export function HeaderCenter({ raisedHands, sessionId, teammateNameDisplay, disp
         id={t('mobile.calls_raised_hand')}
         defaultMessage="<bold>{name} {num, plural, =0 {} other {+# more }}</bold>raised a hand"
         values={{ name, num: raisedHands.length - 1, bold }}
-        numberOfLines={1}
+        numberOfLines={2}
         style={styles.text}
       />
     </View>
@@ -66,6 +66,6 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
     paddingVertical: 4,
   },
   hand: { color: theme.awayIndicator },
-  text: { ...typography('Body', 100), color: theme.sidebarTeamBarBg, flexShrink: 1 },
+  text: { ...typography('Body', 100), color: theme.sidebarTeamBarBg, flexShrink: 1, textAlign: 'center' },
   bold: typography('Body', 100, 'SemiBold'),
 }));

@@ -7,6 +7,7 @@ import { CHANNEL_ACTIONS_OPTIONS_HEIGHT, ChannelActions } from '@/components/cha
 import { CopyChannelLinkOption } from '@/components/channel/actions/CopyChannelLinkOption';
 import { InfoBox } from '@/components/channel/actions/InfoBox';
 import { LeaveChannelLabel } from '@/components/channel/actions/LeaveChannelLabel';
+import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
 import { PANEL_ITEM_HEIGHT } from '@/components/sheet/SlideUpPanelItem';
 import { Screens } from '@/constants';
 import { BOTTOM_SHEET_ANDROID_OFFSET } from '@/constants/bottom_sheet';
@@ -41,7 +42,8 @@ export function openQuickActions(theme: Theme, title: string, props: Props) {
 function ChannelQuickAction(props: Props) {
   const { channelId, channelType } = props;
   const callsEnabled = useAreCallsEnabled(channelId, { channelType, atFirst: props.callsEnabled });
-  const hasLinkRow = needsLinkRow({ ...props, callsEnabled });
+  const isProtected = useIsCopyProtected();
+  const hasLinkRow = !isProtected && needsLinkRow({ ...props, callsEnabled });
   useEffect(
     () => Navigation.updateProps(Screens.BOTTOM_SHEET, { snapPoints: snapPointsFor(hasLinkRow) }),
     [hasLinkRow],

@@ -4,6 +4,7 @@ import { type ComponentType, Suspense, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { distinctUntilChanged, map } from 'rxjs';
 import { fetchPostDataIfNeeded } from '@/actions/remote/entry/visible_posts';
+import { FloatingCallContainer } from '@/calls/views';
 import { LateSpinner } from '@/components/LateSpinner';
 import { Navigation, Screens } from '@/constants';
 import { observeIsCRTEnabled } from '@/database/queries/crt';
@@ -55,6 +56,7 @@ function TabletPane({ onTeam, currentChannelId, isCRTEnabled }: Props) {
           </Suspense>
         </ScreenBoundary>
       )}
+      {name !== Screens.CHANNEL && <FloatingCallContainer />}
     </View>
   );
 }

@@ -52,6 +52,7 @@ export function ReactionBar({ isHandRaised, isLandscape }: { isHandRaised: boole
 
 const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
   bar: {
+    alignContent: 'flex-end',
     alignItems: 'flex-end',
     flexDirection: 'row',
     flexWrap: 'wrap',

@@ -1,0 +1,12 @@
+import { useTopBarHeight } from '@platform/navigation/TopBar';
+import { useIsTablet, useSafeAreaInsets } from './device';
+
+/**
+ * A style for what lies over all screens, at their upper end. On a phone the buttons of a form's bar, such as "Save",
+ * stay free. On a tablet the banner lies between them.
+ */
+export function useBannerPlace() {
+  const isTablet = useIsTablet();
+  const barHeight = useTopBarHeight();
+  return { marginTop: useSafeAreaInsets().top + (isTablet ? 0 : barHeight), width: isTablet ? 500 : '95%' } as const;
+}

@@ -1,0 +1,25 @@
+import { alertQueue } from '@platform/react_native/alert';
+import { expect, test, vi } from 'vitest';
+import { isInCall } from '@/calls/calls';
+import { offerUpdate } from './update_offer';
+
+vi.mock('@/calls/calls');
+
+test('a new version waits for the end of a call, and the newest of several is started', async () => {
+  vi.useFakeTimers();
+  vi.stubGlobal('document', { activeElement: null, documentElement: { lang: 'en' } });
+  const start = vi.fn();
+  vi.mocked(isInCall).mockReturnValue(true);
+  void offerUpdate(() => start('second'));
+  void offerUpdate(() => start('third'));
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(alertQueue.first()).toBeUndefined();
+
+  vi.mocked(isInCall).mockReturnValue(false);
+  await vi.advanceTimersByTimeAsync(2000);
+  const alert = alertQueue.first();
+  const button = alert?.buttons.find(({ text }) => text === 'Start it');
+  if (alert && button) alertQueue.answer(alert, button);
+  expect(start.mock.calls).toEqual([['third']]);
+  expect(alertQueue.first()).toBeUndefined();
+});
