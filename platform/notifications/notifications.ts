@@ -104,11 +104,11 @@ export const Notifications = {
    */
   async beginSignIn(serverUrl: string) {
     const earlier = await getSignInName(serverUrl);
-    const setName = async (name: string | undefined) => {
-      await nameSignIn(serverUrl, name);
+    const setName = (name: string | undefined) => {
+      nameSignIn(serverUrl, name).catch(reportFailure); // it counts from now on, even before it is stored
       renewSubscription().catch(reportFailure);
     };
-    await setName(crypto.randomUUID());
+    setName(crypto.randomUUID());
     removeDelivered(serverUrl).catch(reportFailure);
     return () => setName(earlier);
   },

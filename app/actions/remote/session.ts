@@ -91,7 +91,7 @@ async function startSession(
     await storeServer(server, await signIn(NetworkManagerSingleton.getClient(serverUrl)));
   } catch (error) {
     logDebug(message, getFullErrorMessage(error));
-    await restoreMark();
+    restoreMark();
     await undoLogin(serverUrl, earlier);
     return { error, failed: true };
   }

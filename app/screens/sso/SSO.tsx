@@ -50,7 +50,7 @@ export function SSO(props: Props) {
   });
   return (
     <SignInFrame componentId={componentId}>
-      <SignInServer name={serverDisplayName} url={serverUrl} />
+      <SignInServer isCentred name={serverDisplayName} url={serverUrl} />
       {error ? <AuthError error={error} retry={start} /> : isAuthenticated ? <AuthSuccess /> : <AuthRedirect />}
     </SignInFrame>
   );
