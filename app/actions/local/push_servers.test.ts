@@ -38,7 +38,7 @@ async function shownFor(message: unknown) {
 }
 
 test('a notification names its server where there are several, and never shows empty', async () => {
-  const names = async () => (await readPushSettings()).servers.map(({ name }) => name);
+  const names = async () => (await readPushSettings()).servers.map(({ name }) => name).toSorted();
   await expect.poll(names).toEqual(['Harbour']);
   expect(await shownFor('@ann: hello')).toEqual(['Boats', '@ann: hello']);
   expect(await shownFor({ text: 'hello' })).toEqual(['Boats', 'New Messages']);
