@@ -86,6 +86,9 @@ test('with another server the app goes on there, and a server in the background 
 
 test('a refused session asks for a new login, and one in the background first tells where', async () => {
   await signInElsewhere();
+  await Promise.all([refuse(other), sessions.onLogout({ serverUrl: other })]);
+  expect(answerAlert()).toBeUndefined(); // the person has just logged out
+  await signInElsewhere();
   await refuse(other);
   expect(showModal).not.toHaveBeenCalled();
   expect(answerAlert('Log In')).toBe(`Session Expired: ${other} [Cancel, Log In]`);

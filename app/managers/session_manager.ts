@@ -38,6 +38,8 @@ const SHARED_CACHES = ['vlPasteInput', 'thumbnails', ...(Platform.OS === 'androi
 class SessionManager {
   #relaunch: Relaunch = async () => {};
   #ending = new Map<string, Promise<void>>();
+  /** The servers of `#ending` that the person has logged out of. A refusal may come first: the server ends the session. */
+  #left = new Set<string>();
   #isScheduling = false;
   #returning?: ReturnType<typeof setTimeout>;
   #appState: typeof AppState.currentState = 'active';
@@ -67,6 +69,7 @@ class SessionManager {
    */
   onLogout = async (event: ServerLogout): Promise<void> => {
     const { serverUrl, removeServer, isRefused } = event;
+    if (!isRefused) this.#left.add(serverUrl);
     const ending = this.#ending.get(serverUrl);
     if (!ending) return this.#end(serverUrl, () => this.#logOut(event));
     await ending;
@@ -107,6 +110,7 @@ class SessionManager {
     for (const subscription of this.#subscriptions) subscription.remove();
     this.#subscriptions = [];
     this.#ending.clear();
+    this.#left.clear();
   }
 
   async #end(serverUrl: string, work: () => Promise<void>) {
@@ -114,6 +118,7 @@ class SessionManager {
     this.#ending.set(serverUrl, ending);
     await ending;
     this.#ending.delete(serverUrl);
+    this.#left.delete(serverUrl);
   }
 
   async #logOut({ serverUrl, removeServer = false, isRefused = false }: ServerLogout) {
@@ -122,8 +127,9 @@ class SessionManager {
     if (serverUrl === activeUrl) await dismissAllModalsAndPopToRoot(); // another server takes its place there
     await terminateSession(serverUrl, { removeServer, keepUnsent: isRefused });
     if (!isMainActivity()) return;
+    const isSessionOver = isRefused && !this.#left.has(serverUrl);
     if (serverUrl !== activeUrl) {
-      if (isRefused) await tellOfEnd(serverUrl);
+      if (isSessionOver) await tellOfEnd(serverUrl);
       return;
     }
 
@@ -134,14 +140,14 @@ class SessionManager {
           launchType: Launch.Normal,
           serverUrl,
           displayName: activeName ?? '',
-          isLoggedOut: !isRefused,
-          isSessionOver: isRefused,
+          isLoggedOut: !isSessionOver,
+          isSessionOver,
         }
       : { launchType: Launch.AddServer, serverUrl, displayName: '' };
     const relaunched = this.#relaunch(options);
-    if (!isRefused || isLast) return;
+    if (!isSessionOver || isLast) return;
     await relaunched;
-    await addNewServer(getThemeFromState(), { serverUrl, displayName: activeName, isSessionOver: true }); // or nobody would say why it is another server
+    await addNewServer(getThemeFromState(), { serverUrl, displayName: activeName, isSessionOver }); // or nobody would say why it is another server
   }
 
   /** Ends an expired session. The server stays in the list, and the person is asked to log in again. */
