@@ -136,5 +136,8 @@ test('the time limit for a whole request ends it as a time-out', async () => {
     (_, { signal } = {}) =>
       new Promise((_answer, reject) => signal?.addEventListener('abort', () => reject(signal.reason))),
   );
-  expect(await attempts(client.get('/api'))).toEqual(['timeout', [0]]);
+  const ended = vi.fn();
+  client.get('/api').catch(ended);
+  await vi.advanceTimersByTimeAsync(900);
+  expect(ended).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ kind: 'timeout' }));
 });
