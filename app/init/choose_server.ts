@@ -32,8 +32,7 @@ async function chooseServerOfLink(
     return { chosen: known, props: { ...props, serverUrl: known, extra: undefined, launchType: Launch.Normal } };
   }
   if (known) return { chosen: known, props: { ...props, serverUrl: known } };
-  const error = isBare ? {} : { launchError: true };
-  return { chosen: await findActiveServer(), props: { ...props, serverUrl: address, ...error } };
+  return { chosen: await findActiveServer(), props: { ...props, serverUrl: address } };
 }
 
 /** If the active server has lost its session, this gives another one that has a session. */

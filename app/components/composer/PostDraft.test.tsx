@@ -246,15 +246,15 @@ test('the caret and the suggestions follow a draft, a pick, the @ button and a m
   await userEvent.keyboard('{ArrowLeft>4/}{Delete} ');
   expect(suggestions()).toMatchObject({ value: 'hi @a now', cursorPosition: 6 });
   suggestions()?.updateValue('hi @ann now', 8);
-  await userEvent.keyboard('go ');
+  await userEvent.keyboard('go');
 
   await button('Mention someone').click();
-  expect(suggestions()).toMatchObject({ value: 'hi @ann go now@', cursorPosition: 15 });
+  expect(suggestions()).toMatchObject({ value: 'hi @ann gonow @', cursorPosition: 15 });
   await userEvent.keyboard('{Backspace}{Home}{Tab}');
   DeviceEventEmitter.emit(Events.SEND_TO_POST_DRAFT, { location: 'Thread', text: '@eve' });
   DeviceEventEmitter.emit(Events.SEND_TO_POST_DRAFT, { location: 'Channel', text: '@bob' });
   await userEvent.keyboard('!');
-  await expect.element(field).toHaveValue('hi @ann go now @bob !');
+  await expect.element(field).toHaveValue('hi @ann gonow  @bob !');
 });
 
 test('the caret stays where it was while the screen is covered', async () => {

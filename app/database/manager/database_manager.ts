@@ -187,6 +187,12 @@ class DatabaseManager {
     return Object.keys(this.serverDatabases).find((serverUrl) => removeProtocol(serverUrl) === address);
   }
 
+  /** Whether the URL names something within one of the open databases' servers. */
+  isWithinServer(url: string): boolean {
+    const address = removeProtocol(url);
+    return Object.keys(this.serverDatabases).some((serverUrl) => address.startsWith(`${removeProtocol(serverUrl)}/`));
+  }
+
   /** Deletes the data at a logout. The server stays in the app's list. */
   deleteServerDatabase(serverUrl: string, { keepUnsent = false }: { keepUnsent?: boolean } = {}): Promise<void> {
     const changeRow = () =>

@@ -71,6 +71,7 @@ export function PostInput({ place, text, settings, inputRef, attaching, sendMess
       {...{ value, placeholder, onChange, onPaste, testID }}
       {...focusHandlers}
       aria-label={placeholder}
+      dataSet={{ hint: 'line' }}
       disableCopyPaste={isProtected}
       keyboardAppearance={getKeyboardAppearanceFromTheme(theme)}
       multiline
