@@ -14,8 +14,12 @@ export async function loadPatiently<T>(load: () => T | Promise<T>): Promise<T> {
       // gives the same error each time.
       if (!(error instanceof TypeError) || error === last) throw error;
       last = error;
+      lookForNewVersion().catch(() => {}); // without a network it looks at the next try
     }
     await new Promise((resolve) => setTimeout(resolve, pause));
   }
   return load();
 }
+
+/** The host may have only newer code, after two releases. `installServiceWorker` then offers that version. */
+const lookForNewVersion = async () => (await globalThis.navigator?.serviceWorker?.getRegistration())?.update();
