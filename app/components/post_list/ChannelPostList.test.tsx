@@ -189,6 +189,9 @@ test('the way back to the end tells only of posts that came while one was away',
   await expect.poll(() => viewport().scrollTop).toBe(0);
 
   viewport().scrollTop = 400;
+  await expect.element(button('Go to the newest message')).toBeInViewport();
+  await save(server.database, post(64, { userId: 'me', type: 'system_ephemeral' })); // an integration's answer
+  await expect.element(button('New messages')).toBeInViewport();
   DeviceEventEmitter.emit(Events.POST_LIST_SCROLL_TO_BOTTOM, 'Channel');
   await expect.poll(() => viewport().scrollTop).toBe(0);
 });
