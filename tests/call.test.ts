@@ -82,15 +82,18 @@ test('nobody is heard or called unseen, wherever the app is; a lock mutes, and l
     await button(/^Town Square.*members/).tap();
     await button('Start Call').tap();
   }
-  await chat.control('fault', { method: 'GET', path: 'calls/version', delay: 3000 });
-  const answered = page.waitForResponse(/calls\/version/);
-  await startCall();
-  await page.getByText('Starting...').waitFor();
-  await page.goBack();
-  await page.goBack();
-  await answered;
-  await page.waitForTimeout(1000); // time for what mustn't happen
-  expect(await page.evaluate(() => usedMedia.microphones)).toEqual([]);
+  for (const path of ['calls/version', 'calls/config']) {
+    await chat.control('fault', { method: 'GET', path, delay: 3000 });
+    const [asked, answered] = [page.waitForRequest(new RegExp(path)), page.waitForResponse(new RegExp(path))];
+    await startCall();
+    await page.getByText('Starting...').waitFor();
+    await asked;
+    await page.goBack();
+    await page.goBack();
+    await answered;
+    await page.waitForTimeout(1000); // time for what mustn't happen
+    expect(await page.evaluate(() => usedMedia.microphones)).toEqual([]);
+  }
 
   await startCall();
   await button('Unmute').tap();
@@ -107,6 +110,7 @@ test('nobody is heard or called unseen, wherever the app is; a lock mutes, and l
   await invitation.waitFor();
   await button('Settings').tap();
   await button('Display').waitFor();
+  await button('Mute').waitFor();
   await expect.poll(() => invitation.count()).toBe(1);
 
   await setVisibility(app, 'hidden');
