@@ -29,6 +29,8 @@ afterEach(() => Promise.all([app.close(), annsBrowser.close()]));
 
 const button = (name: string | RegExp) => app.page.getByRole('button', { name, exact: true });
 const confirm = (name: string) => app.page.getByRole('alertdialog').getByRole('button', { name }).tap();
+/** A call closes the sheet that it was started from once it stands. Until then both have its bar. */
+const sheetIsGone = () => app.page.getByTestId('ChannelInfo').waitFor({ state: 'detached' });
 const expectMedia = (state: Partial<Awaited<ReturnType<typeof readMedia>>>) =>
   expect.poll(() => app.page.evaluate(readMedia), PATIENT).toMatchObject(state);
 const NOTHING_OPEN = { microphones: [], peers: 0, players: 0 };
@@ -37,6 +39,7 @@ test('two people hear each other, and the microphone closes with leaving and wit
   await app.page.getByText('Town Square', { exact: true }).tap();
   await button(/^Town Square.*members/).tap();
   await button('Start Call').tap();
+  await sheetIsGone();
   await button('Unmute').waitFor();
   await expectMedia({ microphones: ['muted'], peers: 1 });
 
@@ -96,6 +99,7 @@ test('nobody is heard or called unseen, wherever the app is; a lock mutes, and l
   }
 
   await startCall();
+  await sheetIsGone();
   await button('Unmute').tap();
   await page.goBack();
   await page.getByTestId('tab_bar.account.tab').tap();
