@@ -52,6 +52,8 @@ interface Choice {
   about?: CatalogueText;
   /** What that alert says, where there is a better text than that a change couldn't be saved. */
   failure?: CatalogueText;
+  /** What to wait for before it is sent. Only for kinds with `stillHolds`, which is asked then. */
+  after?: Promise<void>;
 }
 
 /** How often a wish is sent when the server answers with a server error. After that, it counts as refused. */
@@ -69,7 +71,7 @@ const open = new WeakMap<Database, Map<string, Wish>>();
  * Stores and shows a choice, then sends it to the server in the background. `error` is only set if it can't be stored.
  * If the server refuses the choice later, an alert tells the user.
  */
-export const wish = (serverUrl: string, { kind, subject = '', value, about, failure }: Choice) =>
+export const wish = (serverUrl: string, { kind, subject = '', value, about, failure, after }: Choice) =>
   attemptLocally('error on wish', serverUrl, async (server) => {
     const id = `${WISH_ID_START}${kind} ${subject}`;
     const models = await inTurnOf(serverUrl, [id], async () => {
@@ -88,7 +90,7 @@ export const wish = (serverUrl: string, { kind, subject = '', value, about, fail
       wishes.set(id, next);
       return shown;
     });
-    return { models, sent: fulfil(serverUrl, id) };
+    return { models, sent: after ? after.then(() => fulfilLate(serverUrl, id)) : fulfil(serverUrl, id) };
   });
 
 /**
