@@ -3,7 +3,7 @@ import { useKeyChoice } from '@platform/react_native/use_key_choice';
 import { useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { type StyleProp, View, type ViewInstance, type ViewStyle } from 'react-native';
-import { Status } from '@/components/Status';
+import { UnseenText } from '@/components/UnseenText';
 import { useOnDemand } from '@/hooks/use_on_demand';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -100,7 +100,7 @@ export function Autocomplete({ position, availableSpace, growDown, containerStyl
         />
       )}
       {command && !others && <SlashSuggestion {...command} onCountChange={setCommands} />}
-      <Status text={count > 0 ? formatMessage(SUGGESTIONS, { count }) : ''} />
+      <UnseenText role="status">{count > 0 && formatMessage(SUGGESTIONS, { count })}</UnseenText>
     </View>
   );
 }

@@ -36,5 +36,5 @@ export function useNewestEnd(list: RefObject<ReverseListHandle | null>, location
   return { onOffset, scrollToEnd, isFar: distance === 'far', isNewMessage };
 }
 
-const isOfOthers = ({ post, currentUser }: PostRow) =>
+export const isOfOthers = ({ post, currentUser }: PostRow) =>
   isOnServer(post) && (post.userId !== currentUser?.id || isFromWebhook(post));

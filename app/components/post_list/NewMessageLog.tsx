@@ -1,0 +1,45 @@
+import { useIsInFront } from '@platform/navigation/use_is_in_front';
+import { useEffect, useRef, useState } from 'react';
+import { Text } from 'react-native';
+import { authorNameOf } from '@/components/post/post_author';
+import type { PostRow } from '@/components/post/post_row';
+import { UnseenText } from '@/components/UnseenText';
+import { isSystemMessage } from '@/utils/post/post';
+import { isOfOthers } from './use_newest_end';
+
+/** More would take too long to hear. */
+const MOST_AT_ONCE = 3;
+/** Older messages that come in were missed, and are read in the list. */
+const NEW_MS = 60_000;
+/** After this time it can only be read in the list. */
+const STAY_MS = 10_000;
+
+/** Tells screen readers what others write in the list in front. A live list would tell its older pages too. */
+export function NewMessageLog({ rows }: { rows: readonly PostRow[] }) {
+  const isInFront = useIsInFront();
+  const [news, setNews] = useState<readonly PostRow[]>([]);
+  const newestAt = rows.at(-1)?.post.createAt ?? 0;
+  const toldUntil = useRef(newestAt);
+  useEffect(() => {
+    const since = Math.max(toldUntil.current, Date.now() - NEW_MS);
+    const latest = rows.slice(-MOST_AT_ONCE).filter(({ post }) => post.createAt > since);
+    toldUntil.current = Math.max(toldUntil.current, newestAt);
+    const told = latest.filter((row) => isOfOthers(row) && !isSystemMessage(row.post));
+    if (told.length && isInFront()) setNews((before) => [...before, ...told].slice(-MOST_AT_ONCE));
+  }, [rows, newestAt, isInFront]);
+  useEffect(() => {
+    if (!news.length) return;
+    const timer = setTimeout(() => setNews([]), STAY_MS);
+    return () => clearTimeout(timer);
+  }, [news]);
+  return (
+    <UnseenText role="log">
+      {news.map((row) => (
+        <Text key={row.post.id}>{`${authorNameOf(row)}: ${textOf(row)}\n`}</Text>
+      ))}
+    </UnseenText>
+  );
+}
+
+const textOf = ({ post, files }: PostRow) =>
+  [post.message, ...files.map(({ name }) => name)].filter(Boolean).join(', ');
