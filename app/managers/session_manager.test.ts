@@ -168,6 +168,10 @@ test('reminders are made when the app is left, once, and go a moment after the r
   expect([schedule.mock.calls, cancel.mock.calls]).toEqual([[[server.url]], []]);
   await vi.advanceTimersByTimeAsync(100);
   expect(cancel.mock.calls).toEqual([[server.url]]);
+
+  for (const state of ['background', 'active', 'background'] as const) sessions.onAppStateChange(state);
+  await vi.advanceTimersByTimeAsync(800);
+  expect(cancel).toHaveBeenCalledOnce(); // those of the second leaving stay
 });
 
 test('the page of a share, which makes no reminders, takes none away', () => {

@@ -8,6 +8,7 @@ import { Events, Launch } from '@/constants';
 import type { ServerLogout } from '@/constants/events';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getAllServers, getServerDisplayName } from '@/database/queries/app/servers';
+import { getUnsentFiles } from '@/database/queries/draft';
 import type { LaunchOptions } from '@/navigation/launch_options';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import { getThemeFromState } from '@/navigation/navigation_options';
@@ -36,6 +37,7 @@ class SessionManager {
   #relaunch: Relaunch = async () => {};
   #ending = new Map<string, Promise<void>>();
   #isScheduling = false;
+  #returning?: ReturnType<typeof setTimeout>;
   #appState: typeof AppState.currentState = 'active';
   #subscriptions: { remove(): void }[] = [];
 
@@ -78,7 +80,8 @@ class SessionManager {
     if (state === this.#appState || !isMainActivity()) return;
     const isLeaving = this.#appState === 'active'; // a page may go to the background without being inactive first
     this.#appState = state;
-    if (state === 'active') setTimeout(() => void this.cancelAllSessionNotifications(), RETURN_MS);
+    clearTimeout(this.#returning); // or it would cancel the notifications that are scheduled now
+    if (state === 'active') this.#returning = setTimeout(() => void this.cancelAllSessionNotifications(), RETURN_MS);
     if (isLeaving) void this.scheduleAllSessionNotifications();
   };
 
@@ -98,6 +101,7 @@ class SessionManager {
   }
 
   reset(): void {
+    clearTimeout(this.#returning);
     for (const subscription of this.#subscriptions) subscription.remove();
     this.#subscriptions = [];
     this.#ending.clear();
@@ -155,6 +159,8 @@ async function terminateSession(serverUrl: string, { removeServer = false, keepU
   AppsManagerSingleton.removeServer(serverUrl);
   NetworkManagerSingleton.invalidateClient(serverUrl);
   WebsocketManagerSingleton.invalidateClient(serverUrl);
+  const database = DatabaseManagerSingleton.serverDatabases[serverUrl]?.database;
+  const unsentFiles = keepUnsent && database ? await getUnsentFiles(database).catch(() => []) : [];
   try {
     if (removeServer) await forgetServer(serverUrl);
     else await DatabaseManagerSingleton.deleteServerDatabase(serverUrl, { keepUnsent });
@@ -164,8 +170,8 @@ async function terminateSession(serverUrl: string, { removeServer = false, keepU
   const caches = [
     clearImageCache(),
     clearAbandonedShare(),
-    deleteFileCache(serverUrl),
-    ...SHARED_CACHES.map(deleteFileCacheByDir),
+    deleteFileCache(serverUrl, unsentFiles),
+    ...SHARED_CACHES.map((folder) => deleteFileCacheByDir(folder)),
   ];
   for (const cleared of caches) cleared.catch((error) => logError('error on clearing a cache', error));
 }

@@ -100,7 +100,7 @@ test('view times move when a channel is read, and can be kept', async () => {
   await actions.markChannelAsViewed(serverUrl, 'c1', { keepViewTimes: true });
   expect(await myChannel()).toMatchObject({ ...read, viewed_at: 700, last_viewed_at: 700 });
   await actions.markChannelAsViewed(serverUrl, 'c1');
-  expect(await myChannel()).toMatchObject({ ...read, viewed_at: 700, last_viewed_at: 900 });
+  expect(await myChannel()).toMatchObject({ ...read, message_count: 0, viewed_at: 700, last_viewed_at: 900 });
   expect(remove).toHaveBeenCalledTimes(2);
   expect((await actions.markChannelAsViewed(serverUrl, 'c9')).error?.message).toBe('not a member');
 });

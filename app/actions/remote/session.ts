@@ -53,7 +53,7 @@ interface Earlier {
 
 export async function login(serverUrl: string, options: LoginOptions): Promise<LoginResult> {
   const { loginId, password, mfaToken, ldapOnly = false, config, serverDisplayName } = options;
-  if (!DatabaseManagerSingleton.appDatabase) return { error: 'App database not found.', failed: true };
+  if (!(await DatabaseManagerSingleton.whenOpen())) return { error: 'App database not found.', failed: true };
   const server = { serverUrl, displayName: serverDisplayName, identifier: config.DiagnosticId };
   return startSession('error on login', server, async (client) => {
     const deviceToken = await PushNotificationsSingleton.getDeviceTokenFor(serverUrl);
@@ -69,7 +69,7 @@ export async function ssoLogin(
   serverDisplayName: string,
   { serverIdentifier, bearerToken, csrfToken }: { serverIdentifier: string; bearerToken: string; csrfToken: string },
 ): Promise<LoginResult> {
-  if (!DatabaseManagerSingleton.appDatabase) return { error: 'App database not found', failed: true };
+  if (!(await DatabaseManagerSingleton.whenOpen())) return { error: 'App database not found', failed: true };
   const server = { serverUrl, displayName: serverDisplayName, identifier: serverIdentifier };
   return startSession('error on ssoLogin', server, (client) => {
     client.setBearerToken(bearerToken);
@@ -191,10 +191,14 @@ export async function findSession(serverUrl: string, sessions: ApiSession[]): Pr
   return session;
 }
 
-/** Schedules a notification for the end of this device's session, and cancels an earlier one. */
+/**
+ * Schedules a notification for the end of this device's session, and cancels an earlier one. That stays if the
+ * sessions can't be fetched.
+ */
 export const scheduleSessionNotification = (serverUrl: string) =>
   attemptLocally('scheduleExpiredNotification', serverUrl, async ({ database, operator }) => {
-    const sessions = (await fetchSessions(serverUrl, 'me')) ?? [];
+    const sessions = await fetchSessions(serverUrl, 'me');
+    if (!sessions) return {};
     const user = await getCurrentUser(database);
     const serverName = await getServerDisplayName(serverUrl);
     await cancelSessionNotification(serverUrl);

@@ -32,7 +32,7 @@ const CHANNELS_AT_ONCE = 10;
 export const fetchMe = (serverUrl: string, { fetchOnly = false, groupLabel }: FetchOptions = {}) =>
   attempt('error on fetchMe', serverUrl, async ({ client, operator }) => {
     const [me, presence] = await Promise.allSettled([client.getMe(groupLabel), client.getStatus('me', groupLabel)]);
-    if (me.status === 'rejected') throw new Error('User not found');
+    if (me.status === 'rejected') throw me.reason;
     const user: ApiUser = { ...me.value, ...(presence.status === 'fulfilled' && { status: presence.value.status }) };
     if (!fetchOnly) await operator.handleUsers({ users: [user], prepareRecordsOnly: false });
     return { user };

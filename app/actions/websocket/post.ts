@@ -98,20 +98,27 @@ async function prepareCounts(
     void refreshChannel(serverUrl, channel.id);
     return [];
   }
-  const isWatched =
-    AppState.currentState === 'active' && (await isChannelShown(serverUrl, channel.database, channel.id));
+  const isShown = await isChannelShown(serverUrl, channel.database, channel.id);
+  const isFromBefore = EphemeralStoreSingleton.isFromBeforeLook(post.create_at);
+  const isWatched = isShown && !isFromBefore && AppState.currentState === 'active';
   return [
     channel.prepareUpdate((row) => {
       row.mentionsCount += mentions.includes(userId) ? 1 : 0;
       // Who is reading here keeps the line above the messages that were new when the channel was opened, and their count.
-      if (!isWatched) {
-        // `messageCount` keeps its value when the channel is read.
-        row.messageCount = (row.isUnread ? row.messageCount : 0) + 1;
-        row.viewedAt = row.lastViewedAt;
-      }
+      if (!isWatched) countUnread(row, post, { isShown });
       row.isUnread = true;
     }),
   ];
+}
+
+function countUnread(row: MyChannelModel, { create_at }: ApiPost, { isShown }: { isShown: boolean }) {
+  // An event may come so late that the channel was opened since. The line then stands above its message already.
+  const isBelowLine = isShown && (create_at <= row.lastViewedAt || row.viewedAt === row.lastViewedAt);
+  if (!isBelowLine) {
+    row.viewedAt = row.lastViewedAt;
+    if (!row.isUnread) row.messageCount = 0; // it keeps its value when the channel is read
+  }
+  row.messageCount += 1;
 }
 
 const stopTyping = ({ channel_id: channelId, root_id: rootId, user_id: userId }: ApiPost) =>

@@ -99,6 +99,8 @@ export const observeOnlyUnreads = (database: Database) => observeValue(database,
 export const observeGlobalThreadsTab = (database: Database): Observable<GlobalThreadsTab> =>
   observeValue(database, KEYS.GLOBAL_THREADS_TAB).pipe(map((tab) => (tab === 'unreads' ? tab : 'all')));
 
+export const getRecentMentions = async (database: Database) =>
+  toList<string>(await getValue(database, KEYS.RECENT_MENTIONS));
 export const observeRecentMentions = (database: Database) =>
   observeValue(database, KEYS.RECENT_MENTIONS).pipe(map(toList<string>));
 

@@ -1,6 +1,7 @@
 import { resetManagedConfig } from '@platform/device/managed_config';
 import { Clipboard } from '@platform/media/clipboard';
 import { InteractionManager } from '@platform/react_native/interaction_manager';
+import { DOUBLE_TAP_MS } from '@platform/react_native/taps';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { setConfig } from '@/calls/testing/test_calls';
@@ -9,7 +10,6 @@ import { SERVER } from '@/components/testing/test_server';
 import { Screens } from '@/constants';
 import { newChannel, newRecord, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
-import { DOUBLE_TAP_MS } from '@/hooks/double_tap';
 import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
 import { SnackBar } from '@/screens/snack_bar/SnackBar';
 import { ChannelHeader } from './ChannelHeader';
