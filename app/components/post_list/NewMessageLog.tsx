@@ -18,13 +18,14 @@ const STAY_MS = 10_000;
 export function NewMessageLog({ rows }: { rows: readonly PostRow[] }) {
   const isInFront = useIsInFront();
   const [news, setNews] = useState<readonly PostRow[]>([]);
-  const newestAt = rows.at(-1)?.post.createAt ?? 0;
+  const newestAt = rows.findLast(isOfOthers)?.post.createAt ?? 0;
   const toldUntil = useRef(newestAt);
   useEffect(() => {
+    if (newestAt <= toldUntil.current) return;
     const since = Math.max(toldUntil.current, Date.now() - NEW_MS);
-    const latest = rows.slice(-MOST_AT_ONCE).filter(({ post }) => post.createAt > since);
-    toldUntil.current = Math.max(toldUntil.current, newestAt);
-    const told = latest.filter((row) => isOfOthers(row) && !isSystemMessage(row.post));
+    toldUntil.current = newestAt;
+    const isNews = (row: PostRow) => isOfOthers(row) && !isSystemMessage(row.post) && row.post.createAt > since;
+    const told = rows.slice(-MOST_AT_ONCE).filter(isNews);
     if (told.length && isInFront()) setNews((before) => [...before, ...told].slice(-MOST_AT_ONCE));
   }, [rows, newestAt, isInFront]);
   useEffect(() => {
