@@ -16,7 +16,7 @@ import { Body, type BodyProps } from './body/Body';
 import { Header, type HeaderProps } from './header/Header';
 import { PreHeader } from './header/PreHeader';
 import { PostBoundary } from './PostBoundary';
-import { isBySystem, postLabel } from './post_author';
+import { isBySystem, isNamedSystem, postLabel } from './post_author';
 import { continuesPrevious, shownPriority } from './post_layout';
 import type { PostRow } from './post_row';
 import { getPostStyles, LONG_PRESS } from './post_styles';
@@ -112,7 +112,7 @@ function PostFrame(props: PostViewProps) {
 
 function drawHeader(props: HeaderProps) {
   const { post, currentUser, settings } = props.row;
-  if (!isBySystem(props.row) || fromAutoResponder(post)) return <Header {...props} />;
+  if (!isNamedSystem(props.row)) return <Header {...props} />;
   return (
     <SystemHeader
       createAt={post.createAt}

@@ -1,10 +1,9 @@
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
 import { useEffect, useRef, useState } from 'react';
 import { Text } from 'react-native';
-import { authorNameOf } from '@/components/post/post_author';
+import { authorNameOf, isNamedSystem } from '@/components/post/post_author';
 import type { PostRow } from '@/components/post/post_row';
 import { UnseenText } from '@/components/UnseenText';
-import { isSystemMessage } from '@/utils/post/post';
 import { isOfOthers } from './use_newest_end';
 
 /** More would take too long to hear. */
@@ -24,7 +23,7 @@ export function NewMessageLog({ rows }: { rows: readonly PostRow[] }) {
     if (newestAt <= toldUntil.current) return;
     const since = Math.max(toldUntil.current, Date.now() - NEW_MS);
     toldUntil.current = newestAt;
-    const isNews = (row: PostRow) => isOfOthers(row) && !isSystemMessage(row.post) && row.post.createAt > since;
+    const isNews = (row: PostRow) => isOfOthers(row) && !isNamedSystem(row) && row.post.createAt > since;
     const told = rows.slice(-MOST_AT_ONCE).filter(isNews);
     if (told.length && isInFront()) setNews((before) => [...before, ...told].slice(-MOST_AT_ONCE));
   }, [rows, newestAt, isInFront]);
