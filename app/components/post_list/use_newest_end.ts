@@ -37,5 +37,5 @@ export function useNewestEnd(list: RefObject<ReverseListHandle | null>, location
 }
 
 /** Includes what only the user sees, such as the answer to a card's button. */
-const isOfOthers = ({ post, currentUser }: PostRow) =>
+export const isOfOthers = ({ post, currentUser }: PostRow) =>
   isPostEphemeral(post) || (isOnServer(post) && (post.userId !== currentUser?.id || isFromWebhook(post)));

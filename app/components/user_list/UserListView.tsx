@@ -59,7 +59,7 @@ export function UserListView(props: Props) {
 
   const renderRow = (row: Row) =>
     'title' in row ? (
-      <View role="heading" style={styles.header}>
+      <View role="heading" aria-level={2} style={styles.header}>
         <Text style={styles.title}>{row.title}</Text>
       </View>
     ) : (
