@@ -12,6 +12,7 @@ import type { Model } from '@/database/objects/model';
 import { getCurrentUserId } from '@/database/queries/system';
 import type { ApiPost } from '@/types/post';
 import { logWarning } from '@/utils/log';
+import { groupBy } from '@/utils/values';
 import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
 import { transformerOf } from './records';
@@ -46,6 +47,7 @@ interface Received {
   chunks: PostsInChannelModel[];
 }
 
+/** The posts may be from several channels. */
 export async function handlePostsInChannel(
   operator: BaseDataOperator,
   posts: ApiPost[],
@@ -57,7 +59,10 @@ export async function handlePostsInChannel(
     );
     return [];
   }
-  return (await handlers[actionType]?.(operator, posts, { prepareRecordsOnly })) ?? [];
+  const handler = handlers[actionType];
+  if (!handler) return [];
+  const channels = [...groupBy(posts, ({ channel_id }) => channel_id).values()];
+  return (await Promise.all(channels.map((ofChannel) => handler(operator, ofChannel, { prepareRecordsOnly })))).flat();
 }
 
 /** Stores the span of a page of the newest posts: widens a chunk that it overlaps, or creates one. */
