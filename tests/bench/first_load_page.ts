@@ -57,7 +57,7 @@ async function waitForList(url: string): Promise<number> {
   const sql = 'select count(*) as count from CategoryChannel p join MyChannel m on m.id = p.channel_id';
   return new Promise((resolve) => {
     const subscription = database
-      .observeSelect<{ count: number }>(sql, [], ['CategoryChannel', 'MyChannel'])
+      .observeSelect<{ count: number }>(sql, [], { CategoryChannel: ['channel_id'], MyChannel: [] })
       .subscribe(([row]) => {
         if (!row?.count) return;
         resolve(performance.now());

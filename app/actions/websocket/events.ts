@@ -5,7 +5,7 @@
  * subjects don't wait for them. So a handler should only await a request if nothing else about its subject can be
  * handled without the answer. If a handler returns the `error` of a failed request, a resync follows.
  */
-import { loadPatiently } from '@platform/device/load_patiently';
+import { loadOnce } from '@platform/device/load_patiently';
 import { about, inOrderOfEvents, inOrderWithAlike, type Subject } from '@/actions/order';
 import { orResync } from '@/actions/resync';
 import { keepWishes } from '@/actions/wish/wish';
@@ -52,12 +52,14 @@ export async function handleWebSocketEvent(serverUrl: string, message: WebSocket
   }
 }
 
+const loadNewPost = loadOnce(() => import('./new_post'));
+
 const handleNewPost = (serverUrl: string, message: WebSocketMessage) =>
   inOrderWithAlike(serverUrl, itsChannel(message), {
     event: message,
     handle: (messages) =>
       inBacklog(serverUrl, async () => {
-        const { handleNewPostEvents } = await loadPatiently(() => import('./new_post'));
+        const { handleNewPostEvents } = await loadNewPost();
         return handleNewPostEvents(serverUrl, messages);
       }),
   });
@@ -124,8 +126,7 @@ const eventsOf = <Module>(
   load: () => Promise<Module>,
   events: Partial<Record<(typeof E)[keyof typeof E], (module: Module) => Handler>>,
 ): [string, Route][] => {
-  let module: Module | undefined;
-  const get = async () => (module ??= await loadPatiently(load));
+  const get = loadOnce(load);
   return Object.entries(events).map(([event, choose]) => [
     event,
     { subjectsOf, find: async () => choose(await get()) },
