@@ -58,14 +58,14 @@ test('messages that wait take few writes; a reply finds its thread, and one that
   const writes = vi.spyOn(getStore().database, 'batch');
   const root = await getAnn().post(getBoats().id, 'wave 0');
   for (let number = 1; number < 20; number++) await getAnn().post(getBoats().id, `wave ${number}`);
-  await getAnn().post(getBoats().id, '@bob reply', { root_id: root.id });
+  await getAnn().post(getBoats().id, 'reply', { root_id: root.id });
   await hear();
   expect(await messages()).toHaveLength(21);
   expect(await unread()).toEqual(['1 20 0 0']);
   expect(await read('select reply_count from Thread where reply_count > 0')).toEqual(['1']);
   expect(writes.mock.calls.length).toBeLessThan(10);
 
-  const broken = { ...root, id: 'broken', message: { text: 'none' }, create_at: Date.now() };
+  const broken = { ...root, id: 'broken', pending_post_id: 5 };
   await getAnn().post(getBoats().id, 'before');
   await server.control('event', {
     event: 'posted',
