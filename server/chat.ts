@@ -1,4 +1,5 @@
 import type { Hub } from '@server/live/hub';
+import type { ApiClientConfig } from '@/types/config';
 import type { Store } from './store';
 
 export interface ChatSettings {
@@ -6,6 +7,8 @@ export interface ChatSettings {
   password: string;
   /** 20 teams, 5,000 channels, 20,000 users and 100,000 posts instead of the small demo. */
   big?: boolean;
+  /** Replaces parts of the configuration. */
+  config?: ApiClientConfig;
   /** Answers `/_control/…`, for tests. */
   control?: boolean;
   /** In milliseconds. */

@@ -49,8 +49,8 @@ async function makeChannel({ ann, bob }: Colleagues) {
   await ann.press('Create');
   await ann.field('Write to Regatta').waitFor();
   await ann.tap('Add members');
-  await ann.type('Search', 'bob');
-  await ann.tap(/^bob/);
+  await ann.type('Search', 'Okafor');
+  await ann.tap(/^Bob\sOkafor/);
   await ann.meetsNoBarrier();
   await ann.press('Add Members');
   await bob.sees('Regatta');
@@ -121,7 +121,7 @@ async function call({ ann, bob }: Colleagues) {
   await ann.press('Join');
   await ann.button('Unmute').waitFor();
   await bob.press('Unmute');
-  await ann.sees(/bob is talking/);
+  await ann.sees(/Okafor\sis\stalking/);
   await Promise.all([ann.meetsNoBarrier(), bob.meetsNoBarrier()]);
   await bob.press('Leave call');
   await bob.confirm('End call for everyone');

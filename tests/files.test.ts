@@ -26,21 +26,23 @@ test('files of any name are found under each form of their path', async () => {
   expect(found.sum).toBe(Buffer.byteLength(names.join('')));
 });
 
-test('folders and files are made, moved and removed', async () => {
+test('files are moved and removed, and a folder is emptied but for what is to stay', async () => {
   const seen = await app.page.evaluate(async () => {
     const { cacheDirectory, ...files } = parts.files;
     const path = (name: string) => `${cacheDirectory}moved/${name}`;
-    await files.create(path('a/b/c'));
+    for (const name of ['a/b/kept.txt', 'a/b/gone.txt']) await files.write(path(name), name);
     await files.write(path('a/from.txt'), 'new');
     await files.write(path('to.txt'), 'old text');
     await files.move(path('a/from.txt'), path('to.txt'));
     const text = await (await files.read(path('to.txt'))).text();
-    const left = [await files.exists(path('a/from.txt')), await files.exists(path('a/b/c'))];
+    await files.empty(path('a'), [path('a/b/kept.txt')]);
+    const names = ['a/from.txt', 'a/b/gone.txt', 'a/b/kept.txt'];
+    const left = await Promise.all(names.map((name) => files.exists(path(name))));
     await files.remove(path('a'));
     await files.remove(path('a'));
     return [text, left, await files.info(path('a')), await files.info(path(''))];
   });
-  expect(seen).toEqual(['new', [false, true], { exists: false, size: 0 }, { exists: true, size: 3 }]);
+  expect(seen).toEqual(['new', [false, false, true], { exists: false, size: 0 }, { exists: true, size: 3 }]);
 });
 
 test('a player gets parts of a file, and a document never gets one', async () => {
@@ -73,9 +75,9 @@ test('a player gets parts of a file, and a document never gets one', async () =>
   });
 });
 
-test('the log fills two files in turn', async () => {
+test('the log fills two files in turn, and can be deleted', async () => {
   const sizes = await app.page.evaluate(async () => {
-    const { getLogPaths, writeLog } = parts.logFiles;
+    const { deleteLogs, getLogPaths, writeLog } = parts.logFiles;
     const sizes: number[][] = [];
     for (const letter of ['a', 'b', 'c']) {
       writeLog(letter.repeat(7e5));
@@ -85,10 +87,11 @@ test('the log fills two files in turn', async () => {
     writeLog('last');
     const [newer = ''] = await getLogPaths();
     const text = await (await parts.files.read(newer)).text();
-    return [...sizes, text.replace(/(.)\1+/, '$1')];
+    await deleteLogs();
+    return [...sizes, text.replace(/(.)\1+/, '$1'), await getLogPaths()];
   });
   const full = 7e5 + 1;
-  expect(sizes).toEqual([[full], [full, full], [full, full], 'c\nlast\n']);
+  expect(sizes).toEqual([[full], [full, full], [full, full], 'c\nlast\n', []]);
 });
 
 test('where a page can’t write, as before iOS 26, a worker does', async () => {

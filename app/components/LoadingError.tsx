@@ -13,7 +13,7 @@ interface Props {
   /** Whether another try is under way. */
   loading?: boolean;
   title: string;
-  message: string;
+  message?: string;
   onRetry: () => void;
   /** Whether to use the colours of a screen instead of those of the channel list. */
   isOnCenterBg?: boolean;
@@ -39,7 +39,7 @@ export function LoadingError({ loading = false, title, message, onRetry, isOnCen
       <Text role="heading" style={[styles.title, isOnCenterBg && styles.textOnCenterBg]}>
         {title}
       </Text>
-      <Text style={[styles.message, isOnCenterBg && styles.textOnCenterBg]}>{message}</Text>
+      {message && <Text style={[styles.message, isOnCenterBg && styles.textOnCenterBg]}>{message}</Text>}
       <Button
         theme={theme}
         size="lg"

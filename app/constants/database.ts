@@ -47,6 +47,7 @@ export const SYSTEM_IDENTIFIERS = {
   LAST_UNREAD_CHANNEL_ID: 'lastUnreadChannelId',
   CURRENT_TEAM_ID: 'currentTeamId',
   CURRENT_USER_ID: 'currentUserId',
+  CUSTOM_THEMES: 'customThemes',
   DATA_RETENTION_POLICIES: 'dataRetentionPolicies',
   EXPANDED_LINKS: 'expandedLinks',
   GRANULAR_DATA_RETENTION_POLICIES: 'granularDataRetentionPolicies',

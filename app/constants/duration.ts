@@ -25,8 +25,8 @@ export function isToday(date: Date) {
   return isSameDate(date);
 }
 
-export function isYesterday(date: Date) {
-  const yesterday = new Date();
+export function isYesterday(date: Date, today = new Date()) {
+  const yesterday = new Date(today);
   yesterday.setDate(yesterday.getDate() - 1);
   return isSameDate(date, yesterday);
 }

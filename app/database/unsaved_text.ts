@@ -4,7 +4,7 @@
  */
 import { readNote, readNotes, removeNote, writeNote } from '@platform/files/notes';
 import type { DraftPlace } from '@/types/draft';
-import { ensureNumber, ensureString, isRecord, safeParseJSON } from '@/utils/values';
+import { ensureNumber, ensureString, fieldsOf, isRecord, safeParseJSON } from '@/utils/values';
 
 export interface UnsavedText extends DraftPlace {
   message: string;
@@ -65,7 +65,12 @@ export const forgetUnsavedText = (place: DraftPlace): void => removeNote(keyOf(p
 
 /** Deletes the texts of all the server's composers, and the values of its forms. */
 export function forgetUnsavedTexts(serverUrl: string): void {
-  for (const prefix of [prefixOf(serverUrl), sentKey(serverUrl, ''), formKey(serverUrl, '')]) {
+  for (const prefix of [
+    prefixOf(serverUrl),
+    sentKey(serverUrl, ''),
+    formKey(serverUrl, ''),
+    savingKey(serverUrl, ''),
+  ]) {
     for (const [key] of readNotes(prefix)) removeNote(key);
   }
 }
@@ -79,6 +84,22 @@ export function keepUnsavedForm(serverUrl: string, form: string, values?: string
   else removeNote(formKey(serverUrl, form));
 }
 
+/** Notes that a form is being saved, or with no `screen` that it no longer is. */
+export function noteSavingForm(serverUrl: string, form: string, screen?: object): void {
+  const key = savingKey(serverUrl, form);
+  if (screen) writeNote(key, JSON.stringify({ page: performance.timeOrigin, screen }));
+  else removeNote(key);
+}
+
+/** Gives the screens of the forms that were being saved when an earlier page ended. Each is given once. */
+export const takeInterruptedForms = (serverUrl: string): unknown[] =>
+  readNotes(savingKey(serverUrl, '')).flatMap(([key, note]) => {
+    const { page, screen } = fieldsOf(safeParseJSON(note));
+    if (page === performance.timeOrigin) return [];
+    removeNote(key);
+    return [screen];
+  });
+
 const prefixOf = (serverUrl: string) => `unsaved text ${serverUrl} `;
 
 const keyOf = ({ serverUrl, channelId, rootId }: DraftPlace) => `${prefixOf(serverUrl)}${channelId} ${rootId}`;
@@ -86,3 +107,5 @@ const keyOf = ({ serverUrl, channelId, rootId }: DraftPlace) => `${prefixOf(serv
 const sentKey = (serverUrl: string, pendingId: string) => `sent text ${serverUrl} ${pendingId}`;
 
 const formKey = (serverUrl: string, form: string) => `unsaved form ${serverUrl} ${form}`;
+
+const savingKey = (serverUrl: string, form: string) => `saving form ${serverUrl} ${form}`;

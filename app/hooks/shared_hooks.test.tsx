@@ -1,11 +1,9 @@
-import { BACK_BUTTON_ID, navigationView } from '@platform/navigation/navigation';
 import { alertQueue } from '@platform/react_native/alert';
 import { IntlProvider } from 'react-intl';
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
-import { useBackNavigation } from './use_back_navigation';
 import { useGMasDMNotice } from './use_gm_as_dm_notice';
 import { useChannelSwitch, useTeamSwitch } from './use_switch';
 
@@ -30,17 +28,6 @@ test('two switches in a row show no gap', async () => {
   expect(seen.lastIndexOf(false)).toBe(0);
   await emit(false);
   expect(seen.at(-1)).toBe(false);
-});
-
-test('the back button runs the newest callback, for as long as the screen is there', async () => {
-  const [first, second] = [vi.fn(), vi.fn()];
-  const { rerender, unmount } = await renderHook((callback: () => void = first) => useBackNavigation(callback));
-  await rerender(second);
-  navigationView.pressButton('Settings', 'save');
-  navigationView.pressButton('Settings', BACK_BUTTON_ID);
-  await unmount();
-  navigationView.pressButton('Settings', BACK_BUTTON_ID);
-  expect([first.mock.calls, second.mock.calls]).toEqual([[], [[]]]);
 });
 
 const dismissed = [{ category: 'system_notice', name: 'GMasDM', value: 'true' }];

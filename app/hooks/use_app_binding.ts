@@ -17,7 +17,7 @@ interface AppBindingContext {
 }
 
 interface AppBindingHandlers {
-  /** Isn't called when the answer has no text. */
+  /** Also shows what the app says in the end to a form. Isn't called when the answer has no text. */
   onSuccess: (response: AppCallResponse, message: string) => unknown;
   onError: (response: AppCallResponse, message: string) => unknown;
   /** Takes an answer that names an address. Without this handler, the address is opened. */
@@ -56,6 +56,6 @@ function actOn(
   const { type, text, navigate_to_url: url, form } = data;
   if (type === OK) return text && onSuccess(data, text);
   if (type === NAVIGATE && url) return onNavigate ? onNavigate(data) : handleGotoLocation(serverUrl, intl, url);
-  if (type === FORM && form) return onForm ? onForm(form) : showAppForm(serverUrl, form, context);
+  if (type === FORM && form) return onForm ? onForm(form) : showAppForm(serverUrl, form, { context, onSuccess });
   return onError(data, unknownTypeText(intl, type));
 }

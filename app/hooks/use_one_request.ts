@@ -1,5 +1,5 @@
+import { DOUBLE_TAP_MS } from '@platform/react_native/taps';
 import { useState } from 'react';
-import { DOUBLE_TAP_MS } from './double_tap';
 
 /**
  * Returns a function that starts a request, unless one with the same key still runs or began within `DOUBLE_TAP_MS`: a

@@ -1,6 +1,6 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { useState } from 'react';
-import { TextInput } from 'react-native';
+import { Text, TextInput } from 'react-native';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { reachServer } from '@/actions/remote/gate';
@@ -10,11 +10,11 @@ import { SERVER } from '@/components/testing/test_server';
 import { Preferences, Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { dismissAllModals, dismissModal, goToScreen, showModal } from '@/navigation/navigation';
-import { useUnsavedForm, useValuesLeftBehind } from './use_unsaved_form';
+import { useInterruptedForms, useUnsavedForm, useValuesLeftBehind } from './use_unsaved_form';
 
 vi.mock('@/actions/remote/gate', { spy: true });
 
-const { show } = openTestPostScreens({ [Screens.EDIT_SERVER]: NameForm });
+const { show } = openTestPostScreens({ [Screens.EDIT_SERVER]: NameForm, [Screens.ABOUT]: Start });
 const field = page.getByRole('textbox');
 
 /** Answers the newest request. */
@@ -36,6 +36,11 @@ function NameForm({ componentId, about }: { componentId: string; about: string }
       <Button text="Close" theme={Preferences.THEMES.denim} onPress={close} />
     </>
   );
+}
+
+function Start() {
+  useInterruptedForms();
+  return <Text>Started</Text>;
 }
 
 const open = (about = 'boat') => showModal(Screens.EDIT_SERVER, 'Name a boat', { passProps: { about } });
@@ -86,6 +91,23 @@ test('who has closed a form that then fails is told, and can open it as it was',
   await dismissAllModals();
   await open();
   await expect.element(field).toHaveValue('');
+});
+
+test('who ended the app while a form was being saved is told at the next start, and can open it as it was', async () => {
+  await open();
+  await field.fill('Tern');
+  await button('Save').click();
+  await dismissAllModals();
+  await showModal(Screens.ABOUT, '');
+  await expect.element(page.getByText('Started')).toBeVisible();
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument(); // it may still succeed
+  await dismissAllModals();
+
+  vi.spyOn(performance, 'timeOrigin', 'get').mockReturnValue(1); // as in another page
+  await showModal(Screens.ABOUT, '');
+  await expect.element(page.getByRole('alertdialog', { name: 'Name a boat' })).toBeVisible();
+  await button('Try Again').click();
+  await expect.element(field).toHaveValue('Tern');
 });
 
 test('an answer that comes late leaves what was entered since', async () => {

@@ -5,11 +5,11 @@ import { type IntlShape, useIntl } from 'react-intl';
 import { Alert } from 'react-native';
 import { reachServer } from '@/actions/remote/gate';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import { getUnsavedForm, keepUnsavedForm } from '@/database/unsaved_text';
+import { getUnsavedForm, keepUnsavedForm, noteSavingForm, takeInterruptedForms } from '@/database/unsaved_text';
 import { t } from '@/i18n/messages';
 import { reopenScreen } from '@/navigation/navigation';
 import { CHANGE_FAILED } from '@/utils/alerts';
-import { safeParseJSON } from '@/utils/values';
+import { isRecord, safeParseJSON } from '@/utils/values';
 import { useDatabaseIfAny } from './database_context';
 import { useServerUrl } from './server_context';
 
@@ -37,17 +37,24 @@ export function useUnsavedForm(componentId: string, form: string, values: unknow
   /** After a logout the next person at this server must not find it. */
   const isSignedIn = () => DatabaseManagerSingleton.serverDatabases[serverUrl]?.database === database;
   const keep = (kept?: string) => isSignedIn() && keepUnsavedForm(serverUrl, form, kept);
+  const noteSaving = (screen?: OpenScreen) => isSignedIn() && noteSavingForm(serverUrl, form, screen);
   const isOpen = () => state.isMounted && ownScreen()?.phase !== 'leaving';
 
   /** For a form that is closed without saving. One that is being saved keeps its values until the server answers. */
-  const discard = () => void (state.isSaving || keep());
+  function discard() {
+    if (state.isSaving) return;
+    keep();
+    noteSaving();
+  }
 
   /** Sends the form. If that fails when it has closed, the person is told, and can open it again as it was. */
   async function save<Answer extends { error?: unknown }>(send: () => Promise<Answer>): Promise<Answer> {
     const screen = ownScreen();
     state.isSaving = true;
+    noteSaving(screen && outlivingPage(screen));
     const answer = await send();
     state.isSaving = false;
+    if (!answer.error || !isOpen()) noteSaving();
     const kept = getUnsavedForm(serverUrl, form); // may be newer, if the form was opened again meanwhile
     if (!answer.error && kept === entered) keep();
     if (answer.error && !isOpen() && isSignedIn()) {
@@ -73,6 +80,28 @@ export function useUnsavedForm(componentId: string, form: string, values: unknow
   return { discard, isOpen, save };
 }
 
+/** Tells which forms were being saved when the app ended, and opens them as they were if the person wishes. */
+export function useInterruptedForms() {
+  const intl = useIntl();
+  const serverUrl = useServerUrl();
+  const tell = useEffectEvent(() => {
+    for (const screen of takeInterruptedForms(serverUrl)) if (isScreen(screen)) tellNotSaved(intl, serverUrl, screen);
+  });
+  useEffect(() => tell(), []);
+}
+
+const isScreen = (value: unknown): value is OpenScreen => isRecord(value) && isRecord(value.options);
+
+/** Without a name if the screen's props can't be stored. */
+const outlivingPage = (screen: OpenScreen): OpenScreen =>
+  isPlain(screen.props) ? screen : { ...screen, name: '', props: {} };
+
+const isPlain = (value: unknown): boolean => {
+  if (typeof value !== 'object' || value === null) return typeof value !== 'function';
+  const isOwnClass = ![Object.prototype, Array.prototype].includes(Object.getPrototypeOf(value));
+  return !isOwnClass && Object.values(value).every(isPlain);
+};
+
 function tellNotSaved({ formatMessage }: IntlShape, serverUrl: string, screen?: OpenScreen) {
   const reopen = async () => {
     if (screen && (await reachServer(serverUrl, 'Server Switch'))) await reopenScreen(screen);
@@ -81,7 +110,11 @@ function tellNotSaved({ formatMessage }: IntlShape, serverUrl: string, screen?: 
     { text: formatMessage(CANCEL), style: 'cancel' as const },
     { text: formatMessage(RETRY), onPress: () => void reopen() },
   ];
-  Alert.alert(screen?.options.topBar?.title?.text ?? '', formatMessage(CHANGE_FAILED), screen && answers);
+  Alert.alert(
+    screen?.options.topBar?.title?.text ?? '',
+    formatMessage(CHANGE_FAILED),
+    screen?.name ? answers : undefined,
+  );
 }
 
 const CANCEL = { id: t('terms_of_service.alert_cancel'), defaultMessage: 'Cancel' };

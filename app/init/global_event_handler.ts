@@ -76,15 +76,23 @@ async function logOutFrom(serverUrl: string) {
   DeviceEvents.emit(Events.SERVER_LOGOUT, { serverUrl, removeServer: false });
 }
 
-/** When the window becomes as wide as a tablet, there is room for a channel beside the list, so one opens there. */
+/**
+ * When the window becomes as wide as a tablet, there is room for a channel beside the list, so one opens there. What was
+ * open stays in view either way.
+ */
 async function onDeviceFormChanged({ isTablet }: DeviceForm) {
   if (isTablet === Device.IS_TABLET) return;
   Device.IS_TABLET = isTablet;
-  if (isTablet)
-    await openMissingChannel().catch((error) => logDebug('error on opening a channel beside the list', error));
   setScreensOrientation(isTablet);
+  try {
+    if (isTablet) await openMissingChannel();
+    await moveMainPane();
+  } catch (error) {
+    logDebug('error on keeping a channel in view', error);
+  }
 }
 
+const moveMainPane = async () => (await import('@/actions/local/main_pane')).moveMainPane();
 const openMissingChannel = async () => (await import('./missing_channel')).openMissingChannel();
 
 export const GlobalEventHandlerSingleton = new GlobalEventHandler();

@@ -68,7 +68,7 @@ test('whoever is signed in nowhere comes to where one adds a server', async () =
 
   const link = linkTo('channel', 'other.example');
   await launchApp(link);
-  expect(root()).toEqual(['Server', { ...link, serverUrl: 'https://other.example', launchError: true }]);
+  expect(root()).toEqual(['Server', { ...link, serverUrl: 'https://other.example' }]);
 });
 
 test('whoever has a team comes to the home screen, in the colours of that team', async () => {
@@ -109,12 +109,11 @@ test('links open their server, or the active one where theirs is unknown', async
   await launchApp(linkTo('server', address()));
   expect(root()).toEqual(['Home', { ...coldStart, serverUrl: server.url, extra: undefined }]);
 
-  const unknown = linkTo('server', 'other.example');
-  await launchApp(unknown);
-  expect(root()).toEqual(['Home', { ...unknown, serverUrl: server.url }]);
-
-  await launchApp(linkTo('channel', 'other.example'));
-  expect(root()).toEqual(['Home', expect.objectContaining({ launchError: true, serverUrl: server.url })]);
+  for (const type of ['server', 'channel'] as const) {
+    const unknown = linkTo(type, 'other.example');
+    await launchApp(unknown);
+    expect(root()).toEqual(['Home', { ...unknown, serverUrl: server.url }]);
+  }
 });
 
 test('a notification that a session has ended is believed only when the server says the same', async () => {

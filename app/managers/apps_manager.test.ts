@@ -50,6 +50,16 @@ test.each([
   expect([await apps.isAppsEnabled(server.url), labels()]).toEqual([stay, stay ? MENU : []]);
 });
 
+test('apps that were away while their plugin was updated are back after a reconnection, also in a thread', async () => {
+  await apps.fetchBindings(server.url, 'one');
+  apps.copyMainBindingsToThread(server.url, 'one');
+  await fault('GET', '/bindings', { status: 404 });
+  await apps.fetchBindings(server.url, 'one');
+  expect([await apps.isAppsEnabled(server.url), labels(), labels(true)]).toEqual([false, [], []]);
+  await apps.refreshAppBindings(server.url);
+  expect([await apps.isAppsEnabled(server.url), labels(), labels(true)]).toEqual([true, MENU, MENU]);
+});
+
 test('apps go with the server’s feature flag, and come back with it', async () => {
   await apps.refreshAppBindings(server.url);
   await switchFeature(false);
@@ -93,4 +103,8 @@ test('a broken entry doesn’t take its neighbours with it', async () => {
   await fault('GET', '/bindings', { status: 200, body: [null, { app_id: 'a', location: '/post_menu', bindings }] });
   await apps.fetchBindings(server.url, 'one');
   expect(labels()).toEqual(['Sound']);
+
+  await fault('GET', '/bindings', { status: 200, body: 'null' }); // an empty list, as some servers write it
+  await apps.fetchBindings(server.url, 'one');
+  expect([await apps.isAppsEnabled(server.url), labels()]).toEqual([true, []]);
 });

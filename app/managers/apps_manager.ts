@@ -45,7 +45,7 @@ class Offer {
 }
 
 class ServerApps {
-  /** False once the server has said that it has no apps plugin. */
+  /** False while the server has no apps plugin, as far as is known. */
   readonly enabled = new BehaviorSubject(true);
   readonly main = new Offer();
   readonly thread = new Offer();
@@ -130,9 +130,10 @@ class AppsManager {
   async refreshAppBindings(serverUrl: string, groupLabel?: GroupLabel): Promise<void> {
     try {
       const { enabled, thread } = this.#of(serverUrl);
-      if (!enabled.value || !(await isFeatureOn(serverUrl))) return this.clearServer(serverUrl);
+      if (!(await isFeatureOn(serverUrl))) return this.clearServer(serverUrl);
       await this.fetchBindings(serverUrl, await getCurrentChannelId(databaseOf(serverUrl)), { groupLabel });
-      if (thread.channelId) await this.fetchBindings(serverUrl, thread.channelId, { forThread: true, groupLabel });
+      if (enabled.value && thread.channelId)
+        await this.fetchBindings(serverUrl, thread.channelId, { forThread: true, groupLabel });
     } catch (error) {
       logDebug('Error refreshing apps', error);
     }
@@ -154,11 +155,15 @@ class AppsManager {
     this.clearBindings(serverUrl, { forThread: true });
   }
 
-  /** Notes that the server has no apps plugin. It isn't asked again until the app restarts. */
+  /**
+   * Notes that the server has no apps plugin. It is asked again after each reconnection, since the plugin may only have
+   * been updated meanwhile.
+   */
   handleError(serverUrl: string): void {
-    const { enabled } = this.#of(serverUrl);
+    const { enabled, main, thread } = this.#of(serverUrl);
     if (enabled.value) enabled.next(false);
-    this.clearServer(serverUrl);
+    main.replace(NONE);
+    thread.replace(NONE);
   }
 
   /** Forgets the server. Answers that it still sends are ignored. */

@@ -1,6 +1,6 @@
 import { Screens } from '@/constants';
 import { showModalOfServer } from '@/navigation/navigation';
-import type { ApiCommand, ApiDialogRequest } from '@/types/integration';
+import type { ApiCommand, ApiDialogPlace, ApiDialogRequest } from '@/types/integration';
 import { readCommands } from '@/utils/integration/slash_command';
 import { logDebug } from '@/utils/log';
 import { getFullErrorMessage } from '@/utils/server/client_error';
@@ -14,8 +14,8 @@ const COMMANDS_KEPT_MS = 60_000;
  * action has named its trigger id, whichever of the two arrives first.
  */
 class ServerIntegrationsManager {
-  triggerId = '';
-  storedDialog?: ApiDialogRequest;
+  #trigger?: { id: string; place: ApiDialogPlace };
+  #dialog?: ApiDialogRequest;
   readonly #commandsByTeam = new Map<string, { commands: ApiCommand[]; fetchedAt: number }>();
 
   constructor(readonly serverUrl: string) {}
@@ -34,26 +34,23 @@ class ServerIntegrationsManager {
     }
   }
 
-  /** Sets the trigger id from the answer to the person's last action. */
-  setTriggerId(triggerId: string): void {
-    this.triggerId = triggerId;
+  /** Takes the trigger id from the answer to the person's last action, and the place to which that action belongs. */
+  setTriggerId(id: string, place: ApiDialogPlace): void {
+    this.#trigger = { id, place };
     this.#showExpectedDialog();
   }
 
   setDialog(dialog: ApiDialogRequest): void {
-    this.storedDialog = dialog;
+    this.#dialog = dialog;
     this.#showExpectedDialog();
   }
 
-  showDialog(): void {
-    const config = this.storedDialog;
-    if (!config) return;
-    const title = ensureString(config.dialog.title);
-    void showModalOfServer(this.serverUrl, Screens.INTERACTIVE_DIALOG, { title, passProps: { config } });
-  }
-
   #showExpectedDialog(): void {
-    if (this.storedDialog?.trigger_id === this.triggerId) this.showDialog();
+    const config = this.#dialog;
+    if (!config || config.trigger_id !== this.#trigger?.id) return;
+    const title = ensureString(config.dialog.title);
+    const { place } = this.#trigger;
+    void showModalOfServer(this.serverUrl, Screens.INTERACTIVE_DIALOG, { title, passProps: { config, place } });
   }
 }
 

@@ -1,4 +1,4 @@
-import type { BehaviorSubject } from 'rxjs';
+import { BehaviorSubject, debounceTime, filter, firstValueFrom, race, timer } from 'rxjs';
 import type { Occasion } from '@/client/rest/metrics';
 import { MAX_RETRY_DELAY, RETRY_DELAY, ServerWebSocket } from '@/client/websocket/server_websocket';
 import { General } from '@/constants';
@@ -31,6 +31,11 @@ export interface ConnectionWork {
  */
 const PATIENCE = 1000;
 
+/** How long `whenCurrent` waits, in milliseconds. Without a connection, the store may stay behind for long. */
+const CURRENT_WITHIN = toMilliseconds({ seconds: 30 });
+/** After so many milliseconds without an event, the server has repeated all that were missed. */
+const REPEATED_AFTER = 500;
+
 /** The pause before a resync, in milliseconds. It doubles for each one that follows within `RESYNC_CALM`. */
 const RESYNC_PAUSE = 1000;
 /** After so many milliseconds without a resync, the pause is `RESYNC_PAUSE` again. */
@@ -45,6 +50,8 @@ export class ServerLink {
   #isSynced = false;
   /** Whether events may have been missed since the last sync began. */
   #isStale = false;
+  /** Whether the store is up to date: nothing was missed, or a load has brought it. */
+  readonly #isCurrent = new BehaviorSubject(false);
   #firstSync?: Promise<void>;
   #syncing?: Promise<void>;
   #failedSyncs = 0;
@@ -64,7 +71,11 @@ export class ServerLink {
     this.#state = state;
     this.#work = work;
     this.client = new ServerWebSocket(serverUrl, token, {
-      event: (message) => work.handleWebSocketEvent(serverUrl, message),
+      event: (message) => {
+        // The first event of a connection tells whether any were missed. If so, a load is running by now.
+        if (!this.#syncing) this.#isCurrent.next(this.#isSynced);
+        return work.handleWebSocketEvent(serverUrl, message);
+      },
       firstConnect: () => this.#onFirstConnect(),
       reconnect: () => this.#onReconnect(),
       reliableReconnect: () => this.#onReliableReconnect(),
@@ -81,6 +92,13 @@ export class ServerLink {
     await this.#firstSync;
   }
 
+  /** Resolves when the store is up to date, or after `CURRENT_WITHIN`. */
+  async whenCurrent(): Promise<void> {
+    if (this.#isCurrent.value) return;
+    const becomesCurrent = this.#isCurrent.pipe(debounceTime(REPEATED_AFTER), filter(Boolean));
+    await firstValueFrom(race(becomesCurrent, timer(CURRENT_WITHIN)));
+  }
+
   /** Loads everything anew after a pause. Without a connection it does so once there is one. */
   resync(): void {
     if (this.#resyncTimer) return;
@@ -95,6 +113,7 @@ export class ServerLink {
   }
 
   close(): void {
+    this.#isCurrent.next(false);
     this.client.close();
     this.#state.next('not_connected');
   }
@@ -139,6 +158,7 @@ export class ServerLink {
   }
 
   #onClose(count: number): void {
+    this.#isCurrent.next(false);
     this.#state.next('not_connected');
     this.#endPatience();
     if (count > 1) {
@@ -151,8 +171,10 @@ export class ServerLink {
 
   /** Only one sync runs at a time: a call meanwhile waits for that one. */
   #sync(occasion: Occasion): Promise<void> {
+    this.#isCurrent.next(false);
     this.#syncing ??= this.#syncUntilTrue(occasion).finally(() => {
       this.#syncing = undefined;
+      this.#isCurrent.next(!this.#failedSyncs);
     });
     return this.#syncing;
   }

@@ -92,6 +92,9 @@ class WebsocketManager {
     this.#links.get(serverUrl)?.resync();
   }
 
+  /** Resolves when the server's data on the device is up to date, or after a while without that. */
+  whenCurrent = async (serverUrl: string): Promise<void> => this.#links.get(serverUrl)?.whenCurrent();
+
   closeAll(): void {
     for (const link of this.#links.values()) link.close();
   }

@@ -46,9 +46,10 @@ test.each<[string, () => unknown, string]>([
 
 test('an app’s form opens only over the server that has sent it', async () => {
   const active = vi.spyOn(DatabaseManagerSingleton, 'getActiveServerUrl').mockResolvedValue('https://a.example');
-  await helpers.showAppForm('https://b.example', {}, {});
+  const props = { context: {}, onSuccess: vi.fn() };
+  await helpers.showAppForm('https://b.example', {}, props);
   expect(open()).toBe('Home');
-  await helpers.showAppForm('https://a.example', {}, {});
+  await helpers.showAppForm('https://a.example', {}, props);
   expect(open()).toBe('AppForm Home');
   active.mockRestore();
 });

@@ -7,7 +7,7 @@ import { Events, Screens } from '@/constants';
 import type { Theme } from '@/constants/preferences';
 import { NOT_READY } from '@/constants/screens';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import type { AppContext, AppForm } from '@/types/app';
+import type { AppCallResponse, AppContext, AppForm } from '@/types/app';
 import { isTablet } from '@/utils/device';
 import { DeviceEvents } from '@/utils/device_events';
 import { emptyFunction } from '@/utils/general';
@@ -134,8 +134,18 @@ export const findChannels = (title: string, theme: Theme) =>
     options: { topBar: { leftButtons: [closeButton(CLOSE_FIND_CHANNELS, theme.sidebarHeaderTextColor)] } },
   });
 
-export const showAppForm = (serverUrl: string, form: AppForm, context: AppContext) =>
-  showModalOfServer(serverUrl, Screens.APPS_FORM, { title: form.title ?? '', passProps: { form, context } });
+export interface AppFormProps {
+  /** The context of the call that returned the form. All calls of the form send it too. */
+  context: AppContext;
+  /** Shows the text with which the app accepts the form. */
+  onSuccess: (response: AppCallResponse, message: string) => unknown;
+}
+
+export const showAppForm = (serverUrl: string, form: AppForm, { context, onSuccess }: AppFormProps) =>
+  showModalOfServer(serverUrl, Screens.APPS_FORM, {
+    title: form.title ?? '',
+    passProps: { form, context, onSuccess },
+  });
 
 /** Opens the terms of service. They close only with the person's answer or the end of the session. */
 export function openToS() {

@@ -1,5 +1,6 @@
 /** The look and the animations that screens have unless they set their own. */
 import {
+  type BrowserLook,
   mergeOptions,
   type Presentation,
   type ScreenOptions,
@@ -11,7 +12,7 @@ import type { Theme } from '@/constants/preferences';
 import { SCREENS_ON_SIDEBAR } from '@/constants/screens';
 import { getLocalizedMessage, t } from '@/i18n/messages';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
-import { changeOpacity } from '@/utils/theme/color';
+import { changeOpacity, isDark } from '@/utils/theme/color';
 import { getImageSourceSync } from '@/utils/theme/icon_font';
 import { getDefaultThemeByAppearance } from '@/utils/theme/theme';
 
@@ -119,7 +120,14 @@ export const closeButton = (id: string, color: string): TopBarButton => ({
   testID: `${id.replace('close-', 'close.').replaceAll('-', '_')}.button`,
 });
 
-const onSidebar = ({ centerChannelBg, sidebarBg }: Theme): ScreenOptions => ({
-  backgroundColor: centerChannelBg,
-  statusBar: { backgroundColor: sidebarBg },
+/** How the browser draws its own parts of the page, beside what the theme colours. */
+export const browserLook = ({ buttonBg, centerChannelBg }: Theme): BrowserLook => ({
+  colorScheme: isDark(centerChannelBg) ? 'dark' : 'light',
+  focusColor: buttonBg,
+});
+
+const onSidebar = (theme: Theme): ScreenOptions => ({
+  backgroundColor: theme.centerChannelBg,
+  browserLook: browserLook(theme),
+  statusBar: { backgroundColor: theme.sidebarBg },
 });

@@ -9,7 +9,7 @@ import {
 } from '@/constants/screens';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { changeOpacity } from '@/utils/theme/color';
-import { backgroundOf } from './navigation_options';
+import { backgroundOf, browserLook } from './navigation_options';
 import { NavigationStoreSingleton } from './navigation_store';
 
 /** Screens that are light or dark as the device is, not as the user has chosen. */
@@ -41,6 +41,7 @@ export function setNavigationStackStyles(theme: Theme): void {
 export function setNavigatorStyles(screenId: string, theme: Theme, extra: ScreenOptions = {}): void {
   const options: ScreenOptions = {
     topBar: SCREENS_AS_BOTTOM_SHEET.has(screenId) ? sheetBar(theme) : screenBar(screenId, theme),
+    browserLook: browserLook(theme),
     statusBar: { backgroundColor: theme.sidebarBg },
     backgroundColor: isSeeThrough(screenId) ? undefined : backgroundOf(screenId, theme),
   };

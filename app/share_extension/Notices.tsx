@@ -1,13 +1,14 @@
 /** What stands in the place of a share that can't be sent. */
+
 import { View } from 'react-native';
 import { FormattedText } from '@/components/formatted/FormattedText';
+import { COLUMN } from '@/constants/view';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { CatalogueText } from '@/utils/server/client_error';
 import { quietText } from '@/utils/theme/color';
-import { column } from './layout';
 
 export const NoServers = () => (
   <Notice
@@ -50,7 +51,7 @@ function Notice({ title, description }: { title: CatalogueText; description: Cat
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
-  notice: { ...column, flex: 1, gap: 8, justifyContent: 'center', padding: 32 },
+  notice: { ...COLUMN, flex: 1, gap: 8, justifyContent: 'center', padding: 32 },
   title: { ...typography('Heading', 400), color: centerChannelColor, textAlign: 'center' },
   description: { ...typography('Body', 200), color: quietText(centerChannelColor), textAlign: 'center' },
 }));

@@ -4,6 +4,7 @@ import { useIntl } from 'react-intl';
 import { View } from 'react-native';
 import { ProgressBar } from '@/components/file/ProgressBar';
 import { FormattedText } from '@/components/formatted/FormattedText';
+import { COLUMN } from '@/constants/view';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -11,7 +12,7 @@ import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { getErrorMessage, isNetworkFailure } from '@/utils/server/client_error';
 import { changeOpacity } from '@/utils/theme/color';
-import { column, SIDE_MARGIN } from './layout';
+import { SIDE_MARGIN } from './layout';
 import { useShareExtensionState } from './state';
 
 export const errorScreenMessages = {
@@ -66,7 +67,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, errorTextCo
   // The bar is placed right under the header and takes no room from the content.
   progress: { left: 0, position: 'absolute', right: 0, top: -10, zIndex: 1 },
   failure: { backgroundColor: changeOpacity(errorTextColor, 0.08) },
-  row: { ...column, flexDirection: 'row', gap: 12, paddingHorizontal: SIDE_MARGIN, paddingVertical: 12 },
+  row: { ...COLUMN, flexDirection: 'row', gap: 12, paddingHorizontal: SIDE_MARGIN, paddingVertical: 12 },
   texts: { flex: 1, gap: 2 },
   label: { ...typography('Body', 100, 'SemiBold'), color: errorTextColor },
   text: { ...typography('Body', 75), color: centerChannelColor },

@@ -1,8 +1,9 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { COLUMN } from '@/constants/view';
 import { ChosenServer } from './ChosenServer';
 import { ContentView } from './content/ContentView';
 import { ServerOption } from './content/Options';
-import { column, SIDE_MARGIN } from './layout';
+import { SIDE_MARGIN } from './layout';
 import { useIsSending } from './state';
 
 /** Nothing can be changed while the share is on its way. Without a server there is only the row that chooses one. */
@@ -20,6 +21,6 @@ export function ShareScreen() {
 }
 
 const styles = StyleSheet.create({
-  content: { ...column, paddingBottom: SIDE_MARGIN },
+  content: { ...COLUMN, paddingBottom: SIDE_MARGIN },
   sending: { opacity: 0.56 },
 });

@@ -10,7 +10,7 @@ import { LocaleProvider } from '@/hooks/user_locale';
 import { DEFAULT_LOCALE } from '@/i18n/locale';
 import { getIntlShape, t } from '@/i18n/messages';
 import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';
-import { defaultOptions } from '@/navigation/navigation_options';
+import { browserLook, defaultOptions } from '@/navigation/navigation_options';
 import { isTablet } from '@/utils/device';
 import { logError } from '@/utils/log';
 import { getDefaultThemeByAppearance } from '@/utils/theme/theme';
@@ -62,10 +62,12 @@ const surround = (Screen: ComponentType) =>
   };
 
 function applyTheme() {
-  const { centerChannelBg, sidebarHeaderBg, sidebarHeaderTextColor: color } = getDefaultThemeByAppearance();
+  const theme = getDefaultThemeByAppearance();
+  const { centerChannelBg, sidebarHeaderBg, sidebarHeaderTextColor: color } = theme;
   Navigation.setDefaultOptions(
     mergeOptions(defaultOptions(isTablet()), {
       backgroundColor: centerChannelBg,
+      browserLook: browserLook(theme),
       statusBar: { backgroundColor: sidebarHeaderBg },
       topBar: { background: { color: sidebarHeaderBg }, backButton: { color }, title: { color } },
     }),

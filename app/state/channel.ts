@@ -7,6 +7,8 @@ const unloaded = new Set<string>();
 const short = new Set<string>();
 /** The channels whose posts are being fetched, by server URL. */
 const loading = new Map<string, Set<string>>();
+/** Since when the user has been looking at the channel on screen, by the device's clock. */
+let watchedSince = 0;
 
 export const channelState = {
   addSwitchingToChannel: (id: string): void => void switchingTo.add(id),
@@ -36,6 +38,13 @@ export const channelState = {
   haveMessagesFailedForChannel: (serverUrl: string, channelId: string): boolean =>
     unloaded.has(`${serverUrl} ${channelId}`),
 
+  noteLookAtChannel: (): void => {
+    watchedSince = Date.now();
+  },
+
+  /** Whether that was before the user opened the channel on screen, or came back to it. */
+  isFromBeforeLook: (time: number): boolean => time < watchedSince,
+
   markChannelAsShort: (serverUrl: string, channelId: string): void => void short.add(`${serverUrl} ${channelId}`),
 
   /** Whether the server has answered with less than a page of the channel's posts, which are then all that it has. */
@@ -47,6 +56,7 @@ export function resetChannelState(): void {
   short.clear();
   loading.clear();
   unloaded.clear();
+  watchedSince = 0;
 }
 
 const announceLoading = (serverUrl: string, channelId: string, { isLoading }: { isLoading: boolean }) =>

@@ -83,15 +83,16 @@ export interface ApiDialogOption {
   value: string;
 }
 
-export interface ApiDialogSubmission {
+/** The channel, team and thread of the command or the post that asked for a dialog. */
+export type ApiDialogPlace = Pick<ApiCommandArguments, 'channel_id' | 'team_id' | 'root_id'>;
+
+export interface ApiDialogSubmission extends ApiDialogPlace {
   url: string;
   callback_id?: string;
   state?: string;
   /** The values by the names of the dialog's elements. */
   submission?: Record<string, unknown>;
   cancelled?: boolean;
-  channel_id?: string;
-  team_id?: string;
 }
 
 export interface ApiDialogSubmissionResponse {

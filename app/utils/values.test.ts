@@ -1,12 +1,5 @@
 import { expect, test } from 'vitest';
-import {
-  areBothStringArraysEqual,
-  isRecordOf,
-  isStringArray,
-  pluckUnique,
-  safeParseJSON,
-  secureGetFromRecord,
-} from './values';
+import { isRecordOf, isStringArray, pluckUnique, safeParseJSON, secureGetFromRecord } from './values';
 
 test('JSON that is none comes back as it is', () => {
   const list = ['a'];
@@ -25,14 +18,6 @@ test('shapes are told apart, and inherited members are no entries', () => {
   ]);
   expect(secureGetFromRecord({ a: 1 }, 'a')).toBe(1);
   expect(secureGetFromRecord({}, 'toString')).toBeUndefined();
-});
-
-test('lists of texts are equal in any order; two empty ones are not', () => {
-  const list = ['b', 'a'];
-  expect(areBothStringArraysEqual(list, ['a', 'b'])).toBe(true);
-  expect(list).toEqual(['a', 'b']);
-  expect(areBothStringArraysEqual(['a'], ['b'])).toBe(false);
-  expect(areBothStringArraysEqual([], [])).toBe(false);
 });
 
 test('distinct values keep their order', () =>

@@ -55,16 +55,6 @@ export function withoutKey<T>(record: Readonly<Record<string, T>>, key: string):
   return others;
 }
 
-const { compare } = new Intl.Collator();
-
-/** Whether both contain the same texts. Sorts both lists in place. Two empty lists don't count as equal. */
-export function areBothStringArraysEqual(one: string[], other: string[]) {
-  if (one.length !== other.length || !one.length) return false;
-  one.sort(compare);
-  other.sort(compare);
-  return one.every((text, index) => text === other[index]);
-}
-
 /** Makes a function that reads the distinct values of one key, in the order of the records. */
 export const pluckUnique =
   <K extends PropertyKey>(key: K) =>

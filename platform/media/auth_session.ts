@@ -3,6 +3,7 @@
  * tells the app: see host/auth_pages.ts.
  */
 import { Linking } from '@platform/react_native/linking';
+import { platformText } from '@platform/text/texts';
 import { withFreshPress } from './fresh_press';
 
 export interface AuthResult {
@@ -38,7 +39,7 @@ export async function openAuthSession(loginUrl: string): Promise<AuthResult> {
   listen();
   finish?.({ type: 'dismiss' });
   number = crypto.randomUUID();
-  await withFreshPress('platform.confirm.sign_in', 'platform.confirm.sign_in.button', async () =>
+  await withFreshPress(platformText('platform.confirm.sign_in'), 'platform.confirm.sign_in.button', async () =>
     openWindow(`/auth/start#${new URLSearchParams({ number, to: loginUrl })}`),
   );
   return new Promise<AuthResult>((resolve) => {

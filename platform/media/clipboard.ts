@@ -1,3 +1,4 @@
+import { platformText } from '@platform/text/texts';
 import { withFreshPress } from './fresh_press';
 
 export const Clipboard = {
@@ -6,7 +7,7 @@ export const Clipboard = {
    * called within the press.
    */
   setString: (text: string | Promise<string>) =>
-    withFreshPress('platform.confirm.copy', 'platform.confirm.copy.button', () => write(text)),
+    withFreshPress(platformText('platform.confirm.copy'), 'platform.confirm.copy.button', () => write(text)),
 };
 
 async function write(text: string | Promise<string>) {

@@ -9,10 +9,10 @@ export const hasFreshPress = () => navigator.userActivation?.isActive !== false;
 
 /**
  * Does work that needs a fresh press. If the browser refuses, a dialog says what will happen and asks for another
- * press, within which the work is done.
+ * press, within which the work is done. Fails with an "AbortError" if the user cancels that.
  */
 export async function withFreshPress<Result>(
-  notice: PlatformTextId,
+  notice: string,
   button: PlatformTextId,
   work: () => Promise<Result>,
 ): Promise<Result> {
@@ -21,10 +21,14 @@ export async function withFreshPress<Result>(
   } catch (error) {
     if (!(error instanceof DOMException) || error.name !== 'NotAllowedError') throw error;
     return new Promise((resolve, reject) => {
-      Alert.alert('', platformText(notice), [
-        { text: platformText('platform.cancel'), style: 'cancel', onPress: () => reject(error) },
+      const cancel = () => reject(new DOMException('The user cancelled', 'AbortError'));
+      Alert.alert('', notice, [
+        { text: platformText('platform.cancel'), style: 'cancel', onPress: cancel },
         { text: platformText(button), onPress: () => resolve(work()) },
       ]);
     });
   }
 }
+
+/** Whether something failed only because the user cancelled it. */
+export const isCancelled = (error: unknown) => error instanceof DOMException && error.name === 'AbortError';

@@ -1,11 +1,13 @@
 import { read, remove, write } from '@platform/files/files';
 import { Navigation } from '@platform/navigation/navigation';
+import { alertQueue } from '@platform/react_native/alert';
 import clip from '@server/seed/media/evening.mp4?url';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { AudioPlayer } from './AudioPlayer';
 import { FileViewer } from './file_viewer';
+import { Share } from './share';
 import { saveVideoFrame } from './video_frame';
 
 const FOLDER = 'file:///cache/media_test/';
@@ -61,6 +63,16 @@ test('the viewer shows a text as text until it is closed', async () => {
   expect(document.querySelector('dialog')).toBeNull();
 });
 
+test.each([
+  ['UTF-8', new TextEncoder().encode('Stück €')],
+  ['Windows-1252', Uint8Array.from([0x53, 0x74, 0xfc, 0x63, 0x6b, 0x20, 0x80])],
+])('a table in %s keeps its letters', async (_, bytes) => {
+  await write(`${FOLDER}costs.csv`, new Blob([bytes]));
+  await FileViewer.open(`${FOLDER}costs.csv`, { labels });
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('Stück €');
+  await page.getByRole('button', { name: labels.close }).click();
+});
+
 test.each(['page.html', 'plan.pdf', 'broken.png'])('the viewer hands %s to the downloads', async (name) => {
   const press = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue();
   const onDismiss = vi.fn();
@@ -69,4 +81,33 @@ test.each(['page.html', 'plan.pdf', 'broken.png'])('the viewer hands %s to the d
   await FileViewer.open(FOLDER + name, { labels, onDismiss });
   expect(press.mock.contexts).toMatchObject([{ download: name }]);
   await expect.poll(() => onDismiss).toHaveBeenCalledOnce();
+});
+
+test('a file that the browser refuses to share is saved; without a fresh press the user is asked for one', async () => {
+  const refuse = async () => {
+    throw new DOMException('Permission denied', 'NotAllowedError');
+  };
+  const share = vi.fn<Navigator['share']>(refuse);
+  Object.assign(navigator, { share, canShare: () => true });
+  onTestFinished(() => void ['share', 'canShare'].map((name) => Reflect.deleteProperty(navigator, name)));
+  const isActive = vi.spyOn(navigator.userActivation, 'isActive', 'get').mockReturnValue(true);
+  const download = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue();
+  await write(`${FOLDER}tides.zip`, 'High water');
+  const files = { urls: [`${FOLDER}tides.zip`] };
+  expect(await Share.open(files)).toBe('saved');
+  expect(download).toHaveBeenCalledOnce();
+
+  isActive.mockReturnValue(false);
+  share.mockImplementationOnce(refuse).mockResolvedValue();
+  const sharing = Share.open(files);
+  await expect.poll(() => alertQueue.first()?.buttons.length).toBe(2);
+  const alert = alertQueue.first();
+  const button = alert?.buttons.at(-1);
+  if (alert && button) alertQueue.answer(alert, button);
+  expect(await sharing).toBe('shared');
+
+  // Chromium also looks at the type, which the app's own files lack if their ending says nothing to the browser.
+  await write(`${FOLDER}newer.log`, 'Started');
+  await Share.open({ urls: [`${FOLDER}newer.log`], filenames: ['newer.txt'] });
+  expect(share.mock.lastCall?.[0]?.files).toMatchObject([{ name: 'newer.txt', type: 'text/plain' }]);
 });

@@ -1,8 +1,9 @@
 import { read } from '@platform/files/files';
+import { lookupType } from '@platform/files/mime';
 import { ToastAndroid } from '@platform/react_native/toast';
 import { platformText } from '@platform/text/texts';
 import { Clipboard } from './clipboard';
-import { withFreshPress } from './fresh_press';
+import { hasFreshPress, isCancelled, withFreshPress } from './fresh_press';
 import { download, pressLink } from './save';
 
 interface ShareOptions {
@@ -30,13 +31,20 @@ export const Share = {
     const files = await Promise.all((options.urls ?? []).map((url, at) => readAs(url, options.filenames?.[at])));
     const data = shareData(options, files);
     if (!navigator.canShare?.(data)) return shareWithout(options, files);
-    return withFreshPress('platform.confirm.share', 'platform.confirm.share.button', () => shareSheet(data));
+    const notice = platformText('platform.confirm.share');
+    try {
+      const isTaken = await withFreshPress(notice, 'platform.confirm.share.button', () => shareSheet(data));
+      return isTaken ? 'shared' : shareWithout(options, files);
+    } catch (error) {
+      if (isCancelled(error)) return 'dismissed';
+      throw error;
+    }
   },
 };
 
 async function readAs(path: string, name?: string) {
   const file = await read(path);
-  return name ? new File([file], name, { type: file.type }) : file;
+  return name ? new File([file], name, { type: lookupType(name) ?? file.type }) : file;
 }
 
 function shareData({ title, subject, message, email, url }: ShareOptions, files: File[]): ShareData {
@@ -49,12 +57,17 @@ function shareData({ title, subject, message, email, url }: ShareOptions, files:
   };
 }
 
+/**
+ * Returns false if the browser doesn't share such files. Chromium says that only by refusing a fresh press, since its
+ * `canShare` doesn't look at their types: https://developer.mozilla.org/en-US/docs/Web/API/Navigator/share
+ */
 async function shareSheet(data: ShareData) {
+  const isPressFresh = hasFreshPress();
   try {
     await navigator.share(data);
-    return 'shared';
+    return true;
   } catch (error) {
-    if (error instanceof DOMException && error.name === 'AbortError') return 'dismissed';
+    if (isPressFresh && error instanceof DOMException && error.name === 'NotAllowedError') return false;
     throw error;
   }
 }

@@ -2,7 +2,7 @@ import { Platform } from '@platform/react_native/platform';
 import { platformText } from '@platform/text/texts';
 import { type CSSProperties, Suspense, useState, useSyncExternalStore } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { BACK_BUTTON_ID, Navigation, navigationView } from './navigation';
+import { Navigation, navigationView } from './navigation';
 import type { BarText, TopBarButton, TopBarOptions } from './screen_options';
 import { screenComponent } from './screen_registry';
 
@@ -57,10 +57,7 @@ export function useTopBarHeight(): number {
 }
 
 function BackButton({ screenId, options = {} }: { screenId: string; options?: TopBarOptions['backButton'] }) {
-  const press = () => {
-    if (options.popStackOnPress === false) navigationView.pressButton(screenId, BACK_BUTTON_ID);
-    else Navigation.pop(screenId).catch(() => {}); // fails when the screen is leaving already
-  };
+  const press = () => Navigation.pop(screenId).catch(() => {}); // fails when the screen is leaving already
   return (
     <Pressable
       accessibilityRole="button"

@@ -41,8 +41,6 @@ export interface TopBarOptions {
     visible?: boolean;
     color?: string;
     testID?: string;
-    /** If false, a press closes nothing and is reported as that of `BACK_BUTTON_ID`. */
-    popStackOnPress?: boolean;
   };
   leftButtons?: readonly TopBarButton[];
   leftButtonColor?: string;
@@ -61,9 +59,19 @@ export interface Move {
 
 export type Presentation = 'pageSheet' | 'formSheet' | 'overCurrentContext' | 'overFullScreen' | 'none';
 
+/** How the browser draws what is its own. Alerts are dark or light with it. */
+export interface BrowserLook {
+  /** That of scrollbars and of the fields for dates. */
+  colorScheme: 'dark' | 'light';
+  /** That of the ring around a focused field. */
+  focusColor: string;
+}
+
 export interface ScreenOptions {
   topBar?: TopBarOptions;
   statusBar?: { backgroundColor?: string };
+  /** A screen without one leaves that of the screen below. */
+  browserLook?: BrowserLook;
   /** The screen's own colour. Sheets and overlays have none. */
   backgroundColor?: string;
   modalPresentationStyle?: Presentation;

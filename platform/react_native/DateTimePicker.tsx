@@ -8,22 +8,23 @@ const MINUTE = 60_000;
 interface Props {
   value: Date;
   mode: 'date' | 'time';
-  /** Called when the field is left or something was picked. `picked` is missing if the value is unchanged. */
-  onChange: (picked?: Date) => void;
+  /**
+   * Called when the field is left or something was picked. `picked` is missing if the value is unchanged. Until `isDone`
+   * it may be on the way to another value: an iPhone's wheels report each stop.
+   */
+  onChange: (picked: Date | undefined, field: { isDone: boolean }) => void;
   minimumDate?: Date;
   /** In minutes. */
   minuteInterval?: number;
   /** The time zone in which the field shows and reads the instant. By default the device's. */
   timeZone?: string;
   textColor?: string;
-  /** That of the background, so that the browser's icon in the field can be seen. */
-  colorScheme?: 'light' | 'dark';
   testID?: string;
 }
 
 /** The browser's own field, whose picker opens at once. The browser chooses between 12 and 24 hours. */
 export function DateTimePicker(props: Props) {
-  const { value, mode, onChange, minimumDate, minuteInterval = 1, textColor, colorScheme, testID } = props;
+  const { value, mode, onChange, minimumDate, minuteInterval = 1, textColor, testID } = props;
   const field = useRef<HTMLInputElement>(null);
   const isTyped = useRef(false);
   const zone = knownTimeZone(props.timeZone);
@@ -38,13 +39,13 @@ export function DateTimePicker(props: Props) {
     }
   }, []);
 
-  const report = () => {
+  const report = (isDone: boolean) => {
     const text = field.current?.value;
     const isNew = text && text !== shown[mode];
-    onChange(isNew ? instantOf({ ...shown, [mode]: text }, zone) : undefined);
+    onChange(isNew ? instantOf({ ...shown, [mode]: text }, zone) : undefined, { isDone });
   };
   const onKeyDown = ({ key }: KeyboardEvent) => {
-    if (key === 'Enter') report();
+    if (key === 'Enter') report(true);
     isTyped.current = key !== 'Enter';
   };
   return (
@@ -56,11 +57,11 @@ export function DateTimePicker(props: Props) {
       defaultValue={shown[mode]}
       min={mode === 'date' && minimumDate ? textOf(minimumDate, zone).date : undefined}
       step={mode === 'time' ? minuteInterval * 60 : undefined}
-      style={{ ...look, color: textColor, colorScheme }}
+      style={{ ...look, color: textColor }}
       onKeyDown={onKeyDown}
       // Each typed digit is a change, so what is typed is reported at Enter or when the field is left.
-      onChange={() => isTyped.current || report()}
-      onBlur={report}
+      onChange={() => isTyped.current || report(false)}
+      onBlur={() => report(true)}
     />
   );
 }

@@ -54,5 +54,6 @@ function OnePicture(props: Omit<Props, 'recyclingKey'>) {
 
 const styles = StyleSheet.create({
   box: { overflow: 'hidden' },
-  fill: { position: 'absolute', width: '100%', height: '100%' },
+  // WebKit squeezes an SVG whose size is contained, as `Image` does.
+  fill: { contain: 'none', position: 'absolute', width: '100%', height: '100%' },
 });

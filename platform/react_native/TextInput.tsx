@@ -17,7 +17,8 @@ const KEYBOARDS = new Map<unknown, string>([
 ]);
 
 /**
- * react-native-web's TextInput, but a multi-line one grows with its text, and e-mail addresses and links stay as typed.
+ * react-native-web's TextInput, but a multi-line one without a height grows with its text, and e-mail addresses and
+ * links stay as typed.
  */
 function GrowingTextInput({ ref, inputMode, keyboardType, onChange, ...props }: ComponentProps<typeof WebTextInput>) {
   const input = useRef<TextInputInstance>(null);
@@ -26,9 +27,11 @@ function GrowingTextInput({ ref, inputMode, keyboardType, onChange, ...props }: 
   useLayoutEffect(() => {
     if (keyboard && input.current instanceof HTMLInputElement) input.current.inputMode = keyboard;
   }, [keyboard]);
-  useLayoutEffect(() => {
-    if (input.current instanceof HTMLTextAreaElement) fitToText(input.current);
-  });
+  const isGrowing = StyleSheet.flatten(props.style)?.height === undefined;
+  const grow = () => {
+    if (isGrowing && input.current instanceof HTMLTextAreaElement) fitToText(input.current);
+  };
+  useLayoutEffect(grow);
   // Browsers scroll only to a caret that the person moves, not to one that `selection` has put at the end.
   useLayoutEffect(() => {
     const field = input.current;
@@ -40,7 +43,10 @@ function GrowingTextInput({ ref, inputMode, keyboardType, onChange, ...props }: 
     <WebTextInput
       {...props}
       {...(!keyboard && { inputMode, keyboardType })}
-      onChange={onChange && ((event) => onChange(withSelection(event)))}
+      onChange={(event) => {
+        grow();
+        onChange?.(withSelection(event));
+      }}
       ref={input}
       style={Platform.OS === 'ios' ? withoutZoom(props.style) : props.style}
     />
@@ -70,6 +76,16 @@ function fitToText(field: HTMLTextAreaElement) {
     field.style.setProperty('field-sizing', 'content');
     return;
   }
+  // While the field is measured, the page is shorter, and the browser may scroll what lies around it.
+  const places = scrolledAround(field).map((scroller) => [scroller, scroller.scrollTop] as const);
   field.style.height = 'auto';
-  field.style.height = `${field.scrollHeight}px`;
+  const borders = field.offsetHeight - field.clientHeight;
+  field.style.height = `${field.scrollHeight + borders}px`;
+  for (const [scroller, top] of places) scroller.scrollTop = top;
+}
+
+function scrolledAround(element: Element): Element[] {
+  const around = element.parentElement;
+  if (!around) return [];
+  return around.scrollTop ? [around, ...scrolledAround(around)] : scrolledAround(around);
 }

@@ -6,7 +6,15 @@ declare module 'react-native' {
   export const ErrorUtils: typeof Errors;
   export const InteractionManager: typeof Interactions;
 
+  interface ViewProps {
+    /** Attributes whose names begin with "data-", for the page's style sheet. */
+    dataSet?: Readonly<Record<string, string>>;
+  }
+  interface ImageStyle {
+    contain?: 'none';
+  }
   interface ViewStyle {
+    contain?: 'none';
     overflowAnchor?: 'auto' | 'none';
   }
 }

@@ -1,6 +1,6 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { useState } from 'react';
-import { Modal, StyleSheet, Text, TextInput } from 'react-native';
+import { Modal, ScrollView, StyleSheet, Text, TextInput } from 'react-native';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -15,7 +15,7 @@ test('a field grows with its text up to its highest, and an address keeps its bl
       <TextInput
         multiline
         aria-label="message"
-        style={{ fontSize: 15, lineHeight: 20, maxHeight: 88, minHeight: 30 }}
+        style={{ borderWidth: 1, fontSize: 15, lineHeight: 20, maxHeight: 88, minHeight: 30 }}
       />
       <TextInput keyboardType="email-address" aria-label="address" onChangeText={onChangeText} />
     </>,
@@ -26,10 +26,34 @@ test('a field grows with its text up to its highest, and an address keeps its bl
     await userEvent.fill(field, text);
     heights.push(field.element().getBoundingClientRect().height);
   }
-  expect(heights).toEqual([30, 60, 88]);
+  expect(heights).toEqual([30, 62, 88]);
   await userEvent.type(screen.getByLabelText('address'), 'a b ');
   expect(onChangeText).toHaveBeenLastCalledWith('a b ');
   expect(screen.getByLabelText('address').element()).toHaveProperty('inputMode', 'email');
+});
+
+test('a field with a height of its own keeps it, and a long form stays where it is while one types', async () => {
+  const screen = await render(
+    <ScrollView testID="form" style={{ height: 200 }}>
+      <TextInput multiline aria-label="header" style={{ height: 80 }} />
+      <TextInput multiline aria-label="remarks" defaultValue={'line\n'.repeat(20)} />
+      <Text>Below</Text>
+    </ScrollView>,
+  );
+  const header = screen.getByLabelText('header');
+  await userEvent.fill(header, 'line\n'.repeat(9));
+  expect(header.element().getBoundingClientRect().height).toBe(80);
+
+  const form = screen.getByTestId('form').element();
+  const remarks = screen.getByLabelText('remarks').element();
+  if (!(remarks instanceof HTMLTextAreaElement)) throw new Error('There is no field');
+  remarks.focus({ preventScroll: true });
+  remarks.setSelectionRange(remarks.value.length, remarks.value.length);
+  form.scrollTop = form.scrollHeight;
+  const place = form.scrollTop;
+  await userEvent.keyboard('x');
+  expect(remarks.value).toMatch(/x$/);
+  expect([place > 200, form.scrollTop]).toEqual([true, place]);
 });
 
 test.each([
@@ -90,9 +114,9 @@ test.each([
     );
     const field = screen.getByTestId('field').element();
     if (field instanceof HTMLInputElement) field.blur();
-    expect(onChange).toHaveBeenLastCalledWith(undefined);
+    expect(onChange).toHaveBeenLastCalledWith(undefined, { isDone: true });
     await userEvent.fill(field, typed);
-    expect(onChange).toHaveBeenLastCalledWith(new Date(instant));
+    expect(onChange).toHaveBeenLastCalledWith(new Date(instant), { isDone: false });
   },
 );
 

@@ -1,5 +1,6 @@
 import { InteractionManager } from 'react-native';
 import { afterEach, expect, test, vi } from 'vitest';
+import { alertQueue } from './alert';
 import { Linking } from './linking';
 
 afterEach(() => {
@@ -20,14 +21,23 @@ test.each([
   expect([await Linking.getInitialURL(), await Linking.getInitialURL()]).toEqual([link, null]);
 });
 
-test('an address opens without a way back to the app, and a window that stays closed is a failure', async () => {
+test('an address opens without a way back to the app, at another press where the browser wants one', async () => {
   const page = { opener: 'app', location: { href: '' } };
   const open = vi.fn((): typeof page | null => page);
   vi.stubGlobal('window', { open });
   await Linking.openURL(' https://example.com/a');
   expect(page).toEqual({ opener: null, location: { href: 'https://example.com/a' } });
-  open.mockReturnValue(null);
-  await expect(Linking.openURL('https://example.com')).rejects.toThrow('did not open');
+
+  for (const answer of ['Cancel', 'Continue']) {
+    open.mockReturnValueOnce(null);
+    const opening = Linking.openURL('https://example.com/late');
+    await expect.poll(() => alertQueue.first()?.message).toBe('https://example.com/late');
+    const alert = alertQueue.first();
+    const button = alert?.buttons.find(({ text }) => text === answer);
+    if (alert && button) alertQueue.answer(alert, button);
+    await opening;
+    expect(page.location.href).toBe(`https://example.com/${answer === 'Cancel' ? 'a' : 'late'}`);
+  }
 });
 
 test.each([

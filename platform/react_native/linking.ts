@@ -1,4 +1,5 @@
 import { openApp } from '@platform/device/leaving';
+import { isCancelled, withFreshPress } from '@platform/media/fresh_press';
 import { platformText } from '@platform/text/texts';
 import { Alert } from './alert';
 
@@ -18,11 +19,11 @@ let watching = false;
 
 /** Opens addresses outside the app, and reports links that lead into it. */
 export const Linking = {
-  /** Fails when the address may not be opened, or when the browser blocks the window. */
+  /** Fails when the address may not be opened. Asks for a press if the browser opens windows only within one. */
   async openURL(url: string) {
     const address = url.trim();
     if (!OPENABLE.test(address) || !URL.canParse(address)) throw new Error(`This address can't be opened: ${url}`);
-    if (ON_PAGES.test(address)) openPage(address);
+    if (ON_PAGES.test(address)) await openPage(address);
     else openElsewhere(address);
   },
 
@@ -57,11 +58,19 @@ export const Linking = {
   },
 };
 
-function openPage(address: string) {
+async function openPage(address: string) {
+  try {
+    await withFreshPress(address, 'platform.confirm.continue', async () => openWindow(address));
+  } catch (error) {
+    if (!isCancelled(error)) throw error;
+  }
+}
+
+function openWindow(address: string) {
   // With the feature "noopener" `window.open` gives null even for a window that has opened:
   // https://developer.mozilla.org/en-US/docs/Web/API/Window/open
   const page = window.open('', '_blank');
-  if (!page) throw new Error('The browser did not open the window');
+  if (!page) throw new DOMException('The browser opened no window', 'NotAllowedError');
   page.opener = null;
   page.location.href = address;
 }

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { FlatList, type FlatListProps, Text, View } from 'react-native';
 import Animated, { useAnimatedScrollHandler } from 'react-native-reanimated';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { cdp, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 
 const log: string[] = [];
@@ -84,6 +84,28 @@ test('a wheel is a drag, and a scroll by code is not', async () => {
   await userEvent.wheel(screen.getByText('row 8', { exact: true }), { delta: { y: 120 } });
   await expect.poll(() => log.join()).toBe('begin,end,still');
 });
+
+test('a scroll is over when the finger lifts, however long it has rested, and the next one is told', async () => {
+  const screen = await render(
+    <List
+      heights={Array(40).fill(50)}
+      onScrollBeginDrag={note('begin')}
+      onScrollEndDrag={note('end')}
+      onMomentumScrollEnd={note('still')}
+    />,
+  );
+  await expect.element(screen.getByText('row 1', { exact: true })).toBeVisible();
+  for (const expected of ['begin,end,still', 'begin,end,still,begin,end,still']) {
+    await touch('touchStart', 300);
+    for (let y = 280; y >= 200; y -= 20) await touch('touchMove', y);
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    await touch('touchEnd');
+    await expect.poll(() => log.join()).toBe(expected);
+  }
+});
+
+const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
+  cdp().send('Input.dispatchTouchEvent', { type, touchPoints: y === undefined ? [] : [{ x: 100, y }] });
 
 const AnimatedRows = () => {
   const onScroll = useAnimatedScrollHandler(

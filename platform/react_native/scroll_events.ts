@@ -40,9 +40,16 @@ export function followScrolling(scroller: HTMLElement, handlers: () => ScrollHan
     phase = 'still';
     tell('onMomentumScrollEnd');
   };
+  const awaitEnd = () => {
+    if ('onscrollend' in window) return;
+    clearTimeout(timer);
+    timer = setTimeout(end, STILL_MS);
+  };
   const touch = (event: Event) => {
     isTouched = (event as TouchEvent).touches.length > 0;
-    if (!isTouched) letGo();
+    if (isTouched || phase === 'still') return;
+    letGo();
+    awaitEnd(); // while the finger rested, no end was told
   };
 
   for (const name of ['touchstart', 'touchend', 'touchcancel']) on(name, touch);
@@ -57,9 +64,7 @@ export function followScrolling(scroller: HTMLElement, handlers: () => ScrollHan
       phase = 'dragged';
       tell('onScrollBeginDrag');
     }
-    if ('onscrollend' in window) return;
-    clearTimeout(timer);
-    timer = setTimeout(end, STILL_MS);
+    awaitEnd();
   };
   // On the window, which hears of a scroll first, so that `onScrollBeginDrag` is called before the list's own
   // `onScroll`.

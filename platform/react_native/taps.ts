@@ -9,7 +9,8 @@ interface Tap extends Point {
   on: Element | undefined;
 }
 
-const DOUBLE_TAP_MS = 500;
+/** Two taps at one place within this time are a double tap. */
+export const DOUBLE_TAP_MS = 500;
 /** Two touches of one place are no farther apart than this. Nor is a click from its touch. */
 const REACH = 24;
 

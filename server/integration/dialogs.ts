@@ -82,7 +82,7 @@ function submit(call: Call): ApiDialogSubmissionResponse {
   if (body.text('url') !== URL) throw invalid('url');
   const channel = findChannel(chat, body.text('channel_id'));
   demand(chat, user.id, { permission: Permissions.CREATE_POST, channel });
-  const about = { channel_id: channel.id, user_id: user.id };
+  const about = { channel_id: channel.id, root_id: body.text('root_id'), user_id: user.id };
   if (body.flag('cancelled')) {
     sendEphemeral(chat, user.id, { ...about, message: 'No report today, then.' });
     return {};

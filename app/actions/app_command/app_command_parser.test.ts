@@ -73,7 +73,7 @@ test('an app’s form is shown, and its address is opened', async () => {
   expect(showAppForm).toHaveBeenLastCalledWith(
     server.url,
     expect.objectContaining({ title: 'Drill' }),
-    expect.objectContaining({ app_id: 'drill', channel_id: boats.id }),
+    expect.objectContaining({ context: expect.objectContaining({ app_id: 'drill', channel_id: boats.id }) }),
   );
   await send('/drill navigate');
   await expect.poll(() => vi.mocked(handleDeepLink).mock.lastCall?.[0]).toMatch('/channels/logbook');
@@ -125,11 +125,13 @@ test('defaults are sent as what they say, and a field without a label is missed 
     { name: 'who', type: 'user', value: { value: cleo } },
     { name: 'where', type: 'channel', value: { value: boats.id } },
     { name: 'odd', type: 'text', value: { value: 'x' } },
+    { name: 'crew', type: 'user', multiselect: true, is_required: true, value: [{ value: cleo }, { value: 'gone' }] },
   ]);
   expect(creq?.values).toEqual({
     force: false,
     loud: true,
     who: option('cleo', cleo),
+    crew: [option('cleo', cleo)],
     where: option('Boats', boats.id),
   });
   expect((await submitWith([{ name: 'constructor', is_required: true }])).errorMessage).toMatch('`constructor`');
@@ -158,6 +160,7 @@ test.each([
   [`${BOOK} --channel ~logb`, [`${BOOK} --channel ~logbook`]],
   [`${BOOK} --email "ask @cle`, [`${BOOK} --email "ask @cleo`]],
   [`${BOOK} --pier \`old quay\` --berth cra`, [`${BOOK} --pier \`old quay\` --berth \`By the crane\``]],
+  [`${BOOK} --email "a \\"b\\" c`, [`${BOOK} --email "a \\"b\\" c"`]],
   ['/note see ~~logb', ['/note see ~~logb']],
 ])('%j completes to %j', async (text, completions) => {
   expect((await parser.getSuggestions(text)).map(({ Complete }) => `/${Complete}`)).toEqual(completions);

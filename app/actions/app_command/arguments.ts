@@ -5,9 +5,11 @@ import { ParseErrors } from './messages';
 import type { Parse } from './parse';
 import {
   type ArgumentState,
+  closes,
   EM_DASH,
   END,
   isBlank,
+  isQuote,
   type Next,
   type ParseState,
   QUOTE,
@@ -51,8 +53,8 @@ const withField =
   };
 
 /**
- * Reads up to the closing delimiter. Between double quotes, a backslash is dropped and doesn't escape the next
- * character; between backticks, it is kept.
+ * Reads up to the closing delimiter. Between double quotes, a backslash is dropped and the character after it is taken
+ * as it is; between backticks, it is kept.
  */
 const enclosedIn =
   (delimiter: typeof QUOTE | typeof TICK, closed: ParseState): Step =>
@@ -61,7 +63,11 @@ const enclosedIn =
       if (autocompleteMode) return;
       return parse.fail(delimiter === QUOTE ? ParseErrors.MISSING_QUOTE : ParseErrors.MISSING_TICK);
     }
-    if (char !== delimiter) return char === '\\' && delimiter === QUOTE ? parse.skip() : parse.take();
+    if (char === '\\' && delimiter === QUOTE) {
+      parse.skip();
+      return parse.i < parse.command.length ? parse.take() : parse.state;
+    }
+    if (!closes(char, parse.command.charAt(parse.incompleteStart))) return parse.take();
     return parse.incompleteStart === parse.i - 1 ? parse.fail(ParseErrors.EMPTY_VALUE) : parse.skip(closed);
   };
 
@@ -129,7 +135,7 @@ const STEPS: Steps<ArgumentState, Reading> = {
 
   StartValue({ parse }, char) {
     parse.begin();
-    if (char === QUOTE) return parse.skip('QuotedValue');
+    if (isQuote(char)) return parse.skip('QuotedValue');
     if (char === TICK) return parse.skip('TickValue');
     if (isBlank(char)) return parse.fail(ParseErrors.UNEXPECTED_WHITESPACE);
     if (char !== '[') return 'NonspaceValue';
@@ -152,9 +158,10 @@ const STEPS: Steps<ArgumentState, Reading> = {
   MultiselectStartValue({ parse, autocompleteMode }, char) {
     parse.begin();
     if (char === END) return autocompleteMode ? undefined : parse.fail(ParseErrors.MISSING_LIST_END);
-    if (char === QUOTE) return parse.skip('MultiselectQuotedValue');
+    if (isQuote(char)) return parse.skip('MultiselectQuotedValue');
     if (char === TICK) return parse.skip('MultiselectTickValue');
     if (isBlank(char)) return parse.fail(ParseErrors.UNEXPECTED_WHITESPACE);
+    if (char === ']') return 'MultiselectValueSeparator'; // after a comma
     return char === ',' ? parse.fail(ParseErrors.UNEXPECTED_COMMA) : 'MultiselectNonspaceValue';
   },
 

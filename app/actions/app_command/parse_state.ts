@@ -33,8 +33,16 @@ export type ParseState = PathState | ArgumentState | 'Error';
 export const END = '';
 export const QUOTE = '"';
 export const TICK = '`';
+/** Many phones put these in place of a typed `QUOTE`. Which of them depends on the language. */
+const CURLY_QUOTES = ['\u201c', '\u201d', '\u201e'];
 /** Many keyboards replace two typed hyphens with this. */
 export const EM_DASH = '\u2014';
+
+const isCurly = (char: string) => CURLY_QUOTES.includes(char);
+export const isQuote = (char: string) => char === QUOTE || isCurly(char);
+
+/** Whether a character closes what another one has opened. */
+export const closes = (char: string, opening: string) => char === opening || (isCurly(char) && isCurly(opening));
 
 export const isBlank = (char: string) => char === ' ' || char === '\t';
 

@@ -44,6 +44,9 @@ test.each([
   ['/cmd --loud True', { loud: 'true', city: 'True' }],
   ['/cmd "new \\york"--days `"a\\b"`', { city: 'new york', days: '"a\\b"' }],
   ['/cmd --tags [ a, "b c" ,`d`] x', { tags: ['a', 'b c', 'd'], city: 'x' }],
+  ['/cmd "Sea \\"Swallow\\"" --days "\\\\"', { city: 'Sea "Swallow"', days: '\\' }],
+  ['/cmd “new york” --days „3“', { city: 'new york', days: '3' }],
+  ['/cmd "a “b” c" --tags [“d e”,]', { city: 'a “b” c', tags: ['d e'] }],
   ['/cmd --tags [a] --tags []', { tags: [] }],
   ['/cmd --tags [a', { tags: ['a'] }],
   ['/cmd --tags a', { tags: 'a' }],
@@ -88,7 +91,7 @@ test.each([
 });
 
 test('no text makes the parse loop, or reach a state that can’t be', async () => {
-  const pieces = [...' \t-\u2014="`\\[],a', ' ', '--loud', '--tags', '--days', '--on', 'true', '😀'];
+  const pieces = [...' \t-\u2014="“”`\\[],a', ' ', '--loud', '--tags', '--days', '--on', 'true', '😀'];
   let seed = 1;
   const draw = () => {
     seed = (seed * 48271) % 2147483647;

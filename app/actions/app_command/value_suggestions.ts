@@ -85,8 +85,12 @@ async function getDynamicSelectSuggestions(typing: Typing) {
 
 function optionRow({ parsed, delimiter }: Typing, { value = '', icon_data }: AppSelectOption) {
   const around = delimiter || (isMultiword(value) ? TICK : '');
-  return { Complete: around + value + around, IconData: icon_data || parsed.binding?.icon };
+  return { Complete: enclose(value, around), IconData: icon_data || parsed.binding?.icon };
 }
+
+/** Puts a value between delimiters in such a way that it is read as it is. */
+const enclose = (value: string, delimiter: string) =>
+  delimiter + (delimiter === QUOTE ? value.replace(/["\\]/g, '\\$&') : value) + delimiter;
 
 const isMultiword = (text: string) => /[ \t]/.test(text);
 
@@ -94,7 +98,7 @@ const isMultiword = (text: string) => /[ \t]/.test(text);
 function echo({ parsed: { incomplete, binding }, field, delimiter }: Typing) {
   const shownAround = delimiter || QUOTE;
   return row({
-    Complete: incomplete && delimiter + incomplete + delimiter,
+    Complete: incomplete && enclose(incomplete, delimiter),
     Suggestion: `${field.modal_label || field.label || field.name}: ${shownAround}${incomplete}${shownAround}`,
     Description: field.description,
     IconData: binding?.icon,

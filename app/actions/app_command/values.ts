@@ -42,10 +42,17 @@ export async function addDefaultAndReadOnlyValues(place: CommandPlace, { resolve
   await Promise.all(adding);
 }
 
-async function defaultAsText(place: CommandPlace, { type, value }: AppField) {
+async function defaultAsText(place: CommandPlace, { type, value }: AppField): Promise<TypedText | undefined> {
   if (type === TEXT) return ensureString(value);
   if (type === BOOL) return String(isSwitchedOn(value));
-  const chosen = ensureString(fieldsOf(value).value);
+  if (!Array.isArray(value)) return choiceAsText(place, type, value);
+  const texts = await Promise.all(value.map((option) => choiceAsText(place, type, option)));
+  const found = texts.filter((text) => text !== undefined);
+  return found.length ? found : undefined;
+}
+
+async function choiceAsText(place: CommandPlace, type: string | undefined, option: unknown) {
+  const chosen = ensureString(fieldsOf(option).value);
   if (!chosen) return undefined;
   if (type === USER) return usernameOf(place, chosen);
   if (type === CHANNEL) return channelNameOf(place, chosen);

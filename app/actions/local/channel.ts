@@ -76,6 +76,7 @@ export const switchToChannel = (
         }
 
         EphemeralStoreSingleton.addSwitchingToChannel(channelId);
+        EphemeralStoreSingleton.noteLookAtChannel();
         const { currentChannelId, currentTeamId } = current;
         if (onTablet && currentChannelId && currentChannelId !== channelId) await setCurrentChannelId(operator, '');
         const prepared = await prepareVisit(operator, current, {
@@ -89,7 +90,7 @@ export const switchToChannel = (
 
         await reading;
         showChannel(onTablet);
-        logInfo('channel switch to', channel.displayName, channelId, Date.now() - start, 'ms');
+        logInfo('channel switch to', channelId, Date.now() - start, 'ms');
         return { models };
       }),
   );
@@ -145,6 +146,7 @@ export async function markChannelAsViewed(
     channelId,
     prepareRecordsOnly,
     change: (member) => {
+      if (!keepViewTimes && !member.isUnread) member.messageCount = 0;
       member.isUnread = false;
       member.mentionsCount = 0;
       member.manuallyUnread = false;
@@ -176,6 +178,19 @@ export const markChannelAsUnread = (
       member.manuallyUnread = true;
       member.isUnread = true;
     },
+  });
+
+/**
+ * Notes that the user no longer looks at a channel: what comes from now on is new, and the line above it stands below
+ * all that was there. A channel that was marked as unread by hand keeps its line.
+ */
+export const noteChannelLeft = (serverUrl: string, channelId: string) =>
+  changeMyChannel('noteChannelLeft', serverUrl, {
+    channelId,
+    change: (member) => {
+      member.lastViewedAt = member.lastPostAt;
+    },
+    isNeeded: ({ lastPostAt, lastViewedAt, manuallyUnread }) => !manuallyUnread && lastPostAt > lastViewedAt,
   });
 
 export const resetMessageCount = (serverUrl: string, channelId: string) =>

@@ -1,8 +1,9 @@
 import { Navigation, Screens } from '@/constants';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
 import { getActiveServerUrl } from '@/database/queries/app/servers';
 import { getCurrentChannelId } from '@/database/queries/system';
-import { goToScreen } from '@/navigation/navigation';
+import { goToScreen, popToRoot } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { isTablet } from '@/utils/device';
 import { DeviceEvents } from '@/utils/device_events';
@@ -11,6 +12,26 @@ import { DeviceEvents } from '@/utils/device_events';
 export async function openInMainPane(screen: string): Promise<void> {
   if (isTablet()) DeviceEvents.emit(Navigation.NAVIGATION_HOME, screen);
   else await goToScreen(screen, '', { options: { topBar: { visible: false } } });
+}
+
+const PANES: readonly string[] = [Screens.CHANNEL, Screens.GLOBAL_THREADS, Screens.GLOBAL_DRAFTS];
+
+/** After the window has become a tablet's or a phone's: leaves in view what was open in the main pane. */
+export async function moveMainPane(): Promise<void> {
+  const visible = NavigationStoreSingleton.getVisibleScreen() ?? '';
+  if (isTablet() && PANES.includes(visible)) {
+    await popToRoot();
+    await openInMainPane(visible);
+  } else if (!isTablet() && visible === Screens.HOME && NavigationStoreSingleton.getVisibleTab() === Screens.HOME) {
+    const pane = NavigationStoreSingleton.getTabletPane();
+    if (pane !== Screens.CHANNEL || (await hasCurrentChannel())) await openInMainPane(pane);
+  }
+}
+
+async function hasCurrentChannel() {
+  const serverUrl = await DatabaseManagerSingleton.getActiveServerUrl();
+  const server = serverUrl && DatabaseManagerSingleton.serverDatabases[serverUrl];
+  return Boolean(server && (await getCurrentChannelId(server.database)));
 }
 
 /**

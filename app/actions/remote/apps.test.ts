@@ -8,7 +8,13 @@ import type { ApiChannel } from '@/types/channel';
 import type { ApiPostList } from '@/types/post';
 import { validateBindings } from '@/utils/integration/apps';
 import { bindingCardsOf } from '@/utils/post/post_cards';
-import { doAppFetchForm, doAppLookup, doAppSubmit, handleBindingClick, postEphemeralCallResponseForPost } from './apps';
+import {
+  doAppFetchForm,
+  doAppLookup,
+  doAppSubmit,
+  handleBindingClick,
+  postEphemeralCallResponseForContext,
+} from './apps';
 import { handleGotoLocation } from './command';
 import { handleDeepLink } from './deep_link';
 
@@ -69,9 +75,9 @@ test('a card’s button reaches the server’s app, whose bot answers in the thr
   const press = () => handleBindingClick(server.url, button, { context: { app_id: button.app_id, post_id: id }, intl });
 
   const { data = {} } = await press();
-  await postEphemeralCallResponseForPost(server.url, data, {
+  await postEphemeralCallResponseForContext(server.url, data, {
     message: data.text ?? '',
-    post: { id, channelId, rootId: '' },
+    context: { channel_id: channelId, root_id: id },
   });
   const stored = await read(`select message from Post where root_id = '${id}' and user_id = '${user_id}'`);
   expect(stored).toEqual(['Entered in ~logbook.']);

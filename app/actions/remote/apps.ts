@@ -3,10 +3,8 @@ import type { IntlShape } from 'react-intl';
 import { attempt } from '@/actions/attempt';
 import { sendEphemeralPost } from '@/actions/local/post';
 import { AppCallResponseTypes } from '@/constants/apps';
-import type { PostModel } from '@/database/models/post';
 import { t } from '@/i18n/messages';
 import type { AppBinding, AppCallRequest, AppCallResponse, AppContext } from '@/types/app';
-import type { ApiCommandArguments } from '@/types/integration';
 import { isAppForm, isAppSelectOption } from '@/utils/integration/app_guards';
 import { cleanForm, createCallRequest, makeCallErrorResponse } from '@/utils/integration/apps';
 import { type CatalogueText, getFullErrorMessage, UNKNOWN } from '@/utils/server/client_error';
@@ -48,39 +46,13 @@ export const unknownTypeText = (intl: IntlShape, type?: string) => intl.formatMe
 /** The text of an error answer, or a general one when it has none. */
 export const appErrorText = (intl: IntlShape, { text }: AppCallResponse) => text || intl.formatMessage(UNKNOWN);
 
-export const postEphemeralCallResponseForChannel = (
-  serverUrl: string,
-  response: AppCallResponse,
-  { message, channelId }: { message: string; channelId: string },
-) => postEphemeralCallResponseForContext(serverUrl, response, { message, context: { channel_id: channelId } });
-
-export const postEphemeralCallResponseForCommandArgs = (
-  serverUrl: string,
-  response: AppCallResponse,
-  { message, place: { channel_id, root_id } }: { message: string; place: ApiCommandArguments },
-) => postEphemeralCallResponseForContext(serverUrl, response, { message, context: { channel_id, root_id } });
-
-interface PostEphemeralCallResponseForPostOptions {
-  message: string;
-  post: Pick<PostModel, 'id' | 'channelId' | 'rootId'>;
-}
-
-export const postEphemeralCallResponseForPost = (
-  serverUrl: string,
-  response: AppCallResponse,
-  { message, post: { id: post_id, channelId: channel_id, rootId: root_id } }: PostEphemeralCallResponseForPostOptions,
-) => postEphemeralCallResponseForContext(serverUrl, response, { message, context: { channel_id, post_id, root_id } });
-
+/** Shows what an app says as a post that only this user sees, in the channel or the thread that `context` names. */
 export const postEphemeralCallResponseForContext = (
   serverUrl: string,
   { app_metadata }: AppCallResponse,
-  { message, context: { channel_id = '', post_id, root_id } }: { message: string; context: AppContext },
+  { message, context: { channel_id = '', root_id } }: { message: string; context: AppContext },
 ) =>
-  sendEphemeralPost(serverUrl, message, {
-    channelId: channel_id,
-    rootId: root_id || post_id,
-    userId: app_metadata?.bot_user_id,
-  });
+  sendEphemeralPost(serverUrl, message, { channelId: channel_id, rootId: root_id, userId: app_metadata?.bot_user_id });
 
 interface Purpose {
   name: string;

@@ -12,6 +12,7 @@ import { getMyChannel } from '@/database/queries/channel';
 import { getCurrentTeamId } from '@/database/queries/system';
 import { getNthLastChannelFromTeam } from '@/database/queries/team';
 import { AppsManagerSingleton } from '@/managers/apps_manager';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { DeviceEvents } from '@/utils/device_events';
 import { fetchChannelBookmarks } from './bookmark';
 import { fetchGroupsForChannelIfConstrained } from './group';
@@ -71,13 +72,14 @@ const switchToNthLast = (serverUrl: string, n: number, teamId?: string) =>
   });
 
 /**
- * Tells the server that the user has read a channel. `updateLocal` also marks it as read on the device, but keeps the
- * view times, so that the line above new messages stays.
+ * Tells the server that the user has read a channel. If a load is due, it comes first, unless it has brought this
+ * channel already (`isLoaded`): the server would otherwise no longer tell how much is new.
  */
-export const markChannelAsRead = (serverUrl: string, channelId: string) =>
+export const markChannelAsRead = (serverUrl: string, channelId: string, { isLoaded = false } = {}) =>
   attemptLocally('error on markChannelAsRead', serverUrl, async ({ database }) => {
     const value = { until: (await getMyChannel(database, channelId))?.lastPostAt ?? 0 };
-    await (await wish(serverUrl, { kind: 'channel_reading', subject: channelId, value })).sent;
+    const after = isLoaded ? undefined : WebsocketManagerSingleton.whenCurrent(serverUrl);
+    await (await wish(serverUrl, { kind: 'channel_reading', subject: channelId, value, after })).sent;
     // Still unread: a message has arrived meanwhile, the user has marked the channel as unread, or the server's answer
     // has no time.
     if ((await getMyChannel(database, channelId))?.isUnread) await refreshChannel(serverUrl, channelId);

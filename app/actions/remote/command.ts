@@ -12,11 +12,12 @@ import { AppsManagerSingleton } from '@/managers/apps_manager';
 import { IntegrationsManagerSingleton } from '@/managers/integrations_manager';
 import { matchDeepLink } from '@/navigation/deep_link';
 import { showAppForm } from '@/navigation/navigation';
+import type { AppCallResponse } from '@/types/app';
 import type { ApiCommandArguments, ApiCommandResponse } from '@/types/integration';
 import { normalizeCommand, readSuggestions } from '@/utils/integration/slash_command';
 import { tryOpenURL } from '@/utils/url/url';
 import { ensureString } from '@/utils/values';
-import { appErrorText, doAppSubmit, postEphemeralCallResponseForCommandArgs } from './apps';
+import { appErrorText, doAppSubmit, postEphemeralCallResponseForContext } from './apps';
 import { handleDeepLink } from './deep_link';
 
 const { FORM, NAVIGATE, OK } = AppCallResponseTypes;
@@ -38,7 +39,7 @@ export const executeCommand = (
     }
     const data = await client.executeCommand(normalizeCommand(text), place);
     const triggerId = ensureString(data?.trigger_id);
-    if (triggerId) IntegrationsManagerSingleton.getManager(serverUrl).setTriggerId(triggerId);
+    if (triggerId) IntegrationsManagerSingleton.getManager(serverUrl).setTriggerId(triggerId, place);
     return { data };
   });
 
@@ -54,8 +55,10 @@ async function executeAppCommand(
   const { data: answer, error } = await doAppSubmit(serverUrl, creq, intl);
   if (error) return { error: new Error(appErrorText(intl, error)) };
   const { type, text: message, form, navigate_to_url: url } = answer;
-  if (type === OK && message) void postEphemeralCallResponseForCommandArgs(serverUrl, answer, { message, place });
-  if (type === FORM && form) void showAppForm(serverUrl, form, creq.context);
+  const tell = (response: AppCallResponse, said: string) =>
+    postEphemeralCallResponseForContext(serverUrl, response, { message: said, context: place });
+  if (type === OK && message) void tell(answer, message);
+  if (type === FORM && form) void showAppForm(serverUrl, form, { context: creq.context, onSuccess: tell });
   if (type === NAVIGATE && url && (await isStillThere())) void handleGotoLocation(serverUrl, intl, url);
   return { data: {} };
 }

@@ -4,8 +4,10 @@ import { openTestStore, serverUrl } from '@/actions/testing/test_store';
 import type { Client } from '@/client/rest/client';
 import { toMilliseconds } from '@/constants/duration';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { setCurrentChannelId } from '@/database/operator/system_values';
 import { apiChannel, apiMember } from '@/database/testing/test_records';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPost } from '@/types/post';
 import { dataRetentionCleanup, fetchDataRetentionPolicy } from './data_retention';
 
@@ -22,6 +24,7 @@ beforeEach(async () => {
 });
 afterEach(() => {
   vi.restoreAllMocks();
+  EphemeralStoreSingleton.reset();
   DatabaseManagerSingleton.serverDatabases = {};
 });
 
@@ -64,6 +67,17 @@ test('without a policy messages stay for two weeks, and longer in threads that g
   await fill('c2', { late: 20 });
   await dataRetentionCleanup(serverUrl);
   expect(await remaining()).toContain('late');
+});
+
+test('without a policy the open channel stays as it is, and so does that of the open thread', async () => {
+  await fill('c1', { open: 30 });
+  await fill('c2', { thread: 30 });
+  await fill('c3', { other: 30 });
+  await setCurrentChannelId(store.operator, 'c1');
+  EphemeralStoreSingleton.setCurrentThreadId('thread');
+  await dataRetentionCleanup(serverUrl);
+  expect(await remaining()).toBe('open thread');
+  expect(await store.read('select channel_id from PostsInChannel order by 1')).toEqual(['c1', 'c2']);
 });
 
 const HALF = { message_deletion_enabled: true, message_retention_cutoff: daysAgo(50) };

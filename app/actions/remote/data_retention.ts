@@ -8,12 +8,15 @@ import { isToday } from '@/constants/duration';
 import type { Database } from '@/database/objects/database';
 import { queryAllChannelsForTeam } from '@/database/queries/channel';
 import { getIsDataRetentionEnabled } from '@/database/queries/config';
+import { getPostById } from '@/database/queries/post';
 import {
+  getCurrentChannelId,
   getCurrentUserId,
   getGlobalDataRetentionPolicy,
   getGranularDataRetentionPolicies,
   getLastGlobalDataRetentionRun,
 } from '@/database/queries/system';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type {
   ApiChannelRetentionPolicy,
   ApiDataRetentionPolicy,
@@ -79,7 +82,7 @@ export const dataRetentionCleanup = (serverUrl: string) =>
     const lastRun = await getLastGlobalDataRetentionRun(database);
     if (lastRun && isToday(new Date(lastRun))) return {};
     const hasPolicy = await getIsDataRetentionEnabled(database);
-    const rules = hasPolicy ? await readRules(database) : [{ cutoff: startOfDay(DAYS_WITHOUT_POLICY) }];
+    const rules = hasPolicy ? await readRules(database) : [await ruleWithoutPolicy(database)];
     await inPostTurn(serverUrl, () => raiseStretches(database, rules));
     const found = await Promise.all(rules.map((rule) => findPosts(database, rule, { keepThreads: !hasPolicy })));
     const postIds = found.flat();
@@ -98,6 +101,13 @@ interface Rule {
   cutoff: number;
   channelIds?: string[];
   otherIds?: string[];
+}
+
+/** Only saves space, so it leaves alone what the user may be reading. */
+async function ruleWithoutPolicy(database: Database): Promise<Rule> {
+  const thread = await getPostById(database, EphemeralStoreSingleton.getCurrentThreadId());
+  const otherIds = [await getCurrentChannelId(database), thread?.channelId ?? ''];
+  return { cutoff: startOfDay(DAYS_WITHOUT_POLICY), otherIds };
 }
 
 /** A channel's own policy overrides that of its team, which overrides the global one. */

@@ -76,6 +76,14 @@ test('a server that is not known is offered to be added', async () => {
   expect(propsOf('Server')?.serverUrl).toBe('https://newer.example');
 });
 
+test.each(['/harbour/pl/tooshort', '/harbour', '/harbour/other/x'])(
+  'the page %s of a known server is no server to add',
+  async (path) => {
+    expect(await handleDeepLink(server.url + path, { asServer: true })).toEqual({ error: true });
+    expect(Navigation.openIds()).toEqual(['Home']);
+  },
+);
+
 test('another server opens first, if the person may see it', async () => {
   await databases.createServerDatabase({ config: { dbName: other, serverUrl: other, identifier: 'other' } });
   await databases.setActiveServerDatabase(other);

@@ -40,6 +40,9 @@ export async function handleDeepLink(
 ): Promise<{ error: boolean }> {
   const link = parseDeepLink(url, { asServer });
   if (!link.data) return { error: true };
+  // What looks like a server's address may be a page of a known one, or a mistyped link into it.
+  if (link.type === DeepLink.Server && DatabaseManagerSingleton.isWithinServer(link.data.serverUrl))
+    return { error: true };
   try {
     await passGate();
     const serverUrl = DatabaseManagerSingleton.searchUrl(link.data.serverUrl);

@@ -49,8 +49,8 @@ const askedAt = new Map<string, number>();
 const keyOf = (serverUrl: string, name: string) => `${serverUrl} ${name}`;
 
 /**
- * Fetches emoji one by one. Skips names that the server doesn't know. Names whose request failed may be asked for again
- * at once.
+ * Fetches emoji one by one. Skips names that the server doesn't know. Those beyond `MOST_NAMES`, and those whose
+ * request failed, may be asked for again at once.
  */
 const fetchEmojisByName = (serverUrl: string, names: string[]) =>
   attempt('error on debouncedFetchEmojiByNames', serverUrl, async ({ client, operator }) => {
@@ -62,6 +62,7 @@ const fetchEmojisByName = (serverUrl: string, names: string[]) =>
         return undefined;
       }
     };
+    for (const name of names.slice(MOST_NAMES)) askedAt.delete(keyOf(serverUrl, name));
     const answers = await Promise.all(names.slice(0, MOST_NAMES).map(fetchOne));
     const emojis = answers.filter((emoji) => emoji !== undefined);
     if (emojis.length) {

@@ -39,6 +39,11 @@ test('the groups of a team are those that the server links to it; without an ans
   expect((await searchGroupsByName(server.url, 'builders')).map(({ name }) => name)).toEqual(['builders']);
   expect(await searchGroupsByName('https://unknown.example', 'crew')).toEqual([]);
 
+  await server.control('calm');
+  await link('DELETE', 'crew');
+  await fetchGroupsForTeam(server.url, teamId);
+  expect(await linked('GroupTeam')).toEqual([]);
+
   await requests();
   expect(await fetchGroupsForTeamIfConstrained(server.url, teamId)).toEqual({});
   expect(await requests()).toEqual([]);

@@ -27,12 +27,11 @@ export async function fetchGroupsByNames(serverUrl: string, names: string[]): Pr
   return error ? { error } : groups;
 }
 
-// If the answer has no groups, the stored links stay unchanged.
+// An empty answer removes the stored links.
 
 export const fetchGroupsForChannel = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
   attempt('error on fetchGroupsForChannel', serverUrl, async ({ client, operator }) => {
     const { groups: found = [] } = await client.getAllGroupsAssociatedToChannel(channelId, groupLabel);
-    if (!found.length) return { groups: [], groupChannels: [] };
     const [groups, groupChannels] = await Promise.all([
       operator.handleGroups({ groups: found, prepareRecordsOnly: true }),
       operator.handleGroupChannelsForChannel({ groups: found, channelId, prepareRecordsOnly: true }),
@@ -44,7 +43,6 @@ export const fetchGroupsForChannel = (serverUrl: string, channelId: string, grou
 export const fetchGroupsForTeam = (serverUrl: string, teamId: string) =>
   attempt('error on fetchGroupsForTeam', serverUrl, async ({ client, operator }) => {
     const { groups: found = [] } = await client.getAllGroupsAssociatedToTeam(teamId);
-    if (!found.length) return { groups: [], groupTeams: [] };
     const [groups, groupTeams] = await Promise.all([
       operator.handleGroups({ groups: found, prepareRecordsOnly: true }),
       operator.handleGroupTeamsForTeam({ groups: found, teamId, prepareRecordsOnly: true }),
@@ -56,7 +54,6 @@ export const fetchGroupsForTeam = (serverUrl: string, teamId: string) =>
 export const fetchGroupsForMember = (serverUrl: string, userId: string, groupLabel?: GroupLabel) =>
   attempt('error on fetchGroupsForMember', serverUrl, async ({ client, operator }) => {
     const found = await client.getAllGroupsAssociatedToMembership(userId, groupLabel);
-    if (!found.length) return { groups: [], groupMemberships: [] };
     const [groups, groupMemberships] = await Promise.all([
       operator.handleGroups({ groups: found, prepareRecordsOnly: true }),
       operator.handleGroupMembershipsForMember({ groups: found, userId, prepareRecordsOnly: true }),

@@ -1,11 +1,9 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { expect, test, vi } from 'vitest';
 import { openTestApp } from '@/actions/testing/test_app';
-import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
-import { setCurrentTeamId } from '@/database/operator/system_values';
 import { IntegrationsManagerSingleton } from '@/managers/integrations_manager';
 import { NetworkManagerSingleton as network } from '@/managers/network_manager';
-import { selectAttachmentMenuAction, submitInteractiveDialog } from './integration';
+import { selectAttachmentMenuAction } from './integration';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -20,9 +18,10 @@ test.each(['before', 'after'])('a menu opens the dialog that comes %s the answer
   const send = vi.spyOn(network.getClient(server.url), 'doPostActionWithCookie').mockResolvedValue(answer);
   const dialog = { trigger_id: 'trigger', url: 'https://bot.example', dialog: { title: 'Book the crane' } };
   const manager = IntegrationsManagerSingleton.getManager(server.url);
+  const place = { channel_id: 'repairs', team_id: 'harbour', root_id: 'root' };
   const steps = [
     () => manager.setDialog(dialog),
-    () => selectAttachmentMenuAction(server.url, 'post', { actionId: 'action', selectedOption: 'crane' }),
+    () => selectAttachmentMenuAction(server.url, 'post', { actionId: 'action', selectedOption: 'crane', place }),
   ];
   if (order === 'after') steps.reverse();
 
@@ -30,16 +29,7 @@ test.each(['before', 'after'])('a menu opens the dialog that comes %s the answer
   expect(showModal).not.toHaveBeenCalled();
   await steps[1]?.();
   expect(send).toHaveBeenCalledExactlyOnceWith('post', 'action', { cookie: '', selectedOption: 'crane' });
-  const opened = { name: 'InteractiveDialog', props: { config: dialog, isModal: true } };
+  const opened = { name: 'InteractiveDialog', props: { config: dialog, place, isModal: true } };
   await expect.poll(() => showModal.mock.calls).toEqual([[expect.objectContaining(opened)]]);
   IntegrationsManagerSingleton.reset();
-});
-
-test('a dialog is sent with the place that it was opened in', async () => {
-  await signIn();
-  await setCurrentTeamId(databases.getServerDatabaseAndOperator(server.url).operator, 'team');
-  const send = vi.spyOn(network.getClient(server.url), 'submitInteractiveDialog').mockResolvedValue({ error: 'Taken' });
-  const submission = { url: 'https://bot.example', submission: { day: 'Monday' } };
-  expect(await submitInteractiveDialog(server.url, submission)).toEqual({ data: { error: 'Taken' } });
-  expect(send).toHaveBeenCalledWith({ ...submission, channel_id: '', team_id: 'team' });
 });

@@ -59,13 +59,12 @@ export const fetchPostsForChannel = (
           ? {}
           : await fetchPostAuthors(serverUrl, posts, { fetchOnly: true, groupLabel });
         if (!fetchOnly) {
-          await inPostTurn(serverUrl, async () => {
+          await storeFetched(serverUrl, { database, posts, changeCount }, async (current) => {
             // The record is another one if the user has left the channel meanwhile and perhaps joined it again. The
             // answer then doesn't fit what is stored.
             if (myChannel && (await getMyChannel(database, channelId)) !== myChannel) return;
-            const shown = await withoutOutdated(serverUrl, database, { posts, changeCount });
             const stored = await storePostsForChannel(serverUrl, channelId, {
-              posts: shown,
+              posts: current,
               order,
               previousPostId,
               actionType,
@@ -73,7 +72,6 @@ export const fetchPostsForChannel = (
             });
             if (stored.error) throw stored.error;
           });
-          await keepWishes(serverUrl);
         }
         return { ...fetched, authors };
       }),
@@ -337,11 +335,11 @@ async function storePage(
   { actionType, page }: { actionType: PostsActionType; page: Page },
 ): Promise<void> {
   const { serverUrl, operator, groupLabel, changeCount } = store;
+  const { database } = operator;
   if (!page.posts.length) return;
   const { authors = [] } = await fetchPostAuthors(serverUrl, page.posts, { fetchOnly: true, groupLabel });
-  await inPostTurn(serverUrl, async () => {
-    const posts = await withoutOutdated(serverUrl, operator.database, { posts: page.posts, changeCount });
-    const isCRTEnabled = await getIsCRTEnabled(operator.database);
+  await storeFetched(serverUrl, { database, posts: page.posts, changeCount }, async (posts) => {
+    const isCRTEnabled = await getIsCRTEnabled(database);
     const models = [
       ...(await operator.handlePosts({ ...page, posts, actionType, prepareRecordsOnly: true })),
       ...(authors.length ? await operator.handleUsers({ users: authors, prepareRecordsOnly: true }) : []),
@@ -353,6 +351,18 @@ async function storePage(
     ];
     await operator.batchRecords(models, name);
   });
+}
+
+/**
+ * Runs `store` within a post turn, with the posts that are still current, and then shows the open wishes about them
+ * again. `changeCount` is from before the request.
+ */
+export async function storeFetched(
+  serverUrl: string,
+  { database, ...fetched }: { database: Database; posts: ApiPost[]; changeCount: number },
+  store: (current: ApiPost[]) => Promise<unknown>,
+) {
+  await inPostTurn(serverUrl, async () => store(await withoutOutdated(serverUrl, database, fetched)));
   await keepWishes(serverUrl);
 }
 

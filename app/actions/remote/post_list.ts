@@ -1,8 +1,6 @@
 /** Fetches lists of posts from different channels or times, such as saved posts and search results. */
 
 import { attempt } from '@/actions/attempt';
-import { inPostTurn } from '@/actions/local/post_turn';
-import { keepWishes } from '@/actions/wish/wish';
 import type { PageOptions } from '@/client/rest/constants';
 import { oneOf, where } from '@/database/objects/conditions';
 import { prepareMissingChannelsForAllTeams } from '@/database/operator/channel_preparation';
@@ -15,7 +13,7 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiPost, ApiPostList } from '@/types/post';
 import { filterPostsInOrderedArray } from '@/utils/post/post';
-import { withoutOutdated } from './post';
+import { storeFetched } from './post';
 import { fetchPostAuthors } from './post_author';
 
 export const fetchPinnedPosts = (serverUrl: string, channelId: string) =>
@@ -53,9 +51,8 @@ export async function fetchList(
     fetchPostAuthors(serverUrl, posts, { fetchOnly: true }),
     fetchMissingChannelsFromPosts(serverUrl, posts, { fetchOnly: true }),
   ]);
-  await inPostTurn(serverUrl, async () => {
+  await storeFetched(serverUrl, { database: operator.database, posts, changeCount }, async (current) => {
     const isCRTEnabled = await getIsCRTEnabled(operator.database);
-    const current = await withoutOutdated(serverUrl, operator.database, { posts, changeCount });
     const prepared = await Promise.all([
       users.length ? operator.handleUsers({ users, prepareRecordsOnly: true }) : [],
       ...(channels.length
@@ -66,7 +63,6 @@ export async function fetchList(
     ]);
     await operator.batchRecords(prepared.flat(), name);
   });
-  await keepWishes(serverUrl);
   return { order, posts, matches };
 }
 

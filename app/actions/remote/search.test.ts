@@ -74,7 +74,12 @@ test('recent mentions are searched by the words that mean the user alone', async
   const { order } = await fetchRecentMentions(server.url);
   expect(ask.mock.lastCall).toMatchObject(['', { terms: 'winch slipway @bob ', is_or_search: true }]);
   expect(order?.length).toBeGreaterThan(0);
-  expect(await read("select value from System where id = 'recentMentions'")).toEqual([JSON.stringify(order)]);
+  const listed = () => read("select value from System where id = 'recentMentions'");
+  expect(await listed()).toEqual([JSON.stringify(order)]);
+  ask.mockResolvedValueOnce({ order: ['older'], posts: {} });
+  await fetchRecentMentions(server.url, 1);
+  expect(ask.mock.lastCall?.[1].page).toBe(1);
+  expect(await listed()).toEqual([JSON.stringify([...(order ?? []), 'older'])]);
 });
 
 test('an answer that has null for its empty lists found nothing; it didn’t fail', async () => {

@@ -1,11 +1,12 @@
 import { attempt } from '@/actions/attempt';
 import { getPosts } from '@/actions/local/post';
+import { PER_PAGE_DEFAULT } from '@/client/rest/constants';
 import type { SearchParameters } from '@/client/rest/post';
 import { Config } from '@/constants';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import type { ChannelModel } from '@/database/models/channel';
 import { getConfigValue } from '@/database/queries/config';
-import { getCurrentTeamId } from '@/database/queries/system';
+import { getCurrentTeamId, getRecentMentions } from '@/database/queries/system';
 import { getCurrentUser } from '@/database/queries/user';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPost } from '@/types/post';
@@ -21,6 +22,7 @@ export const searchPosts = (serverUrl: string, teamId: string, params: SearchPar
     const archived = await getConfigValue(database, 'ExperimentalViewArchivedChannels');
     const user = await getCurrentUser(database);
     const question = {
+      per_page: PER_PAGE_DEFAULT,
       ...params,
       include_deleted_channels: archived === Config.TRUE,
       // The server expects seconds, not minutes.
@@ -58,15 +60,20 @@ export const searchFiles = (
     return { files, channels: [...new Set(found.flatMap(({ channel_id }) => channel_id || []))] };
   });
 
-/** Fetches posts that mention the current user, but not those that only mention a whole channel. */
-export const fetchRecentMentions = (serverUrl: string) =>
+/**
+ * Fetches posts that mention the current user, but not those that only mention a whole channel. A later `page` joins
+ * those that are listed already.
+ */
+export const fetchRecentMentions = (serverUrl: string, page = 0) =>
   attempt('error on fetchRecentMentions', serverUrl, async ({ database, operator }) => {
     const user = await getCurrentUser(database);
     if (!user) return { posts: [], order: [] };
     const keys = user.userMentionKeys.map(({ key }) => key).join(' ');
-    const result = await searchPosts(serverUrl, '', { terms: `${keys.trim()} `, is_or_search: true });
+    const result = await searchPosts(serverUrl, '', { terms: `${keys.trim()} `, is_or_search: true, page });
     if (result.error) return { error: result.error };
-    const systems = [{ id: SYSTEM_IDENTIFIERS.RECENT_MENTIONS, value: JSON.stringify(result.order) }];
+    const listed = page ? await getRecentMentions(database) : [];
+    const value = JSON.stringify([...new Set([...listed, ...result.order])]);
+    const systems = [{ id: SYSTEM_IDENTIFIERS.RECENT_MENTIONS, value }];
     await operator.handleSystem({ systems, prepareRecordsOnly: false });
     return result;
   });

@@ -36,12 +36,14 @@ test.each([
   expect(scheduleExpiredNotification(server.url, { ...session, expires_at: 0 }, { siteName: 'Harbour' })).toBe(0);
 });
 
-test('a reminder is kept until it is cancelled online', async () => {
+test('a reminder is kept until it is cancelled online, also when no new one can be made', async () => {
   await signIn();
   const { database } = databases.getServerDatabaseAndOperator(server.url);
   const [own] = (await fetchSessions(server.url, 'me')) ?? [];
   expect(await scheduleSessionNotification(server.url)).toEqual({});
 
+  await server.control('fault', { method: 'GET', path: '/sessions', status: 400 });
+  await scheduleSessionNotification(server.url);
   vi.stubGlobal('navigator', { onLine: false });
   await cancelSessionNotification(server.url);
   expect(await getExpiredSession(database)).toEqual({ id: own?.id, notificationId: 7, expiresAt: own?.expires_at });

@@ -389,7 +389,7 @@ export const fetchAndSwitchToThread = (
     return {};
   });
 
-async function alertNoThread(database: Database, error: unknown) {
+export async function alertNoThread(database: Database, error?: unknown) {
   const intl = getIntlShape((await getCurrentUser(database))?.locale);
   const isGone = !error || (isErrorWithStatusCode(error) && [403, 404].includes(error.status_code));
   if (isGone) Alert.alert(intl.formatMessage(NOT_VIEWABLE.title), intl.formatMessage(NOT_VIEWABLE.text));

@@ -50,7 +50,7 @@ test('the current user comes with the status, and without it when that fails', a
   expect((await actions.fetchMe(server.url)).user).toMatchObject({ username: 'bob' });
   expect(await stored('bob', 'status')).toBe('away');
   await fault('GET', 'users/me$', { status: 400 });
-  expect((await actions.fetchMe(server.url)).error?.message).toBe('User not found');
+  expect((await actions.fetchMe(server.url)).error).toMatchObject({ status_code: 400 });
 });
 
 test('the time zone follows the device until one is chosen by hand', async () => {

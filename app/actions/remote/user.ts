@@ -28,7 +28,7 @@ const MOST_AT_ONCE = 1000;
 export const fetchMe = (serverUrl: string, { fetchOnly = false, groupLabel }: FetchOptions = {}) =>
   attempt('error on fetchMe', serverUrl, async ({ client, operator }) => {
     const [me, presence] = await Promise.allSettled([client.getMe(groupLabel), client.getStatus('me', groupLabel)]);
-    if (me.status === 'rejected') throw new Error('User not found');
+    if (me.status === 'rejected') throw me.reason;
     const user: ApiUser = { ...me.value, ...(presence.status === 'fulfilled' && { status: presence.value.status }) };
     if (!fetchOnly) await operator.handleUsers({ users: [user], prepareRecordsOnly: false });
     return { user };

@@ -42,5 +42,11 @@ export const sockets = {
 
 /** Replaces the websocket manager, so that no events arrive. */
 export const silence = {
-  WebsocketManagerSingleton: { createClient() {}, getClient() {}, async initializeClient() {}, resync() {} },
+  WebsocketManagerSingleton: {
+    createClient() {},
+    getClient() {},
+    async initializeClient() {},
+    resync() {},
+    async whenCurrent() {},
+  },
 };

@@ -16,6 +16,7 @@ import { getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getPostById, queryPostsById } from '@/database/queries/post';
 import { getCurrentChannelId, getCurrentUserId } from '@/database/queries/system';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPost } from '@/types/post';
 import type { WebSocketMessage } from '@/types/websocket';
 import { DeviceEvents } from '@/utils/device_events';
@@ -128,10 +129,10 @@ async function storeRun(
   for (const [channelId, ofChannel] of groupBy(news, ({ post }) => post.channel_id)) {
     const channel = await getMyChannel(database, channelId);
     if (!channel) continue;
-    const isWatched = AppState.currentState === 'active' && (await isChannelShown(serverUrl, database, channelId));
+    const isShown = await isChannelShown(serverUrl, database, channelId);
     for (const one of ofChannel) {
       if (concernsCounts(one.post, { isCRTEnabled }))
-        models.push(...(await prepareCounts(serverUrl, channel, { ...one, isWatched })));
+        models.push(...(await prepareCounts(serverUrl, channel, { ...one, isShown })));
       models.push(...(await prepareLastPostAt(serverUrl, one.post, { isCRTEnabled })));
     }
   }
@@ -144,7 +145,7 @@ const concernsCounts = (post: ApiPost, { isCRTEnabled }: { isCRTEnabled: boolean
 async function prepareCounts(
   serverUrl: string,
   channel: MyChannelModel,
-  { post, mentions, isWatched }: NewPost & { isWatched: boolean },
+  { post, mentions, isShown }: NewPost & { isShown: boolean },
 ): Promise<MyChannelModel[]> {
   const userId = await getCurrentUserId(channel.database);
   if (post.user_id === userId && !isSystemMessage(post) && !isFromWebhook(post)) {
@@ -159,18 +160,26 @@ async function prepareCounts(
     void refreshChannel(serverUrl, channel.id);
     return [];
   }
+  const isFromBefore = EphemeralStoreSingleton.isFromBeforeLook(post.create_at);
+  const isWatched = isShown && !isFromBefore && AppState.currentState === 'active';
   return [
     channel.prepareUpdate((row) => {
       row.mentionsCount += mentions.includes(userId) ? 1 : 0;
       // Who is reading here keeps the line above the messages that were new when the channel was opened, and their count.
-      if (!isWatched) {
-        // `messageCount` keeps its value when the channel is read.
-        row.messageCount = (row.isUnread ? row.messageCount : 0) + 1;
-        row.viewedAt = row.lastViewedAt;
-      }
+      if (!isWatched) countUnread(row, post, { isShown });
       row.isUnread = true;
     }),
   ];
+}
+
+function countUnread(row: MyChannelModel, { create_at }: ApiPost, { isShown }: { isShown: boolean }) {
+  // An event may come so late that the channel was opened since. The line then stands above its message already.
+  const isBelowLine = isShown && (create_at <= row.lastViewedAt || row.viewedAt === row.lastViewedAt);
+  if (!isBelowLine) {
+    row.viewedAt = row.lastViewedAt;
+    if (!row.isUnread) row.messageCount = 0; // it keeps its value when the channel is read
+  }
+  row.messageCount += 1;
 }
 
 /** Fetches the posts' authors and the first posts of their threads, and shows their conversations in the list. */

@@ -1,6 +1,6 @@
 import type { PlainClient } from '@server/testing/plain_client';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { markChannelAsViewed } from '@/actions/local/channel';
+import { markChannelAsViewed, noteChannelLeft } from '@/actions/local/channel';
 import { fetchPostById } from '@/actions/remote/post';
 import { createPost } from '@/actions/remote/send_post';
 import { openTestPosts } from '@/actions/testing/test_posts';
@@ -9,6 +9,7 @@ import { setCurrentChannelId } from '@/database/operator/system_values';
 import { getRecentPostsInChannel } from '@/database/queries/post';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel } from '@/types/channel';
 import { handleWebSocketEvent } from './events';
 
@@ -94,6 +95,23 @@ test('a new message in the channel on screen leaves the line above the others, a
   await getAnn().post(getBoats().id, 'away');
   await hear();
   expect(await place()).not.toEqual([opened.replace(/0$/, '1')]);
+});
+
+test('what was written before the user looked at the channel on screen counts as new, however late it comes', async () => {
+  const place = async () => (await read('select viewed_at, message_count from MyChannel'))[0]?.split(' ');
+  await setCurrentChannelId(getStore().operator, getBoats().id);
+  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await getAnn().post(getBoats().id, 'seen');
+  await hear();
+  await noteChannelLeft(server.url, getBoats().id);
+  const { create_at } = await getAnn().post(getBoats().id, 'missed');
+  await getAnn().post(getBoats().id, 'missed too');
+  await new Promise((resolve) => setTimeout(resolve, 5));
+  EphemeralStoreSingleton.noteLookAtChannel();
+  await hear();
+  const [line, count] = (await place()) ?? [];
+  expect(Number(line)).toBeLessThan(create_at);
+  expect([Number(line) > 0, count]).toEqual([true, '2']);
 });
 
 test('a message that was fetched by itself before its event came joins the channel’s list', async () => {

@@ -1,4 +1,4 @@
-/** Handles events about posts. Stores the post at once, then fetches what is missing, such as its author. */
+/** Handles events about changes to posts. `new_post.ts` handles new ones. */
 
 import { isKeptInThread, newPostType } from '@/actions/local/new_post';
 import { addPostAcknowledgement, markPostAsDeleted, removePostAcknowledgement } from '@/actions/local/post';

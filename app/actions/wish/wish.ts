@@ -52,6 +52,8 @@ interface Choice {
   about?: CatalogueText;
   /** What that alert says, where there is a better text than that a change couldn't be saved. */
   failure?: CatalogueText;
+  /** What to wait for before it is sent. Only for kinds with `stillHolds`, which is asked then. */
+  after?: Promise<void>;
 }
 
 /** The `System` row of a wish has this at the start of its id; then follow its kind and its subject. */
@@ -72,7 +74,7 @@ const open = new WeakMap<Database, Map<string, Wish>>();
  * Stores and shows a choice, then sends it to the server in the background. `error` is only set if it can't be stored.
  * If the server refuses the choice later, an alert tells the user.
  */
-export const wish = (serverUrl: string, { kind, subject = '', value, about, failure }: Choice) =>
+export const wish = (serverUrl: string, { kind, subject = '', value, about, failure, after }: Choice) =>
   attemptLocally('error on wish', serverUrl, async (server) => {
     const id = `${ID_START}${kind} ${subject}`;
     const models = await inTurnOf(serverUrl, [id], async () => {
@@ -91,7 +93,7 @@ export const wish = (serverUrl: string, { kind, subject = '', value, about, fail
       wishes.set(id, next);
       return shown;
     });
-    return { models, sent: fulfil(serverUrl, id) };
+    return { models, sent: after ? after.then(() => fulfilLate(serverUrl, id)) : fulfil(serverUrl, id) };
   });
 
 /**

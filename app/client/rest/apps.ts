@@ -21,11 +21,12 @@ export const appsRoutes = (client: Requester) => ({
       body: { ...call, context: { ...call.context, user_agent, track_as_submit: trackAsSubmit } },
     }),
 
-  getAppsBindings: ({ userId, channelId, teamId, groupLabel }: GetAppsBindingsOptions = {}) => {
+  /** Some servers write an empty list as `null`. */
+  getAppsBindings: async ({ userId, channelId, teamId, groupLabel }: GetAppsBindingsOptions = {}) => {
     const query = buildQueryString({ user_id: userId, channel_id: channelId, team_id: teamId, user_agent });
-    return client.doFetch<AppBinding[]>(`${getAppsProxyRoute()}/api/v1/bindings${query}`, {
-      method: 'get',
-      groupLabel,
-    });
+    const url = `${getAppsProxyRoute()}/api/v1/bindings${query}`;
+    const options = { method: 'get', groupLabel };
+    const { data } = await client.doFetch<AppBinding[] | null>(url, options, { returnDataOnly: false });
+    return data ?? [];
   },
 });

@@ -131,6 +131,19 @@ test('a pick in mid-sentence keeps the rest and the focus, and the list rests un
   await shows(['Users', 'bob']);
 });
 
+test('a name that comes complete, as from a profile, is offered nothing until it is cut', async () => {
+  const eve = apiUser('eve', { first_name: 'Eve', last_name: 'Lund' });
+  server.client.autocompleteUsers = async () => ({ users: [eve] });
+  await type('');
+  for (const text of ['@eve ', 'ask @me and @eve ']) {
+    await field.fill(text);
+    await pause();
+    await shows([]);
+  }
+  await userEvent.keyboard('{Backspace}');
+  await expect.element(row(/eve/)).toBeVisible();
+});
+
 test('a term that found nobody isn’t tried longer, but shorter', async () => {
   const asked = vi.spyOn(server.client, 'autocompleteUsers');
   await type('');

@@ -16,6 +16,8 @@ interface Source<Found, Row> {
   arrange: (answer: Answer<Found> | undefined, state: { isSearching: boolean }) => readonly Row[];
   /** Whether longer terms can be skipped after an answer without rows. By default they are. */
   isFinal?: (found: Found) => boolean;
+  /** Whether a term that appears all at once needs no suggestions. By default each does. */
+  isComplete?: (term: string) => boolean;
 }
 
 /**
@@ -23,12 +25,16 @@ interface Source<Found, Row> {
  * without results, nothing is searched or shown until the user types something that doesn't begin with it.
  * `keepQuietAfter` does the same for a name that was just chosen.
  */
-export function useSuggestions<Found, Row>(term: string, { search, arrange, isFinal }: Source<Found, Row>) {
-  const [quietAfter, keepQuietAfter] = useState('');
+export function useSuggestions<Found, Row>(
+  term: string,
+  { search, arrange, isFinal, isComplete = () => false }: Source<Found, Row>,
+) {
+  const [quietAfter, keepQuietAfter] = useState(isComplete(term) ? term : '');
   const [termBefore, setTermBefore] = useState(term);
   if (term !== termBefore) {
     setTermBefore(term);
-    if (!term.startsWith(quietAfter)) keepQuietAfter('');
+    const isOther = !term.startsWith(termBefore) && !termBefore.startsWith(term);
+    if (!quietAfter || !term.startsWith(quietAfter)) keepQuietAfter(isOther && isComplete(term) ? term : '');
   }
 
   const query = useMemo(() => (quietAfter ? undefined : { term, search }), [quietAfter, term, search]);

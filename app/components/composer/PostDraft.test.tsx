@@ -1,7 +1,6 @@
 import { keepFiles } from '@platform/media/pickers';
 import { alertQueue } from '@platform/react_native/alert';
 import { Freeze } from '@platform/react_native/Freeze';
-import type { CopiedFiles } from '@platform/react_native/PasteInput';
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, type MockInstance, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -153,8 +152,8 @@ test('what is sent while an earlier message is being stored follows on it, and w
 
 test('a message waits for a pasted file that is still being copied', async () => {
   let end = () => {};
-  const copying = new Promise<CopiedFiles>((resolve) => (end = () => resolve({ kept: [], failures: [] })));
-  vi.mocked(keepFiles).mockReturnValueOnce(copying);
+  const copying = new Promise<void>((resolve) => (end = resolve));
+  vi.mocked(keepFiles).mockReturnValueOnce(copying.then(() => ({ kept: [], failures: [] })));
   await render(composer());
   await write('look');
   const clipboardData = new DataTransfer();
@@ -246,15 +245,15 @@ test('the caret and the suggestions follow a draft, a pick, the @ button and a m
   await userEvent.keyboard('{ArrowLeft>4/}{Delete} ');
   expect(suggestions()).toMatchObject({ value: 'hi @a now', cursorPosition: 6 });
   suggestions()?.updateValue('hi @ann now', 8);
-  await userEvent.keyboard('go ');
+  await userEvent.keyboard('go');
 
   await button('Mention someone').click();
-  expect(suggestions()).toMatchObject({ value: 'hi @ann go now@', cursorPosition: 15 });
+  expect(suggestions()).toMatchObject({ value: 'hi @ann gonow @', cursorPosition: 15 });
   await userEvent.keyboard('{Backspace}{Home}{Tab}');
   DeviceEventEmitter.emit(Events.SEND_TO_POST_DRAFT, { location: 'Thread', text: '@eve' });
   DeviceEventEmitter.emit(Events.SEND_TO_POST_DRAFT, { location: 'Channel', text: '@bob' });
   await userEvent.keyboard('!');
-  await expect.element(field).toHaveValue('hi @ann go now @bob !');
+  await expect.element(field).toHaveValue('hi @ann gonow  @bob !');
 });
 
 test('the caret stays where it was while the screen is covered', async () => {

@@ -20,6 +20,8 @@ import { getItemName, getTextAndValueFromSelectedItem, type SelectableItem, valu
 export interface AutoCompleteSelectorProps {
   /** "users", "channels" or "dynamic". By default the user chooses from `options`. */
   dataSource?: string;
+  /** The team whose channels are offered. By default it is the current one. */
+  teamId?: string;
   /** For a "dynamic" field, the options that are selected. */
   options?: readonly ApiDialogOption[];
   /** Loads the options of a "dynamic" field. If it throws, the error is shown in their place. */
@@ -103,8 +105,8 @@ function useChoice(props: AutoCompleteSelectorProps, title: string) {
     onSelected(choice);
   };
   const open = usePreventDoubleTap(() => {
-    const { getDynamicOptions, isMultiselect = false } = props;
-    const passProps = { dataSource, getDynamicOptions, handleSelect, isMultiselect, options, selected };
+    const { getDynamicOptions, isMultiselect = false, teamId } = props;
+    const passProps = { dataSource, getDynamicOptions, handleSelect, isMultiselect, options, selected, teamId };
     return goToScreen(Screens.INTEGRATION_SELECTOR, title, { passProps });
   });
   return { text: props.shownText ?? text, open };

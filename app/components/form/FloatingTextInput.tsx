@@ -32,6 +32,7 @@ interface Props extends Omit<TextInputProps, 'ref' | 'style' | 'onPress' | 'onLa
   ref?: Ref<FloatingTextInputHandle>;
   theme: Theme;
   label?: string;
+  /** A blank colours the field alone, when another one says what is wrong. */
   error?: string;
   errorIcon?: GlyphName;
   showErrorIcon?: boolean;
@@ -96,7 +97,7 @@ export function FloatingTextInput({
     >
       {chips}
       <TextInput
-        aria-describedby={error ? errorId : undefined}
+        aria-describedby={error?.trim() ? errorId : undefined}
         aria-invalid={Boolean(error)}
         aria-label={label || placeholder}
         placeholderTextColor={changeOpacity(theme.centerChannelColor, 0.64)}
@@ -127,12 +128,18 @@ export function FloatingTextInput({
         <Text
           aria-hidden
           numberOfLines={1}
-          style={[styles.label, isRaised && styles.raisedLabel, styles[`label${state}`], labelTextStyle]}
+          style={[
+            styles.label,
+            isRaised && styles.raisedLabel,
+            text !== '' && styles.labelOfText,
+            styles[`label${state}`],
+            labelTextStyle,
+          ]}
         >
           {label}
         </Text>
       )}
-      {Boolean(error) && (
+      {Boolean(error?.trim()) && (
         <View style={styles.errorRow}>
           {showErrorIcon && <GlimmarkIcon name={errorIcon} size={14} style={styles.errorIcon} />}
           <Text nativeID={errorId} role="alert" style={styles.errorText} testID={partId(testID, 'error')}>
@@ -219,6 +226,7 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => {
       paddingHorizontal: 4,
       top: `-${RISE}`,
     },
+    labelOfText: { transitionDuration: '0ms' }, // or it would lie over a text that comes at once
     labelResting: { color: faint },
     labelFocused: { color: theme.buttonBg },
     labelFaulty: { color: theme.errorTextColor },

@@ -4,6 +4,7 @@ import {
 } from '@platform/react_native/KeyboardAwareScrollView';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { View } from 'react-native';
+import { COLUMN } from '@/constants/view';
 import { useSafeAreaInsets } from '@/hooks/device';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -75,7 +76,7 @@ function useScrollToError(errors: FormErrors, firstFaulty?: string) {
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, errorTextColor }) => ({
   screen: { backgroundColor: centerChannelBg, flex: 1 },
-  content: { alignSelf: 'center', maxWidth: 640, padding: MARGIN, width: '100%' },
+  content: { ...COLUMN, padding: MARGIN },
   error: { backgroundColor: changeOpacity(errorTextColor, 0.08), borderRadius: 4, marginBottom: MARGIN, padding: 12 },
   row: { marginBottom: 8 },
 }));

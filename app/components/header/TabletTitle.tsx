@@ -46,11 +46,11 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelBg, cent
     borderBottomColor: changeOpacity(centerChannelColor, 0.08),
     borderBottomWidth: 1,
     justifyContent: 'center',
-    minHeight: 34,
+    minHeight: 56,
     paddingHorizontal: 100,
   },
   title: { ...typography('Body', 300, 'SemiBold'), color: centerChannelColor },
-  button: { bottom: 7, position: 'absolute', right: 20 },
+  button: { bottom: 0, justifyContent: 'center', position: 'absolute', right: 20, top: 0 },
   action: { ...typography('Body', 200, 'SemiBold'), color: buttonBg },
   disabled: { color: changeOpacity(centerChannelColor, 0.7) },
 }));

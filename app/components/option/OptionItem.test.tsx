@@ -4,6 +4,7 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { SettingOption } from '@/components/setting/SettingOption';
 import { SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
+import { Preferences } from '@/constants';
 import { LocaleProvider } from '@/hooks/user_locale';
 import { OptionBox } from './OptionBox';
 import { getItemHeightWithDescription, OptionItem } from './OptionItem';
@@ -67,6 +68,11 @@ test('settings are chosen with radio buttons', async () => {
   const screen = await show(<SettingOption type="select" label="All" selected={false} testID="all" />);
   await expect.element(screen.getByRole('radio', { name: 'All' })).not.toBeChecked();
   await expect.element(screen.getByTestId('all.not_selected')).toBeVisible();
+});
+
+test('a setting that deletes something is red', async () => {
+  const screen = await show(<SettingOption type="default" destructive label="Delete" />);
+  await expect.element(screen.getByText('Delete')).toHaveStyle({ color: Preferences.THEMES.denim.dndIndicator });
 });
 
 test('a box with two looks follows its owner, and takes a double tap for one', async () => {

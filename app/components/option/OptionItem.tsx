@@ -150,7 +150,7 @@ function OptionLabel(props: PartProps) {
       >
         <Text
           numberOfLines={props.wrapsLabel || hasLargeText ? undefined : 2}
-          style={[isInline ? styles.inlineLabel : styles.label, side, color, props.optionLabelTextStyle]}
+          style={[isInline ? styles.inlineLabel : styles.label, side, props.optionLabelTextStyle, color]}
           testID={`${testID}.label`}
         >
           {label}
@@ -161,8 +161,8 @@ function OptionLabel(props: PartProps) {
             style={[
               isInline ? styles.inlineDescription : styles.description,
               side,
-              color,
               props.optionDescriptionTextStyle,
+              color,
             ]}
             testID={`${testID}.description`}
           >

@@ -8,6 +8,7 @@ import { Events } from '@/constants';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import type { PostModel } from '@/database/models/post';
 import type { PostsInChannelModel } from '@/database/models/posts_in_channel';
+import type { UserModel } from '@/database/models/user';
 import { getMyChannel } from '@/database/queries/channel';
 import { newChannel, newPost, newRecord, save, settle } from '@/database/testing/test_database';
 import { ExtraKeyboardProvider } from '@/hooks/extra_keyboard';
@@ -193,6 +194,18 @@ test('the way back to the end tells only of posts that came while one was away',
   await expect.poll(() => viewport().scrollTop).toBe(0);
 });
 
+test('a list whose posts the device has deleted asks the server for them', async () => {
+  getPosts.mockResolvedValueOnce(pageOf([1])).mockResolvedValueOnce(pageOf([1, 2]));
+  await show([post(1)]);
+  await expect.element(page.getByText(/^Welcome to/)).toBeVisible();
+  const { database } = server;
+  const stretch = await database.get<PostsInChannelModel>('PostsInChannel').find('s');
+  const old = await database.get<PostModel>('Post').find('p1');
+  await save(database, old.prepareDestroyPermanently(), stretch.prepareDestroyPermanently());
+  await expect.element(message(2)).toBeVisible();
+  await expect.element(page.getByRole('progressbar')).not.toBeInTheDocument();
+});
+
 test('the banner counts the unread posts above the screen, and leads to the first', async () => {
   await show(
     numbers(1, 150).map((number) => post(number)),
@@ -210,6 +223,39 @@ test('the banner counts the unread posts above the screen, and leads to the firs
   await expect.element(message(51)).toBeInViewport();
   await expect.element(banner).not.toBeInTheDocument();
   await expect.poll(async () => (await getMyChannel(server.database, 'c1'))?.messageCount).toBe(0);
+});
+
+test('the banner also counts what comes in one go while the newest posts are on screen', async () => {
+  await show(
+    numbers(1, 60).map((number) => post(number)),
+    { viewedAt: 60 },
+  );
+  await new Promise((resolve) => DeviceEventEmitter.addListener(Events.ITEM_IN_VIEWPORT, resolve));
+  const member = await getMyChannel(server.database, 'c1');
+  member?.prepareUpdate((row) => {
+    row.messageCount = 40;
+  });
+  await save(server.database, ...numbers(61, 100).map((number) => post(number)), ...(member ? [member] : []));
+  await expect.element(button(/^\d+ new messages$/)).toBeInViewport();
+  expect(member?.messageCount).toBe(40);
+});
+
+test('on a new device the banner stays until what was read before has been loaded', async () => {
+  let answer = (_page: ApiPostList) => {};
+  getPostsBefore.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  await show(
+    numbers(61, 121).map((number) => post(number)),
+    { viewedAt: 50, messageCount: 71 },
+  );
+  const banner = button(/^\d+ new messages?$/);
+  await banner.click();
+  await expect.element(button('11 new messages')).toBeInViewport();
+  answer(pageOf(numbers(1, 60)));
+  await expect.element(message(51)).toBeInTheDocument();
+  await expect.element(banner).toBeInViewport();
+  await banner.click();
+  await expect.element(message(51)).toBeInViewport();
+  await expect.element(banner).not.toBeInTheDocument();
 });
 
 test('a channel that was marked unread by hand keeps its count, and has no banner', async () => {
@@ -249,4 +295,14 @@ test('date lines follow the turn of the day', async () => {
   } finally {
     vi.useRealTimers();
   }
+});
+
+test.each(['Pacific/Kiritimati', 'Pacific/Pago_Pago'])('“Today” is that of the user’s time zone: %s', async (zone) => {
+  const me = await server.database.get<UserModel>('User').find('me');
+  me.prepareUpdate((user) => {
+    user.timezone = { useAutomaticTimezone: false, automaticTimezone: '', manualTimezone: zone };
+  });
+  await save(server.database, me);
+  await show([post(Date.now())]);
+  await expect.element(page.getByText('Today')).toBeVisible();
 });

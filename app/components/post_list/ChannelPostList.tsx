@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { distinctUntilChanged, map } from 'rxjs';
+import { noteChannelLeft } from '@/actions/local/channel';
 import { markChannelAsRead, unsetActiveChannelOnServer } from '@/actions/remote/channel_switch';
 import { fetchPosts, fetchPostsBefore } from '@/actions/remote/post';
 import { PER_PAGE_DEFAULT } from '@/client/rest/constants';
@@ -31,7 +32,7 @@ interface Props {
 
 function ChannelPosts({ channelId, history: { postWindow, content, ...shown }, lastViewedAt }: Props) {
   const database = useDatabase();
-  const { onEndReached, footer } = useHistory(postWindow, content);
+  const { beginsHere, onEndReached, footer } = useHistory(postWindow, content);
   useMarkingRead(channelId, content.posts);
 
   // `withObservables` unsubscribes while the screen is frozen. This subscription stays, so that the list still shows
@@ -44,7 +45,7 @@ function ChannelPosts({ channelId, history: { postWindow, content, ...shown }, l
   return (
     <PostListView
       {...shown}
-      {...{ channelId, footer, lastViewedAt, onEndReached }}
+      {...{ beginsHere, channelId, footer, lastViewedAt, onEndReached }}
       location={Screens.CHANNEL}
       posts={content.posts}
       showMoreMessages
@@ -76,7 +77,14 @@ function useHistory(postWindow: PostWindow, { posts, hasOlder }: WindowContent) 
   });
 
   const isShort = posts.length < PER_PAGE_DEFAULT;
+  const isEmpty = !posts.length;
   const hasAsked = useRef(false);
+  useEffect(() => {
+    if (isEmpty) return;
+    return () => {
+      hasAsked.current = false; // the device has deleted old posts, which the server may still have
+    };
+  }, [isEmpty]);
   useEffect(() => {
     if (isBusy || !isShort || hasAsked.current) return;
     hasAsked.current = true;
@@ -97,7 +105,7 @@ function useHistory(postWindow: PostWindow, { posts, hasOlder }: WindowContent) 
       beginsHere ? <Intro channelId={channelId} /> : <OlderPosts hasFailed={hasFailed} onRetry={() => loadNow()} />,
     [beginsHere, channelId, hasFailed, loadNow],
   );
-  return { onEndReached, footer };
+  return { beginsHere, onEndReached, footer };
 }
 
 /**
@@ -135,9 +143,14 @@ function useMarkingRead(channelId: string, posts: readonly PostModel[]) {
   };
   // Posts that arrive during the request are marked as read afterwards, with a single request.
   useNewPost(posts, () => isActive && markRead(), { isEnabled: !isTelling });
+  const leave = useCallback(() => {
+    void noteChannelLeft(serverUrl, channelId);
+    void unsetActiveChannelOnServer(serverUrl);
+  }, [serverUrl, channelId]);
   useDidUpdate(() => {
-    if (isActive) markRead();
-    else void unsetActiveChannelOnServer(serverUrl);
+    if (!isActive) return leave();
+    EphemeralStoreSingleton.noteLookAtChannel();
+    markRead();
   }, [isActive]);
-  useEffect(() => () => void unsetActiveChannelOnServer(serverUrl), [serverUrl]);
+  useEffect(() => leave, [leave]);
 }

@@ -4,18 +4,12 @@ import { resetMessageCount } from '@/actions/local/channel';
 import { useCallsAdjustment } from '@/calls/views';
 import type { Database } from '@/database/objects/database';
 import { observeMyChannel } from '@/database/queries/channel';
+import { useAppState } from '@/hooks/device';
 import { useServerUrl } from '@/hooks/server_context';
 import { useIsLoadingPosts } from '@/hooks/use_loading_posts';
 import { withObservables } from '@/hooks/with_observables';
 import { MoreMessagesView } from './MoreMessagesView';
-
-/** How far up the user has read, compared to the line above the new messages. */
-export interface ReadingPlace {
-  /** Whether the line is on screen or below it. */
-  hasReachedLine: boolean;
-  /** How many posts are below the uppermost item on screen. */
-  seen: number;
-}
+import type { ReadingPlace } from './use_reading_place';
 
 interface Subject {
   channelId: string;
@@ -35,15 +29,10 @@ interface Props extends Subject {
 function Banner({ channelId, unreadReplies, place, unreadCount, isManualUnread, scrollToLine, testID }: Props) {
   const isThread = unreadReplies !== undefined;
   const serverUrl = useServerUrl();
-  const [count, setCount] = useState(0);
+  const isLooking = useAppState() === 'active';
   const [dismissedAt, setDismissedAt] = useState<number>();
-  const hasReachedLine = Boolean(place?.hasReachedLine) && !isManualUnread;
-  const remaining = isManualUnread || dismissedAt === unreadCount ? 0 : unreadCount;
-
-  // Keeps the last number if there are more posts above than the database has counted as unread.
-  const left = place && !hasReachedLine ? remaining - place.seen : 0;
-  if (left > 0 && left !== count) setCount(left);
   if (dismissedAt !== undefined && dismissedAt !== unreadCount) setDismissedAt(undefined);
+  const hasReachedLine = Boolean(place?.hasReachedLine) && !isManualUnread && isLooking;
 
   useEffect(() => {
     if (!hasReachedLine || !unreadCount) return;
@@ -51,10 +40,13 @@ function Banner({ channelId, unreadReplies, place, unreadCount, isManualUnread, 
     if (!isThread) void resetMessageCount(serverUrl, channelId);
   }, [hasReachedLine, unreadCount, serverUrl, channelId, isThread]);
 
-  const mayShow = place !== undefined && !hasReachedLine && remaining > 0;
-  const [isShown, setShown] = useState(false);
-  const shouldShow = mayShow && (left > 0 || isShown);
-  if (shouldShow !== isShown) setShown(shouldShow);
+  // `unreadCount` leaves out what the user has watched arriving, and includes what isn't loaded. But it may be too low,
+  // since the server can have counted some posts as read.
+  const { hasReachedLine: isDone = true, seen = 0, above = 0 } = place ?? {};
+  const left = isDone ? 0 : unreadCount > seen ? unreadCount - seen : above;
+  const isShown = left > 0 && unreadCount > 0 && !isManualUnread && dismissedAt !== unreadCount;
+  const [count, setCount] = useState(0); // stays while the banner slides away
+  if (isShown && left !== count) setCount(left);
 
   function close() {
     setDismissedAt(unreadCount);

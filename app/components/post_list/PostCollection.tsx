@@ -29,7 +29,7 @@ export function PostCollection({ posts, location, renderPost, empty, contentCont
   const items = useMemo(() => toItems(rows ?? []), [rows]);
   const renderItem = useCallback(
     ({ item }: { item: Item }) => {
-      if (item.type === 'date') return <DateSeparator date={getDateForDateLine(item.value)} />;
+      if (item.type === 'date') return <DateSeparator date={getDateForDateLine(item.value)} timezone={item.timezone} />;
       return item.type === 'post' ? renderPost(item.value) : null;
     },
     [renderPost],

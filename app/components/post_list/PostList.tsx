@@ -11,20 +11,13 @@ import { usePostRows } from '@/hooks/use_post_rows';
 import { preparePostList, START_OF_NEW_MESSAGES } from '@/utils/post/post_list';
 import { getUserTimezone } from '@/utils/user/user';
 import { useAsPosts } from './end_of_posts';
-import {
-  announceViewable,
-  estimateHeight,
-  findReadingPlace,
-  holdsPost,
-  type Item,
-  keyOfItem,
-  VIEWABILITY_CONFIG,
-} from './list_items';
+import { announceViewable, estimateHeight, holdsPost, type Item, keyOfItem, VIEWABILITY_CONFIG } from './list_items';
 import { MoreMessages } from './MoreMessages';
 import { type ItemProps, PostListItemView } from './PostListItemView';
 import { refreshPosts } from './refresh_posts';
 import { ScrollToEndView } from './ScrollToEndView';
 import { useNewestEnd } from './use_newest_end';
+import { isOfPosts, useReadingPlace } from './use_reading_place';
 
 interface Props extends ItemProps {
   /** Sorted from oldest to newest. Pass the same array while its content is the same. */
@@ -33,6 +26,8 @@ interface Props extends ItemProps {
   /** Posts after this time are below a "New Messages" line. If undefined, there is no such line. */
   lastViewedAt?: number;
   showMoreMessages?: boolean;
+  /** Whether the oldest of `posts` is the conversation's first one. */
+  beginsHere?: boolean;
   /** The unread replies when a collapsed thread was opened. If undefined, `MoreMessages` uses the channel's number. */
   unreadReplies?: number;
   disablePullToRefresh?: boolean;
@@ -64,13 +59,15 @@ export function PostListView(props: Props & { rows: readonly PostRow[] }) {
   const items = useItems(props);
   const render = useItemRenderer(props);
   const end = useNewestEnd(list, location, rows);
+  const place = useReadingPlace(items, { topKey, isFar: end.isFar, beginsHere: props.beginsHere });
   useHighlightInView(list, items, props.highlightedId);
   useAsPosts(view);
 
   function onViewable(viewable: Item[]) {
     if (!viewable[0]) return;
     announceViewable(location, viewable);
-    setTopKey(keyOfItem(viewable[0]));
+    const top = viewable.find(isOfPosts);
+    if (top) setTopKey(keyOfItem(top));
   }
 
   async function refresh() {
@@ -112,7 +109,7 @@ export function PostListView(props: Props & { rows: readonly PostRow[] }) {
         <MoreMessages
           channelId={channelId}
           unreadReplies={props.unreadReplies}
-          place={findReadingPlace(items, topKey)}
+          place={place}
           scrollToLine={scrollToLine}
           testID={partId(testID, 'more_messages_button')}
         />

@@ -43,7 +43,7 @@ export function PostListItemView(props: ItemProps & { item: Item }) {
         />
       );
     case 'date':
-      return <DateSeparator date={getDateForDateLine(item.value)} />;
+      return <DateSeparator date={getDateForDateLine(item.value)} timezone={item.timezone} />;
     case 'start-of-new-messages':
       return <NewMessagesLine testID={partId(testID, 'new_messages_line')} />;
     case 'thread-overview':

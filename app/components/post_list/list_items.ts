@@ -3,8 +3,7 @@ import type { ReactNode } from 'react';
 import type { PostRow } from '@/components/post/post_row';
 import { Events } from '@/constants';
 import { DeviceEvents } from '@/utils/device_events';
-import { type PostListItem, START_OF_NEW_MESSAGES } from '@/utils/post/post_list';
-import type { ReadingPlace } from './MoreMessages';
+import type { PostListItem } from '@/utils/post/post_list';
 
 /** An "edge" is drawn beyond the oldest or newest post. */
 export type Item = PostListItem<PostRow> | { type: 'edge'; value: 'header' | 'footer'; content: ReactNode };
@@ -32,12 +31,4 @@ export const holdsPost = (item: Item, postId: string): boolean =>
 export function announceViewable(location: string, items: readonly Item[]): void {
   const keys = items.flatMap((item) => (item.type === 'post' ? `${location}-${item.value.post.id}` : []));
   DeviceEvents.emit(Events.ITEM_IN_VIEWPORT, Object.fromEntries(keys.map((key) => [key, true])));
-}
-
-/** `topKey` is the key of the uppermost item on screen. */
-export function findReadingPlace(items: readonly Item[], topKey?: string): ReadingPlace | undefined {
-  const line = items.findLastIndex(({ type }) => type === START_OF_NEW_MESSAGES);
-  const top = line < 0 ? -1 : items.findLastIndex((item) => keyOfItem(item) === topKey);
-  if (top < 0) return undefined;
-  return { hasReachedLine: top <= line, seen: items.slice(top + 1).filter(({ type }) => type === 'post').length };
 }

@@ -1,6 +1,7 @@
 import { KeyboardAwareScrollView } from '@platform/react_native/KeyboardAwareScrollView';
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
+import { COLUMN } from '@/constants/view';
 import { useSafeAreaInsets } from '@/hooks/device';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -38,5 +39,5 @@ export function SettingContainer({ testID, children }: Props) {
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg }) => ({
   screen: { backgroundColor: centerChannelBg, flex: 1 },
-  content: { flexGrow: 1, paddingTop: 8 },
+  content: { ...COLUMN, flexGrow: 1, paddingTop: 8 },
 }));

@@ -31,8 +31,8 @@ export function HighlightItem({ itemBounds, borderRadius = 0, width, height, onD
       <svg aria-hidden width={width} height={height}>
         <path
           d={constructRectangularPathWithBorderRadius(all, itemBounds, borderRadius)}
-          fill={isDark(centerChannelBg) ? 'white' : 'black'}
-          fillOpacity={0.3}
+          fill="black"
+          fillOpacity={isDark(centerChannelBg) ? 0.6 : 0.3}
           fillRule="evenodd"
         />
       </svg>

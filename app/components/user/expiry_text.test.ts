@@ -5,13 +5,16 @@ import { type ExpiryWording, expiryText } from './expiry_text';
 const IN_TOKYO = { timezone: 'Asia/Tokyo', isMilitaryTime: false };
 const NOW = '2026-03-10T08:00'; // a Tuesday, but still Monday in UTC
 
-const write = (time: string, wording: ExpiryWording & { isMilitaryTime?: boolean }, now = NOW) =>
+type Wording = ExpiryWording & { isMilitaryTime?: boolean };
+
+const write = (time: string, wording: Wording, now = NOW) =>
   expiryText(getIntlShape('en'), new Date(`${time}+09:00`), { ...IN_TOKYO, ...wording, now: new Date(`${now}+09:00`) })
     // Some versions of the locale data use a narrow blank before "PM".
     .replaceAll(/\s/g, ' ');
 
-test.each([
+test.each<[string, Wording, string]>([
   ['2026-03-10T15:30', { showPrefix: true, withinBrackets: true }, '(Until 3:30 PM)'],
+  ['2026-03-12T01:00', { showPrefix: 'lowerCase', withinBrackets: true }, '(until Thursday)'],
   ['2026-03-10T15:30', { showToday: true, isMilitaryTime: true }, 'Today at 15:30'],
   ['2026-03-10T15:30', { showToday: true, showTimeCompulsory: false }, 'Today'],
   ['2026-03-10T23:59:59.999', {}, 'Today'],

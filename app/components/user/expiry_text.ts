@@ -4,8 +4,8 @@ import { formatDate, formatTimeOfDay } from '@/utils/time/time_text';
 import { inTimeZone } from '@/utils/time/time_zone';
 
 export interface ExpiryWording {
-  /** Whether to begin with "Until". */
-  showPrefix?: boolean;
+  /** Whether to begin with "Until", or with "until" for the middle of a line. */
+  showPrefix?: boolean | 'lowerCase';
   /** Whether to say "Today" for each time of the current day. Otherwise only the time is given. */
   showToday?: boolean;
   /** Whether to include the time of day. By default only today and tomorrow have one, except for the end of today. */
@@ -41,9 +41,14 @@ export function expiryText(
   const isNear = Number(expiry) !== endOfDay(now, 0, timezone) && Number(expiry) <= endOfDay(now, 1, timezone);
   const day = dayText(intl, expiry, { ...options, now });
   const time = (options.showTimeCompulsory ?? isNear) && formatTimeOfDay(intl, expiry, { timezone, isMilitaryTime });
-  const words = [options.showPrefix && intl.formatMessage(UNTIL), day, day && time && intl.formatMessage(AT), time];
+  const words = [prefixText(intl, options), day, day && time && intl.formatMessage(AT), time];
   const text = words.filter(Boolean).join(' ');
   return options.withinBrackets ? `(${text})` : text;
+}
+
+function prefixText(intl: IntlShape, { showPrefix }: ExpiryWording) {
+  const text = showPrefix && intl.formatMessage(UNTIL);
+  return text && showPrefix === 'lowerCase' ? text.toLocaleLowerCase(intl.locale) : text;
 }
 
 function dayText(intl: IntlShape, expiry: Date, { timezone, showToday, now }: { now: Date } & Options) {

@@ -42,9 +42,9 @@ test('the panel is as high as its chips, up to two rows and a bit, and closed wi
   const button = screen.getByRole('button', { name: 'Start' });
   expect(button.query()).toBeNull();
   for (const [count, expected] of [
-    [1, 120],
-    [4, 160],
-    [9, 171],
+    [1, 140],
+    [4, 180],
+    [9, 191],
     [0, 0],
   ] as const) {
     await screen.rerender(panelWith(count));

@@ -36,7 +36,6 @@ interface Props {
   testID?: string;
 }
 
-const BUTTON_HEIGHT = 48;
 const SCROLL_MARGIN_TOP = 20;
 const SCROLL_MARGIN_BOTTOM = 12;
 const MARGIN_BOTTOM = 20;
@@ -49,8 +48,9 @@ const CHIPS_MAX_HEIGHT = (USER_CHIP_HEIGHT + USER_CHIP_BOTTOM_MARGIN) * 2 + USER
 export function SelectedUsers({ selectedIds, keyboardOverlap = 0, testID, ...props }: Props) {
   const styles = getStyleSheet(useTheme());
   const [chipsHeight, setChipsHeight] = useState(0);
+  const [buttonHeight, setButtonHeight] = useState(0);
   const isVisible = Object.keys(selectedIds).length > 0;
-  const height = isVisible ? chipsHeight + SCROLL_MARGIN_TOP + SCROLL_MARGIN_BOTTOM + BUTTON_HEIGHT : 0;
+  const height = isVisible ? chipsHeight + SCROLL_MARGIN_TOP + SCROLL_MARGIN_BOTTOM + buttonHeight + MARGIN_BOTTOM : 0;
   const measure = ({ nativeEvent: { layout } }: LayoutChangeEvent) =>
     setChipsHeight(Math.min(layout.height, CHIPS_MAX_HEIGHT));
   return (
@@ -73,7 +73,12 @@ export function SelectedUsers({ selectedIds, keyboardOverlap = 0, testID, ...pro
             )}
           </View>
         </ScrollView>
-        <StartButton {...props} count={Object.keys(selectedIds).length} testID={testID} />
+        <View
+          onLayout={({ nativeEvent }) => setButtonHeight(nativeEvent.layout.height)}
+          style={[styles.button, !isVisible && styles.hiddenButton]}
+        >
+          <StartButton {...props} count={Object.keys(selectedIds).length} testID={testID} />
+        </View>
       </View>
     </View>
   );
@@ -82,22 +87,18 @@ export function SelectedUsers({ selectedIds, keyboardOverlap = 0, testID, ...pro
 type ButtonProps = Pick<Props, 'onPress' | 'buttonIcon' | 'buttonText' | 'maxUsers' | 'testID'> & { count: number };
 
 function StartButton({ count, onPress, buttonIcon, buttonText, maxUsers, testID }: ButtonProps) {
-  const theme = useTheme();
-  const styles = getStyleSheet(theme);
   return (
-    <View style={[styles.button, count === 0 && styles.hiddenButton]}>
-      <Button
-        buttonType={maxUsers && count > maxUsers ? 'disabled' : 'default'}
-        emphasis="primary"
-        iconName={buttonIcon}
-        iconSize={20}
-        onPress={() => onPress()}
-        size="lg"
-        testID={partId(testID, 'start.button')}
-        text={buttonText}
-        theme={theme}
-      />
-    </View>
+    <Button
+      buttonType={maxUsers && count > maxUsers ? 'disabled' : 'default'}
+      emphasis="primary"
+      iconName={buttonIcon}
+      iconSize={20}
+      onPress={() => onPress()}
+      size="lg"
+      testID={partId(testID, 'start.button')}
+      text={buttonText}
+      theme={useTheme()}
+    />
   );
 }
 
@@ -131,9 +132,8 @@ function useBottomMargin(keyboardOverlap: number) {
   const { duration } = useKeyboardHeightWithDuration();
   const isPhone = !useIsTablet();
   const hasRoom = Platform.OS === 'ios' && isPhone && keyboardOverlap > 0;
-  const margin = hasRoom ? -MARGIN_BOTTOM : MARGIN_BOTTOM;
   return {
-    marginBottom: keyboardOverlap + margin,
+    marginBottom: hasRoom ? keyboardOverlap - 2 * MARGIN_BOTTOM : keyboardOverlap,
     transitionDuration: `${duration}ms`,
     transitionProperty: 'margin-bottom',
   };
@@ -164,6 +164,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
     },
     chips: { flexDirection: 'row', flexWrap: 'wrap' },
     button: {
+      flexShrink: 0,
       opacity: 1,
       transitionDuration: '500ms',
       transitionProperty: 'opacity, visibility',

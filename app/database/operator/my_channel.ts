@@ -82,21 +82,19 @@ function toRaw(
   const read = (rootsOnly ? membership.msg_count_root : membership.msg_count) ?? 0;
   return {
     ...raw,
-    message_count: Math.max(0, total - read),
+    // What was unread is still said while the user reads it, so the number stays when the channel counts as read.
+    message_count: total > read ? total - read : undefined,
     is_unread: total > read,
     last_post_at: (rootsOnly && channel.last_root_post_at) || channel.last_post_at,
   };
 }
 
-/**
- * Doesn't update a row only because the server's times are older, or because `messageCount` differs in a read channel.
- */
+/** Doesn't update a row only because the server's times are older. */
 const shouldUpdateMyChannel = (record: MyChannelModel, raw: RawMyChannel): boolean =>
   transformMyChannelRecord.wouldChange(record, {
     ...raw,
     last_post_at: Math.max(record.lastPostAt, raw.last_post_at ?? 0),
     last_viewed_at: Math.max(record.lastViewedAt, raw.last_viewed_at),
-    message_count: record.isUnread ? raw.message_count : undefined,
   });
 
 export async function handleMyChannelSettings(

@@ -5,7 +5,7 @@ import { getDraft, observeDraftCount, queryDraftsForTeam } from './draft';
 
 vi.mock('@/utils/log');
 
-test('a team’s drafts are those of its channels and of direct and group messages', async () => {
+test('a team’s drafts are all but those of other teams, also when their channel is gone', async () => {
   const { database, operator } = await openTestOperator();
   await save(
     database,
@@ -15,12 +15,12 @@ test('a team’s drafts are those of its channels and of direct and group messag
     newChannel(database, 'direct', { type: 'D' }),
     newChannel(database, 'group', { type: 'G' }),
   );
-  const channels = ['ours', 'archived', 'theirs', 'direct', 'group'];
+  const channels = ['ours', 'archived', 'theirs', 'direct', 'group', 'gone'];
   const drafts = channels.map((channel_id, i) => ({ channel_id, root_id: 'p1', update_at: i + 1 }));
   await operator.handleDraft({ drafts, prepareRecordsOnly: false });
   const found = await queryDraftsForTeam(database, 'team1').fetch();
-  expect(found.map(({ channelId }) => channelId)).toEqual(['group', 'direct', 'ours']);
-  expect(await firstValueFrom(observeDraftCount(database, 'team1'))).toBe(3);
+  expect(found.map(({ channelId }) => channelId)).toEqual(['gone', 'group', 'direct', 'archived', 'ours']);
+  expect(await firstValueFrom(observeDraftCount(database, 'team1'))).toBe(5);
   expect(await getDraft(database, 'ours')).toBeUndefined();
-  expect(ids([await getDraft(database, 'ours', 'p1')].flatMap((draft) => draft ?? []))).toBe(found[2]?.id);
+  expect(ids([await getDraft(database, 'ours', 'p1')].flatMap((draft) => draft ?? []))).toBe(found[4]?.id);
 });

@@ -1,9 +1,8 @@
 /** Drafts. A channel has one with the root id "", and each of its threads has one. */
 import type { Observable } from 'rxjs';
-import { General } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import type { DraftModel } from '@/database/models/draft';
-import { on, oneOf, or, sortBy, where } from '@/database/objects/conditions';
+import { notIn, notOn, sortBy, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 
 const { CHANNEL, DRAFT } = VL_TABLES.SERVER;
@@ -16,18 +15,21 @@ export const getDraft = async (database: Database, channelId: string, rootId = '
   return draft;
 };
 
-/** The drafts of a team's channels and of all direct and group messages, last changed first. */
+/** The paths of the files in drafts that the server doesn't have yet. The device has their only copies. */
+export async function getUnsentFiles(database: Database): Promise<string[]> {
+  const drafts = await database.get<DraftModel>(DRAFT).query().fetch();
+  const files = drafts.flatMap((draft) => draft.files ?? []);
+  return files.flatMap(({ id, localPath }) => (id || !localPath ? [] : localPath));
+}
+
+/**
+ * All drafts but those of other teams, last changed first. A draft whose channel is archived or gone must stay within
+ * reach, in every team if the channel's own isn't known any more.
+ */
 export const queryDraftsForTeam = (database: Database, teamId: string) =>
   database
     .get<DraftModel>(DRAFT)
-    .query(
-      on(
-        CHANNEL,
-        where('delete_at', 0),
-        or(where('team_id', teamId), where('type', oneOf([General.DM_CHANNEL, General.GM_CHANNEL]))),
-      ),
-      sortBy('update_at', 'desc'),
-    );
+    .query(notOn(CHANNEL, where('team_id', notIn([teamId, '']))), sortBy('update_at', 'desc')); // direct messages have no team
 
 export const observeDraftsForTeam = (database: Database, teamId: string): Observable<DraftModel[]> =>
   queryDraftsForTeam(database, teamId).observeWithColumns(['update_at']);

@@ -53,7 +53,7 @@ const toInteger = (value: unknown): number => Number.parseInt(String(value), 10)
 const toList = <T>(value: unknown): T[] => (Array.isArray(value) ? value : []);
 const isRecord = <T extends object>(value: unknown): value is T => typeof value === 'object' && value !== null;
 const toRecord = <T extends object>(value: unknown): Partial<T> => (isRecord<Partial<T>>(value) ? value : {});
-const toLinks = (value: unknown): Record<string, string> => (isRecord<Record<string, string>>(value) ? value : {});
+const toTexts = (value: unknown): Record<string, string> => (isRecord<Record<string, string>>(value) ? value : {});
 
 // The current user, team and channel.
 
@@ -99,6 +99,8 @@ export const observeOnlyUnreads = (database: Database) => observeValue(database,
 export const observeGlobalThreadsTab = (database: Database): Observable<GlobalThreadsTab> =>
   observeValue(database, KEYS.GLOBAL_THREADS_TAB).pipe(map((tab) => (tab === 'unreads' ? tab : 'all')));
 
+export const getRecentMentions = async (database: Database) =>
+  toList<string>(await getValue(database, KEYS.RECENT_MENTIONS));
 export const observeRecentMentions = (database: Database) =>
   observeValue(database, KEYS.RECENT_MENTIONS).pipe(map(toList<string>));
 
@@ -112,8 +114,13 @@ export const getRecentCustomStatuses = async (database: Database) =>
 export const observeRecentCustomStatus = (database: Database) =>
   observeValue(database, KEYS.RECENT_CUSTOM_STATUS).pipe(map(toList<ApiCustomStatus>));
 
+/** The last custom theme of each team, by team id. Each is the value that its preference had. */
+export const getCustomThemes = async (database: Database) => toTexts(await getValue(database, KEYS.CUSTOM_THEMES));
+export const observeCustomThemes = (database: Database) =>
+  observeValue(database, KEYS.CUSTOM_THEMES).pipe(map(toTexts));
+
 /** The targets of shortened links, by link. */
-export const getExpandedLinks = async (database: Database) => toLinks(await getValue(database, KEYS.EXPANDED_LINKS));
+export const getExpandedLinks = async (database: Database) => toTexts(await getValue(database, KEYS.EXPANDED_LINKS));
 
 /** Team ids, the last used one first. */
 export const getTeamHistory = async (database: Database) => toList<string>(await getValue(database, KEYS.TEAM_HISTORY));

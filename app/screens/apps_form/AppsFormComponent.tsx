@@ -11,7 +11,7 @@ import { secureGetFromRecord } from '@/utils/values';
 import { AppsFormField, type AppsFormFieldProps } from './AppsFormField';
 import { type AppFormValues, drawnFieldsOf, submitButtonsOf } from './form_fields';
 
-interface Props extends Pick<AppsFormFieldProps, 'onChange' | 'performLookup'> {
+interface Props extends Pick<AppsFormFieldProps, 'onChange' | 'performLookup' | 'teamId'> {
   componentId: string;
   form: AppForm;
   values: AppFormValues;

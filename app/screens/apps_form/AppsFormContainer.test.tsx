@@ -1,6 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { sendEphemeralPost } from '@/actions/local/post';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { SERVER } from '@/components/testing/test_server';
 import { Screens } from '@/constants';
@@ -9,13 +8,13 @@ import { IntegrationSelector } from '@/screens/integration_selector/IntegrationS
 import type { AppCallRequest, AppCallResponse, AppField, AppForm } from '@/types/app';
 import { AppsFormContainer } from './AppsFormContainer';
 
-vi.mock('@/actions/local/post', { spy: true });
-
 const { getServer, show } = openTestPostScreens({
   [Screens.APPS_FORM]: AppsFormContainer,
   [Screens.INTEGRATION_SELECTOR]: IntegrationSelector,
 });
 const callApp = vi.fn<(call: AppCallRequest) => Promise<AppCallResponse>>();
+const onSuccess = vi.fn();
+const context = { channel_id: 'c1', post_id: 'p1' };
 
 beforeEach(async () => {
   callApp.mockReset();
@@ -41,8 +40,8 @@ test('a select shows what is sent, also when a refresh has emptied it; the next 
   callApp
     .mockResolvedValueOnce({ type: 'form', form: { ...form, header: 'That one is full' } })
     .mockResolvedValueOnce({ type: 'form', form: { submit: { path: '/confirm' } } })
-    .mockResolvedValueOnce({ text: 'Booked', app_metadata: { bot_user_id: 'bot' } });
-  await showAppForm(SERVER, form, { channel_id: 'c1', post_id: 'p1' });
+    .mockResolvedValueOnce({ text: 'Booked' });
+  await showAppForm(SERVER, form, { context, onSuccess });
   await userEvent.click(button('pier: Select an option'));
   await userEvent.click(button('North'));
   await expect.element(page.getByText('That one is full')).toBeVisible();
@@ -54,7 +53,8 @@ test('a select shows what is sent, also when a refresh has emptied it; the next 
   await expect.element(page.getByTestId('app_form.screen')).not.toBeInTheDocument();
   const sent = callApp.mock.calls.map(([call]) => call.values);
   expect(sent).toEqual([{ pier: { label: 'North', value: 'north' } }, { action: 'review' }, {}]);
-  expect(sendEphemeralPost).toHaveBeenCalledWith(SERVER, 'Booked', { channelId: 'c1', rootId: 'p1', userId: 'bot' });
+  expect(callApp.mock.lastCall?.[0].context).toEqual(context);
+  expect(onSuccess).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ text: 'Booked' }), 'Booked');
 });
 
 test('the list of choices says why a lookup has failed, until a search succeeds', async () => {
@@ -62,7 +62,7 @@ test('the list of choices says why a lookup has failed, until a search succeeds'
     .mockResolvedValueOnce({ type: 'error', text: 'Name a pier.' })
     .mockResolvedValue({ data: { items: [{ label: 'N1', value: 'n1' }] } });
   const berth = select('berth', [], { type: 'dynamic_select', lookup: { path: '/free' } });
-  await showAppForm(SERVER, { submit: { path: '/book' }, fields: [berth] }, {});
+  await showAppForm(SERVER, { submit: { path: '/book' }, fields: [berth] }, { context, onSuccess });
   await userEvent.click(button('berth: Select an option'));
   const failure = page.getByTestId('integration_selector.failure');
   await expect.element(failure).toHaveTextContent('Name a pier.');
@@ -81,12 +81,12 @@ test('a form that was carried off is filled in again, and fetches what depends o
     type: 'form',
     form: { ...form, header: `Fetched ${callApp.mock.calls.length}` },
   }));
-  await showAppForm(SERVER, form, {});
+  await showAppForm(SERVER, form, { context, onSuccess });
   await userEvent.click(button('pier: Select an option'));
   await userEvent.click(button('North'));
   await expect.element(page.getByText('Fetched 1')).toBeVisible();
   await dismissAllModals();
-  await showAppForm(SERVER, form, {});
+  await showAppForm(SERVER, form, { context, onSuccess });
   await expect.element(page.getByText('Fetched 2')).toBeVisible();
   expect(callApp.mock.lastCall?.[0].values).toEqual({ pier: { label: 'North', value: 'north' } });
 });

@@ -1,20 +1,18 @@
 import { useState, useSyncExternalStore } from 'react';
 import { useIntl } from 'react-intl';
-import { postEphemeralCallResponseForContext } from '@/actions/remote/apps';
 import { handleGotoLocation } from '@/actions/remote/command';
 import { useCloseButton, useFormModal, useSubmitButton } from '@/components/form/use_form_modal';
 import { AppCallResponseTypes } from '@/constants/apps';
 import { useServerUrl } from '@/hooks/server_context';
-import type { AppCallResponse, AppContext, AppForm } from '@/types/app';
+import type { AppFormProps } from '@/navigation/navigation';
+import type { AppCallResponse, AppForm } from '@/types/app';
 import { AppsFormComponent } from './AppsFormComponent';
 import { AppFormState } from './app_form_state';
 import { submitButtonsOf } from './form_fields';
 
-interface Props {
+interface Props extends AppFormProps {
   componentId: string;
   form: AppForm;
-  /** The context of the call that returned the form. All calls of the form send it too. */
-  context: AppContext;
 }
 
 const { NAVIGATE, OK } = AppCallResponseTypes;
@@ -22,7 +20,7 @@ const CLOSE_BUTTON = { id: 'close-app-form', testID: 'close.app_form.button' };
 const SUBMIT_BUTTON = { id: 'submit-app-form', testID: 'app_form.submit.button' };
 
 /** Shows a form of an app, and the forms that the app returns in answer to it. */
-export function AppsFormContainer({ componentId, context, form: firstForm }: Props) {
+export function AppsFormContainer({ componentId, context, form: firstForm, onSuccess }: Props) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const [state] = useState(() => new AppFormState(firstForm, context, { serverUrl, intl }));
@@ -32,7 +30,7 @@ export function AppsFormContainer({ componentId, context, form: firstForm }: Pro
   async function finish(answer: AppCallResponse) {
     const { type, text, navigate_to_url: url } = answer;
     const isAwaited = isOpen();
-    if (type === OK && text) void postEphemeralCallResponseForContext(serverUrl, answer, { message: text, context });
+    if (type === OK && text) void onSuccess(answer, text);
     await close();
     if (type === NAVIGATE && url && isAwaited) await handleGotoLocation(serverUrl, intl, url);
   }
@@ -55,6 +53,7 @@ export function AppsFormContainer({ componentId, context, form: firstForm }: Pro
       onChange={state.change}
       onSubmit={submit}
       performLookup={state.lookUp}
+      teamId={context.team_id}
     />
   );
 }

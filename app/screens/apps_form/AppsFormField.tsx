@@ -20,6 +20,8 @@ export interface AppsFormFieldProps {
   name: string;
   value?: AppFormValue;
   errorText?: string;
+  /** The team that the form belongs to. */
+  teamId?: string;
   onChange: (name: string, value: AppFormValue) => void;
   performLookup: (name: string, term: string) => Promise<AppSelectOption[]>;
 }
@@ -59,7 +61,7 @@ const commonSettings = ({ field, name, errorText }: AppsFormFieldProps) => ({
 });
 
 function SelectField(props: AppsFormFieldProps) {
-  const { field, name, value, onChange, performLookup } = props;
+  const { field, name, value, teamId, onChange, performLookup } = props;
   const chosen = toDialogOptions(optionsIn(value));
   const isDynamic = field.type === DYNAMIC_SELECT;
   const fixed = field.type === STATIC_SELECT ? toDialogOptions(field.options) : undefined;
@@ -77,6 +79,7 @@ function SelectField(props: AppsFormFieldProps) {
         )
       }
       options={isDynamic ? chosen : fixed}
+      teamId={teamId}
       roundedBorders={false}
       selected={chosen.map((option) => option.value)}
     />

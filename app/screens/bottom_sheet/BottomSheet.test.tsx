@@ -133,3 +133,19 @@ test.each([
   void dismissBottomSheet();
   expect(Navigation.openIds()).toEqual([Screens.HOME]);
 });
+
+test('on a tablet a sheet with little in it has no empty room', async () => {
+  await page.viewport(1024, 768);
+  const renderContent = () => <Text style={{ height: 100 }}>little</Text>;
+  await bottomSheet({
+    title: 'Few',
+    renderContent,
+    footerComponent: FOOTER,
+    snapPoints: [1, 400, '80%'],
+    theme: Preferences.THEMES.denim,
+    closeButtonId: 'close-few',
+  });
+  await expect.element(page.getByText('footer')).toBeVisible();
+  const end = page.getByText('little').element().getBoundingClientRect().bottom;
+  expect(page.getByText('footer').element().getBoundingClientRect().top - end).toBeLessThan(30);
+});

@@ -67,14 +67,18 @@ interface InWindowProps extends ContentProps {
   nativeID: string;
 }
 
-/** The window is as high as the highest snap point, if that is given in points. */
+/**
+ * If the sheet of a phone would rest at a height in points, the window is as high as its content, and at most as the
+ * highest snap point.
+ */
 function InWindow({ nativeID, renderContent, footerComponent: Footer, contentStyle, testID, ...props }: InWindowProps) {
   const styles = getStyleSheet(useTheme());
   const textScale = useTextScale();
-  const highest = props.snapPoints?.at(-1);
-  const height = typeof highest === 'number' ? highest * textScale : MOST_IN_WINDOW;
+  const [, rest, highest = rest] = props.snapPoints ?? [];
+  const most = typeof highest === 'number' ? highest * textScale : MOST_IN_WINDOW;
+  const height = typeof rest === 'number' ? { maxHeight: most } : { flexBasis: most };
   return (
-    <View nativeID={nativeID} style={[styles.window, { flexBasis: height }]}>
+    <View nativeID={nativeID} style={[styles.window, height]}>
       <View style={styles.line} />
       <View style={[styles.content, styles.contentInWindow, contentStyle]} testID={testID && `${testID}.screen`}>
         {renderContent()}
@@ -164,5 +168,5 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
 
   window: { backgroundColor: centerChannelBg, flexGrow: 1, flexShrink: 1 },
   line: { backgroundColor: changeOpacity(centerChannelColor, 0.08), height: 1 },
-  contentInWindow: { overflow: 'auto', paddingTop: 8 },
+  contentInWindow: { overflow: 'auto', paddingBottom: 12, paddingTop: 8 },
 }));

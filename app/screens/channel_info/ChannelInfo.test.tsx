@@ -1,6 +1,6 @@
 import { of } from 'rxjs';
 import { expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { Screens } from '@/constants';
 import type { MyChannelSettingsModel } from '@/database/models/my_channel_settings';
@@ -127,7 +127,7 @@ test('a switch sends what it shows while the store lags, goes back on a failure,
   await expect.element(ignore).toBeChecked();
 });
 
-test('a level is saved on going back, and a failure is told', async () => {
+test('a level is saved at once, and a failure is told', async () => {
   await storeSettings({ push: 'default', push_threads: 'default' });
   const saving = watchSaving().mockRejectedValue(new Error());
   await openInfo();
@@ -135,10 +135,13 @@ test('a level is saved on going back, and a failure is told', async () => {
   await expect.element(page.getByRole('radio', { name: 'Mentions only (default)' })).toBeChecked();
   await expect.element(button('Reset to default')).not.toBeInTheDocument();
   await page.getByRole('radio', { name: 'Nothing' }).click();
-  await expect.element(button('Reset to default')).toBeVisible();
-
-  await userEvent.keyboard('{Escape}');
   await expect.element(page.getByText(/couldn’t save your notification settings/)).toBeVisible();
   expect(saving.mock.calls).toEqual([[{ channel_id: 'c1', user_id: 'me', push: 'none' }]]);
-  expect(NavigationStoreSingleton.getVisibleScreen()).toBe(Screens.CHANNEL_INFO);
+  await button('OK').click();
+  await expect.element(page.getByRole('radio', { name: 'Mentions only (default)' })).toBeChecked();
+
+  saving.mockResolvedValue({});
+  await page.getByRole('radio', { name: 'Nothing' }).click();
+  await button('Reset to default').click();
+  await expect.element(page.getByRole('radio', { name: 'Mentions only (default)' })).toBeChecked();
 });

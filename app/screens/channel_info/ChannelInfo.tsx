@@ -6,6 +6,7 @@ import { ChannelBookmarks } from '@/components/bookmark/ChannelBookmarks';
 import { ChannelActions } from '@/components/channel/actions/ChannelActions';
 import { OptionSeparator } from '@/components/option/OptionSeparator';
 import { General } from '@/constants';
+import { COLUMN } from '@/constants/view';
 import { observeCanAddBookmarks } from '@/database/queries/bookmark';
 import { observeChannel } from '@/database/queries/channel';
 import { GM_AS_DM_VERSION, observeConfigBooleanValue, observeIsServerVersion } from '@/database/queries/config';
@@ -103,5 +104,5 @@ function useClosing(componentId: string, closeButtonId: string, { isChannelGone 
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg }) => ({
   screen: { backgroundColor: centerChannelBg, flex: 1 },
-  content: { paddingBottom: 16, paddingHorizontal: 20 },
+  content: { ...COLUMN, paddingBottom: 16, paddingHorizontal: 20 },
 }));

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { combineLatest, map } from 'rxjs';
 import { wish } from '@/actions/wish/wish';
 import { SettingContainer } from '@/components/setting/SettingContainer';
@@ -10,67 +9,55 @@ import { observeCurrentUser } from '@/database/queries/user';
 import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
-import { useSaveOnLeaving } from '@/screens/settings/leaving';
 import type { ApiChannelNotifyProps } from '@/types/channel';
+import { effectivePushLevel } from '@/utils/channel/channel_notifications';
 import { getNotificationProps } from '@/utils/user/user';
-import { type Choice, choiceOf, propsToSave } from './choice';
 import { MutedBanner } from './MutedBanner';
 import { NotifyAbout } from './NotifyAbout';
 import { ThreadReplies } from './ThreadReplies';
 
-const { ALL, NONE } = NotificationLevel;
+const { ALL, DEFAULT, MENTION, NONE } = NotificationLevel;
 
 interface Props {
-  componentId: string;
   channelId: string;
   stored: ApiChannelNotifyProps;
   /** What applies to all channels for which the user has chosen nothing else. */
-  defaults: Choice;
+  defaults: { push: string; push_threads: string };
   isCRTEnabled: boolean;
   isMuted: boolean;
   notifiesAsDirect: boolean;
 }
 
 function ChannelNotificationPreferencesView(props: Props) {
-  const { componentId, channelId, defaults, isCRTEnabled, isMuted, notifiesAsDirect } = props;
+  const { channelId, defaults, isCRTEnabled, isMuted, notifiesAsDirect, stored } = props;
   const serverUrl = useServerUrl();
-  const [stored] = useState(props.stored);
-  const [initial] = useState(() => choiceOf(stored, defaults));
-  const [choice, setChoice] = useState(initial);
-  const { level, threadReplies } = choice;
-  const isDefault = level === defaults.level && threadReplies === defaults.threadReplies;
-  useSaveOnLeaving(componentId, () => {
-    const isUnchanged = level === initial.level && threadReplies === initial.threadReplies;
-    const value = isUnchanged ? undefined : propsToSave(choice, stored, { defaults, isCRTEnabled });
-    if (value) void wish(serverUrl, { kind: 'channel_notify_props', subject: channelId, value, failure: NOT_SAVED });
-  });
+  const level = effectivePushLevel(stored.push, defaults.push);
+  const threads = effectivePushLevel(stored.push_threads, defaults.push_threads);
+  const isDefault = level === defaults.push && threads === defaults.push_threads;
+  const save = (value: Record<string, string>) =>
+    void wish(serverUrl, { kind: 'channel_notify_props', subject: channelId, value, failure: NOT_SAVED });
   return (
     <SettingContainer testID="push_notification_settings">
       <MutedBanner channelId={channelId} isMuted={isMuted} />
       <NotifyAbout
-        defaultLevel={defaults.level}
+        defaultLevel={defaults.push}
         notifyLevel={level}
-        onPress={(level) => setChoice({ ...choice, level })}
-        onReset={isDefault ? undefined : () => setChoice(defaults)}
+        onPress={(push) => save({ push: push === defaults.push ? DEFAULT : push })} // so that it remains the default
+        onReset={isDefault ? undefined : () => save({ push: DEFAULT, push_threads: DEFAULT })}
       />
       {isCRTEnabled && !notifiesAsDirect && level !== ALL && level !== NONE && (
-        <ThreadReplies
-          isSelected={threadReplies}
-          onPress={(threadReplies) => setChoice({ ...choice, threadReplies })}
-        />
+        <ThreadReplies isSelected={threads === ALL} onPress={(isOn) => save({ push_threads: isOn ? ALL : MENTION })} />
       )}
     </SettingContainer>
   );
 }
 
-/** Which messages of one channel are pushed to the phone. Saves when the user goes back. */
+/** Which messages of one channel are pushed to the phone. Each press is saved at once. */
 export const ChannelNotificationPreferences = withObservables(['channelId'], ({ database, channelId }) => ({
   stored: observeChannelSettings(database, channelId).pipe(map((settings) => settings?.notifyProps ?? {})),
   defaults: combineLatest({
-    level: observeDefaultPushLevel(database, channelId),
-    threadReplies: observeCurrentUser(database).pipe(
-      map((user) => (getNotificationProps(user).push_threads || ALL) === ALL),
-    ),
+    push: observeDefaultPushLevel(database, channelId),
+    push_threads: observeCurrentUser(database).pipe(map((user) => getNotificationProps(user).push_threads || ALL)),
   }),
   isCRTEnabled: observeIsCRTEnabled(database),
   isMuted: observeIsMutedSetting(database, channelId),

@@ -10,6 +10,7 @@ import { ErrorTextComponent } from '@/components/form/ErrorTextComponent';
 import { FloatingTextInput, type FloatingTextInputHandle } from '@/components/form/FloatingTextInput';
 import { OptionItem } from '@/components/option/OptionItem';
 import { Channel, General } from '@/constants';
+import { COLUMN } from '@/constants/view';
 import { t } from '@/i18n/messages';
 import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -179,7 +180,7 @@ const ROOM_BELOW = 28;
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   area: { flex: 1 },
-  content: { paddingHorizontal: 20, paddingVertical: 32 },
+  content: { ...COLUMN, paddingHorizontal: 20, paddingVertical: 32 },
   error: { marginTop: 0, textAlign: 'center' },
   privateSwitch: { marginBottom: 32 },
   field: { marginBottom: 24 },

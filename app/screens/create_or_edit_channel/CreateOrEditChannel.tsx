@@ -11,6 +11,7 @@ import type { ChannelModel } from '@/database/models/channel';
 import type { ChannelInfoModel } from '@/database/models/channel_info';
 import type { Database } from '@/database/objects/database';
 import { observeChannel, observeChannelInfo } from '@/database/queries/channel';
+import { observeCurrentTeamId } from '@/database/queries/system';
 import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
 import { useSubmit } from '@/hooks/use_submit';
@@ -36,14 +37,23 @@ interface Props {
   channelId?: string;
   /** Whether only the channel's header can be changed. */
   headerOnly?: boolean;
+  /** The current team, which gets a new channel. */
+  teamId: string;
   channel?: ChannelModel;
   channelInfo?: ChannelInfoModel;
 }
 
-function CreateOrEditChannelView({ componentId, isModal = false, channelId, headerOnly = false, ...stored }: Props) {
+function CreateOrEditChannelView({
+  componentId,
+  isModal = false,
+  channelId,
+  headerOnly = false,
+  teamId,
+  ...stored
+}: Props) {
   const { channel } = stored;
   const isNew = !channelId;
-  const form = isNew ? 'new channel' : `${headerOnly ? 'header' : 'channel'} ${channelId}`;
+  const form = isNew ? `new channel ${teamId}` : `${headerOnly ? 'header' : 'channel'} ${channelId}`;
   const leftBehind = useValuesLeftBehind(form);
   const [edits, setEdits] = useState(() => readEdits(leftBehind));
   const unsaved = useUnsavedForm(componentId, form, edits);
@@ -151,6 +161,7 @@ export const CreateOrEditChannel = withObservables(
   ['channelId'],
   ({ database, channelId }: { database: Database; channelId?: string }) => ({
     channel: channelId ? observeChannel(database, channelId) : of(undefined),
+    teamId: observeCurrentTeamId(database),
     channelInfo: channelId ? observeChannelInfo(database, channelId) : of(undefined),
   }),
 )(CreateOrEditChannelView);

@@ -8,11 +8,12 @@ const direct: Stored = { channel: { type: 'D', displayName: '' }, channelInfo };
 
 test.each<[string, Stored, Edits, boolean]>([
   ['a new channel without a name', {}, { header: 'Hello' }, false],
-  ['a new channel with a name', {}, { displayName: ' ' }, true],
+  ['a new channel with a name', {}, { displayName: 'Pier' }, true],
+  ['a new channel with a name of blanks', {}, { displayName: ' ' }, false],
   ['nothing changed', known, {}, false],
   ['a change taken back', known, { header: 'Hello' }, false],
   ['another header', known, { header: '' }, true],
-  ['no name any more', known, { displayName: '' }, false],
+  ['no name any more', known, { displayName: ' ' }, false],
   ['nothing changed, and nothing known beside the name', { channel }, {}, false],
   ['a direct message without a name', direct, { header: 'Hi' }, true],
 ])('%s can be saved or not', (_, stored, edits, expected) => expect(canSave(stored, edits)).toBe(expected));

@@ -33,13 +33,13 @@ export const valuesOf = ({ channel, channelInfo }: Stored, edits: Edits) => ({
 /** Whether the user has changed anything, and the channel has a name. */
 export function canSave(stored: Stored, edits: Edits): boolean {
   const { channel, channelInfo } = stored;
-  if (!channel) return Boolean(edits.displayName);
+  if (!channel) return Boolean(edits.displayName?.trim());
   const { displayName, header, purpose } = edits;
   const isChanged =
     differs(displayName, channel.displayName) ||
     differs(header, channelInfo?.header) ||
     differs(purpose, channelInfo?.purpose);
-  return isChanged && (isDMorGM(channel) || Boolean(valuesOf(stored, edits).displayName));
+  return isChanged && (isDMorGM(channel) || Boolean(valuesOf(stored, edits).displayName.trim()));
 }
 
 const differs = (edit: string | undefined, stored: string | undefined) => edit !== undefined && edit !== stored;

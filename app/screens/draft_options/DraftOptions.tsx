@@ -25,14 +25,16 @@ const TITLE = { id: t('draft.option.header'), defaultMessage: 'Draft actions' };
 const HEIGHT = 198 - OPTION_HEIGHT + (Platform.OS === 'ios' ? 5 : 20);
 
 interface Props {
-  channel: ChannelModel;
+  /** Undefined if the user has left it. */
+  channel?: ChannelModel;
   draft: DraftModel;
   /** In a direct message, the other user's name. */
   draftReceiverUserName?: string;
   access: WritingAccess;
 }
 
-function DraftOptionsView({ channel, draft: { rootId, message, files }, draftReceiverUserName, access }: Props) {
+function DraftOptionsView({ channel, draft, draftReceiverUserName, access }: Props) {
+  const { channelId, rootId, message, files } = draft;
   const intl = useIntl();
   const serverUrl = useServerUrl();
   // In a channel that isn't open for writing, the server would refuse the post after the draft is deleted.
@@ -47,15 +49,17 @@ function DraftOptionsView({ channel, draft: { rootId, message, files }, draftRec
         i18nId={t('draft.options.edit.title')}
         defaultMessage="Edit draft"
         iconName="pencil-outline"
-        onPress={afterClosing(() => openDraft(serverUrl, channel, rootId))}
+        onPress={afterClosing(() => openDraft(serverUrl, draft))}
       />
-      {maySend && <SendDraft {...{ bottomSheetId, channel, rootId, draftReceiverUserName }} value={message} />}
+      {maySend && channel && (
+        <SendDraft {...{ bottomSheetId, channel, rootId, draftReceiverUserName }} value={message} />
+      )}
       {mayCopy && <CopyTextOption {...{ bottomSheetId }} postMessage={message} sourceScreen={Screens.GLOBAL_DRAFTS} />}
       <BaseOption
         i18nId={DELETE_DRAFT.id}
         defaultMessage={DELETE_DRAFT.defaultMessage}
         iconName="trash-can-outline"
-        onPress={afterClosing(() => deleteDraftConfirmation({ intl, serverUrl, channelId: channel.id, rootId }))}
+        onPress={afterClosing(() => deleteDraftConfirmation({ intl, serverUrl, channelId, rootId }))}
       />
     </>
   );
@@ -71,8 +75,8 @@ function DraftOptionsView({ channel, draft: { rootId, message, files }, draftRec
 }
 
 export const DraftOptions = withObservables(
-  ['channel'],
-  ({ database, channel }: { database: Database; channel: ChannelModel }) => ({
-    access: observeWritingAccess(database, channel.id),
+  ['draft'],
+  ({ database, draft }: { database: Database; draft: DraftModel }) => ({
+    access: observeWritingAccess(database, draft.channelId),
   }),
 )(DraftOptionsView);

@@ -25,7 +25,9 @@ async function open({ canDelete = true, hasFile = false } = {}) {
     .mockImplementation(async ({ message = '' }) => ({ ...(await post.toApi()), message, update_at: 2 }));
   await show();
   const showScreen = () =>
-    showModal(Screens.EDIT_POST, 'Editing Message', { passProps: { post, canDelete, closeButtonId: 'close' } });
+    showModal(Screens.EDIT_POST, 'Editing Message', {
+      passProps: { postId: post.id, canDelete, closeButtonId: 'close' },
+    });
   await showScreen();
   return { post, patchPost, showScreen };
 }

@@ -83,9 +83,13 @@ test('a refused profile says why under the username, and can be sent again', asy
 });
 
 test('a lost connection shows at the top, and is not blamed on the username', async () => {
-  sent.patch.mockRejectedValueOnce(new ConnectionError('refused', 'ECONNREFUSED'));
+  sent.patch
+    .mockRejectedValueOnce(new Error('That name is taken.'))
+    .mockRejectedValueOnce(new ConnectionError('refused', 'ECONNREFUSED'));
   await open();
   await field('Nickname').fill('Bobby');
+  await button('Save').click();
+  await expect.element(field('Username')).toHaveAccessibleDescription('That name is taken.');
   await button('Save').click();
   await expect.element(page.getByTestId('edit_profile.error.text')).toHaveTextContent('Cannot connect to the server.');
   await expect.element(field('Username')).not.toHaveAccessibleDescription();

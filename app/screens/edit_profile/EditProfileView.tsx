@@ -130,14 +130,14 @@ function useSaving(
     if (!canSave || isUnderWay.current) return;
     isUnderWay.current = true;
     Keyboard.dismiss();
-    setState({ isUpdating: true, profileError: state.profileError });
+    setState({ isUpdating: true });
     const { error, outcome } = await keepUntilSaved(async () => {
       const answer = await saveProfile(serverUrl, userId, changes);
       return { error: answer.error ?? answer.profileError, outcome: answer };
     });
     if (!error) return onSaved();
     isUnderWay.current = false;
-    setState({ isUpdating: false, profileError: state.profileError, ...outcome });
+    setState({ isUpdating: false, ...outcome });
   }
 
   return { ...state, canSave, submitUser };

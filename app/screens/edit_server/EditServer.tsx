@@ -37,7 +37,7 @@ export function EditServer({ componentId, closeButtonId, server }: Props) {
   const unsaved = useUnsavedForm(componentId, form, name === server.displayName ? undefined : name);
   const [error, setError] = useState('');
   const [isTaken, setTaken] = useState(false);
-  const isBlocked = !name || name === server.displayName || isTaken;
+  const isBlocked = !name.trim() || name === server.displayName || isTaken;
   const close = () => {
     unsaved.discard();
     return dismissModal({ componentId });

@@ -56,6 +56,18 @@ test('a draft can’t be sent where nobody may write', async () => {
   await expect.element(button('Delete draft').last()).toBeInViewport({ ratio: 1 });
 });
 
+test('a draft whose channel one has left can be read and copied, and a tap says that the channel is gone', async () => {
+  await updateDraftMessage({ serverUrl: SERVER, channelId: 'left', rootId: '' }, 'Long letter');
+  await showDrafts();
+  await expect.element(page.getByRole('article')).toHaveTextContent(/^In:.*Unknown channel/);
+  await page.getByText('Long letter').click();
+  await expect.element(page.getByText('Message not viewable')).toBeVisible();
+  await button('OK').click();
+  await hold('Long letter');
+  await expect.element(button('Copy Text')).toBeVisible();
+  await expect.element(button('Send draft')).not.toBeInTheDocument();
+});
+
 test('the thread of a draft is fetched when it is opened', async () => {
   const getPostThread = vi.spyOn(getServer().client, 'getPostThread').mockRejectedValue(new Error('offline'));
   await updateDraftMessage({ serverUrl: SERVER, channelId: 'square', rootId: 'root' }, 'An answer');

@@ -91,8 +91,10 @@ const styles = StyleSheet.create({
   hidden: { ...away, pointerEvents: 'none' },
   banner: {
     alignItems: 'center',
-    backgroundColor: changeOpacity('#000000', 0.88),
+    backgroundColor: '#1f1f1f',
+    borderColor: changeOpacity('#ffffff', 0.16), // its edge on a dark screen
     borderRadius: 12,
+    borderWidth: 1,
     flexDirection: 'row',
     gap: 10,
     padding: 10,

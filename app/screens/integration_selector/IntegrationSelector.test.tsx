@@ -74,14 +74,40 @@ test('channels come page by page, or by a search', async () => {
   const [quay, pier] = [apiChannel('quay'), apiChannel('pier', { purpose: 'Ropes' })];
   server.client.getChannels = vi.fn(async (_, { page = 0 } = {}) => (page ? [] : [quay]));
   server.client.autocompleteChannelsForSearch = vi.fn(async () => [pier]);
-  const { screen, search, shown } = await open({ dataSource: 'channels' });
+  const { screen, search, shown } = await open({ dataSource: 'channels', teamId: 't2' });
   await expect.element(screen.getByRole('button', { name: 'quay' })).toBeVisible();
+  expect(server.client.getChannels).toHaveBeenCalledWith('t2', expect.anything());
   await search.fill('p');
   await expect.element(screen.getByRole('button', { name: 'pier Ropes' })).toBeVisible();
   expect(shown()).toHaveLength(1);
   await userEvent.click(screen.getByRole('button', { name: 'pier Ropes' }));
   expect(handleSelect).toHaveBeenCalledExactlyOnceWith(pier);
 });
+
+test.each(['channels', 'users'])(
+  'after a failure the list of %s says so and can be loaded again',
+  async (dataSource) => {
+    const failingOnce = <T,>(...answers: T[][]) => {
+      const request = vi.fn(async (): Promise<T[]> => []).mockRejectedValueOnce(new Error('no'));
+      for (const answer of answers) request.mockResolvedValueOnce(answer);
+      return request;
+    };
+    server.client.getChannels = failingOnce([apiChannel('quay')]);
+    server.client.getProfiles = failingOnce([apiUser('quay')]);
+    server.client.autocompleteChannelsForSearch = failingOnce([apiChannel('quarry')]);
+    server.client.searchUsers = failingOnce([apiUser('quarry')]);
+    const { screen, search } = await open({ dataSource });
+    const retry = screen.getByRole('button', { name: 'Retry' });
+    await userEvent.click(retry);
+    await expect.element(screen.getByText('quay')).toBeVisible();
+    await expect.element(retry).not.toBeInTheDocument();
+    await search.fill('quarr');
+    await expect.element(retry).toBeVisible();
+    await expect.element(screen.getByText('quay')).not.toBeInTheDocument();
+    await userEvent.click(retry);
+    await expect.element(screen.getByText('quarry')).toBeVisible();
+  },
+);
 
 test('no more people are picked than fit into a group message', async () => {
   const people = Array.from({ length: 8 }, (_, index) => apiUser(`u${index}`));

@@ -3,6 +3,7 @@ import { useIntl } from 'react-intl';
 import { View } from 'react-native';
 import { fetchProfiles, searchProfiles } from '@/actions/remote/user_list';
 import type { SelectableItem } from '@/components/form/selected_items';
+import { ServerLoadError } from '@/components/ServerLoadError';
 import { SearchBar } from '@/components/search/SearchBar';
 import { ServerUserList } from '@/components/user_list/ServerUserList';
 import { View as ViewConstants } from '@/constants';
@@ -27,6 +28,8 @@ interface Props {
   componentId: string;
   /** "users", "channels" or "dynamic". Without a source, the user picks from `options`. */
   dataSource?: string;
+  /** The team whose channels are offered. By default it is the current one. */
+  teamId?: string;
   options?: readonly ApiDialogOption[];
   getDynamicOptions?: GetOptions;
   /** Whether several can be picked. A button in the top bar then finishes the selection. */
@@ -84,7 +87,7 @@ function IntegrationSelectorView({ componentId, handleSelect, isMultiselect = fa
   );
 }
 
-interface ListProps extends Pick<Props, 'currentTeamId' | 'currentUserId' | 'getDynamicOptions'> {
+interface ListProps extends Pick<Props, 'teamId' | 'currentTeamId' | 'currentUserId' | 'getDynamicOptions'> {
   options: readonly ApiDialogOption[];
   onPress: (item: SelectableItem) => void;
   selection?: Readonly<Record<string, SelectableItem>>;
@@ -104,6 +107,7 @@ function Users({ currentUserId, onPress, selection = {}, term }: ListProps) {
       currentUserId={currentUserId}
       fetchFunction={async (page) => (await fetchProfiles(serverUrl, { page })).users}
       handleSelectProfile={onPress}
+      renderFailure={(retry) => <ServerLoadError isOnCenterBg onRetry={retry} />}
       searchFunction={async (searched) =>
         (await searchProfiles(serverUrl, searched.toLowerCase(), { allow_inactive: false })).data
       }
@@ -121,9 +125,9 @@ const putFirstWhoBeginWith = (exactMatches: ApiUser[], term: string) => (user: A
   return false;
 };
 
-function Channels({ currentTeamId, term, ...props }: ListProps) {
+function Channels({ currentTeamId, teamId = currentTeamId, term, ...props }: ListProps) {
   const loadingText = useIntl().formatMessage(LOADING_CHANNELS);
-  return <ItemList {...props} {...useChannels(currentTeamId, term)} loadingText={loadingText} saysNothing />;
+  return <ItemList {...props} {...useChannels(teamId, term)} loadingText={loadingText} saysNothing />;
 }
 
 function Options({ getDynamicOptions, options, term, ...props }: ListProps) {

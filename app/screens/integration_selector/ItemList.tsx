@@ -3,6 +3,7 @@ import { FormText } from '@/components/form/FormText';
 import type { SelectableItem } from '@/components/form/selected_items';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { Loading } from '@/components/Loading';
+import { ServerLoadError } from '@/components/ServerLoadError';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -22,11 +23,13 @@ interface Props {
   saysNothing: boolean;
   /** Why the list couldn't be loaded. */
   failure?: string;
+  /** Loads the list again. Only set after a failure. */
+  retry?: () => void;
   /** Called when the user scrolls near the end of the list. */
   loadMore?: () => void;
 }
 
-export function ItemList({ items, onPress, selection, isLoading, loadingText, loadMore, ...empty }: Props) {
+export function ItemList({ items, onPress, selection, isLoading, loadingText, loadMore, retry, ...empty }: Props) {
   const styles = getStyleSheet(useTheme());
   return (
     <FlatList
@@ -34,14 +37,16 @@ export function ItemList({ items, onPress, selection, isLoading, loadingText, lo
       initialNumToRender={15}
       keyboardShouldPersistTaps="always"
       keyExtractor={keyOf}
-      ListEmptyComponent={isLoading ? undefined : <Empty {...empty} />}
+      ListEmptyComponent={isLoading || retry ? undefined : <Empty {...empty} />}
       ListFooterComponent={
         isLoading ? (
           <View style={styles.loading}>
             <Loading />
             <Text style={styles.loadingText}>{loadingText}</Text>
           </View>
-        ) : undefined
+        ) : (
+          retry && <ServerLoadError isOnCenterBg onRetry={retry} />
+        )
       }
       maxToRenderPerBatch={16}
       onEndReached={loadMore}

@@ -4,27 +4,31 @@ import { fetchChannels, searchChannels } from '@/actions/remote/load_channels';
 import { ChannelPages } from '@/components/channel/channel_pages';
 import { useServerUrl } from '@/hooks/server_context';
 import { useDelayedSearch } from '@/hooks/use_delayed_search';
-import type { ApiChannel } from '@/types/channel';
 import type { ApiDialogOption } from '@/types/integration';
 import { getErrorMessage } from '@/utils/server/client_error';
 
 export type GetOptions = (term?: string) => Promise<ApiDialogOption[] | undefined>;
 
-/** The channels of a team page by page or, with a term, those that match. If a search fails, the last results stay. */
+/** The channels of a team page by page or, with a term, those that match. `retry` is set after a failed request. */
 export function useChannels(teamId: string, term: string) {
   const serverUrl = useServerUrl();
   const pages = useMemo(() => makePages(serverUrl, teamId), [serverUrl, teamId]);
   const { channels, status } = useSyncExternalStore(pages.subscribe, pages.getState);
-  const { result: found, isSearching } = useDelayedSearch(
-    term || undefined,
-    async (searched): Promise<ApiChannel[] | undefined> =>
-      (await searchChannels(serverUrl, searched, { teamId, isSearch: true })).channels ?? found,
+  const [attempts, setAttempts] = useState(0);
+  const query = useMemo(() => (term ? { text: term, attempts } : undefined), [term, attempts]);
+  const { result, isSearching } = useDelayedSearch(query, ({ text }) =>
+    searchChannels(serverUrl, text, { teamId, isSearch: true }),
   );
   useEffect(() => void pages.loadMore(), [pages]);
+  if (!term) {
+    const retry = status === 'failed' ? pages.retry : undefined;
+    return { items: channels, isLoading: status === 'loading', loadMore: pages.loadMore, retry };
+  }
+  const hasFailed = !isSearching && result?.error;
   return {
-    items: (term && found) || channels,
-    isLoading: isSearching || status === 'loading',
-    loadMore: term ? undefined : pages.loadMore,
+    items: result?.channels ?? [],
+    isLoading: isSearching,
+    retry: hasFailed ? () => setAttempts(attempts + 1) : undefined,
   };
 }
 

@@ -10,10 +10,12 @@ interface Props {
   element: DialogElementConfig;
   value?: DialogValue;
   errorText?: string;
+  /** The team that the dialog belongs to. */
+  teamId?: string;
   onChange: (name: string, value: DialogValue) => void;
 }
 
-export function DialogElement({ element, value, errorText, onChange }: Props) {
+export function DialogElement({ element, value, errorText, teamId, onChange }: Props) {
   const { name, type, subtype, optional, options, placeholder } = element;
   const testID = `InteractiveDialogElement.${name}`;
   const named = { errorText, helpText: element.help_text, label: element.display_name, testID };
@@ -43,6 +45,7 @@ export function DialogElement({ element, value, errorText, onChange }: Props) {
           options={options}
           roundedBorders={false}
           selected={text}
+          teamId={teamId}
         />
       );
     case 'radio':

@@ -27,9 +27,10 @@ const sees = (text: string) => expect.element(page.getByText(text)).toBeVisible(
 const isClosed = () => expect.element(page.getByTestId('interactive_dialog.screen')).not.toBeInTheDocument();
 const submit = () => userEvent.click(button('Submit'));
 
+const place = { channel_id: 'board', team_id: 'harbour', root_id: 'root' };
 const open = (elements: unknown, more?: object) =>
   showModal(Screens.INTERACTIVE_DIALOG, 'Gauge', {
-    passProps: { config: { url: 'bot', dialog: { elements, ...more } } },
+    passProps: { config: { url: 'bot', dialog: { elements, ...more } }, place },
   });
 
 test('numbers go out as they were typed, and only what is drawn is checked', async () => {
@@ -53,6 +54,7 @@ test('numbers go out as they were typed, and only what is drawn is checked', asy
   await submit();
   await isClosed();
   expect(send.mock.calls.map(([sent]) => sent.submission)).toEqual([{ level: -2.5, waves: 0, sky: 'c', urgent: true }]);
+  expect(send.mock.lastCall?.[0]).toMatchObject(place);
 });
 
 test('whatever goes wrong, the dialog stays, says why and can be sent again', async () => {
@@ -79,7 +81,9 @@ test('the cross tells an integration that asks for it, and a late answer leaves 
   await expect.element(button('Submit')).toBeDisabled();
   await userEvent.click(button('Close'));
   await isClosed();
-  await expect.poll(() => send.mock.lastCall?.[0]).toMatchObject({ url: 'bot', state: 'ebb', cancelled: true });
+  await expect
+    .poll(() => send.mock.lastCall?.[0])
+    .toMatchObject({ ...place, url: 'bot', state: 'ebb', cancelled: true });
 
   await open([number('level')]);
   await field('level').fill('1');

@@ -9,7 +9,7 @@ import { useCloseButton, useFormModal, useSubmitButton } from '@/components/form
 import { useServerUrl } from '@/hooks/server_context';
 import { useValuesLeftBehind } from '@/hooks/use_unsaved_form';
 import { typography } from '@/theme/typography';
-import type { ApiDialogRequest } from '@/types/integration';
+import type { ApiDialogPlace, ApiDialogRequest } from '@/types/integration';
 import { getErrorMessage } from '@/utils/server/client_error';
 import { ensureString, fieldsOf, readTexts, secureGetFromRecord } from '@/utils/values';
 import { DialogElement } from './DialogElement';
@@ -26,11 +26,13 @@ import {
 interface Props {
   componentId: string;
   config: ApiDialogRequest;
+  /** Where the dialog was asked for. Its answer belongs there, wherever the user is by now. */
+  place: ApiDialogPlace;
 }
 
 /** The dialog that an integration opens after a slash command or a press on one of its cards. */
-export function InteractiveDialog({ componentId, config }: Props) {
-  const { cancel, change, elements, errors, isSubmitting, submit, values } = useDialog(componentId, config);
+export function InteractiveDialog({ componentId, config, place }: Props) {
+  const { cancel, change, elements, errors, isSubmitting, submit, values } = useDialog(componentId, config, place);
   useCloseButton(componentId, { ...CLOSE_BUTTON, onPress: cancel });
   const label = ensureString(config.dialog.submit_label);
   useSubmitButton(componentId, { ...SUBMIT_BUTTON, enabled: !isSubmitting, label, onPress: submit });
@@ -45,6 +47,7 @@ export function InteractiveDialog({ componentId, config }: Props) {
           element={element}
           errorText={errorText}
           onChange={change}
+          teamId={place.team_id}
           value={secureGetFromRecord(values, element.name)}
         />
       )}
@@ -59,10 +62,11 @@ export function InteractiveDialog({ componentId, config }: Props) {
 const CLOSE_BUTTON = { id: 'close-interactive-dialog', testID: 'close.more_direct_messages.button' };
 const SUBMIT_BUTTON = { id: 'submit-interactive-dialog', testID: 'interactive_dialog.submit.button' };
 
-function useDialog(componentId: string, { url, dialog }: ApiDialogRequest) {
+function useDialog(componentId: string, { url, dialog }: ApiDialogRequest, place: ApiDialogPlace) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
-  const about = { url, callback_id: dialog.callback_id, state: dialog.state };
+  const { channel_id, team_id, root_id } = place;
+  const about = { url, callback_id: dialog.callback_id, state: dialog.state, channel_id, team_id, root_id };
   const form = `dialog ${JSON.stringify(about)}`;
   const leftBehind = useValuesLeftBehind(form);
   const all = useMemo(() => readElements(dialog.elements), [dialog]);

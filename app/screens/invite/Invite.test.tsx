@@ -66,7 +66,7 @@ test('emails that may have been sent are not sent again', async () => {
   await expect.element(button('Try again')).not.toBeInTheDocument();
 });
 
-test('after a failure the picks are still there, and can be sent again', async () => {
+test('after a failure the picks are still there and can be sent again, as is an address that was only typed', async () => {
   const { client } = getServer();
   vi.spyOn(client, 'searchUsers').mockResolvedValue([]);
   vi.spyOn(client, 'ping').mockResolvedValue({ ok: true, code: 200, headers: {} });
@@ -77,15 +77,16 @@ test('after a failure the picks are still there, and can be sent again', async (
   await expect.element(list).toHaveTextContent('No one found matching a b@c.org');
   await search.fill('Nemo@sea.org ');
   await button('invite Nemo@sea.org').click();
+  await search.fill('typed@sea.org');
   await button('Send').click();
   await button('Go back').click();
   await button('Send').click();
   await expect.element(page.getByText('Invitations could not be sent successfully')).toBeVisible();
 
-  mail.mockResolvedValue([{ email: 'nemo@sea.org' }]);
+  mail.mockResolvedValue([{ email: 'nemo@sea.org' }, { email: 'typed@sea.org' }]);
   await button('Try again').click();
-  await expect.element(page.getByText('Your invitation has been sent')).toBeVisible();
-  expect(mail.mock.calls).toEqual(Array(3).fill(['t1', ['Nemo@sea.org']]));
+  await expect.element(page.getByText('Your invitations have been sent')).toBeVisible();
+  expect(mail.mock.calls).toEqual(Array(3).fill(['t1', ['Nemo@sea.org', 'typed@sea.org']]));
   await button('Done').click();
   await expect.element(page.getByTestId('invite.screen')).not.toBeInTheDocument();
 });

@@ -10,6 +10,7 @@ import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissModal, mergeNavigationOptions } from '@/navigation/navigation';
 import { closeButton } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
+import { isEmail } from '@/utils/text/text';
 import { Selection } from './selection/Selection';
 import type { InvitingTeam } from './selection/SelectionTeamBar';
 import { type Invitees, type InviteResult, sendInvites } from './send_invites';
@@ -36,7 +37,11 @@ export function InviteView(props: Props) {
   const { componentId } = props;
   const { bottom, left, right } = useSafeAreaInsets();
   const [selectedIds, setSelectedIds] = useState<Invitees>(new Map());
-  const { stage, result, handleSend, onRetry, onBack } = useSending(props, selectedIds);
+  const [term, setTerm] = useState('');
+  const typed = term.trim();
+  // An address in the field counts as picked: many people press "Send" as soon as it is typed.
+  const invitees = isEmail(typed) ? new Map(selectedIds).set(typed, typed) : selectedIds;
+  const { stage, result, handleSend, onRetry, onBack } = useSending(props, invitees);
 
   function closeModal() {
     Keyboard.dismiss();
@@ -50,7 +55,7 @@ export function InviteView(props: Props) {
     testID: 'invite.send.button',
     text: useIntl().formatMessage(SEND),
     onPress: handleSend,
-    enabled: selectedIds.size > 0,
+    enabled: invitees.size > 0,
     isShown: stage === 'selection',
     disabledOpacity: 0.4,
   });
@@ -62,10 +67,16 @@ export function InviteView(props: Props) {
       testID="invite.screen"
     >
       {stage === 'selection' && (
-        <Selection {...props} selectedIds={selectedIds} onChange={setSelectedIds} onClose={closeModal} />
+        <Selection
+          {...props}
+          {...{ selectedIds, term }}
+          onChange={setSelectedIds}
+          onClose={closeModal}
+          onTermChange={setTerm}
+        />
       )}
       {stage === 'loading' && <Loading containerStyle={styles.loading} size="large" />}
-      {stage === 'result' && <Summary {...{ result, selectedIds, onRetry, onBack }} onClose={closeModal} />}
+      {stage === 'result' && <Summary {...{ result, onRetry, onBack }} selectedIds={invitees} onClose={closeModal} />}
     </View>
   );
 }

@@ -42,6 +42,6 @@ export function ForgotPasswordLink({ config, serverUrl }: { config: ApiClientCon
 }
 
 const styles = StyleSheet.create({
-  link: { alignSelf: 'flex-start', justifyContent: 'center', marginTop: 8, minHeight: 40 },
+  link: { alignSelf: 'flex-start', justifyContent: 'center', minHeight: 40 },
   text: typography('Body', 100, 'SemiBold'),
 });

@@ -1,11 +1,12 @@
 import { type Ref, useState } from 'react';
 import { useIntl } from 'react-intl';
-import { Pressable } from 'react-native';
+import { Pressable, StyleSheet } from 'react-native';
 import { FloatingTextInput, type FloatingTextInputHandle } from '@/components/form/FloatingTextInput';
 import { TouchMargin } from '@/components/TouchMargin';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
+import { textSized } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
@@ -41,6 +42,7 @@ export function PasswordField(props: Props) {
       autoCapitalize="none"
       autoComplete="current-password"
       autoCorrect={false}
+      containerStyle={styles.field}
       endAdornment={eye}
       keyboardType={isShown ? 'visible-password' : 'default'}
       label={intl.formatMessage(PASSWORD)}
@@ -52,6 +54,9 @@ export function PasswordField(props: Props) {
     />
   );
 }
+
+/** With room for one line of error, so that the form doesn't jump. */
+const styles = StyleSheet.create({ field: { minHeight: textSized(78) } });
 
 const PASSWORD = { id: t('login.password'), defaultMessage: 'Password' };
 const SHOW = { id: t('login.show_password'), defaultMessage: 'Show password' };

@@ -10,12 +10,13 @@ import type { AppBinding } from '@/types/app';
 interface Props extends InSheet {
   bindings: readonly AppBinding[];
   post: PostModel;
+  sourceScreen: string;
   teamId: string;
 }
 
-/** The entries that apps add to the menu. A press calls the app, which answers with a post that only this user sees. */
-export function AppBindingsPostOptions({ bottomSheetId, bindings, post, teamId }: Props) {
-  const call = usePostBinding({ post, teamId }, post.rootId || post.id);
+/** The entries that apps add to the menu. A press calls the app. */
+export function AppBindingsPostOptions({ bottomSheetId, bindings, post, sourceScreen, teamId }: Props) {
+  const call = usePostBinding({ post, teamId, location: sourceScreen });
   const run = usePreventDoubleTap(async (binding: AppBinding) => {
     const [finish] = await Promise.all([call(binding), dismissBottomSheet(bottomSheetId)]);
     await finish();

@@ -23,7 +23,7 @@ export function EditOption({ bottomSheetId, post, canDelete }: Props) {
       Screens.EDIT_POST,
       formatMessage({ id: t('mobile.edit_post.title'), defaultMessage: 'Editing Message' }),
       {
-        passProps: { post, closeButtonId: CLOSE_BUTTON_ID, canDelete },
+        passProps: { postId: post.id, closeButtonId: CLOSE_BUTTON_ID, canDelete },
         options: { topBar: { leftButtons: [closeButton(CLOSE_BUTTON_ID, sidebarHeaderTextColor)] } },
       },
     );

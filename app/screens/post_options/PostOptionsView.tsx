@@ -33,7 +33,7 @@ interface Props {
 const inSheet = { bottomSheetId: Screens.POST_OPTIONS };
 
 export function PostOptionsView(props: Props) {
-  const { menu, recentReactions, bindings } = props;
+  const { menu, recentReactions, bindings, sourceScreen } = props;
   const isProtected = useIsCopyProtected();
   const rows = menu ? getRows(menu, props, { isProtected }) : [];
   const isEmpty = rows.length === 0;
@@ -55,7 +55,7 @@ export function PostOptionsView(props: Props) {
         <ScrollView bounces={false}>
           {rights.canAddReaction && <ReactionBar {...inSheet} postId={post.id} recentReactions={recentReactions} />}
           {rows}
-          {hasApps && <AppBindingsPostOptions {...inSheet} bindings={bindings} post={post} teamId={teamId} />}
+          {hasApps && <AppBindingsPostOptions {...inSheet} {...{ bindings, post, sourceScreen, teamId }} />}
         </ScrollView>
       )}
       snapPoints={[1, height, ...(hasApps ? ['80%'] : [])]}

@@ -47,6 +47,7 @@ async function shareReport({ config, currentTeamId, currentUserId, siteName }: P
     email: SupportEmail,
     message: lines.join('\n'),
     urls: (await getLogPaths()).map((path) => pathWithPrefix('file://', path)),
+    filenames: ['newer.txt', 'older.txt'], // Chromium shares no ".log"
   });
 }
 

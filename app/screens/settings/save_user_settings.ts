@@ -2,14 +2,14 @@ import { wish } from '@/actions/wish/wish';
 import type { ApiUser } from '@/types/user';
 import type { CatalogueText } from '@/utils/server/client_error';
 
-/** Of both records, only the fields that were edited. */
-interface UserSettings {
-  notify_props?: Partial<ApiUser['notify_props']>;
-  timezone?: ApiUser['timezone'];
-}
+/** One of the two records, and of that only the fields that were edited. */
+type UserSettings = { notify_props: NonNullable<ApiUser['notify_props']> } | { timezone: ApiUser['timezone'] };
 
 /** Saves what was chosen on the screen with this title. */
-export function saveUserSettings(serverUrl: string, title: CatalogueText, { notify_props, timezone }: UserSettings) {
-  if (notify_props) void wish(serverUrl, { kind: 'notify_props', value: { ...notify_props }, about: title });
-  if (timezone) void wish(serverUrl, { kind: 'timezone', value: { ...timezone }, about: title });
+export function saveUserSettings(serverUrl: string, title: CatalogueText, settings: UserSettings) {
+  const [kind, fields] =
+    'timezone' in settings
+      ? (['timezone', settings.timezone] as const)
+      : (['notify_props', settings.notify_props] as const);
+  return wish(serverUrl, { kind, value: { ...fields }, about: title });
 }

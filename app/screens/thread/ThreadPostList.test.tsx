@@ -78,8 +78,7 @@ test('a followed thread is read at once and with each new reply; the first reply
   expect(page.getByTestId('post_header.display_name').elements()).toHaveLength(2);
   await save(server.database, reply(10));
   await expect.element(page.getByText('3 replies')).toBeVisible();
-  await settle();
-  expect(markRead).toHaveBeenCalledTimes(2);
+  await expect.poll(() => markRead.mock.calls.length).toBe(2);
 });
 
 test('replies that couldn’t be fetched are said to be missing, and stay unread until they are there', async () => {

@@ -89,7 +89,13 @@ function UserProfileCustomStatus({ customStatus }: { customStatus: ApiCustomStat
       <Text style={styles.title}>
         {`${formatMessage({ id: t('user_profile.custom_status'), defaultMessage: 'Custom Status' })} `}
         {duration && expires_at ? (
-          <CustomStatusExpiry time={expires_at} theme={theme} textStyles={styles.expiry} showPrefix withinBrackets />
+          <CustomStatusExpiry
+            time={expires_at}
+            theme={theme}
+            textStyles={styles.expiry}
+            showPrefix="lowerCase"
+            withinBrackets
+          />
         ) : null}
       </Text>
       <View style={styles.statusLine}>
@@ -110,6 +116,6 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => {
     value: { ...typography('Body', 200), color: centerChannelColor },
     status: { gap: 4, paddingVertical: 8 },
     statusLine: { alignItems: 'center', flexDirection: 'row', gap: 8 },
-    expiry: { ...title, ...typography('Body', 100), textTransform: 'lowercase' },
+    expiry: { ...title, ...typography('Body', 100) },
   };
 });

@@ -94,8 +94,8 @@ test.each([
   await open({});
   await page.getByText('Send message').click();
   await expect.poll(() => vi.mocked(createDirectChannel).mock.calls.length).toBe(1);
-  await new Promise((resolve) => setTimeout(resolve, 100)); // time for a switch that must not happen
-  expect(vi.mocked(switchToChannelById).mock.calls).toEqual(switches);
+  if (!switches.length) await new Promise((resolve) => setTimeout(resolve, 600)); // for one that must not happen
+  await expect.poll(() => vi.mocked(switchToChannelById).mock.calls).toEqual(switches);
 });
 
 test('a stranger is fetched; where nobody comes the sheet closes', async () => {

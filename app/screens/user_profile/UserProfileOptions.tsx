@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useState } from 'react';
 import { useIntl } from 'react-intl';
 import { StyleSheet, View } from 'react-native';
 import { notePlace } from '@/actions/local/place';
@@ -6,13 +6,16 @@ import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { createDirectChannel } from '@/actions/remote/direct_channel';
 import { reachServer } from '@/actions/remote/gate';
 import { Button } from '@/components/Button';
-import { OptionBox } from '@/components/option/OptionBox';
+import { Loading } from '@/components/Loading';
+import { OPTIONS_HEIGHT, OptionBox } from '@/components/option/OptionBox';
 import { Events, Screens } from '@/constants';
 import { useDatabase } from '@/hooks/database_context';
 import { useServerUrl } from '@/hooks/server_context';
+import { useOneRequest } from '@/hooks/use_one_request';
 import { t } from '@/i18n/messages';
 import { dismissBottomSheet } from '@/navigation/navigation';
 import { useTheme } from '@/theme/theme_context';
+import { textSized } from '@/theme/typography';
 import { alertNoDirectMessage } from '@/utils/alerts';
 import { DeviceEvents } from '@/utils/device_events';
 
@@ -30,23 +33,26 @@ export function UserProfileOptions({ location, type, userId, username }: Props) 
   const serverUrl = useServerUrl();
   const database = useDatabase();
 
-  // Runs `act` once the sheet has closed, and ignores further presses.
-  const isClosing = useRef(false);
-  const afterClosing = (act: () => unknown) => async () => {
-    if (isClosing.current) return;
-    isClosing.current = true;
-    await dismissBottomSheet(Screens.USER_PROFILE);
-    void act();
-  };
-  const mention = afterClosing(() => DeviceEvents.emit(Events.SEND_TO_POST_DRAFT, { location, text: `@${username}` }));
-  const sendMessage = afterClosing(async () => {
-    const isStillThere = await notePlace(database);
-    const { data: channel, error } = await createDirectChannel(serverUrl, userId);
-    if (error) return alertNoDirectMessage(intl, error, username);
-    if (!channel || !(await isStillThere())) return;
-    if (await reachServer(serverUrl, 'Server Switch')) await switchToChannelById(serverUrl, channel.id);
-  });
+  const requests = useOneRequest();
+  const [isOpening, setOpening] = useState(false);
+  const mention = () =>
+    requests.run(async () => {
+      await dismissBottomSheet(Screens.USER_PROFILE);
+      DeviceEvents.emit(Events.SEND_TO_POST_DRAFT, { location, text: `@${username}` });
+    });
+  const sendMessage = () =>
+    requests.run(async () => {
+      setOpening(true);
+      const isStillThere = await notePlace(database);
+      const { data: channel, error } = await createDirectChannel(serverUrl, userId);
+      setOpening(false);
+      if (error) return alertNoDirectMessage(intl, error, username);
+      if (!(await isStillThere())) return;
+      await dismissBottomSheet(Screens.USER_PROFILE);
+      if (await reachServer(serverUrl, 'Server Switch')) await switchToChannelById(serverUrl, channel.id);
+    });
 
+  if (isOpening) return <Loading containerStyle={[styles.options, styles.opening]} />;
   if (type === 'message') {
     return (
       <Button
@@ -82,5 +88,6 @@ export function UserProfileOptions({ location, type, userId, username }: Props) 
 
 const styles = StyleSheet.create({
   options: { marginBottom: 20 },
+  opening: { height: textSized(OPTIONS_HEIGHT), justifyContent: 'center' },
   row: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
 });

@@ -4,10 +4,11 @@ import { ScrollView, View } from 'react-native';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { NoResultsWithTerm } from '@/components/search/NoResultsWithTerm';
 import { SearchBar } from '@/components/search/SearchBar';
+import { COLUMN } from '@/constants/view';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { ChosenServer } from '@/share_extension/ChosenServer';
-import { column, SIDE_MARGIN } from '@/share_extension/layout';
+import { SIDE_MARGIN } from '@/share_extension/layout';
 import { returnToShare } from '@/share_extension/routes';
 import { setShareExtensionChannelId } from '@/share_extension/state';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -74,7 +75,7 @@ function choose(channelId: string) {
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
-  screen: { ...column, flex: 1 },
+  screen: { ...COLUMN, flex: 1 },
   search: { marginBottom: 8, marginHorizontal: SIDE_MARGIN, marginTop: 20 },
   header: {
     ...typography('Heading', 75),

@@ -3,8 +3,9 @@ import { useIntl } from 'react-intl';
 import { Image, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { FileIcon } from '@/components/file/FileIcon';
 import { TouchMargin } from '@/components/TouchMargin';
+import { COLUMN_WIDTH } from '@/constants/view';
 import { t } from '@/i18n/messages';
-import { MAX_WIDTH, SIDE_MARGIN } from '@/share_extension/layout';
+import { SIDE_MARGIN } from '@/share_extension/layout';
 import { removeShareExtensionFile } from '@/share_extension/state';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -42,7 +43,7 @@ export function Single({ file, isSmall, maxFileSize }: Props & { maxFileSize: nu
 
 function Thumbnail({ file: { filename, height = 0, width = 0, value, videoThumb }, isSmall }: Props) {
   const styles = getStyleSheet(useTheme());
-  const room = Math.min(useWindowDimensions().width, MAX_WIDTH) - 2 * SIDE_MARGIN;
+  const room = Math.min(useWindowDimensions().width, COLUMN_WIDTH) - 2 * SIDE_MARGIN;
   const size = isSmall ? SMALL : imageDimensions(height, width, { maxHeight: MAX_HEIGHT, maxWidth: room });
   return (
     <>

@@ -2,10 +2,11 @@ import { useIsInFront } from '@platform/navigation/use_is_in_front';
 import { useIntl } from 'react-intl';
 import { Pressable, ScrollView, Text, View } from 'react-native';
 import { dimsOnPress } from '@/components/press_feedback';
+import { COLUMN } from '@/constants/view';
 import { useObserved } from '@/hooks/use_observed';
 import { t } from '@/i18n/messages';
 import { ErrorLabel } from '@/share_extension/ErrorLabel';
-import { column, SIDE_MARGIN } from '@/share_extension/layout';
+import { SIDE_MARGIN } from '@/share_extension/layout';
 import { returnToShare } from '@/share_extension/routes';
 import { chooseServer, observeOpenServers } from '@/share_extension/server_choice';
 import { useShareExtensionState } from '@/share_extension/state';
@@ -68,7 +69,7 @@ function ServerItem({ displayName, url, onPress }: ItemProps) {
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
-  list: { ...column, gap: 12, paddingHorizontal: SIDE_MARGIN, paddingVertical: 16 },
+  list: { ...COLUMN, gap: 12, paddingHorizontal: SIDE_MARGIN, paddingVertical: 16 },
   item: {
     alignItems: 'center',
     backgroundColor: changeOpacity(centerChannelColor, 0.04),

@@ -21,7 +21,8 @@ interface Entry {
 
 export type PostListItem<E extends Entry> =
   | { type: 'post'; value: E }
-  | { type: 'date' | typeof START_OF_NEW_MESSAGES; value: string }
+  | { type: 'date'; value: string; timezone?: string }
+  | { type: typeof START_OF_NEW_MESSAGES; value: string }
   | { type: typeof THREAD_OVERVIEW; value: string; root: E }
   /** Unlike the items, these entries are newest first, as are the ids in `value`. */
   | { type: 'user-activity'; value: string; entries: E[] };
@@ -47,12 +48,13 @@ export function selectOrderedPosts<E extends Entry>(entries: readonly E[], optio
   const items: PostListItem<E>[] = [];
   let lastDay: number | undefined;
   let hasLine = false;
+  const { timezone } = options;
   for (const entry of entries) {
     const { post } = entry;
     if (isHidden(post, options)) continue;
-    const wallClock = post.createAt + offsetAt(post.createAt, options.timezone ?? '') * MINUTE;
+    const wallClock = post.createAt + offsetAt(post.createAt, timezone ?? '') * MINUTE;
     const day = Math.floor(wallClock / DAY);
-    if (day !== lastDay) items.push({ type: 'date', value: DATE_LINE + onDeviceCalendar(wallClock) });
+    if (day !== lastDay) items.push({ type: 'date', value: DATE_LINE + onDeviceCalendar(wallClock), timezone });
     lastDay = day;
     if (!hasLine && isNew(post, options)) {
       items.push({ type: START_OF_NEW_MESSAGES, value: START_OF_NEW_MESSAGES });

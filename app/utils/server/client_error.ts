@@ -42,6 +42,11 @@ export const isNetworkFailure = (error: unknown): boolean =>
   (isErrorWithMessage(error) && error.message === 'Network request failed');
 
 export const UNREACHABLE = { id: t('mobile.server_ping_failed'), defaultMessage: 'Cannot connect to the server.' };
+/** Says why nothing comes from the server. `isReachable` tells whether the device has a network. */
+export const nameLostConnection = ({ isReachable }: { isReachable: boolean }): CatalogueText =>
+  isReachable
+    ? { id: t('connection_banner.not_reachable'), defaultMessage: 'The server is not reachable' }
+    : { id: t('connection_banner.not_connected'), defaultMessage: 'No internet connection' };
 export const UNKNOWN = { id: t('apps.error.unknown'), defaultMessage: 'Unknown error occurred.' };
 
 /** An error's text. With `intl` it is meant for users: translated, and the same for all network failures. */

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { updateDraftMessage } from '@/actions/local/draft';
 import { markPostAsUnread } from '@/actions/remote/change_post';
 import { joinChannel } from '@/actions/remote/channel_membership';
+import { markChannelAsRead } from '@/actions/remote/channel_switch';
 import { getLoadingTeamChannelsSubject } from '@/actions/remote/load_channels';
 import { fetchPostsForChannel, fetchPostThread } from '@/actions/remote/post';
 import { createPost } from '@/actions/remote/send_post';
@@ -289,6 +290,17 @@ test.each([
   await sync();
   const replies = await read(`select message from Post where root_id = '${root_id}' order by create_at`);
   expect(replies).toEqual(['Seen', 'Missed', 'Live']);
+});
+
+test('reading a channel waits for the load that is due, which tells how much is new there', async () => {
+  const { id } = await ann.channel('boats');
+  disconnect();
+  await server.control('sockets', { action: 'forget' });
+  for (const text of ['one', 'two']) await ann.post(id, text);
+  const reading = markChannelAsRead(server.url, id);
+  await WebsocketManagerSingleton.openAll('WebSocket Reconnect');
+  await reading;
+  expect(await read(`select message_count from MyChannel where id = '${id}'`)).toEqual(['2']);
 });
 
 const { reset, setTabletPane, setVisibleTab } = NavigationStoreSingleton;

@@ -10,6 +10,7 @@ import { orResync } from '@/actions/resync';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { Screens } from '@/constants';
 import { getActiveServerUrl } from '@/database/queries/app/servers';
+import { getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getLastPostInThread } from '@/database/queries/post';
 import { getCurrentChannelId } from '@/database/queries/system';
@@ -40,9 +41,13 @@ export const fetchPostDataIfNeeded = (serverUrl: string, since: number, groupLab
       const { error } = await orResync(serverUrl, fetchPostsForChannel(serverUrl, channelId, { groupLabel }));
       if (error) return { error }; // without its posts, the user can't have read the channel
       if (AppState.currentState !== 'active' || isBehindTab()) return {}; // the list of posts marks the channel as read when the user looks at it
-      void markChannelAsRead(serverUrl, channelId);
-      if (!EphemeralStoreSingleton.wasNotificationTapped())
-        void markChannelAsViewed(serverUrl, channelId, { keepViewTimes: true });
+      void markChannelAsRead(serverUrl, channelId, { isLoaded: true });
+      if (!EphemeralStoreSingleton.wasNotificationTapped()) {
+        // What came while the user was away belongs below the line. What came while they were reading doesn't move it.
+        const { isUnread = false, lastViewedAt = 0 } = (await getMyChannel(database, channelId)) ?? {};
+        const keepViewTimes = !isUnread || !EphemeralStoreSingleton.isFromBeforeLook(lastViewedAt);
+        void markChannelAsViewed(serverUrl, channelId, { keepViewTimes });
+      }
       EphemeralStoreSingleton.setNotificationTapped(false);
     }
     return {};

@@ -28,6 +28,7 @@ export function AtMentionView(props: Props) {
     arrange: (answer) =>
       makeSections(term, answer, { isInChannel: !isSearch && Boolean(channelId), useChannelMentions }),
     isFinal: ({ stored }) => !stored,
+    isComplete: (name) => name.endsWith(' '), // as after "Mention" on a profile
   });
   const onPress = (name: string) => {
     changeHead(props, (head) => completeAtMention(head, name, { isSearch }));

@@ -28,7 +28,6 @@ export async function readSendContext(database: Database, channelId: string) {
   return {
     channelType: channel?.type ?? '',
     channelName: channel?.name ?? '',
-    teamId: channel?.teamId ?? '',
     currentUserId: user?.id ?? '',
     userIsOutOfOffice: user?.status === General.OUT_OF_OFFICE,
     /** 0 while it isn't known. */

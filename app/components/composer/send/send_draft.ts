@@ -135,8 +135,8 @@ const ERROR = { id: t('mobile.link.error.title'), defaultMessage: 'Error' };
 const ROOT_GONE = { id: t('threads.deleted'), defaultMessage: 'Original Message Deleted' };
 
 /** The message waits in its conversation, to which the alert leads. */
-function alertNotSent({ serverUrl, intl, channelId, rootId, context }: Sending, failure: Error) {
-  const open = () => void openDraft(serverUrl, { id: channelId, teamId: context.teamId }, rootId);
+function alertNotSent({ serverUrl, intl, channelId, rootId }: Sending, failure: Error) {
+  const open = () => void openDraft(serverUrl, { channelId, rootId });
   Alert.alert(intl.formatMessage(NOT_SENT), getFullErrorMessage(failure, intl), [
     { text: intl.formatMessage(OKAY), style: 'cancel' },
     { text: intl.formatMessage(OPEN_CHANNEL), onPress: open },

@@ -84,7 +84,6 @@ const getStyles = makeStyleSheetFromTheme((theme) => ({
     backgroundColor: theme.sidebarHeaderBg,
     borderBottomLeftRadius: 3,
     color: theme.sidebarHeaderTextColor,
-    opacity: 0.8,
     paddingHorizontal: 6,
     paddingVertical: 3,
     position: 'absolute',

@@ -1,3 +1,4 @@
+import { DOUBLE_TAP_MS } from '@platform/react_native/taps';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -6,7 +7,6 @@ import { button, openTestPostScreens } from '@/components/testing/test_post_scre
 import type { PostModel } from '@/database/models/post';
 import { newPost, save } from '@/database/testing/test_database';
 import { apiMember } from '@/database/testing/test_records';
-import { DOUBLE_TAP_MS } from '@/hooks/double_tap';
 import { AddMembers } from './AddMembers';
 
 const { getServer, show } = openTestPostScreens({});

@@ -5,6 +5,7 @@ import { postActionWithCookie, selectAttachmentMenuAction } from '@/actions/remo
 import { CardButton } from '@/components/post/card/CardButton';
 import { CardMenu } from '@/components/post/card/CardMenu';
 import { getCardStyles } from '@/components/post/card/card_styles';
+import type { PostRow } from '@/components/post/post_row';
 import type { Theme } from '@/constants/preferences';
 import { useServerUrl } from '@/hooks/server_context';
 import { useTheme } from '@/theme/theme_context';
@@ -14,7 +15,7 @@ import { filterOptions } from '@/utils/integration/integration';
 import { getStatusColors } from '@/utils/integration/message_attachment';
 import { secureGetFromRecord } from '@/utils/values';
 
-export function AttachmentActions({ actions, postId }: { actions: readonly PostAction[]; postId: string }) {
+export function AttachmentActions({ actions, row }: { actions: readonly PostAction[]; row: PostRow }) {
   const styles = getCardStyles(useTheme());
   const shown = actions.filter(isNamed);
   if (!shown.length) return null;
@@ -22,7 +23,7 @@ export function AttachmentActions({ actions, postId }: { actions: readonly PostA
     <View style={styles.controls}>
       {shown.map((action) => {
         const Control = action.type === 'select' ? ActionMenu : ActionButton;
-        return <Control key={action.id} action={action} postId={postId} />;
+        return <Control key={action.id} action={action} row={row} />;
       })}
     </View>
   );
@@ -34,15 +35,24 @@ const isNamed = (action: PostAction): action is NamedAction => Boolean(action.id
 
 interface ControlProps {
   action: NamedAction;
-  postId: string;
+  row: PostRow;
 }
 
-function ActionButton({ action: { id, name, style = '', cookie = '', disabled }, postId }: ControlProps) {
+const placeOf = ({ post, teamId }: PostRow) => ({
+  channel_id: post.channelId,
+  team_id: teamId,
+  root_id: post.rootId,
+});
+
+function ActionButton({ action: { id, name, style = '', cookie = '', disabled }, row }: ControlProps) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const color = colorOf(style, useTheme());
   const send = async () =>
-    alertFailedChange(intl, await postActionWithCookie(serverUrl, postId, { actionId: id, cookie }));
+    alertFailedChange(
+      intl,
+      await postActionWithCookie(serverUrl, row.post.id, { actionId: id, cookie, place: placeOf(row) }),
+    );
   return <CardButton color={color} disabled={disabled} label={name} onPress={send} />;
 }
 
@@ -57,16 +67,17 @@ function colorOf(style: string, theme: Theme) {
 }
 
 /** Shows the chosen option at once, and removes it again if the request fails. */
-function ActionMenu({ action, postId }: ControlProps) {
+function ActionMenu({ action, row }: ControlProps) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const [picks, setPicks] = useState<readonly ApiDialogOption[]>([]);
   const send = async (option: ApiDialogOption) => {
     const pick = { ...option }; // a new object, to distinguish it from an earlier choice of the same option
     setPicks((earlier) => [...earlier, pick]);
-    const answer = await selectAttachmentMenuAction(serverUrl, postId, {
+    const answer = await selectAttachmentMenuAction(serverUrl, row.post.id, {
       actionId: action.id,
       selectedOption: pick.value,
+      place: placeOf(row),
     });
     if (answer.error) setPicks((all) => all.filter((other) => other !== pick));
     alertFailedChange(intl, answer);
@@ -78,6 +89,7 @@ function ActionMenu({ action, postId }: ControlProps) {
       onPick={send}
       options={filterOptions(action.options)}
       placeholder={action.name}
+      teamId={row.teamId}
       shownText={(picks.at(-1) ?? defaultOf(action))?.text ?? ''}
     />
   );

@@ -65,7 +65,7 @@ function MessageAttachment({ attachment, row, layoutWidth, location }: Props & {
         {hasThumbnail && <AttachmentThumbnail uri={thumb_url} />}
         <AttachmentFields {...place} fields={fields ?? []} />
         {footer ? <AttachmentFooter icon={attachment.footer_icon} text={footer} /> : null}
-        <AttachmentActions actions={attachment.actions ?? []} postId={postId} />
+        <AttachmentActions actions={attachment.actions ?? []} row={row} />
         {image && <AttachmentImage {...{ layoutWidth, location, postId }} imageMetadata={image} imageUrl={image_url} />}
       </View>
     </>

@@ -33,7 +33,7 @@ function EmbeddedBinding({ embed: { label, description, bindings }, row, locatio
           <CardText {...place} value={description} />
         </View>
       ) : null}
-      {bindings?.length ? <EmbeddedSubBindings bindings={bindings} row={row} /> : null}
+      {bindings?.length ? <EmbeddedSubBindings bindings={bindings} location={location} row={row} /> : null}
     </View>
   );
 }

@@ -11,24 +11,28 @@ import { logDebug } from '@/utils/log';
 import { usePostBinding } from './use_post_binding';
 
 /** Draws the controls of an app's card. `bindings` must be cleaned: each has an app, a unique label and an action. */
-export function EmbeddedSubBindings({ bindings, row }: { bindings: readonly AppBinding[]; row: PostRow }) {
+export function EmbeddedSubBindings({ bindings, ...place }: { bindings: readonly AppBinding[] } & Place) {
   return (
     <View style={getCardStyles(useTheme()).controls}>
       {bindings.map((binding) => {
         const Control = binding.bindings?.length ? MenuBinding : ButtonBinding;
-        return <Control key={binding.label} binding={binding} row={row} />;
+        return <Control key={binding.label} {...place} binding={binding} />;
       })}
     </View>
   );
 }
 
-interface ControlProps {
-  binding: AppBinding;
+interface Place {
   row: PostRow;
+  location: string;
 }
 
-function ButtonBinding({ binding, row }: ControlProps) {
-  const run = usePostBinding(row);
+interface ControlProps extends Place {
+  binding: AppBinding;
+}
+
+function ButtonBinding({ binding, row, location }: ControlProps) {
+  const run = usePostBinding({ ...row, location });
   const call = async () => {
     const finish = await run({ ...binding, location: AppBindingLocations.IN_POST + binding.location });
     void finish();
@@ -36,8 +40,8 @@ function ButtonBinding({ binding, row }: ControlProps) {
   return <CardButton label={binding.label ?? ''} onPress={call} />;
 }
 
-function MenuBinding({ binding: { label, bindings = [] }, row }: ControlProps) {
-  const run = usePostBinding(row, row.post.rootId || row.post.id);
+function MenuBinding({ binding: { label, bindings = [] }, row, location: screen }: ControlProps) {
+  const run = usePostBinding({ ...row, location: screen });
   const options = bindings.map(({ label: text = '', location: value = '' }) => ({ text, value }));
   const call = async ({ value }: ApiDialogOption) => {
     const picked = bindings.find(({ location }) => location === value);

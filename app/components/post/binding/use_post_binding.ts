@@ -1,14 +1,31 @@
-import { postEphemeralCallResponseForPost } from '@/actions/remote/apps';
+import { Alert } from 'react-native';
+import { postEphemeralCallResponseForContext } from '@/actions/remote/apps';
+import { Screens } from '@/constants';
 import type { PostModel } from '@/database/models/post';
 import { useServerUrl } from '@/hooks/server_context';
 import { useAppBinding } from '@/hooks/use_app_binding';
 import type { AppCallResponse } from '@/types/app';
 
-/** Like `useAppBinding`, but for a post. The app's answers and errors are shown in the post's thread. */
-export function usePostBinding({ post, teamId }: { post: PostModel; teamId: string }, rootId?: string) {
+interface PlacedPost {
+  post: PostModel;
+  teamId: string;
+  /** The screen that shows the post. */
+  location: string;
+}
+
+/**
+ * Like `useAppBinding`, but for a post. Whoever pressed sees the answer where they pressed: in a channel or a thread as
+ * a post, elsewhere in an alert, as errors are everywhere.
+ */
+export function usePostBinding({ post, teamId, location }: PlacedPost) {
   const serverUrl = useServerUrl();
-  const tell = (response: AppCallResponse, message: string) =>
-    postEphemeralCallResponseForPost(serverUrl, response, { message, post });
-  const place = { channel_id: post.channelId, team_id: teamId, post_id: post.id, root_id: rootId };
-  return useAppBinding(place, { onSuccess: tell, onError: tell });
+  const alert = (_: AppCallResponse, message: string) => Alert.alert('', message);
+  const { id: post_id, channelId: channel_id } = post;
+  const thread = post.rootId || post.id;
+  const root_id = location === Screens.THREAD ? thread : post.rootId;
+  const answer = (response: AppCallResponse, message: string) =>
+    postEphemeralCallResponseForContext(serverUrl, response, { message, context: { channel_id, root_id } });
+  const isInList = location === Screens.THREAD || location === Screens.CHANNEL;
+  const place = { channel_id, team_id: teamId, post_id, root_id: thread };
+  return useAppBinding(place, { onSuccess: isInList ? answer : alert, onError: alert });
 }

@@ -3,9 +3,11 @@ import { type AutoCompleteSelectorProps, AutoCompleteSelectorView } from '@/comp
 import { useMarkdownScope } from '@/components/markdown/markdown_scope';
 import type { ApiDialogOption } from '@/types/integration';
 
-type Props = Pick<AutoCompleteSelectorProps, 'dataSource' | 'disabled' | 'options' | 'placeholder' | 'shownText'> & {
+type PassedOn = 'dataSource' | 'disabled' | 'options' | 'placeholder' | 'shownText' | 'teamId';
+
+interface Props extends Pick<AutoCompleteSelectorProps, PassedOn> {
   onPick: (option: ApiDialogOption) => void;
-};
+}
 
 /** A field for choosing one option, on its own row among a card's buttons. */
 export function CardMenu({ onPick, ...field }: Props) {

@@ -7,6 +7,7 @@ import { Content } from '@/components/post/content/Content';
 import { testPostRow } from '@/components/testing/test_post_row';
 import { openTestServer } from '@/components/testing/test_server';
 import { Preferences } from '@/constants';
+import type { Theme } from '@/constants/preferences';
 import { newPost, readRows } from '@/database/testing/test_database';
 import { useAppBinding } from '@/hooks/use_app_binding';
 import * as navigation from '@/navigation/navigation';
@@ -34,13 +35,20 @@ afterEach(async () => {
   vi.clearAllMocks();
 });
 
-function show(props: Record<string, unknown>, metadata: ApiPostMetadata = {}, theme = denim) {
-  const row = testPostRow(newPost(server.database, 'p1', { props, metadata }));
-  return render(server.frame(<Content row={row} isReplyPost={false} location="Channel" />, theme));
+function show(
+  props: Record<string, unknown>,
+  {
+    metadata,
+    theme = denim,
+    location = 'Channel',
+  }: { metadata?: ApiPostMetadata; theme?: Theme; location?: string } = {},
+) {
+  const row = testPostRow(newPost(server.database, 'p1', { props, metadata: metadata ?? {} }));
+  return render(server.frame(<Content row={row} isReplyPost={false} location={location} />, theme));
 }
 
 const showCard = (card: MessageAttachment, images = {}, theme = denim) =>
-  show({ attachments: [card] }, { embeds: [{ type: 'message_attachment' }], images }, theme);
+  show({ attachments: [card] }, { metadata: { embeds: [{ type: 'message_attachment' }], images }, theme });
 
 function pendingRequest() {
   let fail = () => {};
@@ -179,21 +187,26 @@ const controls = [
 ];
 const app_bindings = [{ app_id: 'app', location: '/post_menu', label: 'Request', bindings: controls }];
 
-test('the controls of an app say where they stand, and its answers show in the post’s thread', async () => {
+test.each([
+  ['Channel', ['Approved '], undefined],
+  ['Thread', ['Approved p1'], undefined],
+  ['SavedMessages', [], 'Approved'],
+])('on the screen %s an app’s controls say where they stand, and its answer shows', async (location, posts, alert) => {
   vi.spyOn(server.client, 'getProfilesByIds').mockResolvedValue([]);
   vi.spyOn(server.client, 'getStatusesByIds').mockResolvedValue([]);
   const send = vi.spyOn(server.client, 'executeAppCall');
   send.mockResolvedValueOnce({ text: 'Approved' }).mockResolvedValueOnce({ type: 'error' });
-  const replies = () => readRows(server.database, "select message from Post where root_id = 'p1' order by message");
-  await show({ app_bindings });
+  await show({ app_bindings }, { location });
   await press('Approve');
+  await expect.poll(() => readRows(server.database, 'select message, root_id from Post')).toEqual(posts);
+  await expect.poll(nextAlert).toBe(alert);
   await pick('Choose', 'Yes');
-  await expect.poll(replies).toEqual(['Approved', 'Unknown error occurred.']);
+  await expect.poll(nextAlert).toBe('Unknown error occurred.');
 
-  const place = { app_id: 'app', channel_id: 'c1', team_id: 't1', post_id: 'p1' };
+  const place = { app_id: 'app', channel_id: 'c1', team_id: 't1', post_id: 'p1', root_id: 'p1' };
   expect(send.mock.calls.map(([{ context }]) => context)).toEqual([
     { ...place, location: '/in_post/post_menu//post_menu/approve' },
-    { ...place, location: '/post_menu//post_menu/choose//post_menu/choose/yes', root_id: 'p1' },
+    { ...place, location: '/post_menu//post_menu/choose//post_menu/choose/yes' },
   ]);
 });
 

@@ -112,6 +112,7 @@ test.each([
     await change('User', 'me', { notifyProps: { comments } });
     await store(post('root', { userId }), stretch('root'), stretch('root', -50, -10));
     const { rows } = await list([post('theirs', { rootId: 'root' })]);
+    await store(post('note to me', { rootId: 'root', type: 'system_ephemeral' }));
     if (ownAt) await store(post('own', { rootId: 'root', userId: 'me', createAt: ownAt }));
     expect(rows()[0]).toMatchObject({ highlightReplyBar: marked, commentCount: ownAt ? 2 : 1 });
   },

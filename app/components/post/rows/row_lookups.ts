@@ -3,6 +3,7 @@ import { combineLatest, distinctUntilChanged, map, type Observable, of, switchMa
 import type { PostSettings } from '@/components/post/post_row';
 import { General, Permissions, Preferences } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
+import { PostTypes } from '@/constants/post';
 import type { ChannelModel } from '@/database/models/channel';
 import type { PostModel } from '@/database/models/post';
 import type { ReactionModel } from '@/database/models/reaction';
@@ -51,7 +52,7 @@ export const EXPANDED_LINKS: Lookup<string> = {
   read: async (database) => new Map(Object.entries(await getExpandedLinks(database))),
 };
 
-/** `count` is the number of replies in the database. `hasStretch` and `hasOwnInStretch` are 0 or 1. */
+/** `count` is the number of replies in the database, without notes that only this user sees. `hasStretch` and `hasOwnInStretch` are 0 or 1. */
 type Replies = { id: string; count: number; hasStretch: number; hasOwnInStretch: number };
 
 /** The keys are the ids of the threads' first posts. A thread without replies has no entry. */
@@ -61,7 +62,8 @@ export const REPLIES: Lookup<Replies> = {
     // The "+" stops SQLite from using the index on `user_id`, which would go through all posts of the user.
     const found = await database.select<Replies>(
       `select root.value as id, stretch.id is not null as hasStretch,
-         (select count(*) from Post where root_id = root.value and delete_at = 0) as count,
+         (select count(*) from Post
+          where root_id = root.value and delete_at = 0 and type not like '${PostTypes.EPHEMERAL}%') as count,
          exists (select 1 from Post where root_id = root.value and +user_id = ?
                  and create_at between stretch.earliest and stretch.latest) as hasOwnInStretch
        from json_each(?) root

@@ -1,5 +1,7 @@
+import { resetManagedConfig } from '@platform/device/managed_config';
 import { Clipboard } from '@platform/media/clipboard';
 import { InteractionManager } from '@platform/react_native/interaction_manager';
+import { DOUBLE_TAP_MS } from '@platform/react_native/taps';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { setConfig } from '@/calls/testing/test_calls';
@@ -8,7 +10,6 @@ import { SERVER } from '@/components/testing/test_server';
 import { Screens } from '@/constants';
 import { newChannel, newRecord, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
-import { DOUBLE_TAP_MS } from '@/hooks/double_tap';
 import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
 import { SnackBar } from '@/screens/snack_bar/SnackBar';
 import { ChannelHeader } from './ChannelHeader';
@@ -68,6 +69,21 @@ test('the open sheet gains its call, and the room for it, when the calls’ conf
   await expect.element(button('Start Call')).toBeVisible();
   await expect.element(button('Copy Link')).toBeVisible();
   await expect.poll(lowerEnd).toBe(before);
+});
+
+test.each([false, true])('no link is offered where copying is forbidden; with calls on: %s', async (pluginEnabled) => {
+  vi.spyOn(Storage.prototype, 'getItem').mockReturnValue('{"copyAndPasteProtection":"true"}');
+  resetManagedConfig();
+  setConfig(SERVER, { pluginEnabled, DefaultEnabled: true, GroupCallsAllowed: true });
+  onTestFinished(() => {
+    resetManagedConfig();
+    setConfig(SERVER, { pluginEnabled: false });
+  });
+  await showHeader('c1');
+  await button('Channel actions').click();
+  await expect.element(button('Mute')).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve, 200)); // time for a link that must not come
+  await expect.element(button('Copy Link')).not.toBeInTheDocument();
 });
 
 test.each(['Favorite', 'Mute'])('a press on "%s" that fails says so, since its sheet has closed', async (name) => {

@@ -1,9 +1,10 @@
 import { combineLatest, distinctUntilChanged, map, of, switchMap } from 'rxjs';
+import { canLeave } from '@/components/channel/actions/LeaveChannelLabel';
 import { General } from '@/constants';
 import { observeChannel, observeChannelInfo } from '@/database/queries/channel';
 import { observeConfigBooleanValue } from '@/database/queries/config';
 import { observeCurrentUserId } from '@/database/queries/system';
-import { observeUser } from '@/database/queries/user';
+import { observeCurrentUser, observeUser } from '@/database/queries/user';
 import { withObservables } from '@/hooks/with_observables';
 import { getUserIdFromChannelName } from '@/utils/user/user';
 import { ChannelHeaderView } from './ChannelHeaderView';
@@ -15,6 +16,10 @@ export const ChannelHeader = withObservables(['channelId'], ({ database, channel
     currentUserId,
     channelType: channel.pipe(
       map((one) => one?.type),
+      distinctUntilChanged(),
+    ),
+    mayLeave: combineLatest([channel, observeCurrentUser(database)]).pipe(
+      map(([one, user]) => one !== undefined && canLeave(one, { isGuest: user?.isGuest ?? false })),
       distinctUntilChanged(),
     ),
     displayName: channel.pipe(

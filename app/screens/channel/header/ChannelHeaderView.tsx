@@ -27,6 +27,7 @@ interface Props {
   /** Whether the channel is shown beside the channel list. */
   isTabletView?: boolean;
   channelType?: string;
+  mayLeave: boolean;
   displayName: string;
   currentUserId: string;
   /** The other user in a direct message. */
@@ -36,7 +37,7 @@ interface Props {
 }
 
 export function ChannelHeaderView(props: Props) {
-  const { channelId, componentId, isTabletView, channelType, displayName, partner, currentUserId } = props;
+  const { channelId, componentId, isTabletView, channelType, displayName, mayLeave, partner, currentUserId } = props;
   const { formatMessage } = useIntl();
   const theme = useTheme();
   const isTablet = useIsTablet();
@@ -44,7 +45,8 @@ export function ChannelHeaderView(props: Props) {
   const openInfo = usePreventDoubleTap(() =>
     openChannelInfo(theme, formatMessage(infoTitleOf(channelType)), channelId),
   );
-  const openActions = () => openQuickActions(theme, formatMessage(ACTIONS), { channelId, channelType, callsEnabled });
+  const openActions = () =>
+    openQuickActions(theme, formatMessage(ACTIONS), { channelId, channelType, mayLeave, callsEnabled });
 
   function goBack() {
     Keyboard.dismiss();

@@ -1,26 +1,26 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { Platform } from '@platform/react_native/platform';
 import { useEffect } from 'react';
-import { View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { useAreCallsEnabled } from '@/calls/views';
 import { CHANNEL_ACTIONS_OPTIONS_HEIGHT, ChannelActions } from '@/components/channel/actions/ChannelActions';
 import { CopyChannelLinkOption } from '@/components/channel/actions/CopyChannelLinkOption';
 import { InfoBox } from '@/components/channel/actions/InfoBox';
 import { LeaveChannelLabel } from '@/components/channel/actions/LeaveChannelLabel';
+import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
+import { OptionSeparator } from '@/components/option/OptionSeparator';
 import { PANEL_ITEM_HEIGHT } from '@/components/sheet/SlideUpPanelItem';
 import { Screens } from '@/constants';
 import { BOTTOM_SHEET_ANDROID_OFFSET } from '@/constants/bottom_sheet';
 import type { Theme } from '@/constants/preferences';
 import { bottomSheet, dismissBottomSheet } from '@/navigation/navigation';
-import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
-import { useTheme } from '@/theme/theme_context';
 import { isTypeDMorGM } from '@/utils/channel/channel';
 import { bottomSheetSnapPoint } from '@/utils/device';
-import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   channelId: string;
   channelType?: string;
+  mayLeave: boolean;
   /** Whether calls were on when the sheet opened. The plug-in's configuration may arrive later. */
   callsEnabled: boolean;
 }
@@ -32,21 +32,21 @@ export function openQuickActions(theme: Theme, title: string, props: Props) {
   bottomSheet({
     closeButtonId: 'close-channel-quick-actions',
     renderContent: () => <ChannelQuickAction {...props} />,
-    snapPoints: snapPointsFor(needsLinkRow(props)),
+    snapPoints: snapPointsFor(needsLinkRow(props), props),
     theme,
     title,
   });
 }
 
 function ChannelQuickAction(props: Props) {
-  const { channelId, channelType } = props;
+  const { channelId, channelType, mayLeave } = props;
   const callsEnabled = useAreCallsEnabled(channelId, { channelType, atFirst: props.callsEnabled });
-  const hasLinkRow = needsLinkRow({ ...props, callsEnabled });
+  const isProtected = useIsCopyProtected();
+  const hasLinkRow = !isProtected && needsLinkRow({ ...props, callsEnabled });
   useEffect(
-    () => Navigation.updateProps(Screens.BOTTOM_SHEET, { snapPoints: snapPointsFor(hasLinkRow) }),
-    [hasLinkRow],
+    () => Navigation.updateProps(Screens.BOTTOM_SHEET, { snapPoints: snapPointsFor(hasLinkRow, { mayLeave }) }),
+    [hasLinkRow, mayLeave],
   );
-  const styles = getStyleSheet(useTheme());
   return (
     <>
       <View style={styles.boxes}>
@@ -54,7 +54,7 @@ function ChannelQuickAction(props: Props) {
       </View>
       <InfoBox channelId={channelId} showAsLabel />
       {hasLinkRow && <CopyChannelLinkOption channelId={channelId} showAsLabel />}
-      <View style={styles.line} />
+      <OptionSeparator />
       <LeaveChannelLabel channelId={channelId} />
     </>
   );
@@ -63,14 +63,13 @@ function ChannelQuickAction(props: Props) {
 /** With calls on, the box for copying the link makes room for the one that starts a call, and becomes a row. */
 const needsLinkRow = ({ channelType, callsEnabled }: Props) => callsEnabled && !isTypeDMorGM(channelType);
 
-function snapPointsFor(hasLinkRow: boolean) {
-  const rows = hasLinkRow ? 3 : 2;
+function snapPointsFor(hasLinkRow: boolean, { mayLeave }: Pick<Props, 'mayLeave'>) {
+  const rows = (hasLinkRow ? 2 : 1) * PANEL_ITEM_HEIGHT;
+  const leaving = mayLeave ? SEPARATOR_HEIGHT + PANEL_ITEM_HEIGHT : 0;
   const offset = Platform.OS === 'android' ? BOTTOM_SHEET_ANDROID_OFFSET : 0;
-  const height = CHANNEL_ACTIONS_OPTIONS_HEIGHT + MARGIN + SEPARATOR_HEIGHT + rows * PANEL_ITEM_HEIGHT + offset;
-  return [1, bottomSheetSnapPoint(1, height)];
+  return [1, bottomSheetSnapPoint(1, CHANNEL_ACTIONS_OPTIONS_HEIGHT + MARGIN + rows + leaving + offset)];
 }
 
-const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
+const styles = StyleSheet.create({
   boxes: { marginBottom: MARGIN, minHeight: CHANNEL_ACTIONS_OPTIONS_HEIGHT },
-  line: { backgroundColor: changeOpacity(centerChannelColor, 0.08), height: 1, marginVertical: MARGIN },
-}));
+});

@@ -66,7 +66,7 @@ export function OptionsView({ channelId, type, displayName, counts, notifying, .
     <>
       {!isDirect && props.isCRTEnabled && <AutoFollowThreads {...channel} isOn={notifying.followsThreads} />}
       {!isDirect && <IgnoreMentions {...channel} isOn={notifying.ignoresMentions} />}
-      {row(NOTIFICATIONS, { info: level, options: { topBar: { subtitle, backButton: { popStackOnPress: false } } } })}
+      {row(NOTIFICATIONS, { info: level })}
       {row(PINNED_MESSAGES, { info: counts.pinnedPosts })}
       {row(FILES, { info: counts.files })}
       {!isDirect && row(MEMBERS, { info: counts.members })}

@@ -6,7 +6,6 @@ import { StyleSheet, View } from 'react-native';
 import { Button } from '@/components/Button';
 import { CUSTOM_STATUS_TIME_PICKER_INTERVALS_IN_MINUTES } from '@/constants/custom_status';
 import { t } from '@/i18n/messages';
-import { getKeyboardAppearanceFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { getCurrentMomentForTimezone, getRoundedTime } from '@/utils/time/time_zone';
 
@@ -34,10 +33,10 @@ export function DateTimeSelector({ timezone, handleChange }: Props) {
     handleChange(selected);
   }
 
-  function onChange(picked?: Date) {
+  function onChange(picked: Date | undefined, { isDone }: { isDone: boolean }) {
     const isTaken = picked !== undefined && picked > startMark;
     // Removes the field, which would otherwise go on showing a time that wasn't accepted.
-    if (Platform.OS === 'android' || (picked && !isTaken)) setPicker(undefined);
+    if (Platform.OS === 'android' || (isDone && picked && !isTaken)) setPicker(undefined);
     if (!isTaken) return;
     setSelected(picked);
     handleChange(picked);
@@ -67,7 +66,6 @@ export function DateTimeSelector({ timezone, handleChange }: Props) {
           minuteInterval={CUSTOM_STATUS_TIME_PICKER_INTERVALS_IN_MINUTES}
           timeZone={timezone}
           textColor={theme.centerChannelColor}
-          colorScheme={getKeyboardAppearanceFromTheme(theme)}
           onChange={onChange}
           testID="clear_after.date_time_picker"
         />

@@ -35,7 +35,7 @@ export const Draft = memo(function Draft({ row, layoutWidth }: Props) {
   const serverUrl = useServerUrl();
   const theme = useTheme();
   const styles = getStyleSheet(theme);
-  const open = usePreventDoubleTap(() => openDraft(serverUrl, channel, draft.rootId));
+  const open = usePreventDoubleTap(() => openDraft(serverUrl, draft));
   const priority = settings.isPostPriorityEnabled ? draft.metadata?.priority : undefined;
 
   function openOptions() {

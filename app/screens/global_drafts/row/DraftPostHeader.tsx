@@ -1,3 +1,4 @@
+import { useIntl } from 'react-intl';
 import { Text, View } from 'react-native';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { FormattedTime } from '@/components/formatted/FormattedTime';
@@ -14,12 +15,14 @@ import type { DraftRow } from './draft_row';
 const IN_THREAD = { id: t('channel_info.thread_in'), defaultMessage: 'Thread in:' };
 const TO_USER = { id: t('channel_info.draft_to_user'), defaultMessage: 'To:' };
 const IN_CHANNEL = { id: t('channel_info.draft_in_channel'), defaultMessage: 'In:' };
+const UNKNOWN_CHANNEL = { id: t('autocomplete_selector.unknown_channel'), defaultMessage: 'Unknown channel' };
 const PICTURE_SIZE = 24;
 
 /** The channel or user that the draft is for, and when it was last changed. */
 export function DraftPostHeader({ row: { draft, channel, receiver, timezone, settings } }: { row: DraftRow }) {
+  const { formatMessage } = useIntl();
   const styles = getStyleSheet(useTheme());
-  const place = channel.type === General.DM_CHANNEL ? TO_USER : IN_CHANNEL;
+  const place = channel?.type === General.DM_CHANNEL ? TO_USER : IN_CHANNEL;
   return (
     <View style={styles.header}>
       <FormattedText {...(draft.rootId ? IN_THREAD : place)} style={styles.label} />
@@ -31,7 +34,7 @@ export function DraftPostHeader({ row: { draft, channel, receiver, timezone, set
         </View>
       )}
       <Text numberOfLines={1} style={styles.name}>
-        {channel.displayName}
+        {channel ? channel.displayName : formatMessage(UNKNOWN_CHANNEL)}
       </Text>
       <FormattedTime
         isMilitaryTime={settings.isMilitaryTime}

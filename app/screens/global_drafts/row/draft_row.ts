@@ -17,7 +17,8 @@ import { getUserIdFromChannelName, getUserTimezone } from '@/utils/user/user';
 /** All data that a draft's row shows. The object stays the same until any of it changes. */
 export interface DraftRow {
   draft: DraftModel;
-  channel: ChannelModel;
+  /** Undefined once the user has left the channel. */
+  channel?: ChannelModel;
   /** The other user in a direct message. */
   receiver?: UserModel;
   timezone: string;
@@ -25,7 +26,6 @@ export interface DraftRow {
   scope: MarkdownScope;
 }
 
-/** The rows of the drafts. A draft whose channel has been removed gets none. */
 export const observeDraftRows = (database: Database, lists: Observable<readonly DraftModel[]>) =>
   deriveEach(database, lists, readDraft);
 
@@ -35,14 +35,15 @@ function readDraft({ id, channelId }: DraftModel, get: Get, last?: DraftRow): Dr
   const draft = get(DRAFTS, id);
   const channel = get(CHANNEL_RECORDS, channelId);
   const session = get(SESSION, '');
-  if (!draft || !channel || !session) return undefined;
+  if (!draft || !session) return undefined;
   const { currentUser, settings } = session;
-  const isDirect = channel.type === General.DM_CHANNEL;
+  const partnerId =
+    channel?.type === General.DM_CHANNEL && getUserIdFromChannelName(currentUser?.id ?? '', channel.name);
   return {
     draft,
     channel,
     settings,
-    receiver: isDirect ? get(USERS, getUserIdFromChannelName(currentUser?.id ?? '', channel.name)) : undefined,
+    receiver: partnerId ? get(USERS, partnerId) : undefined,
     timezone: getUserTimezone(currentUser),
     scope: readScope(namesIn([draft.message]), get, last?.scope),
   };

@@ -11,7 +11,7 @@ import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import type { CatalogueText } from '@/utils/server/client_error';
+import { type CatalogueText, nameLostConnection } from '@/utils/server/client_error';
 import { BannerStrip } from './BannerStrip';
 import { ConnectionNotice, type NoticeState } from './connection_notice';
 
@@ -68,9 +68,7 @@ function textFor(connection: WebsocketConnectionState, { isReachable }: { isReac
     return { id: t('connection_banner.connected'), defaultMessage: 'Connection restored' };
   }
   if (connection === 'connecting') return { id: t('connection_banner.connecting'), defaultMessage: 'Connecting...' };
-  return isReachable
-    ? { id: t('connection_banner.not_reachable'), defaultMessage: 'The server is not reachable' }
-    : { id: t('connection_banner.not_connected'), defaultMessage: 'No internet connection' };
+  return nameLostConnection({ isReachable });
 }
 
 const styles = StyleSheet.create({ text: { ...typography('Body', 100, 'SemiBold'), flex: 1, textAlign: 'center' } });

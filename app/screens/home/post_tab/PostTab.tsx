@@ -9,7 +9,6 @@ import { useChannelLines } from '@/components/post/with_channel/channel_lines';
 import { PostWithChannelInfo } from '@/components/post/with_channel/PostWithChannelInfo';
 import type { Item } from '@/components/post_list/list_items';
 import { PostCollection } from '@/components/post_list/PostCollection';
-import { OlderPosts } from '@/components/post_list/paging/OlderPosts';
 import { ServerLoadError } from '@/components/ServerLoadError';
 import type { Theme } from '@/constants/preferences';
 import type { PostModel } from '@/database/models/post';
@@ -77,11 +76,7 @@ export function PostTab({ location, posts, skipSavedPostsHighlight, testID, ...p
         {...{ posts, location, renderPost }}
         empty={empty[state]}
         contentContainerStyle={[belowLargeHeader(header), !posts.length && { paddingBottom: header.headerOffset }]}
-        ListFooterComponent={
-          later.state === 'loading' || later.state === 'failed' ? (
-            <OlderPosts hasFailed={later.state === 'failed'} onRetry={later.load} />
-          ) : undefined
-        }
+        ListFooterComponent={later.footer}
         onEndReached={later.load}
         onRefresh={refresh}
         onScroll={header.onScroll}

@@ -10,13 +10,16 @@ import { t } from '@/i18n/messages';
 import { BadgedMessages } from '@/screens/home/post_tab/BadgedMessages';
 import { PostTab } from '@/screens/home/post_tab/PostTab';
 
+const fetchNewest = (serverUrl: string) => fetchRecentMentions(serverUrl);
+
 const RecentMentionsView = ({ mentions }: { mentions: readonly PostModel[] }) => (
   <PostTab
     location={Screens.MENTIONS}
     title={{ id: t('screen.mentions.title'), defaultMessage: 'Recent Mentions' }}
     subtitle={{ id: t('screen.mentions.subtitle'), defaultMessage: "Messages you've been mentioned in" }}
     posts={mentions}
-    fetchPosts={fetchRecentMentions}
+    fetchPosts={fetchNewest}
+    fetchPage={fetchRecentMentions}
     empty={<EmptyMentions />}
     spinnerColor="centerChannelColor"
     testID="recent_mentions"

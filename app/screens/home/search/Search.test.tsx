@@ -82,12 +82,32 @@ test('a slow answer never stands under later words, and a failed search shows ne
   await new Promise((resolve) => setTimeout(resolve, 100));
   await expect.element(found('found quick')).toBeVisible();
 
-  posts.mockRejectedValueOnce(new Error('offline'));
+  posts.mockRejectedValueOnce(new Error('Network request failed'));
   await searchFor('lost');
-  await expect.element(page.getByText("Couldn't load Harbour")).toBeVisible();
+  await expect.element(page.getByText('The server is not reachable')).toBeVisible();
   await expect.element(page.getByText(/found|search result/)).not.toBeInTheDocument();
   await button('Retry').click();
   await expect.element(found('found lost')).toBeVisible();
+});
+
+test('older hits load at the end of the list, and only then their number is the total', async () => {
+  const { posts } = await showSearch();
+  const hits = Array.from({ length: 70 }, (_, index) => `hit ${index}`);
+  const list = postList(...hits);
+  posts.mockImplementation(async (_, { page: number = 0 }) => ({
+    ...list,
+    order: hits.slice(number * 60, (number + 1) * 60),
+  }));
+  await searchFor('hit');
+  await expect.element(page.getByText('60+ search results')).toBeVisible();
+  const results = page.getByTestId('search_results.post_list.flat_list').element();
+  const atTheEnd = () => {
+    results.scrollTop = results.scrollHeight;
+    return found('hit 69').query();
+  };
+  await expect.poll(atTheEnd, { timeout: 20_000 }).not.toBeNull();
+  results.scrollTop = 0;
+  await expect.element(page.getByText('70 search results')).toBeVisible();
 });
 
 test('a filter asks only for files again, and shapes the next search', async () => {

@@ -19,12 +19,12 @@ export function useSearch(firstTeamId: string) {
   // Includes the file filter at the start of the search. If that changes later, only the files are searched again.
   const [asked, setAsked] = useState<{ text: string; filter: FileFilter }>();
 
-  const messages = useAnswer(
-    useMemo(
-      () => asked && (() => searchPosts(serverUrl, teamId, getSearchParams(asked.text, asked.filter))),
-      [serverUrl, teamId, asked],
-    ),
+  const searchPage = useMemo(
+    () =>
+      asked && ((page = 0) => searchPosts(serverUrl, teamId, { ...getSearchParams(asked.text, asked.filter), page })),
+    [serverUrl, teamId, asked],
   );
+  const messages = { ...useAnswer(searchPage), searchPage };
   const files = useAnswer(
     useMemo(
       () => asked && (() => searchFiles(serverUrl, teamId, { ...getSearchParams(asked.text, filter) })),

@@ -12,6 +12,9 @@ import { type InvitingTeam, SelectionTeamBar } from './SelectionTeamBar';
 interface Props extends InvitingTeam {
   teammateNameDisplay: string;
   selectedIds: Invitees;
+  /** The text in the search field. */
+  term: string;
+  onTermChange: (term: string) => void;
   onChange: (change: (before: Invitees) => Invitees) => void;
   onClose: () => Promise<void>;
 }
@@ -19,8 +22,7 @@ interface Props extends InvitingTeam {
 /** The distance between the search field and its results. */
 const GAP = 5;
 
-export function Selection({ selectedIds, teammateNameDisplay, onChange, ...team }: Props) {
-  const [term, setTerm] = useState('');
+export function Selection({ selectedIds, teammateNameDisplay, term, onTermChange, onChange, ...team }: Props) {
   const wrapper = useRef<ViewInstance>(null);
   const [wrapperHeight, setWrapperHeight] = useState(0);
   const [searchBottom, setSearchBottom] = useState(0);
@@ -28,7 +30,7 @@ export function Selection({ selectedIds, teammateNameDisplay, onChange, ...team 
 
   function onSelectItem(invitee: Invitee) {
     onChange((before) => new Map(before).set(keyOf(invitee), invitee));
-    setTerm('');
+    onTermChange('');
   }
 
   const onRemove = (key: string) => onChange((before) => new Map([...before].filter(([other]) => other !== key)));
@@ -37,7 +39,7 @@ export function Selection({ selectedIds, teammateNameDisplay, onChange, ...team 
     <View ref={wrapper} onLayout={({ nativeEvent }) => setWrapperHeight(nativeEvent.layout.height)} style={styles.fill}>
       <View onLayout={({ nativeEvent }) => setSearchBottom(nativeEvent.layout.height)}>
         <SelectionTeamBar {...team} />
-        <SelectionSearchBar term={term} onSearchChange={setTerm} />
+        <SelectionSearchBar term={term} onSearchChange={onTermChange} />
       </View>
       {term !== '' && <SearchResults term={term} onSelectItem={onSelectItem} place={place} />}
       <ScrollView contentContainerStyle={styles.chips} keyboardShouldPersistTaps="handled">

@@ -1,3 +1,4 @@
+import { alertQueue } from '@platform/react_native/alert';
 import { beforeEach, expect, test, vi } from 'vitest';
 import * as crt from '@/actions/remote/crt';
 import * as preferences from '@/actions/remote/preference';
@@ -6,7 +7,7 @@ import { Preferences } from '@/constants';
 import { setCurrentTeamId } from '@/database/operator/system_values';
 import { ThemeProvider } from '@/hooks/ThemeProvider';
 import * as navigation from '@/navigation/navigation';
-import { answerAlert, leave, openSettingsServer, SCREEN } from '@/screens/settings/testing/test_settings';
+import { answerAlert, leave, openSettingsServer, SCREEN, savesDone } from '@/screens/settings/testing/test_settings';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { setLogSink } from '@/utils/log';
 import { getDeviceTimezone } from '@/utils/time/time_zone';
@@ -29,28 +30,28 @@ beforeEach(() => {
 
 const { denim, onyx } = Preferences.THEMES;
 
-test('the clock is saved on leaving, and its row follows', async () => {
+test('the clock is saved at once, and its row follows', async () => {
   const server = await openSettingsServer();
   const screen = await server.show(
     <>
       <Display />
-      <DisplayClock componentId={SCREEN} />
+      <DisplayClock />
     </>,
   );
   await screen.getByRole('radio', { name: '24-hour clock' }).click();
-  expect(preferences.savePreference).not.toHaveBeenCalled();
-  await leave();
   await expect.element(screen.getByRole('button', { name: 'Clock Display 24-hour' })).toBeVisible();
-  expect(server.savedPreferences()).toEqual([['use_military_time', 'true']]);
+  await expect.poll(server.savedPreferences).toEqual([['use_military_time', 'true']]);
 });
 
 test('a refused switch of collapsed threads can be tried again, and an accepted one loads everything anew', async () => {
   const server = await openSettingsServer();
   vi.mocked(crt.handleCRTToggled).mockResolvedValue();
   server.savePreferences.mockRejectedValueOnce(new Error('no'));
-  const screen = await server.show(<DisplayCRT componentId={SCREEN} />);
+  const screen = await server.show(<DisplayCRT />);
   await screen.getByRole('switch').click();
-  await leave();
+  expect(server.savePreferences).not.toHaveBeenCalled();
+  await leave(screen);
+  await expect.poll(() => alertQueue.first()).toBeDefined();
   expect(EphemeralStoreSingleton.isEnablingCRT()).toBe(false);
   expect(crt.handleCRTToggled).not.toHaveBeenCalled();
 
@@ -70,12 +71,18 @@ async function openThemes(inEffect: object) {
     });
   await setCurrentTeamId(server.operator, 'team');
   await store(inEffect);
-  const screen = await server.show(
-    <ThemeProvider>
-      <DisplayTheme componentId={SCREEN} />
-    </ThemeProvider>,
-  );
-  return { server, store, choice: (name: string) => screen.getByRole('radio', { name }) };
+  const open = () =>
+    server.show(
+      <ThemeProvider>
+        <DisplayTheme componentId={SCREEN} />
+      </ThemeProvider>,
+    );
+  let screen = await open();
+  const reopen = async () => {
+    await screen.unmount();
+    screen = await open();
+  };
+  return { server, store, reopen, choice: (name: string) => screen.getByRole('radio', { name }) };
 }
 
 test('a theme that is chosen elsewhere stays, and a pick of the one in effect only closes the screen', async () => {
@@ -89,21 +96,27 @@ test('a theme that is chosen elsewhere stays, and a pick of the one in effect on
   expect(preferences.savePreference).not.toHaveBeenCalled();
 });
 
-test('colours without a name are a custom theme; a picked one is saved for the team and closes the screen', async () => {
-  const { server, choice } = await openThemes({ sidebarBg: '#123456' });
+test('a picked theme closes the screen, which goes on offering the colours that one had before', async () => {
+  const { server, choice, reopen } = await openThemes({ sidebarBg: '#123456' });
   await expect.element(choice('Custom Theme')).toBeChecked();
   await choice('Onyx').click();
   await expect.poll(() => vi.mocked(navigation.popTopScreen).mock.calls).toEqual([[SCREEN]]);
   expect(server.savedPreferences()).toEqual([['team', JSON.stringify(onyx)]]);
+
+  await reopen();
+  await expect.element(choice('Onyx')).toBeChecked();
+  await choice('Custom Theme').click();
+  await expect.poll(() => server.savedPreferences()).toHaveLength(2);
+  expect(server.savedPreferences()[1]?.[1]).toMatch('"sidebarBg":"#123456"');
 });
 
 test('a time zone that is no longer automatic is saved with the device’s, and the manual one as it was', async () => {
   const timezone = { useAutomaticTimezone: 'true', automaticTimezone: '', manualTimezone: 'America/New_York' };
   const server = await openSettingsServer({ user: { timezone } });
-  const screen = await server.show(<DisplayTimezone componentId={SCREEN} />);
+  const screen = await server.show(<DisplayTimezone />);
   await screen.getByRole('switch').click();
   await expect.element(screen.getByRole('button', { name: 'Change timezone New York' })).toBeVisible();
-  await leave();
+  await savesDone();
   expect(server.patchMe.mock.calls.map(([patch]) => patch)).toEqual([
     { timezone: { ...timezone, useAutomaticTimezone: 'false', automaticTimezone: getDeviceTimezone() } },
   ]);

@@ -9,7 +9,6 @@ import { observeCurrentUser } from '@/database/queries/user';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { goToScreen } from '@/navigation/navigation';
-import { gotoSettingsScreen } from '@/screens/settings/leaving';
 import { SettingItem } from '@/screens/settings/SettingItem';
 import { TITLES } from '@/screens/settings/titles';
 import { useTheme } from '@/theme/theme_context';
@@ -46,18 +45,18 @@ function DisplayView(props: Props) {
       <SettingItem
         optionName="clock"
         info={formatMessage(props.hasMilitaryTimeFormat ? MILITARY : STANDARD)}
-        onPress={() => gotoSettingsScreen(Screens.SETTINGS_DISPLAY_CLOCK, formatMessage(TITLES.clock))}
+        onPress={() => goToScreen(Screens.SETTINGS_DISPLAY_CLOCK, formatMessage(TITLES.clock))}
       />
       <SettingItem
         optionName="timezone"
         info={formatMessage(props.isTimezoneAutomatic ? AUTOMATIC : MANUAL)}
-        onPress={() => gotoSettingsScreen(Screens.SETTINGS_DISPLAY_TIMEZONE, formatMessage(TITLES.timezone))}
+        onPress={() => goToScreen(Screens.SETTINGS_DISPLAY_TIMEZONE, formatMessage(TITLES.timezone))}
       />
       {props.isCRTSwitchEnabled && (
         <SettingItem
           optionName="crt"
           info={formatMessage(props.isCRTEnabled ? ON : OFF)}
-          onPress={() => gotoSettingsScreen(Screens.SETTINGS_DISPLAY_CRT, formatMessage(TITLES.crt))}
+          onPress={() => goToScreen(Screens.SETTINGS_DISPLAY_CRT, formatMessage(TITLES.crt))}
         />
       )}
     </SettingContainer>

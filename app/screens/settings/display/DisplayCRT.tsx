@@ -19,7 +19,6 @@ import { TITLES } from '@/screens/settings/titles';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 
 interface Props {
-  componentId: string;
   currentUserId: string;
   isCRTEnabled: boolean;
 }
@@ -31,13 +30,14 @@ const FOOTER = {
     'When enabled, reply messages are not shown in the channel and you\'ll be notified about threads you\'re following in the "Threads" view.',
 };
 
-function DisplayCRTView({ componentId, currentUserId, isCRTEnabled }: Props) {
+function DisplayCRTView({ currentUserId, isCRTEnabled }: Props) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
-  const [initial] = useState(isCRTEnabled);
-  const [isOn, setOn] = useState(initial);
-  useSaveOnLeaving(componentId, () => {
-    if (isOn !== initial) void switchCollapsedThreads(serverUrl, intl, { userId: currentUserId, isOn });
+  const [isOn, setOn] = useState(isCRTEnabled);
+  // On leaving, since all data is then loaded again.
+  useSaveOnLeaving(isOn, {
+    stored: isCRTEnabled,
+    save: () => switchCollapsedThreads(serverUrl, intl, { userId: currentUserId, isOn }),
   });
   return (
     <SettingContainer testID="crt_display_settings">

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { savePreference } from '@/actions/remote/preference';
 import { SettingContainer } from '@/components/setting/SettingContainer';
 import { Preferences } from '@/constants';
@@ -7,11 +6,9 @@ import { observeCurrentUserId } from '@/database/queries/system';
 import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
-import { useSaveOnLeaving } from '@/screens/settings/leaving';
 import { type Choice, SettingChoices } from '@/screens/settings/SettingChoices';
 
 interface Props {
-  componentId: string;
   currentUserId: string;
   hasMilitaryTimeFormat: boolean;
 }
@@ -29,27 +26,20 @@ const CLOCKS: Choice[] = [
   },
 ];
 
-function DisplayClockView({ componentId, currentUserId, hasMilitaryTimeFormat }: Props) {
+function DisplayClockView({ currentUserId, hasMilitaryTimeFormat }: Props) {
   const serverUrl = useServerUrl();
-  const [initial] = useState(hasMilitaryTimeFormat);
-  const [isMilitary, setMilitary] = useState(initial);
-  useSaveOnLeaving(componentId, () => {
-    if (isMilitary === initial) return;
+  const choose = (clock: string) => {
     const preference = {
       user_id: currentUserId,
       category: Preferences.CATEGORIES.DISPLAY_SETTINGS,
       name: Preferences.USE_MILITARY_TIME,
-      value: String(isMilitary),
+      value: String(clock === 'MILITARY'),
     };
     void savePreference(serverUrl, [preference]);
-  });
+  };
   return (
     <SettingContainer testID="clock_display_settings">
-      <SettingChoices
-        choices={CLOCKS}
-        selected={isMilitary ? 'MILITARY' : 'NORMAL'}
-        onSelect={(clock) => setMilitary(clock === 'MILITARY')}
-      />
+      <SettingChoices choices={CLOCKS} selected={hasMilitaryTimeFormat ? 'MILITARY' : 'NORMAL'} onSelect={choose} />
     </SettingContainer>
   );
 }

@@ -7,6 +7,7 @@ import { SettingBlock } from '@/components/setting/SettingBlock';
 import { SettingContainer } from '@/components/setting/SettingContainer';
 import { observeCurrentUserId } from '@/database/queries/system';
 import { useServerUrl } from '@/hooks/server_context';
+import { useUnsavedForm, useValuesLeftBehind } from '@/hooks/use_unsaved_form';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { useSaveOnLeaving } from '@/screens/settings/leaving';
@@ -16,7 +17,10 @@ import { TITLES } from '@/screens/settings/titles';
 import { getKeyboardAppearanceFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiUserNotifyProps } from '@/types/user';
+import { readTexts } from '@/utils/values';
 import { observeIsAutoResponding, observeNotifyProps } from './notify_state';
+
+const FORM = 'automatic reply';
 
 interface Props {
   componentId: string;
@@ -37,28 +41,35 @@ const FOOTER = {
     'Set a custom message that is automatically sent in response to direct messages, such as an out of office or vacation reply. Enabling this setting changes your status to Out of Office and disables notifications.',
 };
 
-function NotificationAutoResponderView({ componentId, currentUserId, isAutoResponding, notifyProps }: Props) {
+function NotificationAutoResponderView(props: Props) {
+  const { componentId, currentUserId, isAutoResponding, notifyProps } = props;
   const intl = useIntl();
   const theme = useTheme();
   const serverUrl = useServerUrl();
-  const [initial] = useState({
-    isOn: isAutoResponding,
-    message: notifyProps.auto_responder_message || intl.formatMessage(DEFAULT_MESSAGE),
-  });
-  const [isOn, setOn] = useState(initial.isOn);
-  const [message, setMessage] = useState(initial.message);
+  const stored = {
+    auto_responder_active: String(isAutoResponding),
+    auto_responder_message: notifyProps.auto_responder_message || intl.formatMessage(DEFAULT_MESSAGE),
+  };
+  const leftBehind = readTexts(useValuesLeftBehind(FORM));
+  const [edited, setEdited] = useState({ ...stored, ...leftBehind });
+  const { auto_responder_active: active, auto_responder_message: message } = edited;
+  const isEdited = active !== stored.auto_responder_active || message !== stored.auto_responder_message;
+  const unsaved = useUnsavedForm(componentId, FORM, isEdited ? edited : undefined);
 
-  useSaveOnLeaving(componentId, () => {
-    if (isOn === initial.isOn && message === initial.message) return;
-    const notify_props = { auto_responder_active: String(isOn), auto_responder_message: message };
-    saveUserSettings(serverUrl, TITLES.autoResponder, { notify_props });
+  async function save() {
+    await unsaved.save(() => saveUserSettings(serverUrl, TITLES.autoResponder, { notify_props: edited }));
     fetchStatusInBatch(serverUrl, currentUserId); // the server changes it with this setting
-  });
+  }
+  useSaveOnLeaving(edited, { stored, save });
   return (
     <SettingContainer testID="auto_responder_notification_settings">
       <SettingBlock footerText={FOOTER}>
-        <SettingSwitch label={intl.formatMessage(ENABLE)} isOn={isOn} onChange={setOn} />
-        {isOn && (
+        <SettingSwitch
+          label={intl.formatMessage(ENABLE)}
+          isOn={active === 'true'}
+          onChange={(isOn) => setEdited({ ...edited, auto_responder_active: String(isOn) })}
+        />
+        {active === 'true' && (
           <FloatingTextInput
             autoCapitalize="none"
             autoCorrect={false}
@@ -67,7 +78,7 @@ function NotificationAutoResponderView({ componentId, currentUserId, isAutoRespo
             label={intl.formatMessage(MESSAGE)}
             multiline
             multilineInputHeight={154}
-            onChangeText={setMessage}
+            onChangeText={(message) => setEdited({ ...edited, auto_responder_message: message })}
             placeholder={intl.formatMessage(MESSAGE)}
             theme={theme}
             value={message}

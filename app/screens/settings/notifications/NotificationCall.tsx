@@ -7,7 +7,6 @@ import { Calls, Ringtone } from '@/constants/calls';
 import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
-import { useSaveOnLeaving } from '@/screens/settings/leaving';
 import { type Choice, SettingChoices } from '@/screens/settings/SettingChoices';
 import { SettingSwitch } from '@/screens/settings/SettingSwitch';
 import { saveUserSettings } from '@/screens/settings/save_user_settings';
@@ -18,7 +17,6 @@ import { changeOpacity } from '@/utils/theme/color';
 import { observeNotifyProps, ringsForCalls } from './notify_state';
 
 interface Props {
-  componentId: string;
   notifyProps: ApiUserNotifyProps;
 }
 
@@ -37,33 +35,24 @@ const RINGTONES: Choice[] = [
   { value: Ringtone.Cheerful, label: { id: t('notification_settings.calls.cheerful'), defaultMessage: 'Cheerful' } },
 ];
 
-function NotificationCallView({ componentId, notifyProps }: Props) {
+function NotificationCallView({ notifyProps }: Props) {
   const intl = useIntl();
   const theme = useTheme();
   const serverUrl = useServerUrl();
-  const [initial] = useState(notifyProps);
-  const [rings, setRings] = useState(ringsForCalls(initial));
-  const [ringtone, setRingtone] = useState(
-    initial.calls_mobile_notification_sound || initial.calls_notification_sound || Calls.RINGTONE_DEFAULT,
-  );
-  const [isPreviewing, setPreviewing] = useState(false);
-  usePreview(isPreviewing ? ringtone : undefined);
+  const rings = ringsForCalls(notifyProps);
+  const ringtone =
+    notifyProps.calls_mobile_notification_sound || notifyProps.calls_notification_sound || Calls.RINGTONE_DEFAULT;
+  const [played, setPlayed] = useState<string>();
+  usePreview(played);
 
-  useSaveOnLeaving(componentId, () => {
-    setPreviewing(false);
-    const { calls_mobile_sound, calls_mobile_notification_sound } = initial;
-    if (String(rings) === calls_mobile_sound && ringtone === calls_mobile_notification_sound) return;
-    const notify_props = { calls_mobile_sound: String(rings), calls_mobile_notification_sound: ringtone };
-    saveUserSettings(serverUrl, TITLES.call, { notify_props });
-  });
-
+  const save = (notify_props: ApiUserNotifyProps) => saveUserSettings(serverUrl, TITLES.call, { notify_props });
   function switchRinging(isOn: boolean) {
-    setRings(isOn);
-    setPreviewing(false);
+    save({ calls_mobile_sound: String(isOn) });
+    setPlayed(undefined);
   }
   function select(pressed: string) {
-    setRingtone(pressed);
-    setPreviewing(pressed !== ringtone || !isPreviewing);
+    save({ calls_mobile_notification_sound: pressed });
+    setPlayed(pressed === played ? undefined : pressed);
   }
   return (
     <SettingContainer testID="call_notification_settings">

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { useIntl } from 'react-intl';
 import { wish } from '@/actions/wish/wish';
 import { SettingBlock } from '@/components/setting/SettingBlock';
@@ -9,7 +8,6 @@ import { observeIsCRTEnabled } from '@/database/queries/crt';
 import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
-import { useSaveOnLeaving } from '@/screens/settings/leaving';
 import { type Choice, SettingChoices } from '@/screens/settings/SettingChoices';
 import { SettingNote } from '@/screens/settings/SettingNote';
 import { SettingSwitch } from '@/screens/settings/SettingSwitch';
@@ -19,7 +17,6 @@ import { getEmailIntervalTexts } from '@/utils/user/user';
 import { observeEmailInterval, observeNotifyProps } from './notify_state';
 
 interface Props {
-  componentId: string;
   emailInterval: string;
   enableEmailBatching: boolean;
   isCRTEnabled: boolean;
@@ -53,38 +50,30 @@ const THREADS_FOOTER = {
 };
 
 function NotificationEmailView(props: Props) {
-  const { componentId, isCRTEnabled, sendEmailNotifications } = props;
+  const { emailInterval, isCRTEnabled, notifyProps, sendEmailNotifications } = props;
   const intl = useIntl();
   const serverUrl = useServerUrl();
-  const [initial] = useState({ interval: props.emailInterval, allReplies: props.notifyProps.email_threads === 'all' });
-  const [interval, chooseInterval] = useState(initial.interval);
-  const [allReplies, setAllReplies] = useState(initial.allReplies);
-
-  useSaveOnLeaving(componentId, () => {
-    if (interval === initial.interval && allReplies === initial.allReplies) return;
-    const value = {
-      email: String(sendEmailNotifications && interval !== NEVER),
-      ...(isCRTEnabled && { email_threads: allReplies ? 'all' : 'mention' }),
-      ...(interval !== initial.interval && { [Preferences.EMAIL_INTERVAL]: interval }),
-    };
-    void wish(serverUrl, { kind: 'email', value, about: TITLES.email });
-  });
+  const save = (value: Record<string, string>) => void wish(serverUrl, { kind: 'email', value, about: TITLES.email });
   return (
     <SettingContainer testID="email_notification_settings">
       <SettingBlock headerText={HEADER} footerText={FOOTER} disableFooter={!sendEmailNotifications}>
         {sendEmailNotifications ? (
           <SettingChoices
             choices={intervalChoices(props.enableEmailBatching)}
-            selected={interval}
-            onSelect={chooseInterval}
+            selected={emailInterval}
+            onSelect={(interval) => save({ email: String(interval !== NEVER), [Preferences.EMAIL_INTERVAL]: interval })}
           />
         ) : (
           <SettingNote {...DISABLED} />
         )}
       </SettingBlock>
-      {isCRTEnabled && interval !== NEVER && (
+      {isCRTEnabled && emailInterval !== NEVER && (
         <SettingBlock headerText={THREADS_HEADER} footerText={THREADS_FOOTER}>
-          <SettingSwitch label={intl.formatMessage(THREADS)} isOn={allReplies} onChange={setAllReplies} />
+          <SettingSwitch
+            label={intl.formatMessage(THREADS)}
+            isOn={notifyProps.email_threads === 'all'}
+            onChange={(isOn) => save({ email_threads: isOn ? 'all' : 'mention' })}
+          />
         </SettingBlock>
       )}
     </SettingContainer>

@@ -1,5 +1,4 @@
 import { Platform } from '@platform/react_native/platform';
-import { useState } from 'react';
 import { useIntl } from 'react-intl';
 import { SettingBlock } from '@/components/setting/SettingBlock';
 import { SettingContainer } from '@/components/setting/SettingContainer';
@@ -9,7 +8,6 @@ import { observeIsCRTEnabled } from '@/database/queries/crt';
 import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
-import { useSaveOnLeaving } from '@/screens/settings/leaving';
 import { type Choice, SettingChoices } from '@/screens/settings/SettingChoices';
 import { SettingNote } from '@/screens/settings/SettingNote';
 import { SettingSwitch } from '@/screens/settings/SettingSwitch';
@@ -19,7 +17,6 @@ import type { ApiUserNotifyProps } from '@/types/user';
 import { observeNotifyProps } from './notify_state';
 
 interface Props {
-  componentId: string;
   isCRTEnabled: boolean;
   notifyProps: ApiUserNotifyProps;
   sendPushNotifications: boolean;
@@ -64,46 +61,43 @@ const STATUSES: Choice[] = [
   { value: 'offline', label: { id: t('notification_settings.mobile.offline'), defaultMessage: 'Offline' } },
 ];
 
-function NotificationPushView({ componentId, isCRTEnabled, notifyProps, sendPushNotifications }: Props) {
+function NotificationPushView({ isCRTEnabled, notifyProps, sendPushNotifications }: Props) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
-  const [initial] = useState(notifyProps);
-  const [level, setLevel] = useState(initial.push);
-  const [status, setStatus] = useState(initial.push_status);
-  const [threads, setThreads] = useState(initial.push_threads || 'all');
-  useSaveOnLeaving(componentId, () => {
-    if (level === initial.push && status === initial.push_status && threads === initial.push_threads) return;
-    const notify_props = { push: level, push_status: status, push_threads: threads };
-    saveUserSettings(serverUrl, TITLES.push, { notify_props });
-  });
+  const { push, push_status, push_threads } = notifyProps;
+  const save = (notify_props: ApiUserNotifyProps) => saveUserSettings(serverUrl, TITLES.push, { notify_props });
 
   const groupLine = Platform.OS === 'android' && <SettingSeparator isGroupSeparator />;
   return (
     <SettingContainer testID="push_notification_settings">
       <SettingBlock headerText={LEVEL_HEADER}>
         {sendPushNotifications ? (
-          <SettingChoices choices={LEVELS} selected={level} onSelect={setLevel} />
+          <SettingChoices choices={LEVELS} selected={push} onSelect={(push) => save({ push })} />
         ) : (
           <SettingNote {...DISABLED} />
         )}
       </SettingBlock>
-      {isCRTEnabled && level === 'mention' && (
+      {isCRTEnabled && push === 'mention' && (
         <>
           {groupLine}
           <SettingBlock headerText={THREADS_HEADER}>
             <SettingSwitch
-              isOn={threads === 'all'}
+              isOn={(push_threads || 'all') === 'all'}
               label={intl.formatMessage(THREADS)}
-              onChange={(isOn) => setThreads(isOn ? 'all' : 'mention')}
+              onChange={(isOn) => save({ push_threads: isOn ? 'all' : 'mention' })}
             />
           </SettingBlock>
         </>
       )}
-      {sendPushNotifications && level !== 'none' && (
+      {sendPushNotifications && push !== 'none' && (
         <>
           {groupLine}
           <SettingBlock headerText={STATUS_HEADER}>
-            <SettingChoices choices={STATUSES} selected={status} onSelect={setStatus} />
+            <SettingChoices
+              choices={STATUSES}
+              selected={push_status}
+              onSelect={(push_status) => save({ push_status })}
+            />
           </SettingBlock>
         </>
       )}

@@ -5,8 +5,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import * as status from '@/actions/remote/status';
 import { SERVER } from '@/components/testing/test_server';
-import * as navigation from '@/navigation/navigation';
-import { leave, openSettingsServer, SCREEN } from '@/screens/settings/testing/test_settings';
+import { leave, openSettingsServer, SCREEN, savesDone } from '@/screens/settings/testing/test_settings';
 import { NotificationMention } from './mention/NotificationMention';
 import { NotificationAutoResponder } from './NotificationAutoResponder';
 import { NotificationCall } from './NotificationCall';
@@ -14,7 +13,6 @@ import { NotificationEmail } from './NotificationEmail';
 import { NotificationPush } from './NotificationPush';
 import { Notifications } from './Notifications';
 
-vi.mock('@/navigation/navigation', { spy: true });
 vi.mock('@/actions/remote/status', { spy: true });
 vi.mock('@platform/calls/ringtone', { spy: true });
 
@@ -44,63 +42,58 @@ async function open(Screen: ComponentType<{ componentId: string }>, config: Reco
   const server = await openSettingsServer({ user: { notify_props: STORED }, config: { ...sends, ...config } });
   const screen = await server.show(<Screen componentId={SCREEN} />);
   await expect.element(screen.getByTestId(/settings\.screen$/)).toBeVisible();
-  await afterPaint(); // then it listens to its back button
   const sent = () => server.patchMe.mock.calls.map(([patch]) => patch.notify_props);
   return { server, screen, sent, choose: (name: string) => screen.getByRole('radio', { name }).click() };
 }
 
-test.each(
-  Object.entries({
-    NotificationMention,
-    NotificationPush,
-    NotificationEmail,
-    NotificationAutoResponder,
-    NotificationCall,
-  }),
-)('%s closes once, by its own back button, and sends nothing for who only looks', async (_, Screen) => {
-  const { sent } = await open(Screen);
-  await leave('Another');
-  expect(navigation.popTopScreen).not.toHaveBeenCalled();
-  await Promise.all([leave(), leave()]);
-  expect(navigation.popTopScreen).toHaveBeenCalledExactlyOnceWith(SCREEN);
-  expect(sent()).toEqual([]);
-});
+test.each([NotificationMention, NotificationAutoResponder])(
+  'nothing is sent for who only looks, though the store changes meanwhile',
+  async (Screen) => {
+    const { server, screen, sent } = await open(Screen);
+    await server.storeUser({ notify_props: { ...STORED, mention_keys: 'tide', auto_responder_message: 'At sea' } });
+    await afterPaint();
+    await leave(screen);
+    expect(sent()).toEqual([]);
+  },
+);
 
-test.each([
-  [NotificationPush, { push: 'none' }],
-  [NotificationCall, { calls_mobile_sound: 'false' }],
-])('an earlier choice that is saved only now stays, for who only looks', async (Screen, changes) => {
-  const { server, sent } = await open(Screen);
-  await server.storeUser({ notify_props: { ...STORED, ...changes } });
-  await afterPaint();
-  await leave();
-  expect(sent()).toEqual([]);
-});
-
-test('a choice is saved also when a notification closes the settings', async () => {
-  const { screen, sent, choose } = await open(NotificationPush);
+test('a choice is saved at once, and what another device has chosen shows', async () => {
+  const { server, screen, sent, choose } = await open(NotificationPush);
   await choose('All new messages');
-  await screen.unmount();
   await expect.poll(sent).toEqual([{ ...STORED, push: 'all' }]);
+  await server.storeUser({ notify_props: { ...STORED, push: 'none' } });
+  await expect.element(screen.getByRole('radio', { name: 'Nothing' })).toBeChecked();
 });
 
-test('a keyword that is typed but no chip yet is saved on leaving', async () => {
+test('a keyword that is typed but no chip yet is saved on leaving the app or the screen', async () => {
   const { screen, sent } = await open(NotificationMention);
-  await screen.getByRole('textbox', { name: 'Enter other keywords' }).fill('tide');
-  await leave();
-  expect(sent()).toEqual([{ ...STORED, mention_keys: 'me,tide' }]);
+  const field = screen.getByRole('textbox', { name: 'Enter other keywords' });
+  await field.fill('tide');
+  window.dispatchEvent(new Event('pagehide'));
+  await expect.poll(sent).toEqual([{ ...STORED, mention_keys: 'me,tide' }]);
+  window.dispatchEvent(new Event('pageshow'));
+  await field.fill('tides');
+  await leave(screen);
+  expect(sent().slice(1)).toEqual([{ ...STORED, mention_keys: 'me,tides' }]);
 });
 
-test('keywords come and go as chips, and what another device has changed meanwhile stays', async () => {
-  const { server, screen, sent, choose } = await open(NotificationMention);
+test('a keyword that was typed when the app ended is in the field again', async () => {
+  const { server, screen } = await open(NotificationMention);
+  const fields = screen.getByRole('textbox', { name: 'Enter other keywords' });
+  await fields.fill('tide');
+  await server.show(<NotificationMention componentId="Restarted" />);
+  await expect.element(fields.last()).toHaveValue('tide');
+});
+
+test('keywords come and go as chips, and are saved together', async () => {
+  const { screen, sent, choose } = await open(NotificationMention);
   const field = screen.getByRole('textbox', { name: 'Enter other keywords' });
   await field.fill('red,green');
   await userEvent.type(field, 'blue{Enter}');
   await screen.getByRole('button', { name: 'Remove: red' }).click();
   await choose('Threads that I start or participate in');
-  await server.storeUser({ notify_props: { ...STORED, desktop: 'none' } });
-  await leave();
-  expect(sent()).toEqual([{ ...STORED, desktop: 'none', comments: 'any', mention_keys: 'me,green,blue' }]);
+  await savesDone();
+  expect(sent().at(-1)).toEqual({ ...STORED, comments: 'any', mention_keys: 'me,green,blue' });
 });
 
 test('who wants no pushes isn’t asked for which replies, or when', async () => {
@@ -111,8 +104,8 @@ test('who wants no pushes isn’t asked for which replies, or when', async () =>
   await screen.getByRole('switch').click();
   await choose('Nothing');
   await expect.poll(() => screen.getByRole('heading').elements()).toHaveLength(1);
-  await leave();
-  expect(sent()).toEqual([{ ...STORED, push: 'none', push_threads: 'mention' }]);
+  await savesDone();
+  expect(sent().at(-1)).toEqual({ ...STORED, push: 'none', push_threads: 'mention' });
 });
 
 test.each([
@@ -122,7 +115,7 @@ test.each([
   const { server, screen, sent, choose } = await open(NotificationEmail, { EnableEmailBatching: 'true' });
   await expect.element(screen.getByRole('radio', { name: 'Every 15 minutes' })).toBeChecked();
   await choose(label);
-  await leave();
+  await savesDone();
   expect(sent()).toEqual([{ ...STORED, email }]);
   await expect.poll(server.savedPreferences).toEqual([['email_interval', seconds]]);
 });
@@ -131,7 +124,8 @@ test('an automatic reply is sent as typed, and then the status is asked for', as
   const { screen, sent } = await open(NotificationAutoResponder);
   await screen.getByRole('switch').click();
   await screen.getByRole('textbox', { name: 'Message' }).fill('At sea ');
-  await leave();
+  expect(sent()).toEqual([]);
+  await leave(screen);
   expect(sent()).toEqual([{ ...STORED, auto_responder_active: 'true', auto_responder_message: 'At sea ' }]);
   await expect.poll(() => vi.mocked(status.fetchStatusInBatch).mock.calls).toEqual([[SERVER, 'me']]);
 });

@@ -9,7 +9,7 @@ import { observeCurrentUserId } from '@/database/queries/system';
 import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
-import { gotoSettingsScreen } from '@/screens/settings/leaving';
+import { goToScreen } from '@/navigation/navigation';
 import { SettingItem } from '@/screens/settings/SettingItem';
 import { mentionsTitle, TITLES } from '@/screens/settings/titles';
 import type { ApiUserNotifyProps } from '@/types/user';
@@ -34,7 +34,7 @@ function NotificationsView(props: Props) {
   const { formatMessage } = useIntl();
   const serverUrl = useServerUrl();
   const [serverRings] = useState(() => getCallsConfig(serverUrl).EnableRinging);
-  const opens = (screen: string, title: MessageDescriptor) => () => gotoSettingsScreen(screen, formatMessage(title));
+  const opens = (screen: string, title: MessageDescriptor) => () => goToScreen(screen, formatMessage(title));
   const mentions = mentionsTitle(props.isCRTEnabled);
   const interval = getEmailIntervalTexts(props.emailInterval);
   return (

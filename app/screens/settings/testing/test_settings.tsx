@@ -1,9 +1,8 @@
-import { BACK_BUTTON_ID, navigationView } from '@platform/navigation/navigation';
 import { alertQueue } from '@platform/react_native/alert';
 import { type ReactNode, StrictMode } from 'react';
 import { View } from 'react-native';
 import { expect, onTestFinished, vi } from 'vitest';
-import { cleanup, render } from 'vitest-browser-react';
+import { cleanup, type RenderResult, render } from 'vitest-browser-react';
 import { sendWishes } from '@/actions/wish/wish';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import type { Theme } from '@/constants/preferences';
@@ -56,9 +55,9 @@ export async function openSettingsServer({
   };
 }
 
-/** Presses the back button in the top bar, and waits until the settings are saved. */
-export async function leave(componentId = SCREEN) {
-  navigationView.pressButton(componentId, BACK_BUTTON_ID);
+/** Closes the screen, and waits until the settings are saved. */
+export async function leave({ unmount }: RenderResult) {
+  await unmount();
   await savesDone();
 }
 
@@ -70,4 +69,5 @@ export async function answerAlert(title: string, text: string) {
   if (alert && button) alertQueue.answer(alert, button);
 }
 
-const savesDone = () => sendWishes(SERVER);
+/** Waits until all choices so far are stored and sent. */
+export const savesDone = () => sendWishes(SERVER);

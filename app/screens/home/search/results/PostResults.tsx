@@ -11,16 +11,19 @@ import type { PostModel } from '@/database/models/post';
 import type { Database } from '@/database/objects/database';
 import { queryPostsById } from '@/database/queries/post';
 import { withObservables } from '@/hooks/with_observables';
+import { type FetchPage, useLaterPages } from '@/screens/home/post_tab/use_later_pages';
 import { patternsOfPosts } from '@/screens/home/search/search_text';
 
 interface Props {
   /** Oldest first. */
   posts: readonly PostModel[];
   matches: unknown;
+  fetchPage: FetchPage;
   searchValue: string;
 }
 
-function PostResultsView({ posts, matches, searchValue }: Props) {
+function PostResultsView({ posts, matches, fetchPage, searchValue }: Props) {
+  const { hasMore, load, footer } = useLaterPages(posts, fetchPage);
   const channels = useChannelLines(posts);
   const patternsOf = useMemo(() => patternsOfPosts(searchValue, matches), [searchValue, matches]);
   const renderPost = useCallback(
@@ -40,7 +43,9 @@ function PostResultsView({ posts, matches, searchValue }: Props) {
       location={Screens.SEARCH}
       renderPost={renderPost}
       empty={<NoResultsWithTerm term={searchValue} type={TabTypes.MESSAGES} />}
-      ListHeaderComponent={<ResultCount count={posts.length} />}
+      ListHeaderComponent={<ResultCount count={posts.length} hasMore={hasMore} />}
+      ListFooterComponent={footer}
+      onEndReached={load}
       contentContainerStyle={{ paddingTop: 0 }}
       initialNumToRender={5}
       keyboardDismissMode="interactive"

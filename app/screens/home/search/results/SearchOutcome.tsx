@@ -8,8 +8,8 @@ import { straightenQuotes } from '@/screens/home/search/search_text';
 import type { TeamPickerProps } from '@/screens/home/search/TeamPicker';
 import type { Search } from '@/screens/home/search/use_search';
 import { FoundFiles } from './FoundFiles';
+import { FoundMessages } from './FoundMessages';
 import { Header } from './Header';
-import { PostResults } from './PostResults';
 import { Results } from './Results';
 
 interface Props {
@@ -34,7 +34,7 @@ export function SearchOutcome({ search, picker, selectedTab, onTabSelect, top }:
   }
 
   const searchValue = straightenQuotes(search.searched ?? '');
-  const failure = <ServerLoadError isOnCenterBg onRetry={retry} />;
+  const failure = <ServerLoadError isOnCenterBg error={messages?.error ?? files?.error} onRetry={retry} />;
   return (
     <KeyboardAvoidingView behavior="padding" enabled={Platform.OS === 'ios'} style={[styles.all, { marginTop: top }]}>
       {hasHeader && (
@@ -51,7 +51,7 @@ export function SearchOutcome({ search, picker, selectedTab, onTabSelect, top }:
             messages.error ? (
               failure
             ) : (
-              <PostResults order={messages.order} matches={messages.matches} searchValue={searchValue} />
+              <FoundMessages first={messages} searchPage={search.messages.searchPage} searchValue={searchValue} />
             )
           }
           files={

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { useIntl } from 'react-intl';
 import { map } from 'rxjs';
 import { SettingContainer } from '@/components/setting/SettingContainer';
@@ -10,16 +9,15 @@ import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { goToScreen } from '@/navigation/navigation';
-import { useSaveOnLeaving } from '@/screens/settings/leaving';
 import { SettingSwitch } from '@/screens/settings/SettingSwitch';
 import { saveUserSettings } from '@/screens/settings/save_user_settings';
 import { TITLES } from '@/screens/settings/titles';
+import type { ApiUser } from '@/types/user';
 import { getDeviceTimezone } from '@/utils/time/time_zone';
 import { getTimezoneRegion, getUserTimezoneProps } from '@/utils/user/user';
 import { ensureString } from '@/utils/values';
 
 interface Props {
-  componentId: string;
   stored: ReturnType<typeof getUserTimezoneProps>;
 }
 
@@ -27,34 +25,22 @@ const AUTOMATIC = { id: t('settings_display.timezone.automatically'), defaultMes
 const OFF = { id: t('settings_display.timezone.off'), defaultMessage: 'Off' };
 const CHANGE = { id: t('settings_display.timezone.manual'), defaultMessage: 'Change timezone' };
 
-function DisplayTimezoneView({ componentId, stored }: Props) {
+function DisplayTimezoneView({ stored }: Props) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
-  const [initial] = useState({
-    useAutomaticTimezone: stored.useAutomaticTimezone,
-    automaticTimezone: ensureString(stored.automaticTimezone),
-    manualTimezone: ensureString(stored.manualTimezone),
-  });
-  const [chosen, setChosen] = useState(initial);
-  const { useAutomaticTimezone: isAutomatic, automaticTimezone, manualTimezone } = chosen;
+  const isAutomatic = stored.useAutomaticTimezone;
+  const automaticTimezone = ensureString(stored.automaticTimezone);
+  const manualTimezone = ensureString(stored.manualTimezone);
 
-  useSaveOnLeaving(componentId, () => {
-    const isSame =
-      isAutomatic === initial.useAutomaticTimezone &&
-      automaticTimezone === initial.automaticTimezone &&
-      manualTimezone === initial.manualTimezone;
-    const timezone = { ...chosen, useAutomaticTimezone: String(isAutomatic) };
-    if (!isSame) saveUserSettings(serverUrl, TITLES.timezone, { timezone });
-  });
-
+  const save = (timezone: ApiUser['timezone']) => saveUserSettings(serverUrl, TITLES.timezone, { timezone });
   const updateAutomaticTimezone = (isOn: boolean) =>
-    setChosen({ useAutomaticTimezone: isOn, automaticTimezone: getDeviceTimezone(), manualTimezone });
+    save({ useAutomaticTimezone: String(isOn), automaticTimezone: getDeviceTimezone(), manualTimezone });
   const updateManualTimezone = (name: string) =>
-    setChosen({ useAutomaticTimezone: false, automaticTimezone: '', manualTimezone: name });
+    save({ useAutomaticTimezone: 'false', automaticTimezone: '', manualTimezone: name });
   const openList = usePreventDoubleTap(() =>
     goToScreen(Screens.SETTINGS_DISPLAY_TIMEZONE_SELECT, intl.formatMessage(TITLES.selectTimezone), {
       passProps: {
-        currentTimezone: manualTimezone || initial.manualTimezone || initial.automaticTimezone,
+        currentTimezone: manualTimezone || automaticTimezone,
         onBack: updateManualTimezone,
       },
     }),

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { useIntl } from 'react-intl';
 import { SettingBlock } from '@/components/setting/SettingBlock';
 import { SettingContainer } from '@/components/setting/SettingContainer';
 import { Preferences } from '@/constants';
@@ -7,20 +6,18 @@ import type { UserModel } from '@/database/models/user';
 import { observeIsCRTEnabled } from '@/database/queries/crt';
 import { observeCurrentUser } from '@/database/queries/user';
 import { useServerUrl } from '@/hooks/server_context';
+import { useUnsavedForm, useValuesLeftBehind } from '@/hooks/use_unsaved_form';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { useSaveOnLeaving } from '@/screens/settings/leaving';
 import { type Choice, SettingChoices } from '@/screens/settings/SettingChoices';
 import { saveUserSettings } from '@/screens/settings/save_user_settings';
 import { mentionsTitle } from '@/screens/settings/titles';
+import { ensureString } from '@/utils/values';
 import { MentionSettings } from './MentionSettings';
-import {
-  canSaveSettings,
-  getMentionProps,
-  getUniqueKeywordsFromInput,
-  type MentionProps,
-  toNotifyProps,
-} from './mention_props';
+import { getMentionProps, getUniqueKeywordsFromInput, type MentionProps, toNotifyProps } from './mention_props';
+
+const FORM = 'keywords';
 
 interface Props {
   componentId: string;
@@ -48,19 +45,22 @@ const REPLIES: Choice[] = [
 ];
 
 function NotificationMentionView({ componentId, currentUser, isCRTEnabled }: Props) {
-  const _intl = useIntl();
   const serverUrl = useServerUrl();
-  const [initial] = useState(() => getMentionProps(currentUser));
-  const [chosen, setChosen] = useState(initial);
-  const [typed, setTyped] = useState('');
-  const change = (changes: Partial<MentionProps>) => setChosen((before) => ({ ...before, ...changes }));
+  const leftBehind = ensureString(useValuesLeftBehind(FORM));
+  const [chosen, setChosen] = useState(() => getMentionProps(currentUser));
+  const [typed, setTyped] = useState(leftBehind);
+  const unsaved = useUnsavedForm(componentId, FORM, typed || undefined);
 
-  useSaveOnLeaving(componentId, () => {
-    const mentions = { ...chosen, mentionKeywords: getUniqueKeywordsFromInput(typed, chosen.mentionKeywords) };
-    if (!currentUser || !canSaveSettings(mentions, initial)) return;
-    const notify_props = toNotifyProps(mentions, currentUser.username);
-    saveUserSettings(serverUrl, mentionsTitle(isCRTEnabled), { notify_props });
-  });
+  const save = (mentions: MentionProps) =>
+    saveUserSettings(serverUrl, mentionsTitle(isCRTEnabled), {
+      notify_props: toNotifyProps(mentions, currentUser?.username),
+    });
+  function change(changes: Partial<MentionProps>) {
+    setChosen({ ...chosen, ...changes });
+    void save({ ...chosen, ...changes });
+  }
+  const mentionKeywords = getUniqueKeywordsFromInput(typed, chosen.mentionKeywords);
+  useSaveOnLeaving(typed, { stored: '', save: () => unsaved.save(() => save({ ...chosen, mentionKeywords })) });
   return (
     <SettingContainer testID="mention_notification_settings">
       <MentionSettings

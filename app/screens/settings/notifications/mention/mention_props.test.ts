@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { canSaveSettings, getMentionProps, getUniqueKeywordsFromInput } from './mention_props';
+import { getMentionProps, getUniqueKeywordsFromInput } from './mention_props';
 
 const kite = (mention_keys: string) =>
   getMentionProps({ username: 'kite', firstName: '', notifyProps: { mention_keys } });
@@ -18,15 +18,4 @@ test.each([
   [' , ,', []],
 ])('typing "%s" behind the keyword foo adds %j', (text, added) => {
   expect(getUniqueKeywordsFromInput(text, ['foo'])).toEqual(['foo', ...added]);
-});
-
-test.each([
-  ['kite', 'kite', false],
-  ['b,a', 'a,b', false],
-  ['b,a', 'b,c', true],
-  ['kite', '', true],
-])('from "%s" to "%s" there is something to save: %s', (before, after, differs) => {
-  const [initial, chosen] = [kite(before), kite(after)];
-  expect(canSaveSettings(chosen, initial)).toBe(differs);
-  expect(initial).toEqual(kite(before));
 });

@@ -1,7 +1,6 @@
 import type { UserModel } from '@/database/models/user';
 import type { ApiUserNotifyProps } from '@/types/user';
 import { getNotificationProps } from '@/utils/user/user';
-import { areBothStringArraysEqual } from '@/utils/values';
 
 /** What counts as a mention of the user, and which replies notify. */
 export interface MentionProps {
@@ -25,22 +24,11 @@ export function getMentionProps(user?: Pick<UserModel, 'notifyProps' | 'firstNam
   };
 }
 
-export function toNotifyProps(mentions: MentionProps, username: string): ApiUserNotifyProps {
+export function toNotifyProps(mentions: MentionProps, username = ''): ApiUserNotifyProps {
   const { mentionKeywords, usernameMention, channel, first_name, comments } = mentions;
   const keys = usernameMention ? [username, ...mentionKeywords] : mentionKeywords;
   return { channel: String(channel), comments, first_name: String(first_name), mention_keys: keys.join(',') };
 }
-
-/** Whether any setting has changed. The order of the keywords doesn't matter. */
-export const canSaveSettings = (chosen: MentionProps, initial: MentionProps) =>
-  chosen.channel !== initial.channel ||
-  chosen.comments !== initial.comments ||
-  chosen.first_name !== initial.first_name ||
-  chosen.usernameMention !== initial.usernameMention ||
-  !areSameKeywords(chosen.mentionKeywords, initial.mentionKeywords);
-
-const areSameKeywords = (one: readonly string[], other: readonly string[]) =>
-  (!one.length && !other.length) || areBothStringArraysEqual([...one], [...other]);
 
 /** Adds the keywords in a typed text, which are separated by commas. Blanks in them are removed. */
 export function getUniqueKeywordsFromInput(text: string, keywords: readonly string[]): string[] {

@@ -1,6 +1,7 @@
 import { useTab } from '@platform/navigation/Tabs';
 import { useEffect, useRef, useState } from 'react';
 import { PER_PAGE_DEFAULT } from '@/client/rest/constants';
+import { OlderPosts } from '@/components/post_list/paging/OlderPosts';
 import { useServerUrl } from '@/hooks/server_context';
 import type { FetchPosts } from './use_tab_fetch';
 
@@ -9,7 +10,10 @@ export type FetchPage = (serverUrl: string, page: number) => ReturnType<FetchPos
 
 type State = 'idle' | 'loading' | 'failed' | 'complete';
 
-/** `load` fetches pages after the first one until there is a new post. Each visit to the tab starts again. */
+/**
+ * `load` fetches pages after the first one until there is a new post. `footer` tells of that below the list. Each visit
+ * to the tab starts again.
+ */
 export function useLaterPages(listed: readonly { id: string }[], fetchPage?: FetchPage) {
   const serverUrl = useServerUrl();
   const { isFocused } = useTab();
@@ -23,12 +27,13 @@ export function useLaterPages(listed: readonly { id: string }[], fetchPage?: Fet
     setState((last) => (last === 'complete' ? 'idle' : last));
   }, [isFocused]);
 
-  async function loadUntilOneIsNew(fetch: FetchPage, known: ReadonlySet<string>): Promise<State> {
+  async function loadUntilOneIsNew(fetch: FetchPage, known: ReadonlySet<string>, last = ''): Promise<State> {
     const { error, order = [] } = await fetch(serverUrl, nextPage.current);
     if (error) return 'failed';
-    if (order.length < PER_PAGE_DEFAULT) return 'complete';
+    // A server that knows no pages gives the same answer again and again.
+    if (order.length < PER_PAGE_DEFAULT || String(order) === last) return 'complete';
     nextPage.current++;
-    return order.every((id) => known.has(id)) ? loadUntilOneIsNew(fetch, known) : 'idle';
+    return order.every((id) => known.has(id)) ? loadUntilOneIsNew(fetch, known, String(order)) : 'idle';
   }
 
   async function load() {
@@ -41,5 +46,7 @@ export function useLaterPages(listed: readonly { id: string }[], fetchPage?: Fet
     isLoading.current = false;
   }
 
-  return { state, load };
+  const hasFailed = state === 'failed';
+  const footer = hasFailed || state === 'loading' ? <OlderPosts {...{ hasFailed }} onRetry={load} /> : undefined;
+  return { hasMore: state !== 'complete' && listed.length >= PER_PAGE_DEFAULT, load, footer };
 }
