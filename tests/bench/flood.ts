@@ -15,7 +15,7 @@ const TYPED = 'we cast off at nine if the wind holds, so bring the charts';
 const QUIET_MS = 3000;
 
 /** A slow phone that knows the big server. */
-export interface Phone {
+interface Phone {
   app: HostedApp;
   /** The first one is open. */
   channels: ApiChannel[];
@@ -33,7 +33,7 @@ export const flood: Measure = {
 /** The time from the server's answer for the last of these messages until it shows. */
 export const floodShown: Measure = { aim: 1000, unit: 'ms', take: () => withSlowPhone(typeInFlood) };
 
-export const withSlowPhone = <T>(work: (phone: Phone) => Promise<T>): Promise<T> =>
+const withSlowPhone = <T>(work: (phone: Phone) => Promise<T>): Promise<T> =>
   withServer({ big: true }, async (page, url, app) => {
     const [ann, bob] = await Promise.all([PlainClient.signIn(url, 'ann'), PlainClient.signIn(url, 'bob')]);
     const channels = await joinChannels(ann, bob);
@@ -70,7 +70,7 @@ async function becomeQuiet({ page }: HostedApp): Promise<void> {
   });
 }
 
-export async function typeInFlood(phone: Phone): Promise<number> {
+async function typeInFlood(phone: Phone): Promise<number> {
   const { page } = phone.app;
   const field = page.getByRole('textbox', { name: `Write to ${phone.channels[0]?.display_name}` });
   await field.focus();
