@@ -101,6 +101,6 @@ test('the banner counts what was unread, however soon the server has marked it r
   vi.spyOn(server.client, 'markThreadAsRead').mockResolvedValue({ status: 'OK' } as never);
   const later = Array.from({ length: 40 }, (_, index) => reply(10 + index, 'bob'));
   await save(server.database, ...later);
-  await show({ viewedAt: 9, unreadReplies: 40 });
+  await show({ viewedAt: 9 });
   await expect.element(page.getByRole('button', { name: /^\d+ new messages$/ })).toBeInViewport();
 });
