@@ -1,6 +1,7 @@
 import { loadPatiently } from '@platform/device/load_patiently';
 import { getNetworkState } from '@platform/device/network_state';
 import { keepStoredData } from '@platform/files/persistence';
+import { Notifications } from '@platform/notifications/notifications';
 import { Platform } from '@platform/react_native/platform';
 import { attempt, attemptLocally } from '@/actions/attempt';
 import { scheduleExpiredNotification } from '@/actions/local/notification';
@@ -85,10 +86,12 @@ async function startSession(
 ): Promise<LoginResult> {
   const { serverUrl } = server;
   const earlier = await stateOf(serverUrl);
+  const restoreMark = await Notifications.beginSignIn(serverUrl);
   try {
     await storeServer(server, await signIn(NetworkManagerSingleton.getClient(serverUrl)));
   } catch (error) {
     logDebug(message, getFullErrorMessage(error));
+    restoreMark();
     await undoLogin(serverUrl, earlier);
     return { error, failed: true };
   }

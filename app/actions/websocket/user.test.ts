@@ -69,6 +69,7 @@ test('status and roles of the current user follow the server; those of others ar
   await getBob().ask('PUT', '/users/me/status', { user_id: getBob().id, status: 'dnd' });
   await hear(STATUS_CHANGED);
   await expect.poll(() => ofBob('status')).toEqual(['dnd']);
+  await tell(STATUS_CHANGED, { user_id: getAnn().id, status: 'away' });
 
   await tell(USER_ROLE_UPDATED, { user_id: getAnn().id, roles: 'system_guest' });
   await tell(USER_ROLE_UPDATED, { user_id: getBob().id, roles: 'system_user system_admin' });
@@ -85,6 +86,7 @@ test('status and roles of the current user follow the server; those of others ar
   await expect.poll(() => getBob().heard.filter((event) => event === MEMBERROLE_UPDATED)).toHaveLength(2);
   await hear(MEMBERROLE_UPDATED);
   expect(await ofBob('roles')).toEqual(['system_user system_admin']);
+  expect(await ofBob('status')).toEqual(['dnd']);
   expect(await read('select roles from MyTeam')).toEqual(['team_user team_admin']);
   const names = await read('select name from Role');
   expect(names).toEqual(expect.arrayContaining(['system_admin', 'team_admin']));

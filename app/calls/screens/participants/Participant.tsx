@@ -1,8 +1,8 @@
 import { useIntl } from 'react-intl';
 import { Pressable, Text, View } from 'react-native';
+import { ReactionEmoji } from '@/calls/components/ReactionEmoji';
 import { HOST, YOU } from '@/calls/screens/texts';
 import type { CallSession } from '@/calls/utils/records';
-import { EmojiWrapper } from '@/components/emoji/EmojiWrapper';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { Tag } from '@/components/Tag';
 import { ProfilePicture } from '@/components/user/ProfilePicture';
@@ -58,7 +58,7 @@ function Marks({ session: { reaction, raisedHand, muted }, isPresenter }: Pick<P
   const styles = getStyleSheet(theme);
   return (
     <View style={styles.marks}>
-      {reaction && <EmojiWrapper emojiName={reaction.emoji.name} literal={reaction.emoji.literal} size={20} />}
+      {reaction && <ReactionEmoji {...reaction.emoji} color={theme.centerChannelColor} maxWidth={120} size={20} />}
       {raisedHand > 0 && (
         <GlimmarkIcon
           name="hand-right"
