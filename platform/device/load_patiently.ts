@@ -23,3 +23,18 @@ export async function loadPatiently<T>(load: () => T | Promise<T>): Promise<T> {
 
 /** The host may have only newer code, after two releases. `installServiceWorker` then offers that version. */
 const lookForNewVersion = async () => (await globalThis.navigator?.serviceWorker?.getRegistration())?.update();
+
+/**
+ * Makes a function that gives code, and loads it with the first call. For what is called often: an `import()` costs the
+ * page a millisecond each time, even when the code is there.
+ */
+export function loadOnce<T>(load: () => Promise<T>): () => Promise<T> {
+  let loaded: Promise<T> | undefined;
+  return () => {
+    loaded ??= loadPatiently(load).catch((error) => {
+      loaded = undefined;
+      throw error;
+    });
+    return loaded;
+  };
+}
