@@ -66,7 +66,7 @@ test('a file arrives whole, and a cancelled one fails', async () => {
     const client = new parts.Client(session);
     await client.login('bob', 'secret');
     const [channel] = await client.getAllChannelsFromAllTeams();
-    const localPath = await parts.files.copyIn(new File([new Uint8Array(2e7)], 'crane.bin'));
+    const localPath = await parts.files.copyIn(new File([new Uint8Array(2e7)], 'crane.bin'), 'file:///cache/a');
     const fractions: number[] = [];
     const upload = (cancelAt: number) =>
       new Promise((resolve) => {

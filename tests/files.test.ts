@@ -26,21 +26,23 @@ test('files of any name are found under each form of their path', async () => {
   expect(found.sum).toBe(Buffer.byteLength(names.join('')));
 });
 
-test('folders and files are made, moved and removed', async () => {
+test('files are moved and removed, and a folder is emptied but for what is to stay', async () => {
   const seen = await app.page.evaluate(async () => {
     const { cacheDirectory, ...files } = parts.files;
     const path = (name: string) => `${cacheDirectory}moved/${name}`;
-    await files.create(path('a/b/c'));
+    for (const name of ['a/b/kept.txt', 'a/b/gone.txt']) await files.write(path(name), name);
     await files.write(path('a/from.txt'), 'new');
     await files.write(path('to.txt'), 'old text');
     await files.move(path('a/from.txt'), path('to.txt'));
     const text = await (await files.read(path('to.txt'))).text();
-    const left = [await files.exists(path('a/from.txt')), await files.exists(path('a/b/c'))];
+    await files.empty(path('a'), [path('a/b/kept.txt')]);
+    const names = ['a/from.txt', 'a/b/gone.txt', 'a/b/kept.txt'];
+    const left = await Promise.all(names.map((name) => files.exists(path(name))));
     await files.remove(path('a'));
     await files.remove(path('a'));
     return [text, left, await files.info(path('a')), await files.info(path(''))];
   });
-  expect(seen).toEqual(['new', [false, true], { exists: false, size: 0 }, { exists: true, size: 3 }]);
+  expect(seen).toEqual(['new', [false, false, true], { exists: false, size: 0 }, { exists: true, size: 3 }]);
 });
 
 test('a player gets parts of a file, and a document never gets one', async () => {

@@ -12,6 +12,7 @@ interface BuildConfiguration {
   /** Sent with every request to every server. */
   CustomRequestHeaders: Readonly<Record<string, string>>;
   CollectNetworkMetrics: boolean;
+  /** Crash reports go through the host too, which refuses their service unless it stands in its `SERVERS`. */
   SentryEnabled: boolean;
   SentryDsnAndroid: string;
   SentryDsnIos: string;

@@ -35,6 +35,9 @@ export const BOOKMARKS_BAR_HEIGHT = 48;
 export const COLUMN_WIDTH = 640;
 export const COLUMN = { alignSelf: 'center', maxWidth: COLUMN_WIDTH, width: '100%' } as const;
 
+/** Windows lower than this are those of phones in landscape. */
+export const LOW_WINDOW = 500;
+
 export const HOME_PADDING = { paddingLeft: 18, paddingRight: 20 } as const;
 
 export const View = {

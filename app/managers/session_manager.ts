@@ -8,6 +8,7 @@ import { Events, Launch } from '@/constants';
 import type { ServerLogout } from '@/constants/events';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getAllServers, getServerDisplayName } from '@/database/queries/app/servers';
+import { getUnsentFiles } from '@/database/queries/draft';
 import type { LaunchOptions } from '@/navigation/launch_options';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import { getThemeFromState } from '@/navigation/navigation_options';
@@ -158,6 +159,8 @@ async function terminateSession(serverUrl: string, { removeServer = false, keepU
   AppsManagerSingleton.removeServer(serverUrl);
   NetworkManagerSingleton.invalidateClient(serverUrl);
   WebsocketManagerSingleton.invalidateClient(serverUrl);
+  const database = DatabaseManagerSingleton.serverDatabases[serverUrl]?.database;
+  const unsentFiles = keepUnsent && database ? await getUnsentFiles(database).catch(() => []) : [];
   try {
     if (removeServer) await forgetServer(serverUrl);
     else await DatabaseManagerSingleton.deleteServerDatabase(serverUrl, { keepUnsent });
@@ -167,8 +170,8 @@ async function terminateSession(serverUrl: string, { removeServer = false, keepU
   const caches = [
     clearImageCache(),
     clearAbandonedShare(),
-    deleteFileCache(serverUrl),
-    ...SHARED_CACHES.map(deleteFileCacheByDir),
+    deleteFileCache(serverUrl, unsentFiles),
+    ...SHARED_CACHES.map((folder) => deleteFileCacheByDir(folder)),
   ];
   for (const cleared of caches) cleared.catch((error) => logError('error on clearing a cache', error));
 }

@@ -9,7 +9,8 @@ import { FILES_ADDRESS, nameOf, storedNames } from './stored_path';
 export const cacheDirectory = 'file:///cache/';
 export const documentDirectory = 'file:///documents/';
 
-const PICKED = `${cacheDirectory}picked/`; // `copyIn` gives each copy a folder whose name begins with the time
+/** The folder of one copy that `copyIn` made. Its name begins with the time. Earlier versions had one place for all servers. */
+const COPY = /^file:\/\/\/cache\/([^/]+\/)?picked\/[^/]+(?=\/)/;
 const KEPT_MS = 30 * 86_400_000;
 
 export interface FileInfo {
@@ -42,9 +43,20 @@ export async function remove(path: string) {
   found.clear();
 }
 
-/** Creates a folder, and those above it that are missing. */
-export async function create(path: string) {
-  await openFolder(storedNames(path));
+/** Removes all that a folder holds, except the files with these paths. */
+export async function empty(path: string, except: readonly string[] = []) {
+  const kept = except.map((file) => `${storedNames(file).join('/')}/`);
+  const clear = async (names: string[]) => {
+    const folder = await findEntry(names);
+    if (!isFolder(folder)) return;
+    for await (const name of folder.keys()) {
+      const inner = [...names, name];
+      if (kept.some((file) => file.startsWith(`${inner.join('/')}/`))) await clear(inner);
+      else await folder.removeEntry(name, { recursive: true });
+    }
+  };
+  await clear(storedNames(path));
+  found.clear();
 }
 
 /** Moves a file to another folder or name, and replaces a file that is there. */
@@ -84,18 +96,19 @@ export async function write(path: string, content: string | Blob) {
   }
 }
 
-/** Copies a file that was picked, since the browser forgets it with the page. Gives the copy's path. */
-export async function copyIn(file: File) {
-  await removeOldCopies();
-  const path = `${PICKED}${Date.now()}-${crypto.randomUUID()}/${file.name.replaceAll('%', '%25')}`;
+/** Copies a file that was picked into this folder, since the browser forgets it with the page. Gives the copy's path. */
+export async function copyIn(file: File, folder: string) {
+  const place = `${folder}/picked/`;
+  await Promise.all([place, `${cacheDirectory}picked/`].map(removeOldCopies));
+  const path = `${place}${Date.now()}-${crypto.randomUUID()}/${file.name.replaceAll('%', '%25')}`;
   await write(path, file);
   return path;
 }
 
 /** Deletes a copy that `copyIn` made. Leaves any other file alone. */
 export async function removeCopy(path: string) {
-  const [folder] = path.startsWith(PICKED) ? path.slice(PICKED.length).split('/') : [];
-  if (folder) await remove(PICKED + folder);
+  const [folder] = COPY.exec(path) ?? [];
+  if (folder) await remove(folder);
 }
 
 /** The file's address for `src`. The service worker answers with the file, or the part of it that a player asks for. */
@@ -139,9 +152,9 @@ async function sizeOf(entry: FileSystemHandle): Promise<number> {
 }
 
 /** Removes copies that are older than `KEPT_MS`, for which nobody has called `removeCopy`. */
-async function removeOldCopies() {
-  const copies = await openFolder(storedNames(PICKED));
+async function removeOldCopies(place: string) {
+  const copies = await openFolder(storedNames(place));
   for await (const name of copies.keys()) {
-    if (Number.parseInt(name, 10) < Date.now() - KEPT_MS) await remove(PICKED + name);
+    if (Number.parseInt(name, 10) < Date.now() - KEPT_MS) await remove(place + name);
   }
 }

@@ -46,7 +46,17 @@ async function contentOf(file: File, src: string) {
     return loaded(player, 'loadedmetadata');
   }
   const isText = /^text\/(plain|csv|markdown)$|^application\/(json|xml)$/.test(type) && file.size <= LONGEST_TEXT;
-  return isText ? element('pre', looks.text, { tabIndex: 0, textContent: await file.text() }) : undefined;
+  return isText ? element('pre', looks.text, { tabIndex: 0, textContent: await textOf(file) }) : undefined;
+}
+
+/** Many spreadsheets save texts in Windows' own encoding. Any text fits that, but hardly one passes for UTF-8. */
+async function textOf(file: File) {
+  const bytes = await file.arrayBuffer();
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
+  } catch {
+    return new TextDecoder('windows-1252').decode(bytes);
+  }
 }
 
 const loaded = (content: HTMLElement, event: string) =>

@@ -63,6 +63,16 @@ test('the viewer shows a text as text until it is closed', async () => {
   expect(document.querySelector('dialog')).toBeNull();
 });
 
+test.each([
+  ['UTF-8', new TextEncoder().encode('Stück €')],
+  ['Windows-1252', Uint8Array.from([0x53, 0x74, 0xfc, 0x63, 0x6b, 0x20, 0x80])],
+])('a table in %s keeps its letters', async (_, bytes) => {
+  await write(`${FOLDER}costs.csv`, new Blob([bytes]));
+  await FileViewer.open(`${FOLDER}costs.csv`, { labels });
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('Stück €');
+  await page.getByRole('button', { name: labels.close }).click();
+});
+
 test.each(['page.html', 'plan.pdf', 'broken.png'])('the viewer hands %s to the downloads', async (name) => {
   const press = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue();
   const onDismiss = vi.fn();

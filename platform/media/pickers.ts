@@ -36,17 +36,17 @@ export const launchImageLibrary = ({
 export const pickDocuments = (type: string | undefined, { multiple }: { multiple: boolean }) =>
   choose({ accept: type, multiple });
 
-/** Copies the files, which the browser would forget with the page. `failures` tells why some are missing. */
-export async function keepFiles(files: readonly File[]) {
-  const results = await Promise.allSettled(files.map(keep));
+/** Copies the files into a folder: the browser would forget them with the page. `failures` tells why some are missing. */
+export async function keepFiles(files: readonly File[], folder: string) {
+  const results = await Promise.allSettled(files.map((file) => keep(file, folder)));
   return {
     kept: results.flatMap((result) => (result.status === 'fulfilled' ? result.value : [])),
     failures: results.flatMap((result): unknown[] => (result.status === 'rejected' ? [result.reason] : [])),
   };
 }
 
-const keep = async (file: File): Promise<KeptFile> => ({
-  uri: await copyIn(file),
+const keep = async (file: File, folder: string): Promise<KeptFile> => ({
+  uri: await copyIn(file, folder),
   type: file.type || undefined,
   fileName: file.name,
   fileSize: file.size,

@@ -1,12 +1,9 @@
-import { keepFiles } from '@platform/media/pickers';
 import { type ComponentProps, useEffect, useImperativeHandle, useRef } from 'react';
 import { TextInput, type TextInputInstance } from 'react-native';
 
-export type CopiedFiles = Awaited<ReturnType<typeof keepFiles>>;
-
 interface Props extends ComponentProps<typeof TextInput> {
-  /** Is called as soon as files are pasted. They are there once they have been copied. */
-  onPaste?: (copying: Promise<CopiedFiles>) => void;
+  /** The browser forgets the files with the page. */
+  onPaste?: (files: File[]) => void;
   disableCopyPaste?: boolean;
 }
 
@@ -28,7 +25,7 @@ export function PasteInput({ ref, onPaste, disableCopyPaste = false, ...props }:
       const files = filesIn(event.clipboardData);
       if (event.defaultPrevented || !files.length) return;
       event.preventDefault();
-      latest.current?.(keepFiles(files));
+      latest.current?.(files);
     };
     field.addEventListener('paste', paste, { signal: ended.signal });
     return () => ended.abort();

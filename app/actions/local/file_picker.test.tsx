@@ -27,7 +27,12 @@ function openPicker(files: File[], { isPressed = true } = {}) {
     this.dispatchEvent(new Event(files.length ? 'change' : 'cancel'));
   });
   const receive = vi.fn<(files: ExtractedFileInfo[]) => void>();
-  return { picker: new FilePickerUtil(getIntlShape('en'), receive), asked, receive, press };
+  return {
+    picker: new FilePickerUtil(getIntlShape('en'), receive, { serverUrl: 'https://harbour.example' }),
+    asked,
+    receive,
+    press,
+  };
 }
 
 test('picked files arrive together and in order, each with its own name and a copy', async () => {

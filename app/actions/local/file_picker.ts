@@ -12,12 +12,20 @@ import { Alert, Linking } from 'react-native';
 import { t } from '@/i18n/messages';
 import { dismissBottomSheet } from '@/navigation/navigation';
 import { type ExtractedFileInfo, extractFileInfo } from '@/utils/file/file';
+import { cacheFolderOf } from '@/utils/file/file_cache';
 import { logWarning } from '@/utils/log';
 
 /** Without `error`, `uploadFiles` was called with at least one file. Cancelling is an error too. */
 type Outcome = { error?: unknown };
 
 type Frame = <T>(work: () => Promise<T>) => Promise<T>;
+
+interface Options {
+  /** The server for which the files are. Their copies go with its data. */
+  serverUrl: string;
+  /** Runs all that follows on the choice: copying the files takes a while on a slow phone. */
+  whilePicked?: Frame;
+}
 
 /**
  * Lets the user take a photo or pick files, and passes them to `uploadFiles`, which has to check their number and size.
@@ -27,16 +35,17 @@ type Frame = <T>(work: () => Promise<T>) => Promise<T>;
 export class FilePickerUtil {
   readonly #intl: IntlShape;
   readonly #uploadFiles: (files: ExtractedFileInfo[]) => unknown;
+  readonly #serverUrl: string;
   readonly #whilePicked: Frame;
 
-  /** `whilePicked` runs all that follows on the choice: copying the files takes a while on a slow phone. */
   constructor(
     intl: IntlShape,
     uploadFiles: (files: ExtractedFileInfo[]) => unknown,
-    whilePicked: Frame = (work) => work(),
+    { serverUrl, whilePicked = (work) => work() }: Options,
   ) {
     this.#intl = intl;
     this.#uploadFiles = uploadFiles;
+    this.#serverUrl = serverUrl;
     this.#whilePicked = whilePicked;
   }
 
@@ -88,7 +97,7 @@ export class FilePickerUtil {
   }
 
   async #keep(picked: File[]) {
-    const outcome = await keepFiles(picked);
+    const outcome = await keepFiles(picked, cacheFolderOf(this.#serverUrl));
     if (outcome.failures.length) alertNotAttached(this.#intl);
     return outcome;
   }

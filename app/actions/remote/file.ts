@@ -73,8 +73,50 @@ export function downloadProfileImage(
   return download(client, client.getProfilePictureUrl(userId, lastPictureUpdate), localPath);
 }
 
-const download = ({ apiClient }: Client, route: string, localPath: string) =>
-  apiClient.download(route, localPath.replace('file://', ''), { timeoutInterval: DOWNLOAD_TIMEOUT });
+interface Download {
+  task: ReturnType<Client['apiClient']['download']>;
+  /** Those who wait for it, each with what it wants to hear of the progress. */
+  waiting: Set<{ tell: (fraction: number) => void }>;
+}
+
+/** By the path that each one writes. */
+const downloads = new Map<string, Download>();
+
+/** Joins a download that already writes this path: two would get in each other's way. */
+function download({ apiClient }: Client, route: string, localPath: string) {
+  const path = localPath.replace('file://', '');
+  const { task, waiting } = downloads.get(path) ?? startDownload(apiClient, route, path);
+  const own = { tell: emptyFunction as (fraction: number) => void, leave: emptyFunction as (error: Error) => void };
+  waiting.add(own);
+  return {
+    progress: (tell: (fraction: number) => void) =>
+      new Promise<unknown>((resolve, reject) => {
+        Object.assign(own, { tell, leave: reject });
+        task.then(resolve, reject);
+      }),
+    cancel() {
+      waiting.delete(own);
+      if (waiting.size) return own.leave(new Error('cancelled'));
+      downloads.delete(path);
+      task.cancel();
+    },
+  };
+}
+
+function startDownload(apiClient: Client['apiClient'], route: string, path: string): Download {
+  const started: Download = {
+    task: apiClient.download(route, path, { timeoutInterval: DOWNLOAD_TIMEOUT }),
+    waiting: new Set(),
+  };
+  downloads.set(path, started);
+  const forget = () => downloads.get(path) === started && downloads.delete(path);
+  started.task
+    .progress((fraction) => {
+      for (const { tell } of started.waiting) tell(fraction);
+    })
+    .then(forget, forget);
+  return started;
+}
 
 // Addresses of files. They are "" for an unknown server. Pass a new `timestamp` for a changed file, so that browsers
 // fetch it again.

@@ -1,7 +1,6 @@
 import { keepFiles } from '@platform/media/pickers';
 import { alertQueue } from '@platform/react_native/alert';
 import { Freeze } from '@platform/react_native/Freeze';
-import type { CopiedFiles } from '@platform/react_native/PasteInput';
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, type MockInstance, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -153,8 +152,8 @@ test('what is sent while an earlier message is being stored follows on it, and w
 
 test('a message waits for a pasted file that is still being copied', async () => {
   let end = () => {};
-  const copying = new Promise<CopiedFiles>((resolve) => (end = () => resolve({ kept: [], failures: [] })));
-  vi.mocked(keepFiles).mockReturnValueOnce(copying);
+  const copying = new Promise<void>((resolve) => (end = resolve));
+  vi.mocked(keepFiles).mockReturnValueOnce(copying.then(() => ({ kept: [], failures: [] })));
   await render(composer());
   await write('look');
   const clipboardData = new DataTransfer();

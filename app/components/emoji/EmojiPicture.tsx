@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Image, StyleSheet } from 'react-native';
+import { makeStyleSheetFromSize } from '@/theme/style_sheet';
 import { textSized } from '@/theme/typography';
 import type { EmojiProps } from './emoji_props';
 import thumb from './thumb.png';
@@ -18,16 +19,18 @@ export function EmojiPicture({ name, uri, size, commonStyle, imageStyle, testID 
       onLoad={() => setLoaded(true)}
       resizeMode="contain"
       source={{ uri }}
-      style={[
-        size !== undefined && { height: textSized(size), width: textSized(size) },
-        commonStyle,
-        imageStyle,
-        !isLoaded && styles.loading,
-      ]}
+      style={[size !== undefined && getSizes(size).picture, commonStyle, imageStyle, !isLoaded && styles.loading]}
       testID={testID}
     />
   );
 }
+
+/** Emoji that are characters reach below the line of the text. */
+const DEPTH = 0.15;
+
+const getSizes = makeStyleSheetFromSize((size) => ({
+  picture: { height: textSized(size), verticalAlign: textSized(-DEPTH * size), width: textSized(size) },
+}));
 
 const styles = StyleSheet.create({
   loading: { backgroundImage: `url(${thumb})`, backgroundSize: 'contain' },

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Pressable, Text, View } from 'react-native';
 import { FormattedText } from '@/components/formatted/FormattedText';
+import { AnotherTry } from '@/components/picture/AnotherTry';
 import { TouchMargin } from '@/components/TouchMargin';
 import { useThrottled } from '@/hooks/use_throttled';
 import { t } from '@/i18n/messages';
@@ -39,7 +40,10 @@ export function AudioFile(props: Props) {
   return (
     <Pressable role="group" aria-label={props.file.name} tabIndex={-1} onPress={emptyFunction} style={styles.player}>
       {hasFailed ? (
-        <FormattedText id={t('audio.loading_error')} defaultMessage="Error loading audio." style={styles.error} />
+        <>
+          <FormattedText id={t('audio.loading_error')} defaultMessage="Error loading audio." style={styles.error} />
+          <AnotherTry onReconnection={() => setFailed(false)} />
+        </>
       ) : (
         <>
           <Track file={props.file} onError={fail} />

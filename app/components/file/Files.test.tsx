@@ -5,9 +5,10 @@ import { DeviceEventEmitter } from 'react-native';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { openGalleryAtIndex } from '@/components/gallery/open_gallery';
-import { openTestServer, SERVER } from '@/components/testing/test_server';
+import { failToLoad, openTestServer, SERVER } from '@/components/testing/test_server';
 import { Events } from '@/constants';
 import { getFileById, getFilesOfPosts } from '@/database/queries/file';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import type { ApiFileInfo } from '@/types/file';
 import { deleteFileCache } from '@/utils/file/file_cache';
 import { pictureAddress } from '@/utils/file/picture_address';
@@ -131,6 +132,32 @@ test("a video that can't be read shows the server's preview", async () => {
   await show([file('w.mp4')]);
   comeIntoView();
   await expect.poll(sources).toEqual([pictureAddress(route('w/preview'))]);
+});
+
+test('a picture whose copy the browser can’t draw shows the server’s preview', async () => {
+  await show([file('t.png', { localPath: 'file:///cache/t.tiff', mini_preview: 'AAAA', has_preview_image: true })]);
+  comeIntoView();
+  failToLoad();
+  await expect.poll(sources).toEqual(['data:image/png;base64,AAAA', pictureAddress(route('t/preview'))]);
+});
+
+test('a video and a sound that failed are tried again when the connection is back', async () => {
+  vi.mocked(saveVideoFrame).mockRejectedValue(new Error('offline'));
+  const grid = await show([file('v.mp4'), file('s.wav', { mime_type: 'audio/wav' })]);
+  comeIntoView();
+  await expect.poll(sources).toHaveLength(1);
+  failToLoad();
+  await expect.element(grid.getByTestId('broken-thumbnail')).toBeInTheDocument();
+  await expect.element(grid.getByText('Error loading audio.')).toBeInTheDocument();
+  const hasPlayer = new Promise((resolve) => {
+    new MutationObserver(() => document.querySelector('audio') && resolve(true)).observe(document, {
+      childList: true,
+      subtree: true,
+    });
+  });
+  WebsocketManagerSingleton.getConnectedSubject(SERVER).next('connected');
+  await expect.poll(() => vi.mocked(saveVideoFrame).mock.calls.length).toBe(2);
+  expect(await hasPlayer).toBe(true);
 });
 
 test('a post is read without the local path of a copy that has gone', async () => {

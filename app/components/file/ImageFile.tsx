@@ -7,7 +7,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import type { ApiFileInfo } from '@/types/file';
 import { isGif, pathWithPrefix } from '@/utils/file/file';
-import { BrokenThumbnail, ThumbnailBox } from './ThumbnailBox';
+import { BrokenThumbnail, ThumbnailBox, thumbnailStyle } from './ThumbnailBox';
 
 interface Props {
   file: ApiFileInfo;
@@ -24,26 +24,33 @@ interface Props {
   backgroundColor?: string;
 }
 
+interface Sources {
+  imageUri: string;
+  thumbnailUri?: string;
+}
+
 /** A picture's thumbnail. If it can't be loaded, it is tried again when the server is connected again. */
 export function ImageFile(props: Props) {
   const { file, forwardRef, inViewPort, contentFit = 'cover', wrapperWidth = 0 } = props;
   const serverUrl = useServerUrl();
-  const [failed, setFailed] = useState(false);
+  const [failures, setFailures] = useState(0);
+  const sources = sourcesOf(serverUrl, file)[failures];
   return (
     <ThumbnailBox shape={props.isSingleImage ? file : undefined} wrapperWidth={wrapperWidth}>
-      {failed ? (
+      {sources ? (
+        <ProgressiveImage
+          {...sources}
+          {...{ contentFit, forwardRef, inViewPort }}
+          key={failures}
+          id={file.id || file.clientId || ''}
+          onError={() => setFailures(failures + 1)}
+          style={thumbnailStyle}
+        />
+      ) : (
         <>
           <BrokenThumbnail backgroundColor={props.backgroundColor} forwardRef={forwardRef} />
-          <AnotherTry onReconnection={() => setFailed(false)} />
+          <AnotherTry onReconnection={() => setFailures(0)} />
         </>
-      ) : (
-        <ProgressiveImage
-          {...sourcesOf(serverUrl, file)}
-          {...{ contentFit, forwardRef, inViewPort }}
-          id={file.id || file.clientId || ''}
-          onError={() => setFailed(true)}
-          style={StyleSheet.absoluteFill}
-        />
       )}
       {isGif(file) && (
         <View style={styles.badge} testID="gif-badge">
@@ -54,14 +61,16 @@ export function ImageFile(props: Props) {
   );
 }
 
-function sourcesOf(serverUrl: string, file: ApiFileInfo): { imageUri?: string; thumbnailUri?: string } {
+/** What to try in turn: the browser may be unable to draw the copy on the device, but always draws the server's preview. */
+function sourcesOf(serverUrl: string, file: ApiFileInfo): Sources[] {
   const { id, localPath, mini_preview, mime_type } = file;
-  if (localPath) return { imageUri: pathWithPrefix('file://', localPath) };
-  if (!id) return {};
+  const copy = localPath ? [{ imageUri: pathWithPrefix('file://', localPath) }] : [];
+  if (!id) return copy;
   const inline = mini_preview && mime_type ? `data:${mime_type};base64,${mini_preview}` : undefined;
-  return file.has_preview_image
+  const remote = file.has_preview_image
     ? { imageUri: buildFilePreviewUrl(serverUrl, id), thumbnailUri: inline ?? buildFileThumbnailUrl(serverUrl, id) }
     : { imageUri: buildFileUrl(serverUrl, id, file.update_at), thumbnailUri: inline };
+  return [...copy, remote];
 }
 
 const styles = StyleSheet.create({

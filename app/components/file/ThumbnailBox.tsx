@@ -52,8 +52,13 @@ export function BrokenThumbnail({ backgroundColor = 'transparent', forwardRef }:
   );
 }
 
+const RADIUS = 5;
+
+/** The style of a picture that fills the box. */
+export const thumbnailStyle = { borderRadius: RADIUS, inset: 0, position: 'absolute' } as const;
+
 const styles = StyleSheet.create({
-  box: { borderRadius: 5, overflow: 'hidden' },
+  box: { borderRadius: RADIUS, overflow: 'hidden' },
   square: { aspectRatio: 1, width: '100%' },
 });
 

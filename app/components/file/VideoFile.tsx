@@ -1,11 +1,12 @@
 import { type Ref, useEffect, useState } from 'react';
 import { StyleSheet, View, type ViewInstance } from 'react-native';
+import { AnotherTry } from '@/components/picture/AnotherTry';
 import { ProgressiveImage } from '@/components/picture/ProgressiveImage';
 import { useWindowDimensions } from '@/hooks/device';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import type { ApiFileInfo } from '@/types/file';
 import { calculateDimensions } from '@/utils/file/images';
-import { BrokenThumbnail, ThumbnailBox } from './ThumbnailBox';
+import { BrokenThumbnail, ThumbnailBox, thumbnailStyle } from './ThumbnailBox';
 import { type Frame, useVideoFrame } from './use_video_frame';
 
 interface Props {
@@ -26,7 +27,10 @@ interface Props {
 
 const GALLERY_MARGIN = 60;
 
-/** A video's thumbnail: one of its frames, which the device extracts, with a "play" icon. */
+/**
+ * A video's thumbnail: one of its frames, which the device extracts, with a "play" icon. If there is none, it is tried
+ * again when the server is connected again.
+ */
 export function VideoFile(props: Props) {
   const {
     file,
@@ -38,7 +42,8 @@ export function VideoFile(props: Props) {
     updateFileForGallery,
   } = props;
   const screen = useWindowDimensions();
-  const frame = useVideoFrame(file, { inViewPort });
+  const [attempt, setAttempt] = useState(1);
+  const frame = useVideoFrame(file, { inViewPort, attempt });
   const [brokenFrame, setBrokenFrame] = useState<Frame>();
   const width = frame.width || file.width || wrapperWidth;
   const height = frame.height || file.height || wrapperWidth;
@@ -57,21 +62,26 @@ export function VideoFile(props: Props) {
   return (
     <ThumbnailBox shape={props.isSingleImage ? shape : undefined} wrapperWidth={wrapperWidth}>
       {frame === brokenFrame ? (
-        <BrokenThumbnail forwardRef={forwardRef} />
+        <>
+          <BrokenThumbnail forwardRef={forwardRef} />
+          <AnotherTry onReconnection={() => setAttempt(attempt + 1)} />
+        </>
       ) : (
-        <ProgressiveImage
-          {...{ contentFit, forwardRef }}
-          id={file.id || file.clientId || ''}
-          imageUri={frame.uri}
-          onError={() => setBrokenFrame(frame)}
-          style={StyleSheet.absoluteFill}
-        />
+        <>
+          <ProgressiveImage
+            {...{ contentFit, forwardRef }}
+            id={file.id || file.clientId || ''}
+            imageUri={frame.uri}
+            onError={() => setBrokenFrame(frame)}
+            style={thumbnailStyle}
+          />
+          <View style={styles.cover}>
+            <View style={styles.backdrop}>
+              <GlimmarkIcon name="play" size={40} color="rgba(255, 255, 255, 0.8)" />
+            </View>
+          </View>
+        </>
       )}
-      <View style={styles.cover}>
-        <View style={styles.backdrop}>
-          <GlimmarkIcon name="play" size={40} color="rgba(255, 255, 255, 0.8)" />
-        </View>
-      </View>
     </ThumbnailBox>
   );
 }

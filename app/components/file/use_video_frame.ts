@@ -21,9 +21,12 @@ const FRAME_TIME_MS = 1000;
 
 /**
  * Returns the stored frame of a video. If there is none, extracts and stores one as soon as the video is on screen. If
- * that fails, the server's preview is used.
+ * that fails, the server's preview is used. It is tried again for another `attempt`.
  */
-export function useVideoFrame(file: ApiFileInfo, { inViewPort }: { inViewPort: boolean }): Frame {
+export function useVideoFrame(
+  file: ApiFileInfo,
+  { inViewPort, attempt }: { inViewPort: boolean; attempt: number },
+): Frame {
   const serverUrl = useServerUrl();
   const [frame, setFrame] = useState<Frame>({ uri: storedFrameOf(file) });
   const source = file.localPath || (file.id ? buildFileUrl(serverUrl, file.id) : '');
@@ -35,6 +38,7 @@ export function useVideoFrame(file: ApiFileInfo, { inViewPort }: { inViewPort: b
     return inTurn('video frame', async () => (isWanted() ? makeFrame(serverUrl, file, source) : undefined));
   });
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt makes the frame anew.
   useEffect(() => {
     if (!inViewPort || !source) return undefined;
     let isWanted = true;
@@ -42,7 +46,7 @@ export function useVideoFrame(file: ApiFileInfo, { inViewPort }: { inViewPort: b
     return () => {
       isWanted = false;
     };
-  }, [inViewPort, source]);
+  }, [inViewPort, source, attempt]);
   return frame;
 }
 

@@ -39,6 +39,9 @@ export function fileToGalleryItem(
   };
 }
 
+/** Whether the item's id names something on the server. */
+export const isOnServer = ({ id }: Pick<GalleryItem, 'id'>) => Boolean(id) && !id.startsWith('uid-');
+
 /** Converts an item for functions that need an `ApiFileInfo`. Size and times are 0. */
 export function galleryItemToFileInfo(item: GalleryItem): ApiFileInfo {
   const { id, name, width, height, mime_type, extension = '', postId, authorId } = item;

@@ -76,6 +76,7 @@ export function ProgressiveImage(props: Props) {
           onError={onError}
         />
       )}
+      <View style={getStyles(theme).edge} />
     </View>
   );
 }
@@ -90,4 +91,13 @@ const getStyles = makeStyleSheetFromTheme((theme) => ({
     overflow: 'hidden',
   },
   fill: { height: '100%', width: '100%' },
+  /** Without it, a white picture would melt into the page. */
+  edge: {
+    borderColor: changeOpacity(theme.centerChannelColor, 0.16),
+    borderRadius: 'inherit',
+    borderWidth: 1,
+    inset: 0,
+    pointerEvents: 'none',
+    position: 'absolute',
+  },
 }));

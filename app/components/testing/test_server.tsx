@@ -23,6 +23,15 @@ window.addEventListener('error', (event) => event.target instanceof Image && eve
   capture: true,
 });
 
+/** Makes the first image fail to load. It is outside the document then, so that the listener above can't hide it. */
+export function failToLoad() {
+  const img = document.querySelector('img');
+  const { parentElement } = img ?? {};
+  img?.remove();
+  img?.dispatchEvent(new Event('error'));
+  if (img) parentElement?.append(img);
+}
+
 /** Opens a client without a server, and an empty database in memory. The current user is "me". */
 export async function openTestServer() {
   const { database, operator } = await openTestOperator();

@@ -12,6 +12,7 @@ import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
+import { generateId } from '@/utils/identifier';
 import { quietText } from '@/utils/theme/color';
 import { displayUsername } from '@/utils/user/user';
 import { UserProfileAvatar } from './UserProfileAvatar';
@@ -78,13 +79,13 @@ function Picture({ name, user, imageSize, enablePostIconOverride, userIconOverri
   const galleryIdentifier = `${user.id}-avatarPreview`;
   const { ref, onGestureEvent } = useGalleryItem(galleryIdentifier, 0, () => {
     const { id, lastPictureUpdate } = user;
-    const uri =
-      (enablePostIconOverride && userIconOverride) ||
-      buildAbsoluteUrl(serverUrl, buildProfileImageUrlFromUser(serverUrl, user));
+    const override = enablePostIconOverride && userIconOverride;
+    const uri = override || buildAbsoluteUrl(serverUrl, buildProfileImageUrlFromUser(serverUrl, user));
     const picture = { type: 'avatar', mime_type: 'image/png', width: 400, height: 400 } as const;
     if (uri)
       openGalleryAtIndex(galleryIdentifier, 0, {
-        items: [{ ...picture, id, uri, name, lastPictureUpdate, authorId: id }],
+        // With the user's id, saving would save the user's own picture.
+        items: [{ ...picture, id: override ? generateId('uid') : id, uri, name, lastPictureUpdate, authorId: id }],
       });
   });
   return (

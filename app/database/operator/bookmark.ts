@@ -2,6 +2,7 @@ import { VL_TABLES } from '@/constants/database';
 import type { ChannelBookmarkModel } from '@/database/models/channel_bookmark';
 import type { Model } from '@/database/objects/model';
 import type { ApiChannelBookmark } from '@/types/bookmark';
+import { readFileInfo } from '@/utils/file/file_record';
 import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
 import { handleFiles } from './file';
@@ -32,7 +33,7 @@ export async function handleChannelBookmark(
   // deleted ones come first.
   const files = [
     ...unique.flatMap(({ id, file, delete_at }) => (file && deleted.has(id) ? { ...file, delete_at } : [])),
-    ...[...createRaws, ...updateRaws].flatMap(({ raw }) => raw.file ?? []),
+    ...[...createRaws, ...updateRaws].flatMap(({ raw }) => readFileInfo(raw.file) ?? []),
   ];
   const models: Model[] = [
     ...operator.prepareRecords({ ...records, transformer: transformChannelBookmarkRecord }),

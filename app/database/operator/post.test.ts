@@ -109,6 +109,12 @@ test('a copy that is older than the stored post takes neither reactions nor file
   expect(await store([old])).toEqual([]);
 });
 
+test('a file of a server’s post can’t lie on this device, nor hide its type by turning its name round', async () => {
+  const forged = { name: 'invoice\u202Efdp.exe', localPath: 'file:///cache/other/pay.png', mini_preview: 'file:///a' };
+  await store([apiPost('p1', { metadata: { files: [{ ...file('f1', 'p1'), ...forged }] } })]);
+  expect(await column('select name, local_path, image_thumbnail from File')).toEqual(['invoicefdp.exe  ']);
+});
+
 test('the metadata of a notification is JSON text', async () => {
   const metadata = JSON.stringify({ reactions: [reaction('p1', 'party')], priority: { priority: 'urgent' } });
   await store([{ ...apiPost('p1'), metadata: metadata as ApiPost['metadata'] }]);

@@ -10,6 +10,7 @@ import { getIsCRTEnabled } from '@/database/queries/crt';
 import type { ApiCustomEmoji } from '@/types/emoji';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPost, ApiPostMetadata } from '@/types/post';
+import { readFileInfo } from '@/utils/file/file_record';
 import { replacesPendingPost } from '@/utils/post/post';
 import { isRecord, recordsIn } from '@/utils/values';
 import type { BaseDataOperator } from './base_operator';
@@ -119,7 +120,7 @@ function contentOf(posts: ApiPost[]) {
   for (const { id, metadata } of posts) {
     const content = parsedAs<ApiPostMetadata>(metadata) ?? {};
     if (Array.isArray(content.reactions)) reactions.push({ post_id: id, reactions: recordsIn(content.reactions) });
-    files.push(...recordsIn(content.files));
+    files.push(...recordsIn(content.files).flatMap((file) => readFileInfo(file) ?? []));
     emojis.push(...recordsIn(content.emojis));
   }
   return { reactions, files, emojis };

@@ -15,6 +15,13 @@ export const getDraft = async (database: Database, channelId: string, rootId = '
   return draft;
 };
 
+/** The paths of the files in drafts that the server doesn't have yet. The device has their only copies. */
+export async function getUnsentFiles(database: Database): Promise<string[]> {
+  const drafts = await database.get<DraftModel>(DRAFT).query().fetch();
+  const files = drafts.flatMap((draft) => draft.files ?? []);
+  return files.flatMap(({ id, localPath }) => (id || !localPath ? [] : localPath));
+}
+
 /**
  * All drafts but those of other teams, last changed first. A draft whose channel is archived or gone must stay within
  * reach, in every team if the channel's own isn't known any more.

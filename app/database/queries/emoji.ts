@@ -3,12 +3,13 @@ import { Preferences } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import { EMOJI_DEFAULT_SKIN, type SkinCode, skinCodes } from '@/constants/emoji';
 import type { CustomEmojiModel } from '@/database/models/custom_emoji';
-import { oneOf, where } from '@/database/objects/conditions';
+import { oneOf, sortBy, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import { queryEmojiPreferences } from './preference';
 
+/** Sorted by name, like the server's pages, so that a page that arrives comes after those on screen. */
 export const queryAllCustomEmojis = (database: Database) =>
-  database.get<CustomEmojiModel>(VL_TABLES.SERVER.CUSTOM_EMOJI).query();
+  database.get<CustomEmojiModel>(VL_TABLES.SERVER.CUSTOM_EMOJI).query(sortBy('name'));
 
 export const queryCustomEmojisByName = (database: Database, names: string[]) =>
   queryAllCustomEmojis(database).extend(where('name', oneOf(names)));

@@ -7,6 +7,7 @@ import { Button } from '@/components/Button';
 import { ATTACH_FILE } from '@/components/bookmark/AddBookmark';
 import { DEFAULT_SERVER_MAX_FILE_SIZE } from '@/constants/post_draft';
 import { observeConfigIntValue } from '@/database/queries/config';
+import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { useTheme } from '@/theme/theme_context';
@@ -37,7 +38,7 @@ function BookmarkFileView({ channelId, disabled, initialFile, maxFileSize, close
   const intl = useIntl();
   const theme = useTheme();
   const isTooLarge = ({ id, size }: ApiFileInfo) => !id && size > maxFileSize;
-  const { upload, start } = useBookmarkUpload(channelId, (file) => isTooLarge(file) || setBookmark(file));
+  const { upload, start } = useBookmarkUpload(channelId, { isTooLarge, onEnd: setBookmark });
   const send = (file: ApiFileInfo) => {
     onUploadStart();
     start(file);
@@ -70,13 +71,14 @@ function useFileDialog(
   { opensAtOnce, onFirstCancel }: { opensAtOnce: boolean; onFirstCancel?: () => void },
 ) {
   const intl = useIntl();
+  const serverUrl = useServerUrl();
   const isInFront = useIsInFront();
   const dialogs = useRef(0);
   const receive = ([picked]: ExtractedFileInfo[]) => picked && onPick(toFileInfo(picked));
 
   async function pick() {
     dialogs.current++;
-    const { error } = await new FilePickerUtil(intl, receive).attachFileFromFiles();
+    const { error } = await new FilePickerUtil(intl, receive, { serverUrl }).attachFileFromFiles();
     if (error && dialogs.current === 1 && isInFront()) onFirstCancel?.();
   }
 

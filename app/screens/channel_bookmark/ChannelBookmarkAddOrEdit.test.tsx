@@ -214,15 +214,11 @@ test('without a fresh press a button opens the first dialog, whose cancelling cl
   await isClosed();
 });
 
-test.each([
-  ['4', 'Error uploading file. Please try again.'],
-  ['3', 'Files must be less than 3 B'],
-])('a refused file of 4 bytes, where %s are allowed, says "%s"', async (MaxFileSize, said) => {
-  await getServer().setConfig({ MaxFileSize });
+test('a file that is too large isn’t even uploaded', async () => {
+  await getServer().setConfig({ MaxFileSize: '3' });
   pickNext('pier.png');
   await open({ type: 'file' });
-  await sees('Uploading... (50%)');
-  endUpload(413);
-  await sees(said);
+  await sees('Files must be less than 3 B');
   await cannotSave();
+  expect(uploads).toEqual([]);
 });

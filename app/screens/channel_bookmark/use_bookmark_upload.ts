@@ -13,9 +13,13 @@ export interface Upload {
 
 /**
  * Uploads one file at a time. A further `start` cancels the previous upload, as does leaving the screen. `onEnd` gets
- * the server's record of the file or, after a failure, the file that was given.
+ * the server's record of the file or, after a failure, the file that was given. One that `isTooLarge` fails at once, and
+ * `onEnd` doesn't hear of it.
  */
-export function useBookmarkUpload(channelId: string, onEnd: (file: ApiFileInfo) => void) {
+export function useBookmarkUpload(
+  channelId: string,
+  { isTooLarge, onEnd }: { isTooLarge: (file: ApiFileInfo) => boolean; onEnd: (file: ApiFileInfo) => void },
+) {
   const serverUrl = useServerUrl();
   const [request, setRequest] = useState<{ file: ApiFileInfo }>();
   const [upload, setUpload] = useState<Upload>();
@@ -49,8 +53,9 @@ export function useBookmarkUpload(channelId: string, onEnd: (file: ApiFileInfo) 
   }, [request, serverUrl, channelId]);
 
   function start(file: ApiFileInfo) {
-    setUpload({ file, progress: 0 });
-    setRequest({ file });
+    const isRefused = isTooLarge(file);
+    setUpload(isRefused ? { file, hasFailed: true } : { file, progress: 0 });
+    setRequest(isRefused ? undefined : { file });
   }
 
   return { upload, start };

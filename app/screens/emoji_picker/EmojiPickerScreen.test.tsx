@@ -99,23 +99,25 @@ test('what the server finds joins the results', async () => {
   expect(search.mock.calls).toEqual([['Pelic']]);
 });
 
-test('at the end of the list all of the server’s emoji come, also those of the pages that seemed stored', async () => {
+test('at the end of the list all of the server’s emoji come, by name, also those of the pages that seemed stored', async () => {
   const getPage = await servePages();
   await open();
   expect(getPage).not.toHaveBeenCalled();
   await tab('Custom').click();
   await expect.poll(scrollToEndAndCount).toBe(250);
-  expect(getPage.mock.calls.map(([options]) => options?.page)).toEqual([1, 2, 3, 0]);
+  const names = await queryAllCustomEmojis(getServer().database).fetch();
+  expect(names.map(({ name }) => name)).toEqual(BERTHS.map(({ name }) => name).sort());
+  expect(getPage.mock.calls.map(([options]) => options?.page)).toEqual([0, 1, 2, 3]);
 });
 
-test('a page that fails is asked for again the next time that the end is reached', async () => {
+test('a page that fails is asked for again as soon as the list is scrolled', async () => {
   const getPage = await servePages();
   getPage.mockRejectedValueOnce(new Error('offline'));
   await open();
   await tab('Custom').click();
   await expect.poll(() => getPage.mock.settledResults).toMatchObject([{ type: 'rejected' }]);
-  await tab('Objects').click();
-  await expect.element(button(':eyeglasses:')).toBeInViewport();
+  list.element().scrollBy(0, -10);
+  await expect.poll(() => getPage.mock.calls.length).toBeGreaterThan(1);
   await expect.poll(scrollToEndAndCount).toBe(250);
 });
 

@@ -94,10 +94,13 @@ async function restsAt(name: string, box: number[]) {
 
 type Point = [x: number, y: number];
 
-/** Moves each finger from its first point to its second in 100 ms, holds it there for `rest`, and lifts it. */
+/**
+ * Moves each finger from its first point to its second in 100 ms, holds it there for `rest`, and lifts it. While it
+ * lifts, it may slip back by a share of the way.
+ */
 function touch(
   fingers: [Point, Point][],
-  { rest = 0, end = 'pointerup', on = page.getByTestId('gallery.pager').element() } = {},
+  { rest = 0, slip = 0, end = 'pointerup', on = page.getByTestId('gallery.pager').element() } = {},
 ) {
   const send = (type: string, share: number, time: number) => {
     for (const [pointerId, [[x, y], [toX, toY]]] of fingers.entries()) {
@@ -108,7 +111,9 @@ function touch(
   };
   send('pointerdown', 0, 0);
   for (let step = 1; step <= 10; step++) send('pointermove', step / 10, step * 10);
-  send(end, 1, 100 + rest);
+  if (slip) send('pointermove', 1, 100 + rest);
+  if (slip) send('pointermove', 1 - slip, 110 + rest);
+  send(end, 1 - slip, 120 + rest);
 }
 const drag = (x: number, y: number, options?: Parameters<typeof touch>[1]) =>
   touch(
@@ -140,6 +145,10 @@ test('a fling or a drag past the middle turns the page; less, a broken touch or 
   drag(-60, 0);
   await restsAt('b', FITTED);
   drag(-150, 0, SLOWLY);
+  await restsAt('b', FITTED);
+  drag(-300, 0, { rest: 200, slip: 0.01 });
+  await restsAt('c', FITTED);
+  drag(60, 0);
   await restsAt('b', FITTED);
   drag(-300, 0, { end: 'pointercancel' });
   await restsAt('b', FITTED);

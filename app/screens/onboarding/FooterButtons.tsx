@@ -5,7 +5,8 @@ import { buttonBackgroundStyle, buttonTextStyle } from '@/components/button_styl
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
-import { givesWay, goesAtTheEnd, takesOver, widensAtTheEnd } from './pager_motion';
+import { fittedSize } from './fitted_size';
+import { givesWay, goesAtTheEnd, takesOver, WIDEST_BUTTON, widensAtTheEnd } from './pager_motion';
 
 interface Props {
   /** Whether the last slide is shown, or is the nearest one while scrolling. */
@@ -21,13 +22,14 @@ const SIGN_IN = { id: t('mobile.onboarding.sign_in'), defaultMessage: 'Sign in' 
 export function FooterButtons({ isLast, onNext, onSignIn }: Props) {
   const { formatMessage } = useIntl();
   const theme = useTheme();
+  const start = formatMessage(START);
   const label = buttonTextStyle(theme, { size: 'lg' });
   return (
     <View style={styles.footer}>
       <div style={widensAtTheEnd}>
         <Pressable
           role="button"
-          aria-label={formatMessage(isLast ? START : NEXT)}
+          aria-label={isLast ? start : formatMessage(NEXT)}
           onPress={onNext}
           style={[buttonBackgroundStyle(theme, { size: 'lg' }), styles.button]}
         >
@@ -36,7 +38,9 @@ export function FooterButtons({ isLast, onNext, onSignIn }: Props) {
             <GlimmarkIcon name="arrow-forward-ios" size={12} color={theme.buttonColor} />
           </div>
           <div aria-hidden style={{ ...line, ...takesOver }}>
-            <Text style={label}>{formatMessage(START)}</Text>
+            <Text style={[label, { fontSize: fittedSize(16, start.length, `(${WIDEST_BUTTON} - 24px)`) }]}>
+              {start}
+            </Text>
           </div>
         </Pressable>
       </div>

@@ -2,7 +2,7 @@ import { NavigationRoot } from '@platform/navigation/NavigationRoot';
 import { Navigation } from '@platform/navigation/navigation';
 import { registerComponent } from '@platform/navigation/screen_registry';
 import { Text } from 'react-native';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { Launch, Screens } from '@/constants';
@@ -72,4 +72,14 @@ test('the slides lead to the sign-in, and back goes through them to the first', 
   await Navigation.pop();
   await shows('Integrate with tools you love');
   expect(pageNow()).toBe('Page 4');
+});
+
+test('with large texts a title still fits its slide', async () => {
+  document.documentElement.style.fontSize = '32px';
+  onTestFinished(() => void document.documentElement.style.removeProperty('font-size'));
+  await shows('Welcome');
+  const title = page.getByRole('heading', { name: 'Welcome' }).element();
+  const letters = document.createRange();
+  letters.selectNodeContents(title);
+  expect(letters.getClientRects()).toHaveLength(1); // the word isn't broken
 });

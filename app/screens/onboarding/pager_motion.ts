@@ -1,4 +1,5 @@
 import type { CSSProperties } from 'react';
+import { textSized } from '@/theme/typography';
 
 /** A CSS variable with the position of the pager: 0 on the first page, 0.5 between the first and the second. */
 export const PAGE = '--page';
@@ -23,8 +24,11 @@ export const shinesOn = (slide: number, strength = 1): CSSProperties => ({
   opacity: `calc(${strength} - ${strength} * ${distanceFrom(slide)})`,
 });
 
+export const WIDEST_BUTTON = `min(80vw, ${FORM_WIDTH}px)`;
+const usualButton = `min(80vw, ${textSized(120)})`;
+
 export const widensAtTheEnd: CSSProperties = {
-  width: `calc(120px + ${ending} * (min(80vw, ${FORM_WIDTH}px) - 120px))`,
+  width: `calc(${usualButton} + ${ending} * (${WIDEST_BUTTON} - ${usualButton}))`,
 };
 
 export const goesAtTheEnd: CSSProperties = { opacity: `calc(1 - ${ending})` };

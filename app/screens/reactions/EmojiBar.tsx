@@ -49,7 +49,7 @@ export function EmojiBar({ groups, selectedIndex, onSelect }: Props) {
             onPress={() => onSelect(index)}
             style={dimsOnPress([styles.chip, isSelected && styles.selected])}
           >
-            <EmojiWrapper emojiName={emojiName} size={20} />
+            <EmojiWrapper emojiName={emojiName} literal={`:${emojiName}:`} size={20} textStyle={styles.name} />
             <AnimatedNumber
               animateToNumber={length}
               animationDuration={450}
@@ -84,6 +84,8 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor })
     paddingHorizontal: 6,
   },
   selected: { backgroundColor: changeOpacity(buttonBg, 0.08) },
+  /** Is seen if there is no such emoji. */
+  name: { ...typography('Body', 100), color: changeOpacity(centerChannelColor, 0.72) },
   count: { ...typography('Body', 100, 'SemiBold'), color: changeOpacity(centerChannelColor, 0.56) },
   selectedCount: { color: buttonBg },
 }));

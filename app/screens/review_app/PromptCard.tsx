@@ -3,6 +3,8 @@ import { type MessageDescriptor, useIntl } from 'react-intl';
 import { BackHandler, Text, View } from 'react-native';
 import { Button } from '@/components/Button';
 import { CloseButton } from '@/components/CloseButton';
+import { LOW_WINDOW } from '@/constants/view';
+import { useWindowDimensions } from '@/hooks/device';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissOverlay } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -36,6 +38,7 @@ export function PromptCard({ componentId, illustration, title, subtitle, no, yes
   const { formatMessage } = useIntl();
   const theme = useTheme();
   const styles = getStyleSheet(theme);
+  const { height } = useWindowDimensions();
   const { isLeaving, close } = useClosing(componentId, props.onClose);
   return (
     <View nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)} style={styles.shade}>
@@ -43,7 +46,7 @@ export function PromptCard({ componentId, illustration, title, subtitle, no, yes
         <View style={styles.close}>
           <CloseButton color={theme.centerChannelColor} size={24} onPress={() => close()} />
         </View>
-        {illustration}
+        {height >= LOW_WINDOW && illustration}
         <Text role="heading" style={styles.title}>
           {formatMessage(title)}
         </Text>

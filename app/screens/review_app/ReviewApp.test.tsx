@@ -1,5 +1,5 @@
 import { StoreReview } from '@platform/device/store_review';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { storeDontAskForReview, storeLastAskForReview } from '@/actions/local/global';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
@@ -48,4 +48,11 @@ test('a later prompt can end the asking', async () => {
   await button("Don't ask me again").click();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   expect(storeDontAskForReview).toHaveBeenCalledOnce();
+});
+
+test('on a turned phone the answers are in view', async () => {
+  await page.viewport(740, 360);
+  onTestFinished(() => page.viewport(390, 844));
+  await ask(false);
+  await expect.element(button('Love it!')).toBeInViewport({ ratio: 1 });
 });

@@ -14,7 +14,7 @@ import {
   isVideo,
   lookupMimeType,
 } from './file';
-import { deleteFileCache, deleteFileCacheByDir, getAllFilesInCachesDirectory } from './file_cache';
+import { deleteFileCache, getAllFilesInCachesDirectory } from './file_cache';
 import { getFormattedFileSize } from './file_size';
 
 const SERVER = 'https://a.example';
@@ -30,8 +30,7 @@ vi.mock('@platform/files/files', () => ({
     if (path.includes('broken')) throw new Error('unreadable');
     return { exists: disk.has(path), size: disk.get(path) ?? 0 };
   },
-  remove: async (path: string) => void disk.delete(path),
-  create: async (path: string) => void disk.set(path, 0),
+  empty: async (path: string) => void disk.set(path, 0),
 }));
 
 beforeEach(() => {
@@ -98,12 +97,9 @@ test('a server’s cache is measured and emptied, never that of all servers', as
   expect(await getAllFilesInCachesDirectory(SERVER)).toEqual({ files: [], totalSize: 0 });
   disk.set(CACHE, 7).set('file:///cache/', 9);
   expect(await getAllFilesInCachesDirectory(SERVER)).toEqual({ files: [{ exists: true, size: 7 }], totalSize: 7 });
-  expect([await deleteFileCache(SERVER), await deleteFileCacheByDir('missing')]).toEqual([true, true]);
+  await deleteFileCache(SERVER);
   await expect(deleteFileCache('')).rejects.toThrow();
-  expect([...disk]).toEqual([
-    ['file:///cache/', 9],
-    [CACHE, 0],
-  ]);
+  expect(Object.fromEntries(disk)).toEqual({ 'file:///cache/': 9, [CACHE]: 0 });
 });
 
 test('picked files get what the picker or the disk knows; unreadable ones are left out', async () => {

@@ -7,8 +7,7 @@ import { Files } from '@/constants/files';
 import { DEFAULT_SERVER_MAX_FILE_SIZE } from '@/constants/post_draft';
 import { generateId } from '@/utils/identifier';
 import { logError } from '@/utils/log';
-import { urlSafeBase64Encode } from '@/utils/server/security';
-import { cacheFolder } from './file_cache';
+import { cacheFolderOf } from './file_cache';
 import { getFormattedFileSize } from './file_size';
 
 /** A file's record, either the server's (with `mime_type`) or the stored one (with `mimeType`). */
@@ -175,7 +174,7 @@ export function getLocalFilePathFromFile(serverUrl: string, file: AnyFile) {
   const { name, extension } = isPlainName(file.name)
     ? splitName(file, file.name)
     : { name: '', extension: ownExtension(file) };
-  return `${cacheFolder(urlSafeBase64Encode(serverUrl))}/${name && `${name}-`}${id}${extension && `.${extension}`}`;
+  return `${cacheFolderOf(serverUrl)}/${name && `${name}-`}${id}${extension && `.${extension}`}`;
 }
 
 const isPlainName = (name?: string): name is string => Boolean(name) && !name?.includes('/');

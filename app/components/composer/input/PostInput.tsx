@@ -1,6 +1,7 @@
 import { useHardwareKeyboardEvents } from '@platform/device/hardware_keys';
+import { keepFiles } from '@platform/media/pickers';
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
-import { type CopiedFiles, PasteInput } from '@platform/react_native/PasteInput';
+import { PasteInput } from '@platform/react_native/PasteInput';
 import { type RefObject, useEffect } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
 import { Alert, Text, type TextInputChangeEvent, type TextInputInstance } from 'react-native';
@@ -17,6 +18,7 @@ import { typography } from '@/theme/typography';
 import type { DraftPlace } from '@/types/draft';
 import { DeviceEvents } from '@/utils/device_events';
 import { extractFileInfo } from '@/utils/file/file';
+import { cacheFolderOf } from '@/utils/file/file_cache';
 import { changeOpacity } from '@/utils/theme/color';
 import { useFieldFocus } from './use_field_focus';
 import { useLengthAlert } from './use_length_alert';
@@ -56,9 +58,9 @@ export function PostInput({ place, text, settings, inputRef, attaching, sendMess
     if (typed) reportTyping();
   }
 
-  const onPaste = (copying: Promise<CopiedFiles>) =>
+  const onPaste = (files: File[]) =>
     attaching.holdSending(async () => {
-      const { kept, failures } = await copying;
+      const { kept, failures } = await keepFiles(files, cacheFolderOf(place.serverUrl));
       if (failures.length) showPasteFilesErrorDialog(intl);
       await attaching.addFiles(await extractFileInfo(kept));
     });

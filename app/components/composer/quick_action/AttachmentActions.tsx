@@ -4,6 +4,7 @@ import { FilePickerUtil } from '@/actions/local/file_picker';
 import type { FileAdder } from '@/components/composer/upload/use_draft_files';
 import { partId } from '@/components/part_id';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
 import { useTheme } from '@/theme/theme_context';
 import { fileMaxWarning } from '@/utils/file/file';
@@ -29,10 +30,12 @@ const ERROR = { id: t('mobile.link.error.title'), defaultMessage: 'Error' };
 export function AttachmentActions({ canUploadFiles, fileCount, maxFileCount, attaching, testID }: Attaching) {
   const intl = useIntl();
   const theme = useTheme();
+  const serverUrl = useServerUrl();
   const freeSlots = maxFileCount - fileCount;
 
   const pick = usePreventDoubleTap((open: (picker: FilePickerUtil) => unknown) => {
-    if (freeSlots > 0) open(new FilePickerUtil(intl, attaching.addFiles, attaching.holdSending));
+    const options = { serverUrl, whilePicked: attaching.holdSending };
+    if (freeSlots > 0) open(new FilePickerUtil(intl, attaching.addFiles, options));
     else Alert.alert(intl.formatMessage(ERROR), fileMaxWarning(intl, maxFileCount));
   });
 

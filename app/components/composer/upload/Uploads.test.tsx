@@ -13,11 +13,13 @@ import { GalleryManager } from '@/components/gallery/gallery_manager';
 import { openGalleryAtIndex } from '@/components/gallery/open_gallery';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import type { DraftModel } from '@/database/models/draft';
-import { getDraft, queryDraft } from '@/database/queries/draft';
+import { getDraft, getUnsentFiles, queryDraft } from '@/database/queries/draft';
 import { withObservables } from '@/hooks/with_observables';
 import { getIntlShape } from '@/i18n/messages';
 import { DraftUploadManagerSingleton, uploadStateOf } from '@/managers/draft_upload_manager';
+import type { ApiFileInfo } from '@/types/file';
 import { extractFileInfo } from '@/utils/file/file';
+import { cacheFolderOf, deleteFileCache } from '@/utils/file/file_cache';
 import { Uploads } from './Uploads';
 import { type FileAdder, useDraftFiles } from './use_draft_files';
 
@@ -72,8 +74,10 @@ async function show() {
 }
 
 /** Creates files that each contain as many bytes as their name has letters. */
-const pick = async (...names: string[]) =>
-  extractFileInfo((await keepFiles(names.map((name) => new File([name], name)))).kept);
+async function pick(...names: string[]) {
+  const files = names.map((name) => new File([name], name));
+  return extractFileInfo((await keepFiles(files, cacheFolderOf(SERVER))).kept);
+}
 const stored = async () => (await getDraft(server.database, 'c'))?.files ?? [];
 const states = () =>
   Array.from(document.querySelectorAll<HTMLElement>('[data-testid^="uploads.item"]'), ({ dataset }) =>
@@ -218,4 +222,16 @@ test('a sent picture whose copy is gone is shown from the server', async () => {
   ]);
   await show();
   await expect.poll(() => document.querySelector('img')?.src).toMatch(/\/relay\/.*files\/a/);
+});
+
+test('copies of picked files go with their server’s, but for those that still wait to be uploaded', async () => {
+  vi.mocked(server.client.uploadAttachment).mockReturnValue(() => {});
+  const [sent, waiting] = (await pick('a.pdf', 'b.pdf')).map(({ localPath }) => localPath);
+  const file = (values: Partial<ApiFileInfo>) => ({ name: 'a', extension: 'pdf', size: 1, ...values });
+  await addFilesToDraft(place, [file({ id: 'a', localPath: sent }), file({ clientId: 'b', localPath: waiting })]);
+  const left = () => Promise.all([sent, waiting].map((path = '') => exists(path)));
+  await deleteFileCache(SERVER, await getUnsentFiles(server.database));
+  expect(await left()).toEqual([false, true]);
+  await deleteFileCache(SERVER);
+  expect(await left()).toEqual([false, false]);
 });

@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { PostRow } from '@/components/post/post_row';
 import { testPostRow } from '@/components/testing/test_post_row';
-import { openTestServer } from '@/components/testing/test_server';
+import { failToLoad, openTestServer } from '@/components/testing/test_server';
 import { newPost } from '@/database/testing/test_database';
 import * as navigation from '@/navigation/navigation';
 import { pictureAddress } from '@/utils/file/picture_address';
@@ -94,11 +94,23 @@ test.each([
     { other: { width: 90, height: 60 } },
     [90, 60],
   ],
-  ['without any size, as wide as the card', [{ url: BOAT }], {}, [297, 150]],
+  ['without any size, as wide as the card', [{ url: BOAT }], {}, [300, 150]],
 ])('the picture of a card: %s', async (_, pageImages, images, size) => {
   await render(content({ embeds: [card({ images: pageImages })], images }));
   const { width, height } = page.getByRole('button', { name: 'boat.png' }).element().getBoundingClientRect();
   expect([Math.round(width), Math.round(height)]).toEqual(size);
+});
+
+test('a card has no room for a picture that can’t be loaded, also not when it comes back into view', async () => {
+  const gone = 'https://site.example/gone.png';
+  const post = content({ embeds: [card({ title: 'Regatta', images: [{ url: gone }] })], images: {} });
+  const screen = await render(post);
+  expect(pictures()).toHaveLength(1);
+  failToLoad();
+  await expect.poll(pictures).toEqual([]);
+  await screen.unmount();
+  await render(post);
+  expect(pictures()).toEqual([]);
 });
 
 const MALFORMED = 'https://a:b/boat.png';
@@ -137,12 +149,3 @@ test('a short link that can’t be loaded keeps its room, and shows the picture 
   await screen.rerender(content(metadata, {}, { expandedLink: BOAT }));
   expect(pictures()).toEqual([picture(BOAT, 320, 160)]);
 });
-
-/** Makes the image fail to load. It is outside the document, so the listener in `test_server.tsx` can't hide it. */
-function failToLoad() {
-  const img = document.querySelector('img');
-  const { parentElement } = img ?? {};
-  img?.remove();
-  img?.dispatchEvent(new Event('error'));
-  if (img) parentElement?.append(img);
-}

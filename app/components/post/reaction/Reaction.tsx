@@ -33,7 +33,7 @@ export const Reaction = memo(function Reaction({ emojiName, count, highlight, on
       style={dimsOnPress([styles.chip, highlight && styles.highlighted, wide])}
     >
       <TouchMargin size={CHIP_MARGIN} />
-      <ScopedEmoji emojiName={emojiName} size={20} textStyle={styles.emoji} />
+      <ScopedEmoji emojiName={emojiName} literal={`:${emojiName}:`} size={20} textStyle={styles.name} />
       <AnimatedNumber
         animateToNumber={count}
         animationDuration={450}
@@ -59,7 +59,8 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor })
     paddingHorizontal: 6,
   },
   highlighted: { backgroundColor: changeOpacity(buttonBg, 0.08), borderColor: buttonBg },
-  emoji: { color: '#000' },
+  /** Is seen if there is no such emoji. */
+  name: { ...typography('Body', 100), color: changeOpacity(centerChannelColor, 0.72), flexShrink: 1 },
   count: { ...typography('Body', 100, 'SemiBold'), color: changeOpacity(centerChannelColor, 0.56) },
   highlightedCount: { color: buttonBg },
 }));

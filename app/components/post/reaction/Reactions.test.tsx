@@ -40,6 +40,7 @@ test('an emoji has one chip, which counts people and keeps its place; the fortie
 
   await screen.rerender(frame(row(Array.from({ length: 40 }, (_, index) => `ann own_${index}`))));
   expect(labels().at(-1)).toBe(':own_39: 1');
+  await expect.element(button(':own_39: 1')).toHaveTextContent(':own_39:'); // nobody knows this emoji
 });
 
 test.each<[Partial<PostRow>, string[]]>([

@@ -7,6 +7,7 @@ import { PANEL_ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpP
 import { TouchMargin } from '@/components/TouchMargin';
 import { TITLE_HEIGHT } from '@/constants/bottom_sheet';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
 import { bottomSheet, dismissBottomSheet } from '@/navigation/navigation';
 import type { ProfilePictureChange } from '@/screens/edit_profile/save_profile';
@@ -14,6 +15,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { bottomSheetSnapPoint } from '@/utils/device';
+import type { ExtractedFileInfo } from '@/utils/file/file';
 import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
@@ -50,10 +52,8 @@ export function ProfileImagePicker(props: Props) {
 
 function Panel({ canRemove, onChange }: Props) {
   const intl = useIntl();
-  const picker = new FilePickerUtil(
-    intl,
-    ([file]) => file && onChange({ isRemoved: false, localPath: file.localPath }),
-  );
+  const receive = ([file]: ExtractedFileInfo[]) => file && onChange({ isRemoved: false, localPath: file.localPath });
+  const picker = new FilePickerUtil(intl, receive, { serverUrl: useServerUrl() });
   return (
     <>
       <SheetTitle {...TITLE} />

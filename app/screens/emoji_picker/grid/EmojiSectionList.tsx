@@ -35,7 +35,10 @@ export function EmojiSectionList(props: SectionListProps) {
   const { items, sections, height } = useSections(props, columns);
   const list = useCategoryBar(sections);
   const [reach, setReach] = useState(0);
-  const isLoading = useCustomEmojiPages(customEmojis.length, { wantsMore: customEmojisEnabled && reach >= height });
+  const isLoading = useCustomEmojiPages(customEmojis.length, {
+    wantsMore: customEmojisEnabled && reach >= height,
+    reach,
+  });
   const lastOffset = sections.at(-1)?.offset ?? 0;
 
   const follow = ({ contentOffset: { y }, layoutMeasurement }: NativeScrollEvent) => {

@@ -5,6 +5,7 @@ import { dimsOnPress } from '@/components/press_feedback';
 import { TouchMargin } from '@/components/TouchMargin';
 import type { GalleryAction } from '@/constants/events';
 import type { GlyphName } from '@/constants/glyphs';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { t } from '@/i18n/messages';
 import type { GalleryFooterProps } from '@/screens/gallery/gallery_props';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
@@ -24,7 +25,8 @@ const SHARE = { id: t('channel_bookmark.share_option'), defaultMessage: 'Share' 
 
 export function Actions({ canDownloadFiles, enablePublicLinks, disabled, onAction, ...captions }: Props) {
   const canCopy = !useIsCopyProtected() && enablePublicLinks;
-  const starts = (action: GalleryAction) => ({ disabled, onPress: () => onAction(action) });
+  const start = usePreventDoubleTap(onAction);
+  const starts = (action: GalleryAction) => ({ disabled, onPress: () => start(action) });
   return (
     <View style={styles.row}>
       {canCopy && <Action iconName="link-variant" label={COPY_LINK} {...starts('copying')} />}

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { CopyPublicLink } from '@/components/file/CopyPublicLink';
 import { DownloadWithAction } from '@/components/file/DownloadWithAction';
+import { isOnServer } from '@/components/gallery/gallery_item';
 import { Events } from '@/constants';
 import type { GalleryAction } from '@/constants/events';
 import { GALLERY_FOOTER_HEIGHT } from '@/constants/gallery';
@@ -33,36 +34,40 @@ export function FooterView(props: Props) {
   const { bottom, left, right } = useSafeAreaInsets();
   const [action, setAction] = useGalleryAction();
   const isAvatar = item.type === 'avatar';
-  const isOnServer = Boolean(item.id) && !item.id.startsWith('uid-');
   return (
-    <View style={style} testID="gallery.footer">
-      {(action === 'downloading' || action === 'sharing') && (
-        <DownloadWithAction action={action} item={item} setAction={setAction} />
-      )}
-      {action === 'copying' && <CopyPublicLink item={item} setAction={setAction} />}
-      <View style={[styles.ground, { paddingBottom: bottom, paddingLeft: left, paddingRight: right }]}>
-        <View style={styles.bar}>
-          {!isAvatar && <Avatar author={author} overrideIconUrl={overrideIconUrlOf(props)} />}
-          <Details
-            channelName={isAvatar ? '' : props.channelName}
-            isDirectChannel={props.isDirectChannel}
-            ownPost={author?.id === props.currentUserId}
-            userDisplayName={isAvatar ? item.name : sharerOf(props)}
-          />
-          {!hideActions && isOnServer && (
-            <Actions
-              canDownloadFiles={props.canDownloadFiles}
-              enablePublicLinks={props.enablePublicLink && !isAvatar}
-              disabled={action !== 'none'}
-              onAction={setAction}
-              hasCaptions={props.hasCaptions}
-              captionEnabled={props.captionEnabled}
-              onCaptionsPress={props.onCaptionsPress}
+    <>
+      <View style={style} testID="gallery.footer">
+        <View style={[styles.ground, { paddingBottom: bottom, paddingLeft: left, paddingRight: right }]}>
+          <View style={styles.bar}>
+            {!isAvatar && <Avatar author={author} overrideIconUrl={overrideIconUrlOf(props)} />}
+            <Details
+              channelName={isAvatar ? '' : props.channelName}
+              isDirectChannel={props.isDirectChannel}
+              ownPost={author?.id === props.currentUserId}
+              userDisplayName={isAvatar ? item.name : sharerOf(props)}
             />
-          )}
+            {!hideActions && isOnServer(item) && (
+              <Actions
+                canDownloadFiles={props.canDownloadFiles}
+                enablePublicLinks={props.enablePublicLink && !isAvatar}
+                disabled={action !== 'none'}
+                onAction={setAction}
+                hasCaptions={props.hasCaptions}
+                captionEnabled={props.captionEnabled}
+                onCaptionsPress={props.onCaptionsPress}
+              />
+            )}
+          </View>
         </View>
       </View>
-    </View>
+      {/* Beside the footer, which is hidden while a video plays. */}
+      <View style={styles.toast}>
+        {(action === 'downloading' || action === 'sharing') && (
+          <DownloadWithAction action={action} item={item} setAction={setAction} />
+        )}
+        {action === 'copying' && <CopyPublicLink item={item} setAction={setAction} />}
+      </View>
+    </>
   );
 }
 
@@ -89,6 +94,7 @@ function overrideIconUrlOf({ postProps, enablePostIconOverride }: Props) {
 }
 
 const styles = StyleSheet.create({
+  toast: { bottom: 0, position: 'absolute', width: '100%', zIndex: 1 },
   ground: { backgroundColor: '#000' },
   bar: {
     alignItems: 'center',

@@ -1,6 +1,9 @@
 import { type CSSProperties, type SyntheticEvent, useState } from 'react';
+import { buildFilePreviewUrl, buildFileUrl } from '@/actions/remote/file';
 import { FileIcon } from '@/components/file/FileIcon';
-import type { GalleryItem } from '@/components/gallery/gallery_item';
+import { type GalleryItem, isOnServer } from '@/components/gallery/gallery_item';
+import { AnotherTry } from '@/components/picture/AnotherTry';
+import { useServerUrl } from '@/hooks/server_context';
 import type { Size } from '@/utils/file/images';
 import { pictureAddress } from '@/utils/file/picture_address';
 import { getFittedSize, isSvg } from './fitted_size';
@@ -13,13 +16,21 @@ interface Props extends ImagePageProps {
   onLoad: (size: Size) => void;
 }
 
-/** The page of a picture. */
+/** The page of a picture. If it can't be loaded, it is tried again when the server is connected again. */
 export function ImageRenderer({ placeholder, onLoad, ...page }: Props) {
   const { item, width, height } = page;
   const [failures, setFailures] = useState(0);
   const [isLoaded, setLoaded] = useState(false);
-  const uri = sourcesOf(item)[failures];
-  if (!uri && !placeholder) return <FileIcon failed backgroundColor="transparent" iconSize={120} />;
+  const uri = sourcesOf(useServerUrl(), item)[failures];
+  const anotherTry = !uri && <AnotherTry onReconnection={() => setFailures(0)} />;
+  if (!uri && !placeholder) {
+    return (
+      <>
+        <FileIcon failed backgroundColor="transparent" iconSize={120} />
+        {anotherTry}
+      </>
+    );
+  }
 
   const show = async ({ currentTarget: image }: SyntheticEvent<HTMLImageElement>) => {
     await image.decode().catch(() => {}); // it rejects very large pictures, which the browser can still draw
@@ -30,6 +41,7 @@ export function ImageRenderer({ placeholder, onLoad, ...page }: Props) {
   return (
     <ImageTransformer {...page} fitted={getFittedSize(item, { width, height })} isLoaded={isLoaded}>
       {placeholder && !isLoaded && <img src={placeholder} alt="" decoding="sync" style={style} />}
+      {anotherTry}
       {uri && (
         <img
           src={pictureAddress(uri)}
@@ -44,9 +56,15 @@ export function ImageRenderer({ placeholder, onLoad, ...page }: Props) {
   );
 }
 
-/** The addresses to try in turn. For some pictures the server has no preview, so the file itself comes next. */
-const sourcesOf = ({ id, uri }: GalleryItem) =>
-  uri.endsWith(`/files/${id}/preview`) ? [uri, uri.slice(0, -'/preview'.length)] : [uri];
+/**
+ * The addresses to try in turn. For some pictures the server has no preview, so the file itself comes next. A copy on
+ * the device may be one that the browser can't draw, while it can draw the server's preview.
+ */
+function sourcesOf(serverUrl: string, { id, uri, type }: GalleryItem) {
+  if (uri.endsWith(`/files/${id}/preview`)) return [uri, uri.slice(0, -'/preview'.length)];
+  const hasPreview = type === 'image' && isOnServer({ id }) && !/^https?:/i.test(uri);
+  return hasPreview ? [uri, buildFilePreviewUrl(serverUrl, id), buildFileUrl(serverUrl, id)] : [uri];
+}
 
 // Without pointer events, a long press can't open the browser's menu and save a picture that is protected.
 const picture: CSSProperties = {

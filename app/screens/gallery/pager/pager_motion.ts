@@ -7,7 +7,8 @@ const GUTTER_WIDTH = 10;
 // In points per second.
 const MIN_VELOCITY = 700;
 const MAX_VELOCITY = 3000;
-const FLING_VELOCITY = 10;
+/** A finger that slips back a little while it lifts is slower. */
+const FLING_VELOCITY = 200;
 
 export interface PagerOptions {
   initialIndex: number;
@@ -83,8 +84,9 @@ export class PagerMotion {
 
   #turn(drag: number, velocity: number) {
     const isFling = Math.abs(velocity) > FLING_VELOCITY;
-    if (!this.#getCanSwipe(drag) || !(isFling || Math.abs(drag) > this.#width / 2)) return;
-    this.#index = this.#getNextIndex(isFling ? velocity : drag);
+    const isTakenBack = isFling && drag * velocity < 0;
+    if (isTakenBack || !this.#getCanSwipe(drag) || !(isFling || Math.abs(drag) > this.#width / 2)) return;
+    this.#index = this.#getNextIndex(drag);
     this.#options.onIndexChange(this.#index);
   }
 

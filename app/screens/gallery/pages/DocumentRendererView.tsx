@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { View } from 'react-native';
 import { FileIcon } from '@/components/file/FileIcon';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { t } from '@/i18n/messages';
 import type { GalleryPageProps } from '@/screens/gallery/gallery_props';
 import { isDocument } from '@/utils/file/file';
@@ -24,7 +25,8 @@ export function DocumentRendererView(props: GalleryPageProps & { canDownloadFile
     onShouldHideControls(areControlsHidden.current);
   };
   const isSupported = isDocument(item);
-  const open = { text: formatMessage(OPEN), disabled: isOpening, onPress: () => setOpening(true) };
+  const onPress = usePreventDoubleTap(() => setOpening(true));
+  const open = { text: formatMessage(OPEN), disabled: isOpening, onPress };
   return (
     <View style={{ height, width }}>
       <PageNotice

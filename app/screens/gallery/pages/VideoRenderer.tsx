@@ -2,6 +2,7 @@ import { VideoPlayer, type VideoPlayerHandle } from '@platform/media/VideoPlayer
 import { use, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { updateLocalFilePath } from '@/actions/local/file';
+import { AnotherTry } from '@/components/picture/AnotherTry';
 import { GALLERY_FOOTER_HEIGHT, VIDEO_INSET } from '@/constants/gallery';
 import { useSafeAreaInsets } from '@/hooks/device';
 import { useServerUrl } from '@/hooks/server_context';
@@ -35,13 +36,16 @@ export function VideoRenderer(props: GalleryPageProps) {
     <View style={[styles.page, { height, width }]}>
       <View style={[styles.box, { height: room, width }]}>
         {hasFailed ? (
-          <VideoError
-            item={item}
-            isRemote={uri.startsWith('http')}
-            isDownloading={isDownloading}
-            onDownload={() => setDownloading(true)}
-            onTap={toggleControls}
-          />
+          <>
+            <VideoError
+              item={item}
+              isRemote={uri.startsWith('http')}
+              isDownloading={isDownloading}
+              onDownload={() => setDownloading(true)}
+              onTap={toggleControls}
+            />
+            <AnotherTry onReconnection={() => setFailedUri(undefined)} />
+          </>
         ) : (
           <VideoPlayer
             {...playback}

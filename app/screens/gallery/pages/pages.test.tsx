@@ -12,7 +12,7 @@ import { DocumentRenderer } from './DocumentRenderer';
 import { VideoRenderer } from './VideoRenderer';
 
 const { getServer } = openTestPostScreens({});
-const { answer, saved } = openTestDownloads();
+const { answer, requests, saved } = openTestDownloads();
 
 const onShouldHideControls = vi.fn();
 const pageOf = (item: GalleryItem, index = 0, activeIndex = 0) => ({
@@ -41,7 +41,7 @@ test('a document opens from its button, which leaves the controls alone; a tap b
   await expect.element(button('Open file')).not.toBeInTheDocument();
 });
 
-test('a page’s toast stands above the footer’s, and takes its place when that has gone', async () => {
+test('a document that is opened while it is saved is fetched once, also when one of them is cancelled', async () => {
   const props = pageOf(testItem('f1', PDF));
   const footer = { hideActions: false, hasCaptions: false, captionEnabled: false, onCaptionsPress: () => {} };
   await render(
@@ -57,10 +57,12 @@ test('a page’s toast stands above the footer’s, and takes its place when tha
   await button('Open file').click();
   const first = boxOf('Downloading...');
   expect(boxOf('Opening...').bottom).toBeLessThan(first.top);
+  await button('Cancel').last().click();
+  await expect.poll(() => boxOf('Opening...').bottom).toBe(first.bottom); // it takes the place of the one that has gone
+  await button('Download').click();
   await answer('/files/f1', 'plan');
-  await expect.poll(() => boxOf('Opening...').bottom).toBe(first.bottom);
-  await answer('/files/f1', 'plan');
-  await expect.poll(saved).toHaveLength(2);
+  await expect.poll(saved).toEqual(['plan.pdf: plan', 'plan.pdf: plan']);
+  expect(requests).toEqual([]);
 });
 
 test('the opening video plays and hides the controls, its neighbour waits on a frame, and paging away pauses', async () => {

@@ -6,6 +6,8 @@ import { SettingOption } from '@/components/setting/SettingOption';
 import { SettingSeparator } from '@/components/setting/SettingSeparator';
 import { Screens } from '@/constants';
 import { observeConfigBooleanValue } from '@/database/queries/config';
+import { getUnsentFiles } from '@/database/queries/draft';
+import { useDatabase } from '@/hooks/database_context';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
@@ -48,8 +50,9 @@ function AdvancedSettingsView({ isDevMode }: { isDevMode: boolean }) {
   );
 }
 
-/** The size in bytes of the files that were downloaded from a server, and a function that deletes them. */
+/** The size in bytes of a server's files, and a function that deletes them, but for those that wait to be uploaded. */
 function useFileCache(serverUrl: string) {
+  const database = useDatabase();
   const [size, setSize] = useState(0);
   const measure = useCallback(async () => {
     const { totalSize = 0 } = await getAllFilesInCachesDirectory(serverUrl);
@@ -58,7 +61,8 @@ function useFileCache(serverUrl: string) {
   useEffect(() => void measure(), [measure]);
 
   async function deleteFiles() {
-    await deleteFileCache(serverUrl).catch((error) => logError('error on deleteFileCache', error));
+    const deletion = getUnsentFiles(database).then((unsent) => deleteFileCache(serverUrl, unsent));
+    await deletion.catch((error) => logError('error on deleteFileCache', error));
     await measure(); // also after a failure, which may come after some files are deleted
   }
   return { size, deleteFiles };
