@@ -75,9 +75,9 @@ test('a player gets parts of a file, and a document never gets one', async () =>
   });
 });
 
-test('the log fills two files in turn', async () => {
+test('the log fills two files in turn, and can be deleted', async () => {
   const sizes = await app.page.evaluate(async () => {
-    const { getLogPaths, writeLog } = parts.logFiles;
+    const { deleteLogs, getLogPaths, writeLog } = parts.logFiles;
     const sizes: number[][] = [];
     for (const letter of ['a', 'b', 'c']) {
       writeLog(letter.repeat(7e5));
@@ -87,10 +87,11 @@ test('the log fills two files in turn', async () => {
     writeLog('last');
     const [newer = ''] = await getLogPaths();
     const text = await (await parts.files.read(newer)).text();
-    return [...sizes, text.replace(/(.)\1+/, '$1')];
+    await deleteLogs();
+    return [...sizes, text.replace(/(.)\1+/, '$1'), await getLogPaths()];
   });
   const full = 7e5 + 1;
-  expect(sizes).toEqual([[full], [full, full], [full, full], 'c\nlast\n']);
+  expect(sizes).toEqual([[full], [full, full], [full, full], 'c\nlast\n', []]);
 });
 
 test('where a page can’t write, as before iOS 26, a worker does', async () => {

@@ -4,10 +4,11 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { HostedApp } from './hosted_app';
 
 const chat = new TestServer();
+const other = new TestServer();
 let app: HostedApp;
 
 beforeAll(async () => {
-  app = await HostedApp.start([chat.url]);
+  app = await HostedApp.start([chat.url, other.url]);
 });
 afterAll(() => app.close());
 
@@ -19,6 +20,32 @@ beforeEach(async () => {
     await new parts.Client(client).login('bob', 'secret');
   }, chat.url);
 });
+
+/** What people see, frame by frame, from now on and after a reload: the still picture, or which parts of the app. */
+async function watchFrames(page: Page) {
+  const watch = () => {
+    const sights: string[] = [];
+    const look = () => {
+      const top = [...document.querySelectorAll<HTMLElement>('#root > [data-testid]')].at(-1);
+      const has = (selector: string) => Boolean(top?.querySelector(selector)?.checkVisibility());
+      const parts = {
+        list: has('[data-testid="channel_list.categories"] button + div button'),
+        posts: has('[data-testid=reverse_list] li + li'),
+        composer: has('textarea'),
+        moving: Boolean(top?.getAnimations().length),
+      };
+      const seen = Object.entries(parts).flatMap(([name, isThere]) => (isThere ? name : []));
+      const sight = !top || top.style.opacity === '0' ? 'picture' : seen.join(' ');
+      if (sight !== sights.at(-1)) sights.push(sight);
+      requestAnimationFrame(look);
+    };
+    look();
+    Object.assign(globalThis, { sights });
+  };
+  await page.addInitScript(watch);
+  await page.evaluate(watch);
+  return () => page.evaluate(() => (globalThis as unknown as { sights: string[] }).sights);
+}
 
 /** Waits for a screen, whichever comes first. */
 const isOpen = (page: Page) => page.locator('#root > [tabindex="-1"]').first().waitFor();
@@ -96,4 +123,44 @@ test('a browser that is too old and a private window each hear their own reason'
     await page.getByText(reason).waitFor();
     await page.close();
   }
+});
+
+test('whoever isn’t signed in waits for no database', async () => {
+  await app.page.evaluate((url) => parts.credentials.remove(url), chat.url);
+  const page = await app.context.newPage();
+  await page.addInitScript(() => {
+    Object.assign(globalThis, {
+      Worker: class extends EventTarget {
+        postMessage() {}
+      },
+    });
+  });
+  await page.goto(app.origin);
+  await page.getByRole('textbox', { name: 'Enter Server URL' }).fill(chat.url);
+  await page.close();
+});
+
+test('nothing is drawn in pieces: the picture stays until the list or the open channel is whole', async () => {
+  const { page } = app;
+  await page.goto(app.origin);
+  await page.getByText('Town Square').first().waitFor();
+  await page.waitForTimeout(2000); // until the loads of the first start are over
+  const sights = await watchFrames(page);
+  await page.reload();
+  await page.getByText('Town Square').first().waitFor();
+  await expect.poll(sights).toEqual(['picture', 'list']);
+
+  await page.getByRole('button', { name: 'Boats' }).tap();
+  await page.getByRole('textbox', { name: 'Write to Boats' }).waitFor();
+  await page.reload();
+  await page.getByRole('textbox', { name: 'Write to Boats' }).waitFor();
+  await expect.poll(sights).toEqual(['picture', 'posts composer']);
+
+  await page.evaluate(() => history.back());
+  await app.addServer(other.url, 'Pier', 'ann');
+  await page.getByText('Town Square').first().waitFor();
+  await page.getByTestId('channel_list.servers.server_icon').tap();
+  await page.getByTestId(`server_item.${chat.url}`).tap();
+  await page.getByTestId(`server_item.${chat.url}`).waitFor({ state: 'detached' });
+  await expect.poll(async () => (await sights()).slice(-2)).toEqual(['picture', 'list']);
 });

@@ -2,7 +2,9 @@ import { readdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { TestServer } from '@server/testing/test_server';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { ApiChannel } from '@/types/channel';
 import type { ApiPostList } from '@/types/post';
+import type { ApiSession } from '@/types/session';
 import { HostedApp } from './hosted_app';
 import { PushService } from './push_service';
 import { setVisibility, shownNotifications, switchOnLock, tapNotification } from './system_notifications';
@@ -105,6 +107,38 @@ test('a closed app shows nothing of a message from a server with a lock, or from
   await expect.poll(shown, PATIENT).toEqual([{ title: 'New Messages', body: '', canReply: false }]);
 
   service.onMessage(JSON.stringify({ type: 'message', server_url: chat.url, channel_id: 'town', message: 'Forged' }));
+  await expect.poll(shown).toContainEqual({ title: 'Tavelune', body: '', canReply: false });
+});
+
+test('the next person gets nothing that is sent for the one before, whose logout never reached the server', async () => {
+  const { page } = app;
+  const [bobs] = senders();
+  const [ann, bob, cleo] = await Promise.all(['ann', 'bob', 'cleo'].map((name) => chat.signIn(name)));
+  const devices = async () =>
+    (await bob?.ask<ApiSession[]>('GET', '/users/me/sessions'))?.map(({ device_id }) => device_id);
+  await expect.poll(devices).toContain(`android_rn-v2:${bobs?.id}`);
+  await chat.control('fault', { method: 'POST', path: '/users/logout', status: 500, times: 9 });
+  await page.getByTestId('tab_bar.account.tab').tap();
+  await page.getByRole('button', { name: /^Log out/ }).tap();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Log out' }).tap();
+  await page.getByRole('button', { name: 'Continue Anyway' }).tap();
+  await page.getByRole('textbox', { name: 'Enter Server URL' }).waitFor();
+  await app.signIn(chat.url, 'cleo');
+  await page.getByText('Town Square').first().waitFor();
+  await expect.poll(() => senders().length, PATIENT).toBe(1);
+
+  const write = async (to: string | undefined, text: string) => {
+    const channel = await ann?.ask<ApiChannel>('POST', '/channels/direct', [ann.id, to]);
+    await ann?.post(channel?.id ?? '', text);
+  };
+  await setVisibility(app, 'hidden');
+  for (const state of ['open', 'closed']) {
+    if (state === 'closed') await closeApp();
+    await write(bob?.id, 'for bob alone');
+    await write(cleo?.id, `for cleo, ${state}`);
+    await expect.poll(shown, PATIENT).toEqual([{ title: '@ann', body: `for cleo, ${state}`, canReply: true }]);
+  }
+  service.onMessage(JSON.stringify({ type: 'message', device_id: bobs?.id, message: 'for bob, late' }));
   await expect.poll(shown).toContainEqual({ title: 'Tavelune', body: '', canReply: false });
 });
 

@@ -1,3 +1,4 @@
+import { useMissingPart } from '@platform/navigation/whole_view';
 import { useEffect, useState } from 'react';
 import { BehaviorSubject, type Observable } from 'rxjs';
 import type { Database } from '@/database/objects/database';
@@ -16,6 +17,7 @@ export function useRows<Item, Row>(items: readonly Item[], observeRows: ObserveR
   const database = useDatabase();
   const [lists] = useState(() => new BehaviorSubject(items));
   const [rows, setRows] = useState<readonly Row[]>();
+  useMissingPart(!rows);
 
   useEffect(() => {
     if (lists.value !== items) lists.next(items);

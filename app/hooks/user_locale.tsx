@@ -1,5 +1,6 @@
 import { navigationView } from '@platform/navigation/navigation';
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
+import { useMissingPart } from '@platform/navigation/whole_view';
 import { setPageLanguage } from '@platform/text/texts';
 import { type ReactNode, useEffect, useState } from 'react';
 import { RawIntlProvider } from 'react-intl';
@@ -29,6 +30,7 @@ export function LocaleProvider({ locale, children }: { locale: string; children:
   }, [locale]);
 
   useLanguageOfPage(spoken);
+  useMissingPart(!spoken);
 
   if (!spoken) return null;
   return <RawIntlProvider value={getIntlShape(spoken)}>{children}</RawIntlProvider>;

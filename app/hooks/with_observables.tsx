@@ -1,3 +1,4 @@
+import { useMissingPart } from '@platform/navigation/whole_view';
 import { type ComponentType, useLayoutEffect, useRef, useState } from 'react';
 import type { Observable } from 'rxjs';
 import type { Database } from '@/database/objects/database';
@@ -37,6 +38,7 @@ export const withObservables =
       const values = useNewestValues(database, () => getStreams(given), watched);
       const drawn = useRef<ViewProps>(undefined);
       if (values) drawn.current = { ...props, ...values } as unknown as ViewProps;
+      useMissingPart(!drawn.current);
       const Drawing: ComponentType<ViewProps> = View;
       if (drawn.current) return <Drawing {...drawn.current} />;
       return Waiting ? <Waiting {...props} /> : null;

@@ -1,3 +1,4 @@
+import { showWhole, useMissingPart } from '@platform/navigation/whole_view';
 import { type ComponentType, useLayoutEffect, useMemo, useState } from 'react';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { ServersModel } from '@/database/models/server';
@@ -23,6 +24,7 @@ export const withServerDatabase = <Props extends object>(Component: ComponentTyp
   function ServerDatabaseComponent(props: Props) {
     const { database, serverDisplayName = '', serverUrl = '' } = useActiveServer() ?? {};
     const server = useMemo(() => ({ displayName: serverDisplayName, url: serverUrl }), [serverDisplayName, serverUrl]);
+    useMissingPart(!database);
     if (!database) return null;
     return (
       <DatabaseProvider key={serverUrl} database={database}>
@@ -41,11 +43,14 @@ export const withServerDatabase = <Props extends object>(Component: ComponentTyp
 function useActiveServer() {
   const [active, setActive] = useState<ActiveServer>();
   useLayoutEffect(() => {
+    let shownUrl = '';
     const subscription = subscribeActiveServers((servers) => {
       const server = findNewest(servers);
       if (!server) return setActive(undefined);
       const open = secureGetFromRecord(DatabaseManagerSingleton.serverDatabases, server.url);
       if (!open) return;
+      if (shownUrl && shownUrl !== server.url) showWhole();
+      shownUrl = server.url;
       setActive({ database: open.database, serverDisplayName: server.displayName, serverUrl: server.url });
     });
     return () => subscription?.unsubscribe();

@@ -1,6 +1,6 @@
 import { DeepLink, Launch } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import { getActiveServerUrl, getAllServerCredentials, getServerCredentials } from '@/managers/server_credentials';
+import { getAllServerCredentials } from '@/managers/server_credentials';
 import { serverAddressOf } from '@/navigation/deep_link';
 import type { LaunchOptions, ParsedDeepLink } from '@/navigation/launch_options';
 
@@ -37,9 +37,9 @@ async function chooseServerOfLink(
 
 /** If the active server has lost its session, this gives another one that has a session. */
 async function findActiveServer() {
-  const active = await getActiveServerUrl();
-  if (active && (await getServerCredentials(active))) return active;
-  return (await getAllServerCredentials())[0]?.serverUrl;
+  const signedIn = await getAllServerCredentials();
+  const active = signedIn.length > 1 ? await DatabaseManagerSingleton.getActiveServerUrl() : undefined;
+  return (signedIn.find(({ serverUrl }) => serverUrl === active) ?? signedIn[0])?.serverUrl;
 }
 
 const isLink = (extra: LaunchOptions['extra']): extra is ParsedDeepLink => extra !== undefined && 'url' in extra;

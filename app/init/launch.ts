@@ -1,5 +1,6 @@
 /** Decides which server the app opens, and which screen comes first. */
 
+import { showWhole } from '@platform/navigation/whole_view';
 import { Notifications } from '@platform/notifications/notifications';
 import { Linking } from 'react-native';
 import { hasSessionEnded } from '@/actions/remote/logout';
@@ -50,7 +51,13 @@ export async function getLaunchPropsFromNotification(
 }
 
 /** Gives the id of the first screen, or "" when none was opened. */
-export async function launchApp(options: LaunchOptions): Promise<string> {
+export function launchApp(options: LaunchOptions): Promise<string> {
+  const launching = launch(options);
+  showWhole(launching);
+  return launching;
+}
+
+async function launch(options: LaunchOptions): Promise<string> {
   const { chosen, props } = await chooseServer(options);
   if (chosen && notificationIn(props)?.payload?.type === SESSION) {
     if (!(await isTrueInTime(hasSessionEnded(chosen)))) return launchApp(COLD_START);

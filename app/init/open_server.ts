@@ -1,5 +1,7 @@
 /** Opens the app on a server with a session, at the channel or thread where the person was. */
 
+import { loadScreen } from '@platform/navigation/screen_registry';
+import { showWhole } from '@platform/navigation/whole_view';
 import { recoverUnsavedTexts } from '@/actions/local/draft';
 import { removePost } from '@/actions/local/post';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
@@ -9,7 +11,7 @@ import { staysOn } from '@/actions/remote/gate';
 import { activateServer, initializeSecurityManager } from '@/actions/remote/server';
 import { fetchAndSwitchToThread } from '@/actions/remote/thread';
 import { refetchCurrentUser } from '@/actions/remote/user';
-import { Launch } from '@/constants';
+import { Launch, Screens } from '@/constants';
 import { PostTypes } from '@/constants/post';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getLastViewedChannelIdAndServer, getLastViewedThreadIdAndServer } from '@/database/queries/app/global';
@@ -66,10 +68,17 @@ export async function launchToHome(props: LaunchOptions & { serverUrl: string })
   }
   const reopen = launchType === Launch.Normal && coldStart ? await findLastViewed(serverUrl) : undefined;
   const root = await showFirstScreen(props);
-  if (reopen) void staysOn(serverUrl).then((isThere) => isThere && reopen());
+  if (reopen) showWhole(reopenBehindGate(serverUrl, reopen));
   const loads = launchType === Launch.DeepLink || launchType === Launch.Notification || reopen;
   if (loads) void appEntry(serverUrl);
   return root;
+}
+
+async function reopenBehindGate(serverUrl: string, reopen: () => Promise<unknown>) {
+  if (!(await staysOn(serverUrl))) return;
+  const opening = reopen();
+  showWhole(opening); // anew, since unlocking the app may have taken long
+  await opening;
 }
 
 /** The message that the app is to open because its notification was tapped. */
@@ -119,20 +128,22 @@ async function showFirstScreen(props: LaunchOptions & { serverUrl: string }) {
   return resetToTeams();
 }
 
-/** Finds the thread or channel that was open last on this server. Gives a function that opens it. */
-async function findLastViewed(serverUrl: string): Promise<() => unknown> {
+/** Finds the thread or channel that was open last on this server, and loads its code. Gives a function that opens it. */
+async function findLastViewed(serverUrl: string): Promise<() => Promise<unknown>> {
   const thread = await getLastViewedThreadIdAndServer();
   const channel = await getLastViewedChannelIdAndServer();
   if (thread?.server_url === serverUrl && thread.thread_id) {
     PerformanceMetricsManagerSingleton.setLoadTarget('THREAD');
+    void loadScreen(Screens.THREAD);
     return () => fetchAndSwitchToThread(serverUrl, thread.thread_id, { isQuiet: true });
   }
   if (channel?.server_url === serverUrl && channel.channel_id) {
     PerformanceMetricsManagerSingleton.setLoadTarget('CHANNEL');
+    void loadScreen(Screens.CHANNEL);
     return () => switchToChannelById(serverUrl, channel.channel_id);
   }
   PerformanceMetricsManagerSingleton.setLoadTarget('HOME');
-  return () => {};
+  return async () => {};
 }
 
 /** Removes ephemeral posts, which only this person has seen: they don't outlive a restart of the app. */

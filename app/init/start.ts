@@ -1,6 +1,7 @@
 import { findBrowserLack } from '@platform/device/browser_lack';
 import { pauseWindow } from '@platform/device/window_pause';
 import { clearAbandonedShare } from '@platform/media/abandoned_share';
+import { loadScreen } from '@platform/navigation/screen_registry';
 import { Notifications } from '@platform/notifications/notifications';
 import { delay, of, switchMap } from 'rxjs';
 import { followPushServers } from '@/actions/local/push_servers';
@@ -8,6 +9,7 @@ import { sendPerformanceReport } from '@/actions/remote/file';
 import { logout } from '@/actions/remote/logout';
 import { connectionWork } from '@/actions/websocket/connection_work';
 import { CallsManager, leaveCallWithPage, registerCalls } from '@/calls/calls';
+import { Screens } from '@/constants';
 import { WorkerEngine } from '@/database/engine/worker_engine';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { loadTranslation } from '@/i18n/catalogues';
@@ -38,6 +40,7 @@ let services: Promise<ServerCredentials[]> | undefined;
 export async function start(): Promise<void> {
   ErrorHandlerSingleton.initializeErrorHandling();
   try {
+    DatabaseManagerSingleton.setUp((onNotice) => new WorkerEngine(onNotice)); // first, since it takes longest
     const lack = await findBrowserLack();
     if (lack) return obstacle.next(unfitBrowser(lack));
     await (isMainActivity() ? startApp() : startShare());
@@ -71,16 +74,18 @@ export function initialize(): Promise<ServerCredentials[]> {
 }
 
 async function bringUpServices() {
-  DatabaseManagerSingleton.setUp((onNotice) => new WorkerEngine(onNotice));
   followStorage();
   const [credentials] = await Promise.all([getAllServerCredentials(), loadTranslation(DEFAULT_LOCALE)]);
-  if (credentials.length && isMainActivity()) void loadAhead();
-  await DatabaseManagerSingleton.init(credentials.map(({ serverUrl }) => serverUrl));
-  DatabaseManagerSingleton.getAppDatabaseAndOperator(); // throws if the app's own database isn't open
+  if (isMainActivity()) void loadAhead({ isSignedIn: credentials.length > 0 });
+  const opening = DatabaseManagerSingleton.init(credentials.map(({ serverUrl }) => serverUrl));
+  if (credentials.length) {
+    await opening;
+    DatabaseManagerSingleton.getAppDatabaseAndOperator(); // throws if the app's own database isn't open
+  }
   await NetworkManagerSingleton.init(credentials);
 
   handOverActions();
-  followPushServers();
+  void opening.then(followPushServers);
   if (isMainActivity()) GlobalEventHandlerSingleton.init(); // it opens links and channels, which a share can't show
   ManagedAppSingleton.init();
   SessionManagerSingleton.init(launchApp);
@@ -88,14 +93,16 @@ async function bringUpServices() {
   return credentials;
 }
 
-/** Loads the code for the first screen of someone who is signed in, while the databases open. */
-const loadAhead = () =>
-  Promise.allSettled([
-    import('@/database/manager/server_database'),
-    import('@/client/rest/client'),
-    import('./open_server'),
-    import('@/screens/home/Home'),
-  ]);
+/** Loads the code for the first screen while the databases open. A screen that is loaded is drawn at once. */
+const loadAhead = ({ isSignedIn }: { isSignedIn: boolean }) =>
+  isSignedIn
+    ? Promise.allSettled([
+        import('@/database/manager/server_database'),
+        import('@/client/rest/client'),
+        import('./open_server'),
+        loadScreen(Screens.HOME),
+      ])
+    : loadScreen(Screens.SERVER);
 
 const loadArrival = () => import('@/actions/remote/notification_arrival');
 

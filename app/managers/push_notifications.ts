@@ -3,11 +3,13 @@ import { Notifications, type Presentation } from '@platform/notifications/notifi
 import { AppState } from '@platform/react_native/app_state';
 import { Platform } from '@platform/react_native/platform';
 import { storeDeviceToken } from '@/actions/local/global';
+import { coverTitle } from '@/actions/local/push_servers';
 import { Device, PushNotification } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getDeviceToken } from '@/database/queries/app/global';
 import { DEFAULT_LOCALE } from '@/i18n/locale';
 import { getIntlShape, getLocalizedMessage, t } from '@/i18n/messages';
+import { SESSION_EXPIRED } from '@/utils/alerts';
 import { isMainActivity } from '@/utils/device';
 import { logDebug, logError } from '@/utils/log';
 import { convertToNotificationData, isCallsStartedMessage, type ReceivedNotification } from '@/utils/notification';
@@ -158,8 +160,9 @@ export const createReplyCategory = () => ({
 function createTexts() {
   const { formatMessage } = getIntlShape();
   return {
+    newMessages: coverTitle(),
     notSent: formatMessage({ id: t('mobile.push_notification_reply.not_sent'), defaultMessage: 'Message not sent' }),
-    sessionExpired: formatMessage({ id: t('mobile.session_expired.title'), defaultMessage: 'Session Expired' }),
+    sessionExpired: formatMessage(SESSION_EXPIRED),
   };
 }
 

@@ -122,6 +122,16 @@ test('a server that is left for another opens there, at the one that was used la
   expect(device.alert()).toBeUndefined();
 });
 
+test('who can’t open another server stays on the one that is on screen', async () => {
+  await start({ [PIER]: {}, [HARBOUR]: {}, [LIGHTHOUSE]: LOCKED }, PIER);
+  security.setActiveServer(HARBOUR);
+  device.isOwner = false;
+  await switchToServer(LIGHTHOUSE);
+  expect(device.alert()).toBe('Blocked by Vorlinde [Logout, OK]');
+  await device.press('OK');
+  expect([switchToServer.mock.calls.length, device.alert()]).toEqual([1, undefined]);
+});
+
 test('the cover stays from the first moment until a server that is open has the screen', async () => {
   const isCovered = () => navigationView.display().locks.length > 0;
   device.isOwner = false;

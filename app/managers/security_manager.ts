@@ -245,7 +245,7 @@ class SecurityManager {
       add(t('mobile.managed.logout'), 'destructive', () => EmmModule.coverWhile(this.#logOut(serverUrl)));
     }
     const others = [...this.#servers.keys()].filter((other) => other !== serverUrl);
-    if (others.length === 1 && others[0] === this.#activeServer) {
+    if (others.some((other) => other === this.#activeServer)) {
       add(t('mobile.managed.OK'), 'cancel', emptyFunction);
     } else if (others.length) {
       add(t('mobile.managed.switch_server'), 'cancel', () => EmmModule.coverWhile(this.goToPreviousServer(others)));

@@ -1,3 +1,4 @@
+import { deleteLogs } from '@platform/files/log_files';
 import { Navigation } from '@platform/navigation/navigation';
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -18,10 +19,11 @@ import { SessionManagerSingleton as sessions } from './session_manager';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@platform/files/log_files', () => ({ deleteLogs: vi.fn(async () => {}) }));
 vi.mock('@/utils/log');
 
 const other = 'https://other.example';
-const { server, signIn, read } = openTestApp();
+const { server, signIn, read, answerAlert } = openTestApp();
 const refuse = (serverUrl: string) => sessions.onLogout({ serverUrl, isRefused: true });
 const relaunch = vi.fn(async () => {});
 const showModal = vi.spyOn(Navigation, 'showModal').mockResolvedValue('');
@@ -52,11 +54,12 @@ test('the last logout leaves nothing but the name, and opens where one signs in'
   DeviceEventEmitter.emit(Events.SERVER_LOGOUT, { serverUrl: server.url });
   await expect
     .poll(() => relaunch.mock.calls)
-    .toEqual([[{ launchType: 'normal', serverUrl: server.url, displayName: 'Harbour', isLoggedOut: true }]]);
+    .toMatchObject([[{ launchType: 'normal', serverUrl: server.url, displayName: 'Harbour', isLoggedOut: true }]]);
   expect(await getServerCredentials(server.url)).toBeNull();
   expect([databases.serverDatabases, network.clients]).toEqual([{}, {}]);
   expect(apps.getBindings(server.url)).toEqual([]);
   expect(EphemeralStoreSingleton.theme).toBeUndefined();
+  expect(deleteLogs).toHaveBeenCalledOnce();
   expect(await urls()).toEqual([server.url]);
 });
 
@@ -77,17 +80,27 @@ test('with another server the app goes on there, and a server in the background 
   });
   expect(showModal).not.toHaveBeenCalled();
   expect(EphemeralStoreSingleton.theme).toBe(Preferences.THEMES.onyx);
+  expect(deleteLogs).not.toHaveBeenCalled();
   expect(await urls()).toEqual([other]);
 });
 
-test('a session that the server on screen no longer accepts asks for a new login too', async () => {
+test('a refused session asks for a new login, and one in the background first tells where', async () => {
   await signInElsewhere();
-  await sessions.onLogout({ serverUrl: other, isRefused: true });
+  await Promise.all([refuse(other), sessions.onLogout({ serverUrl: other })]);
+  expect(answerAlert()).toBeUndefined(); // the person has just logged out
+  await signInElsewhere();
+  await refuse(other);
   expect(showModal).not.toHaveBeenCalled();
+  expect(answerAlert('Log In')).toBe(`Session Expired: ${other} [Cancel, Log In]`);
+  const props = { serverUrl: other, displayName: other, launchType: 'add-server', isSessionOver: true };
+  await expect.poll(() => showModal.mock.lastCall).toMatchObject([{ name: 'Server', props }]);
+
   await signInElsewhere();
-  await sessions.onLogout({ serverUrl: server.url, isRefused: true });
-  const props = expect.objectContaining({ serverUrl: server.url, displayName: 'Harbour', launchType: 'add-server' });
-  expect(showModal).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ name: 'Server', props }));
+  await refuse(server.url);
+  expect(answerAlert()).toBeUndefined();
+  expect(showModal.mock.lastCall).toMatchObject([
+    { name: 'Server', props: { ...props, serverUrl: server.url, displayName: 'Harbour' } },
+  ]);
 });
 
 async function write() {
@@ -123,13 +136,13 @@ test.each<[string, (url: string) => Promise<void>, string, string[]]>([
 test('an expired session asks for a new login, on top of another server where there is one', async () => {
   await signInElsewhere({ isActive: true });
   await sessions.onSessionExpired(server.url);
-  const options = { launchType: 'normal', serverUrl: server.url, displayName: 'Harbour' };
+  const options = { launchType: 'normal', serverUrl: server.url, displayName: 'Harbour', isSessionOver: true };
   expect(relaunch).toHaveBeenCalledExactlyOnceWith(options);
   const props = expect.objectContaining({ serverUrl: server.url, displayName: 'Harbour', launchType: 'add-server' });
   expect(showModal).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ name: 'Server', props }));
 
   await sessions.onSessionExpired(other);
-  expect(relaunch).toHaveBeenLastCalledWith({ launchType: 'normal', serverUrl: other, displayName: other });
+  expect(relaunch).toHaveBeenLastCalledWith({ ...options, serverUrl: other, displayName: other });
   expect(showModal).toHaveBeenCalledOnce();
 });
 

@@ -1,7 +1,8 @@
+import { deleteLogs } from '@platform/files/log_files';
 import { clearAbandonedShare } from '@platform/media/abandoned_share';
 import { clearImageCache } from '@platform/media/image_cache';
 import { Platform } from '@platform/react_native/platform';
-import { AppState, type AppStateStatus } from 'react-native';
+import { Alert, AppState, type AppStateStatus } from 'react-native';
 import { removePushDisabledInServerAcknowledged, storeOnboardingViewedValue } from '@/actions/local/global';
 import { cancelSessionNotification, scheduleSessionNotification } from '@/actions/remote/session';
 import { Events, Launch } from '@/constants';
@@ -9,11 +10,13 @@ import type { ServerLogout } from '@/constants/events';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getAllServers, getServerDisplayName } from '@/database/queries/app/servers';
 import { getUnsentFiles } from '@/database/queries/draft';
+import { getIntlShape, t } from '@/i18n/messages';
 import type { LaunchOptions } from '@/navigation/launch_options';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import { getThemeFromState } from '@/navigation/navigation_options';
 import { addNewServer } from '@/navigation/server_modals';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { SESSION_EXPIRED } from '@/utils/alerts';
 import { isMainActivity } from '@/utils/device';
 import { DeviceEvents } from '@/utils/device_events';
 import { deleteFileCache, deleteFileCacheByDir } from '@/utils/file/file_cache';
@@ -36,6 +39,8 @@ const SHARED_CACHES = ['vlPasteInput', 'thumbnails', ...(Platform.OS === 'androi
 class SessionManager {
   #relaunch: Relaunch = async () => {};
   #ending = new Map<string, Promise<void>>();
+  /** The servers of `#ending` that the person has logged out of. A refusal may come first: the server ends the session. */
+  #left = new Set<string>();
   #isScheduling = false;
   #returning?: ReturnType<typeof setTimeout>;
   #appState: typeof AppState.currentState = 'active';
@@ -65,6 +70,7 @@ class SessionManager {
    */
   onLogout = async (event: ServerLogout): Promise<void> => {
     const { serverUrl, removeServer, isRefused } = event;
+    if (!isRefused) this.#left.add(serverUrl);
     const ending = this.#ending.get(serverUrl);
     if (!ending) return this.#end(serverUrl, () => this.#logOut(event));
     await ending;
@@ -105,6 +111,7 @@ class SessionManager {
     for (const subscription of this.#subscriptions) subscription.remove();
     this.#subscriptions = [];
     this.#ending.clear();
+    this.#left.clear();
   }
 
   async #end(serverUrl: string, work: () => Promise<void>) {
@@ -112,6 +119,7 @@ class SessionManager {
     this.#ending.set(serverUrl, ending);
     await ending;
     this.#ending.delete(serverUrl);
+    this.#left.delete(serverUrl);
   }
 
   async #logOut({ serverUrl, removeServer = false, isRefused = false }: ServerLogout) {
@@ -119,17 +127,28 @@ class SessionManager {
     const activeName = await DatabaseManagerSingleton.getActiveServerDisplayName();
     if (serverUrl === activeUrl) await dismissAllModalsAndPopToRoot(); // another server takes its place there
     await terminateSession(serverUrl, { removeServer, keepUnsent: isRefused });
-    if (serverUrl !== activeUrl || !isMainActivity()) return;
+    if (!isMainActivity()) return;
+    const isSessionOver = isRefused && !this.#left.has(serverUrl);
+    if (serverUrl !== activeUrl) {
+      if (isSessionOver) await tellOfEnd(serverUrl);
+      return;
+    }
 
     const isLast = !Object.keys(DatabaseManagerSingleton.serverDatabases).length;
     if (isLast) EphemeralStoreSingleton.theme = undefined;
     const options: LaunchOptions = isLast
-      ? { launchType: Launch.Normal, serverUrl, displayName: activeName ?? '', isLoggedOut: !isRefused }
+      ? {
+          launchType: Launch.Normal,
+          serverUrl,
+          displayName: activeName ?? '',
+          isLoggedOut: !isSessionOver,
+          isSessionOver,
+        }
       : { launchType: Launch.AddServer, serverUrl, displayName: '' };
     const relaunched = this.#relaunch(options);
-    if (!isRefused || isLast) return;
+    if (!isSessionOver || isLast) return;
     await relaunched;
-    await addNewServer(getThemeFromState(), { serverUrl, displayName: activeName }); // or nobody would say why it is another server
+    await addNewServer(getThemeFromState(), { serverUrl, displayName: activeName, isSessionOver }); // or nobody would say why it is another server
   }
 
   /** Ends an expired session. The server stays in the list, and the person is asked to log in again. */
@@ -139,9 +158,21 @@ class SessionManager {
     const activeUrl = await DatabaseManagerSingleton.getActiveServerUrl();
     const displayName = await getServerDisplayName(serverUrl);
     if (!activeUrl) EphemeralStoreSingleton.theme = undefined;
-    await this.#relaunch({ launchType: Launch.Normal, serverUrl, displayName });
-    if (activeUrl) await addNewServer(getThemeFromState(), { serverUrl, displayName });
+    const ended = { serverUrl, displayName, isSessionOver: true };
+    await this.#relaunch({ launchType: Launch.Normal, ...ended });
+    if (activeUrl) await addNewServer(getThemeFromState(), ended);
   }
+}
+
+/** Says that a server which isn't on screen wants a new login. Otherwise one would believe that nobody writes there. */
+async function tellOfEnd(serverUrl: string) {
+  const { formatMessage } = getIntlShape();
+  const displayName = await getServerDisplayName(serverUrl);
+  const logIn = () => addNewServer(getThemeFromState(), { serverUrl, displayName, isSessionOver: true });
+  Alert.alert(formatMessage(SESSION_EXPIRED), displayName, [
+    { text: formatMessage({ id: t('mobile.post.cancel'), defaultMessage: 'Cancel' }), style: 'cancel' },
+    { text: formatMessage({ id: t('login.signIn'), defaultMessage: 'Log In' }), onPress: logIn },
+  ]);
 }
 
 interface Ending {
@@ -172,6 +203,7 @@ async function terminateSession(serverUrl: string, { removeServer = false, keepU
     clearAbandonedShare(),
     deleteFileCache(serverUrl, unsentFiles),
     ...SHARED_CACHES.map((folder) => deleteFileCacheByDir(folder)),
+    ...(Object.keys(DatabaseManagerSingleton.serverDatabases).length ? [] : [deleteLogs()]),
   ];
   for (const cleared of caches) cleared.catch((error) => logError('error on clearing a cache', error));
 }

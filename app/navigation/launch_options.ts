@@ -25,6 +25,8 @@ export interface LaunchOptions {
   displayName?: string;
   /** Set after a logout: the app then doesn't connect again by itself. */
   isLoggedOut?: boolean;
+  /** The server has ended the session, which the screens for signing in again say. */
+  isSessionOver?: boolean;
   /** The link or the notification that the app opens with. */
   extra?: ParsedDeepLink | ReceivedNotification;
   /** What the app opens with belongs to no known server. */

@@ -6,6 +6,7 @@ import type { ServersModel } from '@/database/models/server';
 import type { ApiClientConfig } from '@/types/config';
 import { loginOptions } from '@/utils/server/server';
 import { changeOpacity } from '@/utils/theme/color';
+import type { LaunchOptions } from './launch_options';
 import { dismissBottomSheet, showModal } from './navigation';
 import { closeButton } from './navigation_options';
 
@@ -39,14 +40,15 @@ export async function loginToServer(
   });
 }
 
-/** `extra` is the link that led here. */
-export async function addNewServer(
-  theme: Theme,
-  { serverUrl, displayName, extra }: { serverUrl?: string; displayName?: string; extra?: object } = {},
-) {
+interface NewServer extends Pick<LaunchOptions, 'serverUrl' | 'displayName' | 'isSessionOver'> {
+  /** The link that led here. */
+  extra?: object;
+}
+
+export async function addNewServer(theme: Theme, { extra, ...server }: NewServer = {}) {
   await dismissBottomSheet();
   const launchType = extra ? Launch.AddServerFromDeepLink : Launch.AddServer;
-  const props = { closeButtonId: CLOSE_SERVER, displayName, launchType, serverUrl, theme, extra };
+  const props = { ...server, closeButtonId: CLOSE_SERVER, launchType, theme, extra };
   await showModal(Screens.SERVER, '', { passProps: props, options: modalOptions(theme, CLOSE_SERVER) });
 }
 

@@ -1,4 +1,6 @@
+import { followStayInFront } from '@platform/device/stay_in_front';
 import { close } from '@platform/media/shared_data';
+import { useEffect, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { dimsOnPress } from '@/components/press_feedback';
@@ -9,17 +11,26 @@ import { useTheme } from '@/theme/theme_context';
 import { canSend, send } from './sending';
 import { useIsSending, useShareExtensionState } from './state';
 
+const SETTLING_MS = 1000;
+
 export function CloseHeaderButton() {
   const label = useIntl().formatMessage({ id: t('share_extension.close'), defaultMessage: 'Close' });
   return <HeaderButton glyph="close" label={label} onPress={close} />;
 }
 
+/**
+ * Takes no press in the first second, each time that the page comes to the front: any site can lead here with a message
+ * of its own, in the middle of a double click.
+ */
 export function PostButton() {
   const label = useIntl().formatMessage({ id: t('share_extension.send'), defaultMessage: 'Send' });
   const { sidebarHeaderTextColor } = useTheme();
-  const isEnabled = useShareExtensionState(canSend);
+  const isSendable = useShareExtensionState(canSend);
+  const [hasStayed, setHasStayed] = useState(false);
+  useEffect(() => followStayInFront(SETTLING_MS, setHasStayed), []);
   const isSending = useIsSending();
-  if (!isSending) return <HeaderButton disabled={!isEnabled} glyph="send" label={label} onPress={send} />;
+  if (!isSending)
+    return <HeaderButton disabled={!isSendable || !hasStayed} glyph="send" label={label} onPress={send} />;
   return (
     <View aria-hidden style={styles.button}>
       <ActivityIndicator color={sidebarHeaderTextColor} />

@@ -126,3 +126,5 @@ function alertMessage(
     { text: intl.formatMessage(confirm), onPress: onConfirm },
   ]);
 }
+
+export const SESSION_EXPIRED = { id: t('mobile.session_expired.title'), defaultMessage: 'Session Expired' };

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 
 /**
  * A device asks for its messages with a secret that no chat server learns. Its name is the start of that secret's hash.
- * A server writes to a sending id, which is that name followed by a mark that the device made for this server alone.
+ * A server writes to a sending id, which is that name followed by a mark that the device made for this sign-in alone.
  */
 const NAME_LENGTH = 32;
 const SENDING_ID = /^[0-9a-f]{64}$/;

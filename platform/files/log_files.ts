@@ -1,5 +1,5 @@
 /** What the app logs, in two files of a megabyte: when the newer one is full, it takes the place of the older. */
-import { documentDirectory, exists, move, read, write } from './files';
+import { documentDirectory, exists, move, read, remove, write } from './files';
 
 const FULL = 1_048_576;
 const GATHER_MS = 5000;
@@ -31,6 +31,16 @@ export function storeLog() {
   timer = undefined;
   storing = storing.then(append).catch(() => {}); // when the disk is full, only log lines are lost
   return storing;
+}
+
+export async function deleteLogs() {
+  waiting = '';
+  const deleted = storing.then(() => Promise.all([newer, older].map(remove)));
+  storing = deleted.then(
+    () => {},
+    () => {},
+  );
+  await deleted;
 }
 
 async function append() {

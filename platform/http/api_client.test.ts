@@ -102,3 +102,42 @@ test('only the own server hears of the session', async () => {
   ]);
   expect(Object.keys(send.mock.calls[1]?.[1]?.headers ?? {})).toEqual(['accept']);
 });
+
+test('a server that hangs leaves other servers some of the browser’s connections', async () => {
+  const { client: healthy } = await getOrCreateAPIClient('https://healthy.test');
+  const asked = () => send.mock.calls.map(([address]) => address.replace(/.*\//, ''));
+  const answers: (() => void)[] = [];
+  send.mockImplementation(
+    (address) =>
+      new Promise((resolve) => {
+        const answer = () => resolve(Response.json({}));
+        if (address.startsWith(healthy.baseUrl)) answer();
+        else answers.push(answer);
+      }),
+  );
+  const small = [1, 2, 3, 4].map(() => client.get('/small'));
+  const late = [client.get('/waiting'), client.post('/leaving', { keepalive: true })];
+  await healthy.get('/healthy');
+  expect(asked()).toEqual(['small', 'small', 'small', 'small', 'leaving', 'healthy']);
+  answers[0]?.();
+  await small[0];
+  await vi.advanceTimersByTimeAsync(0);
+  expect(asked().at(-1)).toBe('waiting');
+  for (const answer of answers) answer();
+  await Promise.all([...small, ...late]);
+  healthy.invalidate();
+});
+
+test('the time limit for a whole request ends it as a time-out', async () => {
+  await getOrCreateAPIClient(client.baseUrl, {
+    configuration: { sessionConfiguration: { timeoutIntervalForResource: 900 } },
+  });
+  send.mockImplementation(
+    (_, { signal } = {}) =>
+      new Promise((_answer, reject) => signal?.addEventListener('abort', () => reject(signal.reason))),
+  );
+  const ended = vi.fn();
+  client.get('/api').catch(ended);
+  await vi.advanceTimersByTimeAsync(900);
+  expect(ended).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ kind: 'timeout' }));
+});

@@ -10,12 +10,14 @@ import type {
 } from './client_options';
 import { type ClientResponse, readResponse } from './client_response';
 import { ConnectionError, isCertificateError, namingCuts } from './connection_error';
+import { mostConnections } from './connections';
 import { withMetrics } from './metrics';
 import { relayPath } from './relay_address';
 import { type RelayOptions, relayFetch } from './relay_fetch';
 import { until, withRetries } from './retry';
 import { Silence } from './silence';
 import { startTransfer, type TransferTask } from './transfer_task';
+import { Turns } from './turns';
 
 export { RetryTypes } from './retry';
 
@@ -29,6 +31,9 @@ export const CERTIFICATE_ERRORS = {
 export const DOWNLOAD_TIMEOUT = 120_000;
 const UPLOAD_TIMEOUT = 180_000;
 const REQUEST_TIMEOUT = 30_000;
+
+/** Transfers at once; fewer than a server's connections, since small requests need some of them. */
+const MOST_TRANSFERS = 3;
 
 const INVALID_SERVER_CERTIFICATE = -299;
 
@@ -77,6 +82,8 @@ export class APIClient {
   #onError: ErrorHandler = () => {};
   #session = new AbortController();
   #certificateReported = false;
+  readonly #requests = new Turns(mostConnections);
+  readonly #transfers = new Turns(() => MOST_TRANSFERS);
 
   constructor(serverUrl: string) {
     if (!/^https?:$/.test(new URL(serverUrl).protocol)) throw new Error(`Not a server's address: ${serverUrl}`);
@@ -90,10 +97,12 @@ export class APIClient {
 
   upload(path: string, file: string, options: UploadOptions = {}): TransferTask<ClientResponse> {
     const { method = 'POST', multipart, timeoutInterval = UPLOAD_TIMEOUT } = options;
-    return startTransfer(timeoutInterval, this.#session.signal, async (signal, onUpload) => {
+    return startTransfer(timeoutInterval, this.#transferring, async (signal, onUpload) => {
       const content = await read(file);
       const body = multipart ? formWith(content, nameOf(file), multipart) : content;
-      return readResponse(await this.#fetchSignedIn(path, { method, body, signal, onUpload }));
+      return this.#requests.run(signal, async () =>
+        readResponse(await this.#fetchSignedIn(path, { method, body, signal, onUpload })),
+      );
     });
   }
 
@@ -103,19 +112,25 @@ export class APIClient {
    */
   download(path: string, file: string, options: { timeoutInterval?: number } = {}): TransferTask<DownloadResponse> {
     const { timeoutInterval = DOWNLOAD_TIMEOUT } = options;
-    return startTransfer(timeoutInterval, this.#session.signal, async (signal, onDownload) => {
-      const response = await this.#fetchSignedIn(path, { signal, onDownload });
-      if (!response.ok) throw refusal(await readResponse(response));
-      await write(file, await namingCuts(response.blob()));
-      const headers = Object.fromEntries(response.headers);
-      return { ok: true, code: response.status, headers, data: { path: file.replace(/^file:\/\//, '') } };
-    });
+    return startTransfer(timeoutInterval, this.#transferring, (signal, onDownload) =>
+      this.#requests.run(signal, async () => {
+        const response = await this.#fetchSignedIn(path, { signal, onDownload });
+        if (!response.ok) throw refusal(await readResponse(response));
+        await write(file, await namingCuts(response.blob()));
+        const headers = Object.fromEntries(response.headers);
+        return { ok: true, code: response.status, headers, data: { path: file.replace(/^file:\/\//, '') } };
+      }),
+    );
   }
 
   /** Ends the session and its requests. */
   invalidate() {
     if (clients.get(this.baseUrl) === this) clients.delete(this.baseUrl);
     this.#session.abort(new ConnectionError('cancelled', 'cancelled'));
+  }
+
+  get #transferring() {
+    return { signal: this.#session.signal, turns: this.#transfers };
   }
 
   #method(method: string) {
@@ -125,14 +140,17 @@ export class APIClient {
   async #request(method: string, path: string, options: RequestOptions): Promise<ClientResponse> {
     const { sessionConfiguration: session = {}, retryPolicyConfiguration } = this.#configuration;
     const interval = options.timeoutInterval || session.timeoutIntervalForRequest || REQUEST_TIMEOUT;
-    const silence = new Silence(interval, this.#session.signal, ...timeLimit(session.timeoutIntervalForResource));
+    const limit = session.timeoutIntervalForResource ? new Silence(session.timeoutIntervalForResource) : undefined; // nothing breaks it
+    const silence = new Silence(interval, this.#session.signal, ...(limit ? [limit.signal] : []));
     const { signal, breakIt: onDownload } = silence;
     const { keepalive } = options;
-    const request = async (retry: number) => {
+    const ask = async (retry: number) => {
       const response = await this.#fetch(path, { method, ...contentOf(options), keepalive, signal, onDownload });
       const hasDoneIt = method === 'DELETE' && retry > 0 && response.status === 404; // an earlier try, whose answer was lost
       return readResponse(hasDoneIt ? new Response(null, { status: 204, headers: response.headers }) : response);
     };
+    // The browser finishes one with `keepalive` after the page has ended, in which no other turn comes.
+    const request = (retry: number) => (keepalive ? ask(retry) : this.#requests.run(signal, () => ask(retry)));
     const measured = (retry: number) => withMetrics(relayPath(this.#resolve(path)), () => request(retry));
     const retries = { ...retryPolicyConfiguration, ...options.retryPolicyConfiguration };
     try {
@@ -141,6 +159,7 @@ export class APIClient {
       return await withRetries(REPEATABLE.includes(method) ? retries : {}, signal, send);
     } finally {
       silence.end();
+      limit?.end();
     }
   }
 
@@ -190,8 +209,6 @@ export class APIClient {
     this.#onError({ serverUrl, errorCode: INVALID_SERVER_CERTIFICATE, errorDescription: error.message });
   }
 }
-
-const timeLimit = (interval?: number) => (interval ? [AbortSignal.timeout(interval)] : []);
 
 async function untilOnline(signal: AbortSignal) {
   if (!navigator.onLine) await until(signal, (resolve) => addEventListener('online', resolve, { once: true }));

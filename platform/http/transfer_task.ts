@@ -1,6 +1,7 @@
 import { ConnectionError, causeOf } from './connection_error';
 import type { Progress } from './progress';
 import { Silence } from './silence';
+import type { Turns } from './turns';
 
 /** An upload or download under way. */
 export interface TransferTask<T> extends Promise<T> {
@@ -10,23 +11,22 @@ export interface TransferTask<T> extends Promise<T> {
   cancel(): void;
 }
 
-/** Without HTTPS a browser has six connections to the host for everything, and small requests need some of them. */
-const MOST_AT_ONCE = 3;
+interface Session {
+  /** Ends the transfer when it aborts. */
+  signal: AbortSignal;
+  turns: Turns;
+}
 
-/**
- * Runs `work` as soon as fewer than `MOST_AT_ONCE` transfers run. The time-out counts from the last progress, and not
- * while the task waits for its turn.
- */
+/** Runs `work` when it is its turn. The time-out counts from the last progress, and not while the task waits. */
 export function startTransfer<T>(
   timeoutInterval: number,
-  session: AbortSignal,
+  { signal: session, turns }: Session,
   work: (signal: AbortSignal, onProgress: Progress) => Promise<T>,
 ): TransferTask<T> {
   const cancelled = new AbortController();
   let tell = (_fraction: number, _bytes: number) => {};
 
   const run = async () => {
-    await takeTurn(AbortSignal.any([session, cancelled.signal]));
     const silence = new Silence(timeoutInterval, session, cancelled.signal);
     try {
       return await work(silence.signal, (passed, total) => {
@@ -37,10 +37,9 @@ export function startTransfer<T>(
       throw causeOf(error, silence.signal);
     } finally {
       silence.end();
-      endTurn();
     }
   };
-  const result = run();
+  const result = turns.run(AbortSignal.any([session, cancelled.signal]), run);
   return Object.assign(result, {
     progress(handler: typeof tell) {
       tell = handler;
@@ -48,30 +47,4 @@ export function startTransfer<T>(
     },
     cancel: () => cancelled.abort(new ConnectionError('cancelled', 'cancelled')),
   });
-}
-
-const waiting = new Set<() => void>();
-let running = 0;
-
-function takeTurn(signal: AbortSignal) {
-  return new Promise<void>((resolve, reject) => {
-    signal.throwIfAborted();
-    const start = () => resolve();
-    waiting.add(start);
-    signal.addEventListener('abort', () => waiting.delete(start) && reject(signal.reason));
-    startNext();
-  });
-}
-
-function endTurn() {
-  running--;
-  startNext();
-}
-
-function startNext() {
-  const [next] = waiting;
-  if (!next || running >= MOST_AT_ONCE) return;
-  waiting.delete(next);
-  running++;
-  next();
 }

@@ -7,6 +7,7 @@ import type { TopBarOptions } from './screen_options';
 import { loadScreen, screenComponent } from './screen_registry';
 import { TopBar } from './TopBar';
 import { ScreenKeyContext } from './use_is_in_front';
+import { useMissingPart } from './whole_view';
 
 const PATIENCE_MS = 250;
 
@@ -59,6 +60,7 @@ function Standing({ onStand }: { onStand: () => void }) {
 }
 
 function Loading({ onLate }: { onLate: () => void }) {
+  useMissingPart(true);
   // biome-ignore lint/correctness/useExhaustiveDependencies: it reports only once.
   useEffect(() => {
     const timer = setTimeout(onLate, PATIENCE_MS);

@@ -1,6 +1,7 @@
 import { Freeze } from '@platform/react_native/Freeze';
-import { type CSSProperties, createContext, type ReactNode, use, useEffect, useMemo, useState } from 'react';
+import { type CSSProperties, createContext, type ReactNode, use, useEffect, useMemo, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useReturningFocus } from './use_returning_focus';
 
 type Params = Readonly<Record<string, unknown>>;
 
@@ -130,8 +131,15 @@ function RestingTab({ isFocused, params, navigation, render }: RestingTabProps) 
   // Freezes the tab one drawing later, so that it still gets `isFocused: false`.
   useEffect(() => setRests(!isFocused), [isFocused]);
   const context = useMemo(() => ({ isFocused, params, navigation }), [isFocused, params, navigation]);
+  const element = useRef<HTMLDivElement>(null);
+  useReturningFocus(element, { covered: !isFocused });
   return (
-    <div inert={!isFocused} style={{ ...tab, visibility: isFocused ? undefined : 'hidden' }}>
+    <div
+      ref={element}
+      inert={!isFocused}
+      tabIndex={-1}
+      style={{ ...tab, visibility: isFocused ? undefined : 'hidden' }}
+    >
       <Freeze freeze={rests && !isFocused}>
         <TabContext value={context}>{render()}</TabContext>
       </Freeze>
@@ -139,6 +147,12 @@ function RestingTab({ isFocused, params, navigation, render }: RestingTabProps) 
   );
 }
 
-const tab: CSSProperties = { display: 'flex', flexDirection: 'column', inset: 0, position: 'absolute' };
+const tab: CSSProperties = {
+  display: 'flex',
+  flexDirection: 'column',
+  inset: 0,
+  outline: 'none',
+  position: 'absolute',
+};
 
 const styles = StyleSheet.create({ all: { flex: 1 } });

@@ -3,6 +3,7 @@ import { InteractionManager } from '@platform/react_native/interaction_manager';
 import { type RefObject, useLayoutEffect } from 'react';
 import { navigationView, type OpenScreen } from './navigation';
 import type { Move, ScreenOptions } from './screen_options';
+import { areScreensUnseen } from './whole_view';
 
 const MOVE_MS = 260;
 const STILL = { transform: 'none', opacity: 1 };
@@ -42,7 +43,7 @@ export function useMove(element: RefObject<HTMLElement | null>, { key, phase, an
   useLayoutEffect(() => {
     if (phase !== 'entering' && phase !== 'leaving') return;
     const settle = () => navigationView.settled(key);
-    const end = animated ? endOf(way) : undefined;
+    const end = animated && !areScreensUnseen() ? endOf(way) : undefined;
     if (!end || !element.current) return settle();
     const animation = element.current.animate(phase === 'leaving' ? [STILL, end.away] : [end.away, STILL], {
       duration: end.duration,

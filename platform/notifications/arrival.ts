@@ -11,10 +11,11 @@ import { readPushSettings } from './push_settings';
 export async function asNotification({ device_id, ...sent }: PushPayload): Promise<PushNotification | undefined> {
   const server_url = await findSender(device_id);
   if (!server_url) return undefined;
+  const { texts } = await readPushSettings();
   return {
     identifier: sent.identifier ?? sent.ack_id ?? crypto.randomUUID(),
     title: sent.channel_name || displayName,
-    body: sent.message ?? '',
+    body: sent.message || (sent.type === 'message' ? texts.newMessages : ''),
     ...(sent.type === 'session' && !sent.message && (await reminderOf(server_url))),
     payload: { ...sent, server_url },
   };

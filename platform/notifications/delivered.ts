@@ -1,5 +1,5 @@
 /** Notifications that the system shows. */
-import { conversationOf, DELIVERED_LOCK, type PushNotification, REPLY_ACTION } from './notification';
+import { conversationOf, DELIVERED_LOCK, OPENED, type PushNotification, REPLY_ACTION } from './notification';
 import { changePushSettings, readPushSettings } from './push_settings';
 
 export interface NotificationCategory {
@@ -31,7 +31,15 @@ export async function present(notification: PushNotification, { sound = true } =
     data: notification,
     actions: canReply(notification) ? [await replyAction()] : [],
   };
-  await navigator.locks.request(DELIVERED_LOCK, () => registration.showNotification(title, options));
+  const fullTitle = [title, await nameAmongSeveral(payload.server_url)].filter(Boolean).join(' · ');
+  await navigator.locks.request(DELIVERED_LOCK, () => registration.showNotification(fullTitle, options));
+}
+
+/** The server's name, unless it is the only one: channels and people may be called the same on each. */
+async function nameAmongSeveral(serverUrl?: string) {
+  if (!serverUrl) return undefined;
+  const { servers } = await readPushSettings();
+  return servers.length > 1 ? servers.find(({ url }) => url === serverUrl)?.name : undefined;
 }
 
 export async function getDelivered(): Promise<(PushNotification & { ack_id?: string })[]> {
@@ -40,6 +48,7 @@ export async function getDelivered(): Promise<(PushNotification & { ack_id?: str
 
 /** Removes a server's notifications, or only the messages of one of its channels or threads. */
 export async function removeDelivered(serverUrl: string, conversation?: string) {
+  if (!conversation) await globalThis.caches?.delete(OPENED);
   for (const { data, close } of await shown()) {
     const { payload, isUnsent } = data;
     const meant = !conversation || (!isUnsent && conversationOf(payload) === conversation);

@@ -1,9 +1,9 @@
 /**
- * The device asks the host for its messages with a secret that only the host sees. Each chat server sends them to an id
- * of its own: the device's token followed by a mark for that server. Both are hashes made with the secret, so no server
- * can listen, or write in another's name.
+ * The device asks the host for its messages with a secret that only the host sees. Each sign-in has them sent to an id of
+ * its own: the device's token followed by a mark. Both are hashes made with the secret, so no server can listen, or write
+ * in another's name, and what is still sent for somebody who was signed in earlier can be told apart.
  */
-import { list, secrets } from '@platform/credentials/credentials';
+import { getSignInName, list, secrets } from '@platform/credentials/credentials';
 
 const SECRET = 'push listening';
 const PART_BYTES = 16;
@@ -18,16 +18,18 @@ export async function listeningSecret(): Promise<string> {
 /** The name by which the host finds this device. */
 export const deviceToken = async () => asPart(await crypto.subtle.digest('SHA-256', bytesOf(await listeningSecret())));
 
+/** The mark of the present sign-in to a server. */
 export async function serverMark(serverUrl: string) {
+  const signIn = await getSignInName(serverUrl);
   const method = { name: 'HMAC', hash: 'SHA-256' };
   const isExtractable = false;
   const key = await crypto.subtle.importKey('raw', bytesOf(await listeningSecret()), method, isExtractable, ['sign']);
-  return asPart(await crypto.subtle.sign(method, key, bytesOf(serverUrl)));
+  return asPart(await crypto.subtle.sign(method, key, bytesOf(signIn ? `${serverUrl} ${signIn}` : serverUrl)));
 }
 
 export const sendingId = async (serverUrl: string) => (await deviceToken()) + (await serverMark(serverUrl));
 
-/** The server that was given this sending id, if the device is signed in to it. */
+/** The server that was given this sending id, if that sign-in hasn't ended. */
 export async function findSender(id: unknown): Promise<string | undefined> {
   for (const { serverUrl } of await list()) if (id === (await sendingId(serverUrl))) return serverUrl;
   return undefined;

@@ -1,3 +1,4 @@
+import { getSignInName, nameSignIn } from '@platform/credentials/credentials';
 import { check, request } from '@platform/permissions/permissions';
 import { AppState } from '@platform/react_native/app_state';
 import { ErrorUtils } from '@platform/react_native/error_utils';
@@ -94,8 +95,23 @@ export const Notifications = {
     }
   },
 
-  /** The part of a sending id that follows the device's token. It tells which server a message comes from. */
+  /** The part of a sending id that follows the device's token. It tells for which sign-in a message was sent. */
   serverMark,
+
+  /**
+   * Gives a server a new mark, and removes its notifications: what was sent for an earlier sign-in may be meant for
+   * somebody else. Returns a function that restores the earlier mark, for when the sign-in fails.
+   */
+  async beginSignIn(serverUrl: string) {
+    const earlier = await getSignInName(serverUrl);
+    const setName = (name: string | undefined) => {
+      nameSignIn(serverUrl, name).catch(reportFailure); // it counts from now on, even before it is stored
+      renewSubscription().catch(reportFailure);
+    };
+    setName(crypto.randomUUID());
+    removeDelivered(serverUrl).catch(reportFailure);
+    return () => setName(earlier);
+  },
 
   /** Sets the servers whose messages are to reach the device while the app is closed. */
   setServers(servers: PushServer[]) {

@@ -3,6 +3,8 @@ import { secrets } from '@platform/credentials/credentials';
 
 export interface PushServer {
   url: string;
+  /** Shows in each notification where there are several servers. */
+  name?: string;
   /** The title that shows in place of the server's messages, where a lock guards them. */
   cover?: string;
 }
@@ -17,6 +19,8 @@ interface Reminder {
 }
 
 export interface PushTexts {
+  /** Stands for a message that came without its text. */
+  newMessages: string;
   reply: string;
   notSent: string;
   sessionExpired: string;
@@ -33,7 +37,12 @@ const NAME = 'push settings';
 const DEFAULTS: PushSettings = {
   servers: [],
   reminders: [],
-  texts: { reply: 'Reply', notSent: 'Message not sent', sessionExpired: 'Session Expired' },
+  texts: {
+    newMessages: 'New Messages',
+    reply: 'Reply',
+    notSent: 'Message not sent',
+    sessionExpired: 'Session Expired',
+  },
 };
 
 export const readPushSettings = async () => parse(await secrets.get(NAME));
@@ -45,4 +54,7 @@ export const changePushSettings = (change: (settings: PushSettings) => Partial<P
     return JSON.stringify({ ...settings, ...change(settings) });
   });
 
-const parse = (text = '{}'): PushSettings => ({ ...DEFAULTS, ...JSON.parse(text) });
+function parse(text = '{}'): PushSettings {
+  const stored: Partial<PushSettings> = JSON.parse(text);
+  return { ...DEFAULTS, ...stored, texts: { ...DEFAULTS.texts, ...stored.texts } }; // an earlier version knew fewer texts
+}

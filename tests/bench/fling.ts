@@ -8,35 +8,34 @@ const SLOWDOWN = 4;
 /** How long the list flies after the finger has left, in ms. */
 const FLIGHT = 500;
 
-/** Frames that are missed in flings through 5,000 posts on a slow phone, against the same posts in plain DOM. */
+/** The part of all frames that is missed in flings through 5,000 posts on a slow phone. */
 export const fling: Measure = {
-  aim: 1.3,
-  unit: '',
+  aim: 1,
+  unit: '%',
   take: () =>
     withServer({ big: false }, async (page, url) => {
       await page.evaluate(async (url) => (await parts.loadFling()).prepare(url), url);
       const device = await page.context().newCDPSession(page);
-      const missed = { list: [] as number[], plain: [] as number[] };
+      const shares = [];
       for (let run = 0; run < RUNS; run++) {
-        for (const way of ['list', 'plain'] as const) {
-          await page.evaluate(async (way) => (await parts.loadFling()).show(way), way);
-          missed[way].push(await countMissedFrames(page, device));
-        }
+        await page.evaluate(async () => (await parts.loadFling()).show());
+        const { missed, frames } = await countFrames(page, device);
+        shares.push((100 * missed) / frames);
       }
-      return median(missed.list) / Math.max(1, median(missed.plain));
+      return median(shares); // the first run also warms the code up
     }),
 };
 
-async function countMissedFrames(page: Page, device: CDPSession): Promise<number> {
+async function countFrames(page: Page, device: CDPSession) {
   await device.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
   await page.evaluate(async () => (await parts.loadFling()).startCounting());
   for (let count = 0; count < FLINGS; count++) {
     await swipeDown(page, device);
     await page.waitForTimeout(FLIGHT);
   }
-  const missed = await page.evaluate(async () => (await parts.loadFling()).stopCounting());
+  const counted = await page.evaluate(async () => (await parts.loadFling()).stopCounting());
   await device.send('Emulation.setCPUThrottlingRate', { rate: 1 });
-  return missed;
+  return counted;
 }
 
 /** Swipes down. The touches bring their own times, so that the finger is equally fast however late the page answers. */

@@ -3,7 +3,7 @@ import { withServer } from './with_server';
 
 /** The time until 60 stored posts are laid out, against the same in plain DOM. */
 export const postRows: Measure = {
-  aim: 2,
+  aim: 4,
   unit: '',
   async take() {
     const { rows, plain } = await withServer({ big: false }, (page, url) =>

@@ -8,6 +8,7 @@ import { dismissAllModalsAndPopToScreen } from '@/navigation/navigation';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import { isTablet } from '@/utils/device';
+import { logInfo } from '@/utils/log';
 import * as actions from './channel';
 import { switchToGlobalThreads } from './thread';
 
@@ -36,7 +37,10 @@ const names = () => store.read('select id, display_name from Channel order by id
 
 test('a channel that is opened becomes current and read, in one write', async () => {
   await store.setSystem({ currentTeamId: 't0', currentChannelId: 'c0' });
-  await join(apiChannel('c1', { total_msg_count: 3 }), { last_viewed_at: 50, mention_count: 2 });
+  await join(apiChannel('c1', { display_name: 'Layoffs', total_msg_count: 3 }), {
+    last_viewed_at: 50,
+    mention_count: 2,
+  });
   const writes: string[][] = [];
   store.database.changes.subscribe(({ tables }) => writes.push([...tables.keys()].sort()));
   await actions.switchToChannel(serverUrl, 'c1');
@@ -50,6 +54,7 @@ test('a channel that is opened becomes current and read, in one write', async ()
   expect(await getTeamChannelHistory(store.database, 't1')).toEqual(['c1']);
   expect(await myChannel()).toMatchObject({ is_unread: 0, mentions_count: 0, message_count: 3, viewed_at: 50 });
   expect(EphemeralStoreSingleton.isSwitchingToChannel('c1')).toBe(true);
+  expect(JSON.stringify(vi.mocked(logInfo).mock.calls)).not.toContain('Layoffs');
   expect(dismissAllModalsAndPopToScreen).toHaveBeenCalledWith('Channel', '', {
     options: { topBar: { visible: false } },
   });

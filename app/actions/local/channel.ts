@@ -90,7 +90,7 @@ export const switchToChannel = (
 
         await reading;
         showChannel(onTablet);
-        logInfo('channel switch to', channel.displayName, channelId, Date.now() - start, 'ms');
+        logInfo('channel switch to', channelId, Date.now() - start, 'ms');
         return { models };
       }),
   );

@@ -11,6 +11,7 @@ import { logError } from '@/utils/log';
 /** Stores a value, or only prepares it. Resolves to the row or to `{ error }`. */
 export async function storeGlobal(id: string, value: unknown, { prepareRecordsOnly = false }: PrepareOptions = {}) {
   try {
+    await DatabaseManagerSingleton.whenOpen();
     const { operator } = DatabaseManagerSingleton.getAppDatabaseAndOperator();
     return await operator.handleGlobal({ globals: [{ id, value }], prepareRecordsOnly });
   } catch (error) {

@@ -6,6 +6,7 @@ import { getIntlShape, t } from '@/i18n/messages';
 import { PushNotificationsSingleton } from '@/managers/push_notifications';
 import { popToRoot } from '@/navigation/navigation';
 import type { ApiSession } from '@/types/session';
+import { SESSION_EXPIRED } from '@/utils/alerts';
 
 const HOUR_MS = 3_600_000;
 const DAY_HOURS = 24;
@@ -49,7 +50,7 @@ export function scheduleExpiredNotification(
   const intl = getIntlShape(locale);
   return PushNotificationsSingleton.scheduleNotification({
     fireDate,
-    title: intl.formatMessage({ id: t('mobile.session_expired.title'), defaultMessage: 'Session Expired' }),
+    title: intl.formatMessage(SESSION_EXPIRED),
     body: expiryText(intl, siteName, Math.ceil(Math.abs(Date.now() - fireDate) / HOUR_MS)),
     ack_id: serverUrl,
     server_url: serverUrl,

@@ -9,14 +9,14 @@ import { getIntlShape, t } from '@/i18n/messages';
 import { logError } from '@/utils/log';
 
 /**
- * Keeps the service worker's list of servers up to date: which may show notifications while the app is closed, and
- * which of them have a lock.
+ * Keeps the service worker's list of servers up to date: which may show notifications while the app is closed, what they
+ * are called, and which of them have a lock.
  */
 export const followPushServers = (): Subscription =>
   combineLatest([observeSignedIn(), observeAppLock()])
     .pipe(
-      switchMap(([urls, isAppLocked]) =>
-        urls.length ? combineLatest(urls.map((url) => observePushServer(url, { isAppLocked }))) : of([]),
+      switchMap(([servers, isAppLocked]) =>
+        servers.length ? combineLatest(servers.map((server) => observePushServer(server, { isAppLocked }))) : of([]),
       ),
       distinctUntilChanged((one, other) => JSON.stringify(one) === JSON.stringify(other)),
     )
@@ -30,9 +30,11 @@ export const coverTitle = () =>
   getIntlShape().formatMessage({ id: t('posts_view.newMsg'), defaultMessage: 'New Messages' });
 
 const observeSignedIn = () =>
-  new Observable<string[]>((subscriber) =>
+  new Observable<PushServer[]>((subscriber) =>
     subscribeAllServers((servers) =>
-      subscriber.next(servers.flatMap(({ url, lastActiveAt }) => (lastActiveAt ? url : []))),
+      subscriber.next(
+        servers.flatMap(({ url, displayName, lastActiveAt }) => (lastActiveAt ? { url, name: displayName } : [])),
+      ),
     ),
   );
 
@@ -44,9 +46,9 @@ const observeAppLock = () =>
     return () => listener.remove();
   });
 
-const observePushServer = (url: string, { isAppLocked }: { isAppLocked: boolean }): Observable<PushServer> =>
-  (isAppLocked ? of(true) : observeMayHaveLock(url)).pipe(
-    map((hasLock) => ({ url, cover: hasLock ? coverTitle() : undefined })),
+const observePushServer = (server: PushServer, { isAppLocked }: { isAppLocked: boolean }): Observable<PushServer> =>
+  (isAppLocked ? of(true) : observeMayHaveLock(server.url)).pipe(
+    map((hasLock) => ({ ...server, cover: hasLock ? coverTitle() : undefined })),
   );
 
 /** Emits whether the server demands a lock. Emits true while its configuration isn't known. */

@@ -78,7 +78,7 @@ async function askAndJoin(
   if (type === General.PRIVATE_CHANNEL && !(await privateChannelJoinPrompt(displayName, intl)).join) {
     throw REFUSED;
   }
-  logInfo('joining channel', displayName, id);
+  logInfo('joining channel', id);
   const joined = await joinChannel(serverUrl, teamId, { channelName });
   if (!joined.channel) throw joined.error ?? new Error('no channel returned from join');
   return id;

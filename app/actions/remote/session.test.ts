@@ -1,6 +1,10 @@
+import * as credentials from '@platform/credentials/credentials';
+import { asNotification } from '@platform/notifications/arrival';
+import { sendingId } from '@platform/notifications/device_id';
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { updateDraftMessage } from '@/actions/local/draft';
+import { storeGlobal } from '@/actions/local/global';
 import { openTestApp } from '@/actions/testing/test_app';
 import { Events } from '@/constants';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
@@ -11,7 +15,7 @@ import { NetworkManagerSingleton as network } from '@/managers/network_manager';
 import { getServerCredentials, removeServerCredentials } from '@/managers/server_credentials';
 import { getErrorMessage } from '@/utils/server/client_error';
 import { forceLogoutIfNecessary, logout } from './logout';
-import { ssoLogin } from './session';
+import { fetchSessions, ssoLogin } from './session';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -69,6 +73,28 @@ test.each([
     return requests.filter(({ path }) => path.endsWith('/users/logout')).length;
   };
   await expect.poll(logouts).toBe(1);
+});
+
+test('what is still sent for an earlier sign-in arrives no more, and a failed login ends none', async () => {
+  await storeGlobal('deviceToken', 'android_rn-v2:phone');
+  const arrivesFor = async (ids: string[]) => {
+    const arrived = await Promise.all(ids.map((device_id) => asNotification({ device_id, type: 'message' })));
+    return arrived.map((notification) => notification?.payload.server_url);
+  };
+  await credentials.set(server.url, 'of an earlier version'); // which gave sign-ins no names
+  const ids = [await sendingId(server.url)];
+  expect(await arrivesFor(ids)).toEqual([server.url]);
+
+  for (const loginId of ['bob', 'ann']) {
+    await signIn({ loginId });
+    ids.push(await sendingId(server.url));
+    const [session] = (await fetchSessions(server.url, 'me')) ?? [];
+    expect(session?.device_id).toBe(`android_rn-v2:phone${ids.at(-1)?.slice(32)}`);
+    await signIn({ loginId: 'cleo', password: 'wrong' });
+    expect(await arrivesFor(ids)).toEqual(ids.map((_, index) => (index === ids.length - 1 ? server.url : undefined)));
+    await removeServerCredentials(server.url); // a logout that the server never heard of
+    expect(new Set(await arrivesFor(ids))).toEqual(new Set([undefined]));
+  }
 });
 
 test('a failed login leaves what an earlier session has stored', async () => {

@@ -1,6 +1,7 @@
 import { loadPatiently } from '@platform/device/load_patiently';
 import { getNetworkState } from '@platform/device/network_state';
 import { keepStoredData } from '@platform/files/persistence';
+import { Notifications } from '@platform/notifications/notifications';
 import { Platform } from '@platform/react_native/platform';
 import { attempt, attemptLocally } from '@/actions/attempt';
 import { scheduleExpiredNotification } from '@/actions/local/notification';
@@ -53,7 +54,7 @@ interface Earlier {
 
 export async function login(serverUrl: string, options: LoginOptions): Promise<LoginResult> {
   const { loginId, password, mfaToken, ldapOnly = false, config, serverDisplayName } = options;
-  if (!DatabaseManagerSingleton.appDatabase) return { error: 'App database not found.', failed: true };
+  if (!(await DatabaseManagerSingleton.whenOpen())) return { error: 'App database not found.', failed: true };
   const server = { serverUrl, displayName: serverDisplayName, identifier: config.DiagnosticId };
   return startSession('error on login', server, async (client) => {
     const deviceToken = await PushNotificationsSingleton.getDeviceTokenFor(serverUrl);
@@ -69,7 +70,7 @@ export async function ssoLogin(
   serverDisplayName: string,
   { serverIdentifier, bearerToken, csrfToken }: { serverIdentifier: string; bearerToken: string; csrfToken: string },
 ): Promise<LoginResult> {
-  if (!DatabaseManagerSingleton.appDatabase) return { error: 'App database not found', failed: true };
+  if (!(await DatabaseManagerSingleton.whenOpen())) return { error: 'App database not found', failed: true };
   const server = { serverUrl, displayName: serverDisplayName, identifier: serverIdentifier };
   return startSession('error on ssoLogin', server, (client) => {
     client.setBearerToken(bearerToken);
@@ -85,10 +86,12 @@ async function startSession(
 ): Promise<LoginResult> {
   const { serverUrl } = server;
   const earlier = await stateOf(serverUrl);
+  const restoreMark = await Notifications.beginSignIn(serverUrl);
   try {
     await storeServer(server, await signIn(NetworkManagerSingleton.getClient(serverUrl)));
   } catch (error) {
     logDebug(message, getFullErrorMessage(error));
+    restoreMark();
     await undoLogin(serverUrl, earlier);
     return { error, failed: true };
   }

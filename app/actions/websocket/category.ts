@@ -54,7 +54,7 @@ async function repair(
   serverUrl: string,
   { message, prune }: { message: WebSocketMessage; prune: boolean },
 ) {
-  logError(`Category WS: ${name}`, message);
+  logError(`Category WS: ${name}`, message.broadcast);
   return message.broadcast.team_id ? fetchCategories(serverUrl, message.broadcast.team_id, { prune }) : {};
 }
 

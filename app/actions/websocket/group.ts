@@ -88,7 +88,7 @@ async function handle<Payload>(
     const payload: Payload = JSON.parse(String(text));
     await work(payload, DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl));
   } catch (error) {
-    logError(`Group WS: ${event}`, error, message);
+    logError(`Group WS: ${event}`, error, message.broadcast);
     const { team_id, channel_id, user_id } = message.broadcast;
     if (team_id) void fetchGroupsForTeam(serverUrl, team_id);
     if (channel_id) void fetchGroupsForChannel(serverUrl, channel_id);

@@ -1,10 +1,11 @@
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, expect, test, vi } from 'vitest';
+import { fetchDirectChannelsInfo } from '@/actions/remote/direct_channel';
 import { setStatus } from '@/actions/remote/status';
-import { fetchProfilesPerChannels } from '@/actions/remote/user';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import { Events } from '@/constants';
 import { WebsocketEvents } from '@/constants/websocket_events';
+import { queryChannelsByTypes } from '@/database/queries/channel';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiRole } from '@/types/role';
@@ -30,8 +31,7 @@ const tell = (event: string, data: WebSocketData, broadcast = {}) =>
 const ofBob = (column: string) => read(`select ${column} from User where username = 'bob'`);
 
 test('a user who changes renames conversations', async () => {
-  const conversations = await read("select id from Channel where type in ('D', 'G')");
-  await fetchProfilesPerChannels(server.url, conversations);
+  await fetchDirectChannelsInfo(server.url, await queryChannelsByTypes(getStore().database, ['D', 'G']).fetch());
   await getAnn().ask('PUT', '/users/me/patch', { username: 'annie' });
   await hear(USER_UPDATED);
   expect(
@@ -69,6 +69,7 @@ test('status and roles of the current user follow the server; those of others ar
   await getBob().ask('PUT', '/users/me/status', { user_id: getBob().id, status: 'dnd' });
   await hear(STATUS_CHANGED);
   await expect.poll(() => ofBob('status')).toEqual(['dnd']);
+  await tell(STATUS_CHANGED, { user_id: getAnn().id, status: 'away' });
 
   await tell(USER_ROLE_UPDATED, { user_id: getAnn().id, roles: 'system_guest' });
   await tell(USER_ROLE_UPDATED, { user_id: getBob().id, roles: 'system_user system_admin' });
@@ -85,6 +86,7 @@ test('status and roles of the current user follow the server; those of others ar
   await expect.poll(() => getBob().heard.filter((event) => event === MEMBERROLE_UPDATED)).toHaveLength(2);
   await hear(MEMBERROLE_UPDATED);
   expect(await ofBob('roles')).toEqual(['system_user system_admin']);
+  expect(await ofBob('status')).toEqual(['dnd']);
   expect(await read('select roles from MyTeam')).toEqual(['team_user team_admin']);
   const names = await read('select name from Role');
   expect(names).toEqual(expect.arrayContaining(['system_admin', 'team_admin']));

@@ -10,6 +10,7 @@ import type { Database } from '@/database/objects/database';
 import { getActiveServerUrl } from '@/database/queries/app/servers';
 import { queryChannelsByTypes, queryUserChannelsByTypes } from '@/database/queries/channel';
 import { getConfigValue } from '@/database/queries/config';
+import { getCurrentUserId } from '@/database/queries/system';
 import { getCurrentUser, getTeammateNameDisplay } from '@/database/queries/user';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import type { ApiUser } from '@/types/user';
@@ -51,10 +52,12 @@ async function getChannelsNamedAfter(database: Database, user: ApiUser, currentU
   return user.locale === currentUser.locale ? [] : queryChannelsByTypes(database, [GM_CHANNEL]).fetchIds();
 }
 
-/** The current user's status has changed. The server doesn't send the status of others. */
-export async function handleStatusChangedEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
-  await setCurrentUserStatus(serverUrl, ensureString(data.status));
-}
+/** The current user's status has changed. That of others is asked for when it shows. */
+export const handleStatusChangedEvent = (serverUrl: string, { data }: WebSocketMessage) =>
+  attemptLocally('Failed handleStatusChangedEvent', serverUrl, async ({ database }) => {
+    const isOfOther = data.user_id && data.user_id !== (await getCurrentUserId(database));
+    return isOfOther ? {} : setCurrentUserStatus(serverUrl, ensureString(data.status));
+  });
 
 /** Another user is typing. Emits `USER_STOP_TYPING` after a while, unless the server repeats the event. */
 export async function handleUserTypingEvent(serverUrl: string, { data, broadcast }: WebSocketMessage): Promise<void> {

@@ -1,5 +1,6 @@
 import { exists, write } from '@platform/files/files';
 import { startTransfer } from '@platform/http/transfer_task';
+import { Turns } from '@platform/http/turns';
 import { FileViewer } from '@platform/media/file_viewer';
 import { Alert } from 'react-native';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
@@ -27,15 +28,19 @@ beforeEach(async () => {
   vi.spyOn(Alert, 'alert').mockReturnValue();
   vi.spyOn(FileViewer, 'open').mockImplementation(async (_, options) => options?.onDismiss?.());
   vi.spyOn(server.client.apiClient, 'download').mockImplementation((_, path) =>
-    startTransfer(60_000, new AbortController().signal, async (signal, onProgress) => {
-      await new Promise<void>((finish, fail) => {
-        downloads.push({ finish, fail });
-        signal.onabort = () => fail(signal.reason);
-        setTimeout(() => onProgress(1, 4));
-      });
-      await write(path, 'plan');
-      return { code: 200, ok: true, headers: {}, data: { path } };
-    }),
+    startTransfer(
+      60_000,
+      { signal: new AbortController().signal, turns: new Turns(() => 1) },
+      async (signal, onProgress) => {
+        await new Promise<void>((finish, fail) => {
+          downloads.push({ finish, fail });
+          signal.onabort = () => fail(signal.reason);
+          setTimeout(() => onProgress(1, 4));
+        });
+        await write(path, 'plan');
+        return { code: 200, ok: true, headers: {}, data: { path } };
+      },
+    ),
   );
 });
 afterEach(() => vi.restoreAllMocks());

@@ -64,6 +64,7 @@ class DatabaseManager {
   readonly databaseDirectory = '/databases/';
 
   #startedEngine?: Engine;
+  #opening: Promise<unknown> = Promise.resolve();
   #troubles = new DatabaseTroubles();
   #lastTurn: Promise<unknown> = Promise.resolve();
 
@@ -80,7 +81,22 @@ class DatabaseManager {
     this.#recordVersion();
   }
 
-  async createAppDatabase(): Promise<AppDatabase | undefined> {
+  createAppDatabase(): Promise<AppDatabase | undefined> {
+    const opening = this.#openApp();
+    this.#opening = opening;
+    return opening;
+  }
+
+  /**
+   * Gives the app's database as soon as it is open, and undefined when it can't be opened. For all that somebody may
+   * reach who isn't signed in: the screens for that come without waiting for any database.
+   */
+  async whenOpen(): Promise<AppDatabase | undefined> {
+    await this.#opening;
+    return this.appDatabase;
+  }
+
+  async #openApp(): Promise<AppDatabase | undefined> {
     try {
       const options = { schema: appSchema, migrations: appMigrations, models: this.appModels };
       const database = await this.#open(APP_DATABASE, APP, options);
@@ -283,6 +299,7 @@ class DatabaseManager {
     try {
       const { createOperator, serverOptions } = await loadPatiently(() => import('./server_database'));
       const databaseName = urlSafeBase64Encode(serverUrl);
+      await this.whenOpen();
       await this.serverDatabases[serverUrl]?.database.close();
       const database = await this.#open(databaseName, serverUrl, serverOptions);
       const recorded = await this.addServerToAppDatabase({
@@ -349,13 +366,14 @@ class DatabaseManager {
   }
 
   async #changeServer(serverUrl: string, change: (server: ServersModel) => void): Promise<void> {
-    const app = this.appDatabase?.database;
+    const app = (await this.whenOpen())?.database;
     await app?.write(async () => (await findServer(app, serverUrl))?.update(change), 'change a server');
   }
 
   async #find(find: (app: Database) => Promise<ServersModel | undefined>): Promise<ServersModel | undefined> {
     try {
-      return this.appDatabase && (await find(this.appDatabase.database));
+      const app = await this.whenOpen();
+      return app && (await find(app.database));
     } catch {
       return undefined;
     }

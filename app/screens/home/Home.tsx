@@ -1,7 +1,7 @@
 import { useHardwareKeyboardEvents } from '@platform/device/hardware_keys';
 import { lazyView } from '@platform/navigation/lazy_view';
 import { type Tab, Tabs } from '@platform/navigation/Tabs';
-import { Suspense, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { View } from 'react-native';
 import { initializeSecurityManager } from '@/actions/remote/server';
@@ -24,37 +24,42 @@ import { useHomeAlerts } from './use_home_alerts';
 import { useLaunchLink } from './use_launch_link';
 import { useTimezoneUpdates } from './use_timezone_updates';
 
-const AccountScreen = lazyView(async () => (await import('./account/Account')).AccountScreen);
-const Search = lazyView(async () => (await import('./search/Search')).Search);
+const Waiting = () => <LateSpinner color="sidebarText" />;
+const AccountScreen = lazyView(async () => (await import('./account/Account')).AccountScreen, Waiting);
+const Search = lazyView(async () => (await import('./search/Search')).Search, Waiting);
 const RecentMentionsScreen = lazyView(
   async () => (await import('./recent_mentions/RecentMentions')).RecentMentionsScreen,
+  Waiting,
 );
-const SavedMessages = lazyView(async () => (await import('./saved_messages/SavedMessages')).SavedMessages);
+const SavedMessages = lazyView(async () => (await import('./saved_messages/SavedMessages')).SavedMessages, Waiting);
+
+/** Milliseconds after which the channel list has been drawn. */
+const DELAY = 500;
 
 const LAZY_TABS = [
   {
     name: Screens.SEARCH,
     title: { id: t('screen.search.title'), defaultMessage: 'Search' },
     testID: 'tab_bar.search.tab',
-    content: <Search />,
+    Screen: Search,
   },
   {
     name: Screens.MENTIONS,
     title: { id: t('screen.mentions.title'), defaultMessage: 'Recent Mentions' },
     testID: 'tab_bar.mentions.tab',
-    content: <RecentMentionsScreen />,
+    Screen: RecentMentionsScreen,
   },
   {
     name: Screens.SAVED_MESSAGES,
     title: { id: t('screen.saved_messages.title'), defaultMessage: 'Saved Messages' },
     testID: 'tab_bar.saved_messages.tab',
-    content: <SavedMessages />,
+    Screen: SavedMessages,
   },
   {
     name: Screens.ACCOUNT,
     title: { id: t('account.tab'), defaultMessage: 'Account' },
     testID: 'tab_bar.account.tab',
-    content: <AccountScreen />,
+    Screen: AccountScreen,
   },
 ];
 
@@ -72,6 +77,7 @@ export function Home({ componentId, ...launch }: Props) {
   useTimezoneUpdates();
   useFindChannelsKey();
   useEffect(() => void initializeSecurityManager(), []);
+  useEffect(loadTabsLater, []);
   return (
     <View
       nativeID={SecurityManagerSingleton.getShieldScreenId(Screens.HOME, { force: true })}
@@ -81,6 +87,12 @@ export function Home({ componentId, ...launch }: Props) {
       <ServerVersion />
     </View>
   );
+}
+
+/** Loads the code of the other tabs once the list is there, so that each is drawn at its first press. */
+function loadTabsLater() {
+  const timer = setTimeout(() => void Promise.allSettled(LAZY_TABS.map(({ Screen }) => Screen.load())), DELAY);
+  return () => clearTimeout(timer);
 }
 
 function useTabs(launch: LaunchOptions): Tab[] {
@@ -94,12 +106,12 @@ function useTabs(launch: LaunchOptions): Tab[] {
     },
     render: () => <ChannelList launchType={launchType} coldStart={coldStart} />,
   };
-  const others = LAZY_TABS.map(({ name, title, testID, content }) => ({
+  const others = LAZY_TABS.map(({ name, title, testID, Screen }) => ({
     name,
     options: { tabBarAccessibilityLabel: formatMessage(title), tabBarButtonTestID: testID },
     render: () => (
       <>
-        <Suspense fallback={<LateSpinner color="sidebarText" />}>{content}</Suspense>
+        <Screen />
         <FloatingCallContainer />
       </>
     ),

@@ -2,6 +2,7 @@ import { View } from 'react-native';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { SignInFrame } from '@/components/sign_in/SignInFrame';
 import { SignInHeading } from '@/components/sign_in/SignInHeading';
+import { SignInServer } from '@/components/sign_in/SignInServer';
 import { Screens } from '@/constants';
 import { useIsTablet, useWindowDimensions } from '@/hooks/device';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
@@ -14,6 +15,7 @@ import { openLoginPage } from '@/screens/sso/login_page';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiClientConfig } from '@/types/config';
+import { SESSION_EXPIRED } from '@/utils/alerts';
 import { loginOptions, type SsoType } from '@/utils/server/server';
 import { changeOpacity } from '@/utils/theme/color';
 import { LoginForm } from './LoginForm';
@@ -43,7 +45,8 @@ export function Login({ componentId, closeButtonId, config, serverDisplayName, s
   });
   return (
     <SignInFrame componentId={componentId} isCentred={hasRoom || !hasLoginForm || enabledSSOs.length < 3} slide={SLIDE}>
-      <Introduction hasForm={hasLoginForm} hasSso={enabledSSOs.length > 0} />
+      <SignInServer name={serverDisplayName} url={serverUrl} />
+      <Introduction hasForm={hasLoginForm} hasSso={enabledSSOs.length > 0} isSessionOver={launch.isSessionOver} />
       {hasLoginForm && (
         <LoginForm config={config} launch={launch} serverDisplayName={serverDisplayName} serverUrl={serverUrl} />
       )}
@@ -61,9 +64,17 @@ function useHasRoom() {
   return useIsTablet() && height > width;
 }
 
-function Introduction({ hasForm, hasSso }: { hasForm: boolean; hasSso: boolean }) {
+interface IntroductionProps {
+  hasForm: boolean;
+  hasSso: boolean;
+  isSessionOver?: boolean;
+}
+
+function Introduction({ hasForm, hasSso, isSessionOver }: IntroductionProps) {
   const text = hasForm ? ENTER_CREDENTIALS : hasSso ? SELECT_OPTION : NO_OPTION;
-  return <SignInHeading title={hasForm || hasSso ? LOG_IN : CANNOT_LOG_IN} text={text} />;
+  return (
+    <SignInHeading title={hasForm || hasSso ? (isSessionOver ? SESSION_EXPIRED : LOG_IN) : CANNOT_LOG_IN} text={text} />
+  );
 }
 
 function Separator() {

@@ -5,21 +5,23 @@ import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { largeTitle, typography } from '@/theme/typography';
+import { SESSION_EXPIRED } from '@/utils/alerts';
 import { changeOpacity } from '@/utils/theme/color';
 
-/** `isAdditional` means that the user already has another server. */
-export function ServerHeader({ isAdditional }: { isAdditional: boolean }) {
+interface Props {
+  /** Whether the user already has another server. */
+  isAdditional: boolean;
+  /** Whether the server has ended the user's session, so that they have to sign in again. */
+  isSessionOver?: boolean;
+}
+
+export function ServerHeader({ isAdditional, isSessionOver }: Props) {
   const styles = getStyleSheet(useTheme());
   const title = [styles.title, !useIsTablet() && styles.narrow];
   return (
     <View style={styles.header}>
-      {isAdditional ? (
-        <FormattedText
-          accessibilityRole="header"
-          id={t('servers.create_button')}
-          defaultMessage="Add a server"
-          style={title}
-        />
+      {isAdditional || isSessionOver ? (
+        <FormattedText accessibilityRole="header" {...(isSessionOver ? SESSION_EXPIRED : ADD_SERVER)} style={title} />
       ) : (
         <>
           <FormattedText
@@ -43,6 +45,8 @@ export function ServerHeader({ isAdditional }: { isAdditional: boolean }) {
     </View>
   );
 }
+
+const ADD_SERVER = { id: t('servers.create_button'), defaultMessage: 'Add a server' };
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => {
   const faint = changeOpacity(centerChannelColor, 0.64);

@@ -3,6 +3,7 @@ import { type IntlShape, useIntl } from 'react-intl';
 import { ssoLogin } from '@/actions/remote/session';
 import { openHome } from '@/components/sign_in/open_home';
 import { SignInFrame } from '@/components/sign_in/SignInFrame';
+import { SignInServer } from '@/components/sign_in/SignInServer';
 import { useModalClosing } from '@/hooks/use_modal_closing';
 import type { LaunchOptions } from '@/navigation/launch_options';
 import type { ApiClientConfig } from '@/types/config';
@@ -49,6 +50,7 @@ export function SSO(props: Props) {
   });
   return (
     <SignInFrame componentId={componentId}>
+      <SignInServer isCentred name={serverDisplayName} url={serverUrl} />
       {error ? <AuthError error={error} retry={start} /> : isAuthenticated ? <AuthSuccess /> : <AuthRedirect />}
     </SignInFrame>
   );

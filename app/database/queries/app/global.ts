@@ -18,7 +18,10 @@ interface LastViewedThread {
 
 const globalRows = () => DatabaseManagerSingleton.appDatabase?.database.get<GlobalModel>(VL_TABLES.APP.GLOBAL);
 
-const getValue = async (key: string): Promise<unknown> => (await globalRows()?.findOptional(key))?.value;
+async function getValue(key: string): Promise<unknown> {
+  await DatabaseManagerSingleton.whenOpen();
+  return (await globalRows()?.findOptional(key))?.value;
+}
 
 const observeRow = (key: string): Observable<GlobalModel | undefined> => globalRows()?.observe(key) ?? of(undefined);
 

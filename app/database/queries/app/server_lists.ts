@@ -21,8 +21,8 @@ export const subscribeActiveServers = (observer: Observer): Subscription | undef
     .subscribe(observer);
 
 /**
- * Gives all servers at once, and whenever one is added, removed or used. Returns undefined while the app's database
- * isn't open.
+ * Gives all servers at once, and whenever one is added, removed, used or renamed. Returns undefined while the app's
+ * database isn't open.
  */
 export const subscribeAllServers = (observer: Observer): Subscription | undefined =>
-  queryServers()?.observeWithColumns(['last_active_at']).subscribe(observer);
+  queryServers()?.observeWithColumns(['display_name', 'last_active_at']).subscribe(observer);

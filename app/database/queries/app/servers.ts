@@ -14,16 +14,16 @@ const appDatabase = () => DatabaseManagerSingleton.appDatabase?.database;
 /** Resolves to undefined when nothing is found or the database can't be read. */
 async function find(read: (app: Database) => Promise<ServersModel | undefined>): Promise<ServersModel | undefined> {
   try {
-    const app = appDatabase();
-    return app && (await read(app));
+    const app = await DatabaseManagerSingleton.whenOpen();
+    return app && (await read(app.database));
   } catch {
     return undefined;
   }
 }
 
 export const getAllServers = async (): Promise<ServersModel[]> => {
-  const app = appDatabase();
-  return app ? serverRows(app).query().fetch() : [];
+  const app = await DatabaseManagerSingleton.whenOpen();
+  return app ? serverRows(app.database).query().fetch() : [];
 };
 
 export const getServer = (serverUrl: string) => find((app) => findServer(app, serverUrl));

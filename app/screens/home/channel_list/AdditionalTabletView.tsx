@@ -1,6 +1,6 @@
 import { lazyView } from '@platform/navigation/lazy_view';
 import { ScreenBoundary } from '@platform/navigation/ScreenBoundary';
-import { type ComponentType, Suspense, useEffect, useState } from 'react';
+import { type ComponentType, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { distinctUntilChanged, map } from 'rxjs';
 import { fetchPostDataIfNeeded } from '@/actions/remote/entry/visible_posts';
@@ -21,12 +21,17 @@ interface Props {
   isCRTEnabled: boolean;
 }
 
+const Waiting = () => <LateSpinner color="buttonBg" />;
 const PANES: Partial<Record<string, ComponentType<{ componentId: string; isTabletView: boolean }>>> = {
-  [Screens.CHANNEL]: lazyView(async () => (await import('@/screens/channel/Channel')).Channel),
+  [Screens.CHANNEL]: lazyView(async () => (await import('@/screens/channel/Channel')).Channel, Waiting),
   [Screens.GLOBAL_THREADS]: lazyView(
     async () => (await import('@/screens/global_threads/GlobalThreads')).GlobalThreads,
+    Waiting,
   ),
-  [Screens.GLOBAL_DRAFTS]: lazyView(async () => (await import('@/screens/global_drafts/GlobalDrafts')).GlobalDrafts),
+  [Screens.GLOBAL_DRAFTS]: lazyView(
+    async () => (await import('@/screens/global_drafts/GlobalDrafts')).GlobalDrafts,
+    Waiting,
+  ),
 };
 
 function TabletPane({ onTeam, currentChannelId, isCRTEnabled }: Props) {
@@ -51,9 +56,7 @@ function TabletPane({ onTeam, currentChannelId, isCRTEnabled }: Props) {
     <View style={styles.pane}>
       {onTeam && Pane && (
         <ScreenBoundary key={name}>
-          <Suspense fallback={<LateSpinner color="buttonBg" />}>
-            <Pane componentId={name} isTabletView />
-          </Suspense>
+          <Pane componentId={name} isTabletView />
         </ScreenBoundary>
       )}
       {name !== Screens.CHANNEL && <FloatingCallContainer />}

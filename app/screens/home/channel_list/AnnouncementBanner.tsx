@@ -1,5 +1,4 @@
 import { lazyView } from '@platform/navigation/lazy_view';
-import { Suspense } from 'react';
 import { useIntl } from 'react-intl';
 import { Pressable, StyleSheet, Text } from 'react-native';
 import { combineLatest, distinctUntilChanged, map } from 'rxjs';
@@ -63,7 +62,7 @@ function AnnouncementBannerView({ bannerText = '', bannerColor, allowDismissal, 
         <Text numberOfLines={1} style={[styles.text, { color: textColor }]}>
           <GlimmarkIcon name="information-outline" size={18} color={textColor} />
           {'  '}
-          <Suspense>{props.bannerEnabled && bannerText !== '' && <RemoveMarkdown value={bannerText} />}</Suspense>
+          {props.bannerEnabled && bannerText !== '' && <RemoveMarkdown value={bannerText} />}
         </Text>
       </Pressable>
       {allowDismissal && (

@@ -1,5 +1,4 @@
 import { lazyView } from '@platform/navigation/lazy_view';
-import { Suspense } from 'react';
 import { useIntl } from 'react-intl';
 import { ScrollView, Text, View } from 'react-native';
 import { dismissAnnouncement } from '@/actions/remote/system';
@@ -41,16 +40,14 @@ export function ExpandedAnnouncementBanner({ allowDismissal, bannerText }: Props
         </Text>
       )}
       <ScrollView style={styles.scroller}>
-        <Suspense>
-          <Markdown
-            baseTextStyle={styles.text}
-            blockStyles={getMarkdownBlockStyles(theme)}
-            disableGallery
-            location={Screens.BOTTOM_SHEET}
-            textStyles={getMarkdownTextStyles(theme)}
-            value={bannerText}
-          />
-        </Suspense>
+        <Markdown
+          baseTextStyle={styles.text}
+          blockStyles={getMarkdownBlockStyles(theme)}
+          disableGallery
+          location={Screens.BOTTOM_SHEET}
+          textStyles={getMarkdownTextStyles(theme)}
+          value={bannerText}
+        />
       </ScrollView>
       <Button
         theme={theme}

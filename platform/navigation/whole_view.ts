@@ -1,0 +1,65 @@
+/**
+ * Screens that are put together behind the page's still picture, so that nobody sees them half drawn.
+ */
+import { afterPaint } from '@platform/device/after_paint';
+import { useLayoutEffect, useSyncExternalStore } from 'react';
+
+/** How long the screens stay unseen at most, in milliseconds. Then they show as they are. */
+const PATIENCE_MS = 3000;
+
+let missingParts = 0;
+let works = 0;
+const watchers = new Set<() => void>();
+
+/**
+ * Keeps the screens unseen until the work has ended, well or not, and no part is missing any more. Overlays, alerts and
+ * the cover of a locked app show all the same.
+ */
+export function showWhole(work: Promise<unknown> = Promise.resolve()): void {
+  changeWorks(1);
+  void waitUntilWhole(work).then(() => changeWorks(-1));
+}
+
+/** For a component that draws nothing yet, or only a placeholder, since it waits for its data or its code. */
+export function useMissingPart(isMissing: boolean) {
+  useLayoutEffect(() => {
+    if (!isMissing) return;
+    missingParts++;
+    return () => {
+      missingParts--;
+    };
+  }, [isMissing]);
+}
+
+export const areScreensUnseen = () => works > 0;
+
+export const useAreScreensUnseen = () => useSyncExternalStore(watch, areScreensUnseen);
+
+async function waitUntilWhole(work: Promise<unknown>) {
+  let isLate = false;
+  const late = new Promise<void>((resolve) => setTimeout(resolve, PATIENCE_MS)).then(() => {
+    isLate = true;
+  });
+  await Promise.race([work.catch(() => {}), late]);
+  // What has come may miss parts of its own, and says so only when it is drawn.
+  do await Promise.race([nextFrame(), late]);
+  while (missingParts && !isLate);
+}
+
+/** A hidden page has no frames: there, the timer alone keeps the loop above from blocking everything. */
+async function nextFrame() {
+  await afterPaint();
+  await new Promise((resolve) => setTimeout(resolve));
+}
+
+function changeWorks(by: number) {
+  works += by;
+  for (const watcher of watchers) watcher();
+}
+
+function watch(watcher: () => void) {
+  watchers.add(watcher);
+  return () => {
+    watchers.delete(watcher);
+  };
+}

@@ -1,0 +1,34 @@
+import type { Page } from 'playwright';
+import { type Measure, median } from './measure';
+import { withServer } from './with_server';
+
+const ROUNDS = 11;
+const ROWS = { app: '[data-testid="channel_list.categories"] button + div button', bare: 'button' };
+
+/** The time until a channel's row shows, against a bare page that opens the same database with the same worker. */
+export const start: Measure = {
+  aim: 1.5,
+  unit: '',
+  take: () =>
+    withServer({ big: false }, async (page, url, app) => {
+      await app.signIn(url, 'ann');
+      await page.locator(ROWS.app).first().waitFor();
+      await page.waitForTimeout(2000); // until the loads of the login are over
+      const times = { app: [] as number[], bare: [] as number[] };
+      for (let round = 0; round < ROUNDS; round++) {
+        times.app.push(await timeRow(page, app.origin, ROWS.app));
+        times.bare.push(await timeRow(page, `${app.origin}/tests/bench/bare_start.html`, ROWS.bare));
+      }
+      return median(times.app) / median(times.bare);
+    }),
+};
+
+/** In ms, from the beginning of the page. */
+async function timeRow(page: Page, address: string, row: string): Promise<number> {
+  await page.goto('about:blank');
+  await page.waitForTimeout(500); // until the browser has freed the files of the page before
+  await page.goto(address, { waitUntil: 'commit' });
+  const isSeen = (row: string) => document.querySelector(row)?.checkVisibility({ checkOpacity: true });
+  await page.waitForFunction(isSeen, row, { polling: 'raf' });
+  return page.evaluate(() => performance.now());
+}
