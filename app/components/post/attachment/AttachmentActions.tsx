@@ -56,13 +56,9 @@ function ActionButton({ action: { id, name, style = '', cookie = '', disabled },
   return <CardButton color={color} disabled={disabled} label={name} onPress={send} />;
 }
 
-/**
- * Returns a button's colour, or undefined for an invalid one. Also ignores the theme's text colour, which can't be read
- * on a white button in a dark theme.
- */
+/** Returns a button's colour, or undefined for an invalid one. */
 function colorOf(style: string, theme: Theme) {
-  const color = secureGetFromRecord({ ...theme, ...getStatusColors(theme) }, style) ?? style;
-  const argb = color === theme.centerChannelColor ? undefined : processColor(color);
+  const argb = processColor(secureGetFromRecord({ ...theme, ...getStatusColors(theme) }, style) ?? style);
   return typeof argb === 'number' ? `#${(argb & 0xffffff).toString(16).padStart(6, '0')}` : undefined;
 }
 

@@ -72,7 +72,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, linkColor }
   icon: { height: 12, width: 12 },
   note: { ...typography('Body', 50), color: changeOpacity(centerChannelColor, 0.5), flexShrink: 1 },
   link: { alignSelf: 'flex-start', flexShrink: 1, maxWidth: '100%' },
-  linkedNote: { color: changeOpacity(linkColor, 0.5) },
+  linkedNote: { color: linkColor },
   linkedTitle: { color: linkColor },
   thumbnail: { height: THUMBNAIL_SIZE, position: 'absolute', right: 10, top: 10, width: THUMBNAIL_SIZE },
 }));

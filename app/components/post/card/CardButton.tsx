@@ -3,16 +3,17 @@ import { Pressable, Text } from 'react-native';
 import { ScopedEmoji } from '@/components/markdown/ScopedEmoji';
 import { dimsOnPress } from '@/components/press_feedback';
 import { TouchMargin } from '@/components/TouchMargin';
+import type { Theme } from '@/constants/preferences';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/theme/color';
+import { blendColors, changeOpacity, isDark } from '@/utils/theme/color';
 import { cutLabel } from './label_pieces';
 
 interface Props {
   label: string;
-  /** The colour of label and border, as "#rrggbb". The button itself is white then. */
+  /** The colour of label and border, as "#rrggbb". The label gets a shade that can be read. */
   color?: string;
   disabled?: boolean;
   /** Isn't called again until its promise has settled. */
@@ -20,15 +21,16 @@ interface Props {
 }
 
 export function CardButton({ label, color, disabled = false, onPress }: Props) {
-  const styles = getStyleSheet(useTheme());
+  const theme = useTheme();
+  const styles = getStyleSheet(theme);
   const [isBusy, setBusy] = useState(false);
   const press = usePreventDoubleTap(() => {
     if (isBusy) return;
     setBusy(true);
     void onPress().finally(() => setBusy(false));
   });
-  const tint = color ? { backgroundColor: '#ffffff', borderColor: changeOpacity(color, 0.25) } : undefined;
-  const textStyle = color ? [styles.label, { color }] : styles.label;
+  const border = color ? { borderColor: changeOpacity(color, 0.25) } : undefined;
+  const textStyle = color ? [styles.label, { color: readable(color, theme) }] : styles.label;
   return (
     <Pressable
       role="button"
@@ -36,7 +38,7 @@ export function CardButton({ label, color, disabled = false, onPress }: Props) {
       aria-label={label}
       disabled={disabled}
       onPress={press}
-      style={dimsOnPress([styles.button, tint, disabled && styles.disabled, isBusy && styles.busy])}
+      style={dimsOnPress([styles.button, border, disabled && styles.disabled, isBusy && styles.busy])}
     >
       <TouchMargin size={4} />
       <Text style={textStyle}>
@@ -48,6 +50,10 @@ export function CardButton({ label, color, disabled = false, onPress }: Props) {
     </Pressable>
   );
 }
+
+/** A colour that is as dark or as light as the background is mixed with that of texts. */
+const readable = (color: string, { centerChannelBg, centerChannelColor }: Theme) =>
+  isDark(color) === isDark(centerChannelBg) ? blendColors(color, centerChannelColor, { ratio: 0.5 }) : color;
 
 const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor }) => ({
   button: {

@@ -18,7 +18,7 @@ import { cutLabel } from './label_pieces';
 
 vi.mock('@/navigation/navigation', { spy: true });
 
-const { denim, onyx } = Preferences.THEMES;
+const { denim } = Preferences.THEMES;
 let server: Awaited<ReturnType<typeof openTestServer>>;
 let now = 0;
 
@@ -139,18 +139,16 @@ test('a button sends one request at a time, tells of a failure, and can be press
 });
 
 test.each([
-  ['good', 'rgb(0, 193, 0)', 'rgb(255, 255, 255)'],
-  ['buttonBg', 'rgb(74, 124, 232)', 'rgb(255, 255, 255)'],
-  ['teal', 'rgb(0, 128, 128)', 'rgb(255, 255, 255)'],
-  ['default', 'rgb(227, 228, 232)', 'rgba(0, 0, 0, 0)'],
-  ['no colour', 'rgb(227, 228, 232)', 'rgba(0, 0, 0, 0)'],
-])('in a dark theme a button of style "%s" can be read', async (style, color, backgroundColor) => {
-  await showCard({ actions: [{ id: 'go', name: 'Go', style }] }, {}, onyx);
-  const shown = [
-    getComputedStyle(page.getByText('Go').element()).color,
-    getComputedStyle(button('Go').element()).backgroundColor,
-  ];
-  expect(shown).toEqual([color, backgroundColor]);
+  ['good', 'onyx', 'rgb(113, 210, 116)'],
+  ['buttonBg', 'onyx', 'rgb(150, 176, 232)'],
+  ['default', 'onyx', 'rgb(227, 228, 232)'],
+  ['no colour', 'onyx', 'rgb(227, 228, 232)'],
+  ['buttonBg', 'denim', 'rgb(28, 88, 217)'],
+  ['warning', 'denim', 'rgb(142, 144, 40)'],
+] as const)('a button of style "%s" can be read in the theme %s', async (style, theme, color) => {
+  await showCard({ actions: [{ id: 'go', name: 'Go', style }] }, {}, Preferences.THEMES[theme]);
+  await expect.element(page.getByText('Go')).toHaveStyle({ color });
+  await expect.element(button('Go')).toHaveStyle({ backgroundColor: 'rgba(0, 0, 0, 0)' });
 });
 
 test('a menu shows a pick at once, and what it showed before when the server did not get it', async () => {

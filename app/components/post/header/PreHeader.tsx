@@ -29,5 +29,5 @@ const getStyleSheet = makeStyleSheetFromTheme(({ linkColor }) => ({
   line: { justifyContent: 'center', marginBottom: 3 },
   glyphs: { flexDirection: 'row', gap: 4, marginRight: 10, position: 'absolute', right: '100%' },
   glyph: { color: linkColor },
-  text: { ...typography('Body', 100), color: linkColor, fontSize: 13, lineHeight: 15 },
+  text: { ...typography('Body', 100), alignSelf: 'flex-start', color: linkColor, fontSize: 13, lineHeight: 15 },
 }));
