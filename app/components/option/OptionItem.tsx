@@ -14,6 +14,7 @@ import { dimsOnPress } from '@/components/press_feedback';
 import { TouchMargin } from '@/components/TouchMargin';
 import { useTextScale } from '@/hooks/device';
 import { useLabelSide } from '@/hooks/label_side';
+import { isRightToLeft } from '@/i18n/locale';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -34,7 +35,7 @@ interface CommonProps {
   inline?: boolean;
   icon?: OptionIconSource;
   iconColor?: string;
-  /** A short text at the end of the row. */
+  /** A short text behind the label, at the end of the row. */
   info?: string;
   selected?: boolean;
   value?: string;
@@ -125,12 +126,14 @@ export function OptionItem({ testID = 'optionItem', ...given }: OptionItemProps)
 type PartProps = OptionItemProps & { testID: string };
 
 function OptionLabel(props: PartProps) {
-  const { label, description, inline = false, icon, iconColor, destructive, type, selected = false, testID } = props;
+  const { label, description, inline = false, icon, iconColor, info, destructive, type, testID } = props;
+  const { selected = false } = props;
   const styles = getStyleSheet(useTheme());
   const isInline = inline && Boolean(description);
   const color = destructive && styles.destructive;
   const hasLargeText = useTextScale() > 1;
   const side = useLabelSide();
+  const isReversed = isRightToLeft(useIntl().locale);
   return (
     <View style={[styles.labelGroup, props.labelContainerStyle]}>
       {icon && (
@@ -146,7 +149,10 @@ function OptionLabel(props: PartProps) {
         />
       )}
       <View
-        style={isInline ? styles.inlineTexts : [styles.texts, !description && !props.wrapsLabel && styles.labelAlone]}
+        style={[
+          isInline ? styles.inlineTexts : [styles.texts, !description && !props.wrapsLabel && styles.labelAlone],
+          isReversed && styles.last,
+        ]}
       >
         <Text
           numberOfLines={props.wrapsLabel || hasLargeText ? undefined : 2}
@@ -170,22 +176,26 @@ function OptionLabel(props: PartProps) {
           </Text>
         )}
       </View>
+      {Boolean(info) && (
+        <Text
+          numberOfLines={1}
+          style={[styles.info, isReversed ? styles.infoBefore : styles.infoAfter, color]}
+          testID={`${testID}.info`}
+        >
+          {info}
+        </Text>
+      )}
     </View>
   );
 }
 
 /** Draws the element at the end of the row. */
 function OptionControl(props: PartProps) {
-  const { type, info, label, selected = false, destructive, testID } = props;
+  const { type, label, selected = false, testID } = props;
   const theme = useTheme();
   const styles = getStyleSheet(theme);
   return (
     <>
-      {Boolean(info) && (
-        <Text numberOfLines={1} style={[styles.info, destructive && styles.destructive]} testID={`${testID}.info`}>
-          {info}
-        </Text>
-      )}
       {type === 'select' && selected && (
         <GlimmarkIcon name="check" size={24} style={styles.check} testID={`${testID}.selected`} />
       )}
@@ -243,9 +253,11 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => {
       ...typography('Body', 100),
       color: changeOpacity(color, 0.56),
       flexShrink: 0,
-      maxWidth: '45%',
-      textAlign: 'right',
+      maxWidth: '50%',
     },
+    infoAfter: { marginLeft: 'auto', paddingLeft: 16, textAlign: 'right' },
+    infoBefore: { paddingRight: 16, textAlign: 'left' },
+    last: { order: 1 },
     check: { color: theme.linkColor },
     arrow: { color: changeOpacity(color, 0.32) },
     switch: { height: 24, width: 48 },

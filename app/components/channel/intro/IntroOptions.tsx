@@ -26,6 +26,5 @@ export function IntroOptions({ channelId, canAddMembers, header, favorite }: Pro
 
 const styles = StyleSheet.create({
   row: { alignSelf: 'stretch', flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginBottom: 8, marginTop: 28 },
-  /** Icons stand at one height, also where a label fills two lines. */
-  box: { height: textSized(70), justifyContent: 'flex-start', paddingHorizontal: 8, paddingTop: 10 },
+  box: { height: textSized(70), paddingHorizontal: 8, paddingTop: 10 },
 });
