@@ -1,6 +1,8 @@
+import { useIntl } from 'react-intl';
 import { View } from 'react-native';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { useIsTablet } from '@/hooks/device';
+import { isRightToLeft } from '@/i18n/locale';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -17,7 +19,8 @@ interface Props {
 
 export function ServerHeader({ isAdditional, isSessionOver }: Props) {
   const styles = getStyleSheet(useTheme());
-  const title = [styles.title, !useIsTablet() && styles.narrow];
+  const { locale } = useIntl();
+  const title = [styles.title, !useIsTablet() && styles.narrow, isRightToLeft(locale) && styles.atRight];
   return (
     <View style={styles.header}>
       {isAdditional || isSessionOver ? (
@@ -55,6 +58,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => {
     welcome: { ...typography('Heading', 400), color: faint },
     title: { ...largeTitle, color: centerChannelColor, letterSpacing: -1, marginVertical: 12 },
     narrow: { maxWidth: 300 },
+    atRight: { alignSelf: 'flex-end' },
     description: { ...typography('Body', 200), color: faint },
   };
 });
