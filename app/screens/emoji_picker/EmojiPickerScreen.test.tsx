@@ -110,14 +110,13 @@ test('at the end of the list all of the server’s emoji come, by name, also tho
   expect(getPage.mock.calls.map(([options]) => options?.page)).toEqual([0, 1, 2, 3]);
 });
 
-test('a page that fails is asked for again as soon as the list is scrolled', async () => {
+test('a page that fails is asked for again, though the list is at its end', async () => {
   const getPage = await servePages();
   getPage.mockRejectedValueOnce(new Error('offline'));
   await open();
   await tab('Custom').click();
   await expect.poll(() => getPage.mock.settledResults).toMatchObject([{ type: 'rejected' }]);
-  list.element().scrollBy(0, -10);
-  await expect.poll(() => getPage.mock.calls.length).toBeGreaterThan(1);
+  await expect.poll(() => getPage.mock.calls.length, { timeout: 10_000 }).toBeGreaterThan(1);
   await expect.poll(scrollToEndAndCount).toBe(250);
 });
 

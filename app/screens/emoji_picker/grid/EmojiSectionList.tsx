@@ -35,10 +35,7 @@ export function EmojiSectionList(props: SectionListProps) {
   const { items, sections, height } = useSections(props, columns);
   const list = useCategoryBar(sections);
   const [reach, setReach] = useState(0);
-  const isLoading = useCustomEmojiPages(customEmojis.length, {
-    wantsMore: customEmojisEnabled && reach >= height,
-    reach,
-  });
+  const isLoading = useCustomEmojiPages(customEmojis.length, { wantsMore: customEmojisEnabled && reach >= height });
   const lastOffset = sections.at(-1)?.offset ?? 0;
 
   const follow = ({ contentOffset: { y }, layoutMeasurement }: NativeScrollEvent) => {
