@@ -80,7 +80,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor, d
     flex: 1,
     height: textSized(OPTIONS_HEIGHT),
     minWidth: textSized(60),
-    paddingTop: textSized(9), // not centred: icons stand at one height, also where a label fills two lines
+    paddingTop: textSized(8), // not centred: icons stand at one height, also where a label fills two lines
   },
   plain: { backgroundColor: changeOpacity(centerChannelColor, 0.04) },
   active: { backgroundColor: changeOpacity(buttonBg, 0.08) },
@@ -91,6 +91,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor, d
   text: {
     ...typography('Body', 50, 'SemiBold'),
     lineHeight: 13,
+    paddingBottom: 3, // for letters that reach below their line, as in Persian
     paddingHorizontal: 1,
     textAlign: 'center',
     width: '100%',
