@@ -1,6 +1,10 @@
 import { Freeze } from '@platform/react_native/Freeze';
 import { type CSSProperties, createContext, type ReactNode, use, useEffect, useMemo, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { whenWhole } from './whole_view';
+
+/** How long a tab may stay unseen on its first visit, in milliseconds. */
+const PATIENCE_MS = 300;
 
 type Params = Readonly<Record<string, unknown>>;
 
@@ -63,7 +67,10 @@ const TabContext = createContext<{ isFocused: boolean; params?: Params; navigati
 /** What the tab around a component knows: whether it shows, and its parameters. */
 export const useTab = () => use(TabContext);
 
-/** Screens side by side, one of them shown. Each is made on its first visit, and rests while it is hidden. */
+/**
+ * Screens side by side, one of them shown. Each is made on its first visit, and rests while it is hidden. Until a new one
+ * is whole, the one before stays in view.
+ */
 export function Tabs({ tabs, renderBar }: Props) {
   const [state, setState] = useState<TabBarProps['state']>(() => ({
     routes: tabs.map(({ name }) => ({ key: name, name })),
@@ -71,6 +78,7 @@ export function Tabs({ tabs, renderBar }: Props) {
     history: tabs.slice(0, 1).map(({ name }) => ({ key: name })),
   }));
   const navigation = useMemo(() => newNavigation((name, params) => setState((old) => show(old, name, params))), []);
+  const seen = useSeenTab(state.history);
   const descriptors = Object.fromEntries(tabs.map(({ name, options = {} }) => [name, { options }]));
   return (
     <View style={styles.all}>
@@ -80,13 +88,27 @@ export function Tabs({ tabs, renderBar }: Props) {
         const params = state.routes[index]?.params;
         return (
           visited && (
-            <RestingTab key={name} isFocused={isFocused} params={params} navigation={navigation} render={render} />
+            <RestingTab
+              key={name}
+              isFocused={isFocused}
+              isSeen={name === seen}
+              params={params}
+              navigation={navigation}
+              render={render}
+            />
           )
         );
       })}
       {renderBar({ state, descriptors, navigation })}
     </View>
   );
+}
+
+function useSeenTab(history: TabBarProps['state']['history']) {
+  const [whole, setWhole] = useState(() => history.map(({ key }) => key));
+  const focused = history.at(-1)?.key ?? '';
+  useEffect(() => void whenWhole(PATIENCE_MS).then(() => setWhole((old) => [...new Set(old).add(focused)])), [focused]);
+  return history.findLast(({ key }) => whole.includes(key))?.key;
 }
 
 function show(state: TabBarProps['state'], name: string, params?: Params): TabBarProps['state'] {
@@ -121,17 +143,18 @@ function newNavigation(navigate: TabNavigation['navigate']): TabNavigation {
 
 interface RestingTabProps extends Pick<Tab, 'render'> {
   isFocused: boolean;
+  isSeen: boolean;
   params?: Params;
   navigation: TabNavigation;
 }
 
-function RestingTab({ isFocused, params, navigation, render }: RestingTabProps) {
+function RestingTab({ isFocused, isSeen, params, navigation, render }: RestingTabProps) {
   const [rests, setRests] = useState(false);
   // Freezes the tab one drawing later, so that it still gets `isFocused: false`.
   useEffect(() => setRests(!isFocused), [isFocused]);
   const context = useMemo(() => ({ isFocused, params, navigation }), [isFocused, params, navigation]);
   return (
-    <div inert={!isFocused} style={{ ...tab, visibility: isFocused ? undefined : 'hidden' }}>
+    <div inert={!isFocused} style={{ ...tab, ...(!isSeen && (isFocused ? unseen : hidden)) }}>
       <Freeze freeze={rests && !isFocused}>
         <TabContext value={context}>{render()}</TabContext>
       </Freeze>
@@ -140,5 +163,10 @@ function RestingTab({ isFocused, params, navigation, render }: RestingTabProps) 
 }
 
 const tab: CSSProperties = { display: 'flex', flexDirection: 'column', inset: 0, position: 'absolute' };
+
+/** Not hidden, so that a field with `autoFocus` can take the focus at once. */
+const unseen: CSSProperties = { opacity: 0, pointerEvents: 'none' };
+
+const hidden: CSSProperties = { visibility: 'hidden' };
 
 const styles = StyleSheet.create({ all: { flex: 1 } });
