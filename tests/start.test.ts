@@ -156,6 +156,10 @@ test('nothing is drawn in pieces: the picture stays until the list or the open c
   await page.getByRole('textbox', { name: 'Write to Boats' }).waitFor();
   await expect.poll(sights).toEqual(['picture', 'posts composer']);
 
+  await page.goto(`${app.origin}/link?to=${encodeURIComponent(`${chat.url}/harbour/channels/town-square`)}`);
+  await page.getByRole('textbox', { name: 'Write to Town Square' }).waitFor();
+  await expect.poll(async () => (await sights())[1]).toContain('composer'); // and no list before it
+
   await page.evaluate(() => history.back());
   await app.addServer(other.url, 'Pier', 'ann');
   await page.getByText('Town Square').first().waitFor();
