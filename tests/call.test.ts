@@ -29,6 +29,8 @@ afterEach(() => Promise.all([app.close(), annsBrowser.close()]));
 
 const button = (name: string | RegExp) => app.page.getByRole('button', { name, exact: true });
 const confirm = (name: string) => app.page.getByRole('alertdialog').getByRole('button', { name }).tap();
+/** A call closes the sheet that it was started from once it stands. Until then both have its bar. */
+const sheetIsGone = () => app.page.getByTestId('ChannelInfo').waitFor({ state: 'detached' });
 const expectMedia = (state: Partial<Awaited<ReturnType<typeof readMedia>>>) =>
   expect.poll(() => app.page.evaluate(readMedia), PATIENT).toMatchObject(state);
 const NOTHING_OPEN = { microphones: [], peers: 0, players: 0 };
@@ -37,6 +39,7 @@ test('two people hear each other, and the microphone closes with leaving and wit
   await app.page.getByText('Town Square', { exact: true }).tap();
   await button(/^Town Square.*members/).tap();
   await button('Start Call').tap();
+  await sheetIsGone();
   await button('Unmute').waitFor();
   await expectMedia({ microphones: ['muted'], peers: 1 });
 
@@ -82,17 +85,21 @@ test('nobody is heard or called unseen, wherever the app is; a lock mutes, and l
     await button(/^Town Square.*members/).tap();
     await button('Start Call').tap();
   }
-  await chat.control('fault', { method: 'GET', path: 'calls/version', delay: 3000 });
-  const answered = page.waitForResponse(/calls\/version/);
-  await startCall();
-  await page.getByText('Starting...').waitFor();
-  await page.goBack();
-  await page.goBack();
-  await answered;
-  await page.waitForTimeout(1000); // time for what mustn't happen
-  expect(await page.evaluate(() => usedMedia.microphones)).toEqual([]);
+  for (const path of ['calls/version', 'calls/config']) {
+    await chat.control('fault', { method: 'GET', path, delay: 3000 });
+    const [asked, answered] = [page.waitForRequest(new RegExp(path)), page.waitForResponse(new RegExp(path))];
+    await startCall();
+    await page.getByText('Starting...').waitFor();
+    await asked;
+    await page.goBack();
+    await page.goBack();
+    await answered;
+    await page.waitForTimeout(1000); // time for what mustn't happen
+    expect(await page.evaluate(() => usedMedia.microphones)).toEqual([]);
+  }
 
   await startCall();
+  await sheetIsGone();
   await button('Unmute').tap();
   await page.goBack();
   await page.getByTestId('tab_bar.account.tab').tap();
@@ -107,6 +114,7 @@ test('nobody is heard or called unseen, wherever the app is; a lock mutes, and l
   await invitation.waitFor();
   await button('Settings').tap();
   await button('Display').waitFor();
+  await button('Mute').waitFor();
   await expect.poll(() => invitation.count()).toBe(1);
 
   await setVisibility(app, 'hidden');

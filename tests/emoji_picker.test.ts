@@ -24,7 +24,10 @@ test('the picker tells of skin tones once; the chosen one goes into reactions an
 
   await addReaction.tap();
   await tooltip.waitFor();
-  await button('Close').tap();
+  await page
+    .getByRole('dialog', { name: 'Choose your default skin tone' })
+    .getByRole('button', { name: 'Close' })
+    .tap();
   await tooltip.waitFor({ state: 'detached' });
   await button('Default Skin Tone').tap();
   await page.getByRole('radio', { name: 'light skin tone', exact: true }).tap();

@@ -34,6 +34,16 @@ const PAUSE = 100;
 
 /** Resolves at the end of the last work, by server URL and subject. */
 const turns = new Map<string, Promise<unknown>>();
+
+interface Group {
+  events: unknown[];
+  handled: Promise<unknown>;
+  /** The turns of these events and of all that they wait for. */
+  known: Set<Promise<unknown>>;
+}
+
+/** Events that wait to be handled together, by server URL and subject. */
+const groups = new Map<string, Group>();
 const arrivals = new Stream<{ serverUrl: string; subjects: Subject[] }>();
 
 /** Runs the handler of an event that has just arrived. */
@@ -43,14 +53,39 @@ export function inOrderOfEvents<T>(serverUrl: string, subjects: Subject[], handl
 }
 
 /**
+ * As `inOrderOfEvents`, for events that can be handled together: an event joins the one before it, as long as that
+ * waits for its turn and nothing else about the subject has come between them.
+ */
+export function inOrderWithAlike<Event>(
+  serverUrl: string,
+  subject: Subject,
+  { event, handle }: { event: Event; handle: (events: Event[]) => Promise<unknown> },
+): Promise<unknown> {
+  const key = `${serverUrl} ${subject}`;
+  const group = groups.get(key);
+  const earlier = turnsBefore([key]);
+  if (group && earlier.every((turn) => group.known.has(turn))) {
+    arrivals.next({ serverUrl, subjects: [subject] });
+    group.events.push(event);
+    return group.handled;
+  }
+  const events = [event];
+  const handled = inOrderOfEvents(serverUrl, [subject], () => {
+    if (groups.get(key)?.events === events) groups.delete(key);
+    return handle(events);
+  });
+  groups.set(key, { events, handled, known: new Set([...earlier, ...turnsBefore([key])]) });
+  return handled;
+}
+
+/**
  * Runs work after all earlier events about these subjects, and before all later ones. Later events wait for its
  * requests too, so use it only where something is joined, left, created or deleted. To avoid a deadlock, only work
  * about a channel may wait inside for other work, which must be about a team.
  */
 export function inOrder<T>(serverUrl: string, subjects: Subject[], work: () => Promise<T>): Promise<T> {
   const keys = subjects.map((subject) => `${serverUrl} ${subject}`);
-  const earlier = [...turns].flatMap(([key, turn]) => (keys.some((own) => overlap(key, own)) ? turn : []));
-  const result = Promise.all(earlier).then(work);
+  const result = Promise.all(turnsBefore(keys)).then(work);
   const end = () => {
     for (const key of keys) if (turns.get(key) === turn) turns.delete(key);
   };
@@ -58,6 +93,9 @@ export function inOrder<T>(serverUrl: string, subjects: Subject[], work: () => P
   for (const key of keys) turns.set(key, turn);
   return result;
 }
+
+const turnsBefore = (keys: string[]) =>
+  [...turns].flatMap(([key, turn]) => (keys.some((own) => overlap(key, own)) ? turn : []));
 
 const overlap = (one: string, other: string) => one.startsWith(other) || other.startsWith(one);
 

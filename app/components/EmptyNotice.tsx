@@ -19,7 +19,7 @@ export function EmptyNotice({ drawing, title, text }: Props) {
   return (
     <View style={styles.notice}>
       {drawing}
-      <FormattedText {...title} role="heading" style={styles.title} />
+      <FormattedText {...title} role="heading" aria-level={2} style={styles.title} />
       <FormattedText {...text} style={styles.text} />
     </View>
   );

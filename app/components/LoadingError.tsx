@@ -36,7 +36,7 @@ export function LoadingError({ loading = false, title, message, onRetry, isOnCen
           style={[styles.glyph, isOnCenterBg && styles.glyphOnCenterBg]}
         />
       </View>
-      <Text role="heading" style={[styles.title, isOnCenterBg && styles.textOnCenterBg]}>
+      <Text role="heading" aria-level={2} style={[styles.title, isOnCenterBg && styles.textOnCenterBg]}>
         {title}
       </Text>
       {message && <Text style={[styles.message, isOnCenterBg && styles.textOnCenterBg]}>{message}</Text>}

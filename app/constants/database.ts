@@ -65,6 +65,9 @@ export const SYSTEM_IDENTIFIERS = {
   WEBSOCKET: 'WebSocket',
 } as const;
 
+/** The ids of the `System` rows that hold wishes begin with this. */
+export const WISH_ID_START = 'wish ';
+
 /** Row ids of the app's `Global` table, which also holds the rows of `Tutorial`. */
 export const GLOBAL_IDENTIFIERS = {
   DEVICE_TOKEN: 'deviceToken',

@@ -1,5 +1,9 @@
 import { useTopBarHeight } from '@platform/navigation/TopBar';
+import { appStore } from '@/state/store';
 import { useIsTablet, useSafeAreaInsets } from './device';
+
+/** The height of the incoming calls at this place. A message's banner stands below them. */
+export const callsHeight = appStore(0);
 
 /**
  * A style for what lies over all screens, at their upper end. On a phone the buttons of a form's bar, such as "Save",

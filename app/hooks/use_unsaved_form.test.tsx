@@ -105,7 +105,7 @@ test('who ended the app while a form was being saved is told at the next start, 
 
   vi.spyOn(performance, 'timeOrigin', 'get').mockReturnValue(1); // as in another page
   await showModal(Screens.ABOUT, '');
-  await expect.element(page.getByRole('alertdialog', { name: 'Name a boat' })).toBeVisible();
+  await expect.element(page.getByRole('alertdialog', { name: 'Name a boat' })).toHaveTextContent('We don’t know');
   await button('Try Again').click();
   await expect.element(field).toHaveValue('Tern');
 });

@@ -9,6 +9,7 @@ import { getUnsavedForm, keepUnsavedForm, noteSavingForm, takeInterruptedForms }
 import { t } from '@/i18n/messages';
 import { reopenScreen } from '@/navigation/navigation';
 import { CHANGE_FAILED } from '@/utils/alerts';
+import type { CatalogueText } from '@/utils/server/client_error';
 import { isRecord, safeParseJSON } from '@/utils/values';
 import { useDatabaseIfAny } from './database_context';
 import { useServerUrl } from './server_context';
@@ -59,7 +60,7 @@ export function useUnsavedForm(componentId: string, form: string, values: unknow
     if (!answer.error && kept === entered) keep();
     if (answer.error && !isOpen() && isSignedIn()) {
       keep(kept ?? entered);
-      tellNotSaved(intl, serverUrl, screen?.id === componentId ? screen : undefined);
+      tell(intl, serverUrl, { text: CHANGE_FAILED, screen: screen?.id === componentId ? screen : undefined });
     }
     return answer;
   }
@@ -84,10 +85,11 @@ export function useUnsavedForm(componentId: string, form: string, values: unknow
 export function useInterruptedForms() {
   const intl = useIntl();
   const serverUrl = useServerUrl();
-  const tell = useEffectEvent(() => {
-    for (const screen of takeInterruptedForms(serverUrl)) if (isScreen(screen)) tellNotSaved(intl, serverUrl, screen);
+  const tellAll = useEffectEvent(() => {
+    for (const screen of takeInterruptedForms(serverUrl))
+      if (isScreen(screen)) tell(intl, serverUrl, { text: IN_DOUBT, screen });
   });
-  useEffect(() => tell(), []);
+  useEffect(() => tellAll(), []);
 }
 
 const isScreen = (value: unknown): value is OpenScreen => isRecord(value) && isRecord(value.options);
@@ -102,7 +104,12 @@ const isPlain = (value: unknown): boolean => {
   return !isOwnClass && Object.values(value).every(isPlain);
 };
 
-function tellNotSaved({ formatMessage }: IntlShape, serverUrl: string, screen?: OpenScreen) {
+/** Offers to open the form again if its screen is given. */
+function tell(
+  { formatMessage }: IntlShape,
+  serverUrl: string,
+  { text, screen }: { text: CatalogueText; screen: OpenScreen | undefined },
+) {
   const reopen = async () => {
     if (screen && (await reachServer(serverUrl, 'Server Switch'))) await reopenScreen(screen);
   };
@@ -110,12 +117,13 @@ function tellNotSaved({ formatMessage }: IntlShape, serverUrl: string, screen?: 
     { text: formatMessage(CANCEL), style: 'cancel' as const },
     { text: formatMessage(RETRY), onPress: () => void reopen() },
   ];
-  Alert.alert(
-    screen?.options.topBar?.title?.text ?? '',
-    formatMessage(CHANGE_FAILED),
-    screen?.name ? answers : undefined,
-  );
+  Alert.alert(screen?.options.topBar?.title?.text ?? '', formatMessage(text), screen?.name ? answers : undefined);
 }
 
+/** The page ended before the answer came. Who sends a dialog or a new channel again may make a second one. */
+const IN_DOUBT = {
+  id: t('mobile.form.in_doubt'),
+  defaultMessage: 'We don’t know whether this was saved. Please check before you try again.',
+};
 const CANCEL = { id: t('terms_of_service.alert_cancel'), defaultMessage: 'Cancel' };
 const RETRY = { id: t('terms_of_service.alert_retry'), defaultMessage: 'Try Again' };

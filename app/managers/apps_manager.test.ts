@@ -60,6 +60,18 @@ test('apps that were away while their plugin was updated are back after a reconn
   expect([await apps.isAppsEnabled(server.url), labels(), labels(true)]).toEqual([true, MENU, MENU]);
 });
 
+test('apps whose plugin was away are also back for who opens a channel a minute later', async () => {
+  const now = vi.spyOn(Date, 'now');
+  await fault('GET', '/bindings', { status: 404 });
+  await apps.fetchBindingsOnVisit(server.url, 'one');
+  await apps.fetchBindingsOnVisit(server.url, 'two');
+  expect([await apps.isAppsEnabled(server.url), labels()]).toEqual([false, []]);
+  now.mockReturnValue(Date.now() + 60_000);
+  await apps.fetchBindingsOnVisit(server.url, 'two');
+  now.mockRestore();
+  expect([await apps.isAppsEnabled(server.url), labels()]).toEqual([true, MENU]);
+});
+
 test('apps go with the server’s feature flag, and come back with it', async () => {
   await apps.refreshAppBindings(server.url);
   await switchFeature(false);

@@ -1,6 +1,7 @@
 import { BehaviorSubject, combineLatest, distinctUntilChanged, map, type Observable, of } from 'rxjs';
 import { attempt } from '@/actions/attempt';
 import type { GroupLabel } from '@/client/rest/metrics';
+import { toMilliseconds } from '@/constants/duration';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getChannelById } from '@/database/queries/channel';
 import { getConfigValue, observeConfigBooleanValue } from '@/database/queries/config';
@@ -14,6 +15,8 @@ import { isErrorWithStatusCode } from '@/utils/server/client_error';
 const FEATURE_FLAG = 'FeatureFlagAppsEnabled';
 /** The status codes by which a server says that it has no apps plugin. */
 const NO_PLUGIN = [404, 501];
+/** For how many milliseconds after that opened channels don't ask for their apps. */
+const NO_PLUGIN_MS = toMilliseconds({ minutes: 1 });
 /** Every empty list must be this one, since observers compare lists by identity. */
 const NONE: readonly AppBinding[] = [];
 
@@ -47,6 +50,7 @@ class Offer {
 class ServerApps {
   /** False while the server has no apps plugin, as far as is known. */
   readonly enabled = new BehaviorSubject(true);
+  missingSince = 0;
   readonly main = new Offer();
   readonly thread = new Offer();
 }
@@ -57,6 +61,13 @@ class AppsManager {
 
   async isAppsEnabled(serverUrl: string): Promise<boolean> {
     return this.#of(serverUrl).enabled.value && (await isFeatureOn(serverUrl).catch(() => false));
+  }
+
+  /** For a channel that has been opened. A plugin that is missing may only have been updated, so it is tried again. */
+  async fetchBindingsOnVisit(serverUrl: string, channelId: string, groupLabel?: GroupLabel): Promise<void> {
+    const { enabled, missingSince } = this.#of(serverUrl);
+    if (!enabled.value && Date.now() < missingSince + NO_PLUGIN_MS) return;
+    if (await isFeatureOn(serverUrl).catch(() => false)) await this.fetchBindings(serverUrl, channelId, { groupLabel });
   }
 
   observeIsAppsEnabled(serverUrl: string): Observable<boolean> {
@@ -155,12 +166,11 @@ class AppsManager {
     this.clearBindings(serverUrl, { forThread: true });
   }
 
-  /**
-   * Notes that the server has no apps plugin. It is asked again after each reconnection, since the plugin may only have
-   * been updated meanwhile.
-   */
+  /** Notes that the server has no apps plugin, until a reconnection or a visit to a channel finds it again. */
   handleError(serverUrl: string): void {
-    const { enabled, main, thread } = this.#of(serverUrl);
+    const apps = this.#of(serverUrl);
+    const { enabled, main, thread } = apps;
+    apps.missingSince = Date.now();
     if (enabled.value) enabled.next(false);
     main.replace(NONE);
     thread.replace(NONE);

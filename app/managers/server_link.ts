@@ -1,4 +1,4 @@
-import { BehaviorSubject, debounceTime, filter, firstValueFrom, race, timer } from 'rxjs';
+import { BehaviorSubject, debounceTime, distinctUntilChanged, filter, firstValueFrom, race, timer } from 'rxjs';
 import type { Occasion } from '@/client/rest/metrics';
 import { MAX_RETRY_DELAY, RETRY_DELAY, ServerWebSocket } from '@/client/websocket/server_websocket';
 import { General } from '@/constants';
@@ -33,7 +33,7 @@ const PATIENCE = 1000;
 
 /** How long `whenCurrent` waits, in milliseconds. Without a connection, the store may stay behind for long. */
 const CURRENT_WITHIN = toMilliseconds({ seconds: 30 });
-/** After so many milliseconds without an event, the server has repeated all that were missed. */
+/** So many milliseconds after its first event, a connection has repeated all that were missed. */
 const REPEATED_AFTER = 500;
 
 /** The pause before a resync, in milliseconds. It doubles for each one that follows within `RESYNC_CALM`. */
@@ -95,7 +95,7 @@ export class ServerLink {
   /** Resolves when the store is up to date, or after `CURRENT_WITHIN`. */
   async whenCurrent(): Promise<void> {
     if (this.#isCurrent.value) return;
-    const becomesCurrent = this.#isCurrent.pipe(debounceTime(REPEATED_AFTER), filter(Boolean));
+    const becomesCurrent = this.#isCurrent.pipe(distinctUntilChanged(), debounceTime(REPEATED_AFTER), filter(Boolean));
     await firstValueFrom(race(becomesCurrent, timer(CURRENT_WITHIN)));
   }
 

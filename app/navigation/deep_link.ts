@@ -1,6 +1,6 @@
 /** Reads links into chat servers. */
 import { DeepLink } from '@/constants';
-import { removeProtocol, safeDecodeURIComponent } from '@/utils/url/url';
+import { removeProtocol, safeDecodeURIComponent, withServer } from '@/utils/url/url';
 import type { ParsedDeepLink } from './launch_options';
 
 export const TEAM_NAME_PATH_PATTERN = '[a-z0-9\\-_]+';
@@ -56,8 +56,7 @@ export function matchDeepLink(
 ): ParsedDeepLink | null {
   const base = serverUrl || siteUrl;
   if (!link || !base) return null;
-  const isInServer = /^\/(?!\/)/.test(link);
-  const parsed = parseDeepLink(isInServer ? base.replace(/\/+$/, '') + link : link);
+  const parsed = parseDeepLink(withServer(link, base));
   return parsed.type === DeepLink.Invalid ? null : parsed;
 }
 

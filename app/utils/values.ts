@@ -59,3 +59,14 @@ export function withoutKey<T>(record: Readonly<Record<string, T>>, key: string):
 export const pluckUnique =
   <K extends PropertyKey>(key: K) =>
   <V>(records: readonly Readonly<Record<K, V>>[]) => [...new Set(records.map((record) => record[key]))];
+
+/** The items by key, each group in the order of the list. */
+export function groupBy<T>(items: readonly T[], keyOf: (item: T) => string): Map<string, T[]> {
+  const groups = new Map<string, T[]>();
+  for (const item of items) {
+    const group = groups.get(keyOf(item));
+    if (group) group.push(item);
+    else groups.set(keyOf(item), [item]);
+  }
+  return groups;
+}

@@ -47,4 +47,4 @@ const isTyped = ({ target, code }: KeyboardEvent) =>
  * While a word is composed, as in Japanese, Enter takes the suggestion. Safari tells so by the old `keyCode` 229 alone:
  * https://developer.mozilla.org/en-US/docs/Web/API/Element/keydown_event
  */
-const isChoosing = ({ isComposing, keyCode }: KeyboardEvent) => isComposing || keyCode === 229;
+export const isChoosing = ({ isComposing, keyCode }: KeyboardEvent) => isComposing || keyCode === 229;

@@ -19,3 +19,18 @@ export async function loadPatiently<T>(load: () => T | Promise<T>): Promise<T> {
   }
   return load();
 }
+
+/**
+ * Makes a function that gives code, and loads it with the first call. For what is called often: an `import()` costs the
+ * page a millisecond each time, even when the code is there.
+ */
+export function loadOnce<T>(load: () => Promise<T>): () => Promise<T> {
+  let loaded: Promise<T> | undefined;
+  return () => {
+    loaded ??= loadPatiently(load).catch((error) => {
+      loaded = undefined;
+      throw error;
+    });
+    return loaded;
+  };
+}

@@ -10,8 +10,6 @@ export const savePhoto = (path: string, name?: string) => saveFile(path, name);
 
 export function download(file: File, name?: string) {
   const href = URL.createObjectURL(file);
-  pressLink({ href, download: name || file.name });
+  Object.assign(document.createElement('a'), { href, download: name || file.name }).click();
   setTimeout(() => URL.revokeObjectURL(href), 60_000); // the download may not have begun yet
 }
-
-export const pressLink = (link: Partial<HTMLAnchorElement>) => Object.assign(document.createElement('a'), link).click();

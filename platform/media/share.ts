@@ -1,10 +1,11 @@
+import { openApp } from '@platform/device/leaving';
 import { read } from '@platform/files/files';
 import { lookupType } from '@platform/files/mime';
 import { ToastAndroid } from '@platform/react_native/toast';
 import { platformText } from '@platform/text/texts';
 import { Clipboard } from './clipboard';
 import { hasFreshPress, isCancelled, withFreshPress } from './fresh_press';
-import { download, pressLink } from './save';
+import { download } from './save';
 
 interface ShareOptions {
   title?: string;
@@ -87,5 +88,6 @@ async function shareWithout(options: ShareOptions, files: File[]): Promise<Share
 function draftMail({ email = '', subject = '', message = '' }: ShareOptions) {
   const fields = { subject, body: message };
   const query = Object.entries(fields).map(([name, value]) => `${name}=${encodeURIComponent(value)}`);
-  pressLink({ href: `mailto:${encodeURIComponent(email)}?${query.join('&')}` });
+  const href = `mailto:${encodeURIComponent(email)}?${query.join('&')}`;
+  openApp(Object.assign(document.createElement('a'), { href }));
 }

@@ -4,6 +4,7 @@ import type { OpenScreen } from './navigation';
 import { ScreenBoundary } from './ScreenBoundary';
 import { RegisteredScreen } from './ScreenContent';
 import { useHeading } from './use_heading';
+import { useReturningFocus } from './use_returning_focus';
 
 /**
  * Draws an overlay above all screens. With `interceptTouchOutside` it takes all touches. Else those that miss its
@@ -12,6 +13,7 @@ import { useHeading } from './use_heading';
 export const OverlayFrame = memo(function OverlayFrame({ screen, covered }: { screen: OpenScreen; covered: boolean }) {
   const element = useRef<HTMLDivElement>(null);
   const takesAll = screen.options.overlay?.interceptTouchOutside === true;
+  useReturningFocus(element, { covered: covered || !takesAll });
   const heading = useHeading(element, { isNeeded: takesAll });
   useEffect(() => {
     if (takesAll || !element.current) return;
@@ -28,6 +30,7 @@ export const OverlayFrame = memo(function OverlayFrame({ screen, covered }: { sc
       data-testid={screen.name}
       inert={covered}
       {...(takesAll && { role: 'dialog', 'aria-modal': true, 'aria-label': heading })}
+      tabIndex={-1}
       style={frame}
     >
       <ScreenBoundary>
@@ -56,4 +59,10 @@ function isBareWrapper(element: HTMLElement) {
   return fills && backgroundColor === 'rgba(0, 0, 0, 0)';
 }
 
-const frame: CSSProperties = { display: 'flex', flexDirection: 'column', inset: 0, position: 'absolute' };
+const frame: CSSProperties = {
+  display: 'flex',
+  flexDirection: 'column',
+  inset: 0,
+  outline: 'none',
+  position: 'absolute',
+};

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Text } from 'react-native';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { type TabBarProps, Tabs, useTab } from './Tabs';
+import { type TabBarProps, type TabNavigation, Tabs, useTab } from './Tabs';
 import { useMissingPart } from './whole_view';
 
 const made: string[] = [];
@@ -22,6 +22,26 @@ function Late({ name }: { name: string }) {
   useMissingPart(isMissing);
   return <Text testID={name}>{name}</Text>;
 }
+
+test('a tab that comes takes the focus out of the hidden one, and gives it back', async () => {
+  let navigation: TabNavigation | undefined;
+  const tabs = ['Home', 'Account'].map((name) => ({ name, render: () => <button type="button">{name}</button> }));
+  const screen = await render(
+    <Tabs
+      tabs={tabs}
+      renderBar={(bar) => {
+        navigation = bar.navigation;
+        return null;
+      }}
+    />,
+  );
+  const button = screen.getByRole('button', { name: 'Home' }).element() as HTMLElement;
+  button.focus();
+  navigation?.navigate('Account');
+  await expect.poll(() => document.activeElement?.textContent).toBe('Account');
+  navigation?.navigate('Home');
+  await expect.poll(() => document.activeElement).toBe(button);
+});
 
 test('tabs are made on their first visit, rest while hidden, and keep what they hold', async () => {
   let bar: TabBarProps | undefined;

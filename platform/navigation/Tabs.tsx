@@ -1,6 +1,7 @@
 import { Freeze } from '@platform/react_native/Freeze';
-import { type CSSProperties, createContext, type ReactNode, use, useEffect, useMemo, useState } from 'react';
+import { type CSSProperties, createContext, type ReactNode, use, useEffect, useMemo, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useReturningFocus } from './use_returning_focus';
 import { whenWhole } from './whole_view';
 
 /** How long a tab may stay unseen on its first visit, in milliseconds. */
@@ -153,8 +154,15 @@ function RestingTab({ isFocused, isSeen, params, navigation, render }: RestingTa
   // Freezes the tab one drawing later, so that it still gets `isFocused: false`.
   useEffect(() => setRests(!isFocused), [isFocused]);
   const context = useMemo(() => ({ isFocused, params, navigation }), [isFocused, params, navigation]);
+  const element = useRef<HTMLDivElement>(null);
+  useReturningFocus(element, { covered: !isFocused });
   return (
-    <div inert={!isFocused} style={{ ...tab, ...(!isSeen && (isFocused ? unseen : hidden)) }}>
+    <div
+      ref={element}
+      inert={!isFocused}
+      tabIndex={-1}
+      style={{ ...tab, ...(!isSeen && (isFocused ? unseen : hidden)) }}
+    >
       <Freeze freeze={rests && !isFocused}>
         <TabContext value={context}>{render()}</TabContext>
       </Freeze>
@@ -162,7 +170,13 @@ function RestingTab({ isFocused, isSeen, params, navigation, render }: RestingTa
   );
 }
 
-const tab: CSSProperties = { display: 'flex', flexDirection: 'column', inset: 0, position: 'absolute' };
+const tab: CSSProperties = {
+  display: 'flex',
+  flexDirection: 'column',
+  inset: 0,
+  outline: 'none',
+  position: 'absolute',
+};
 
 /** Not hidden, so that a field with `autoFocus` can take the focus at once. */
 const unseen: CSSProperties = { opacity: 0, pointerEvents: 'none' };

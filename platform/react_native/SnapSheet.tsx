@@ -35,6 +35,8 @@ interface Props {
   initialIndex: number;
   spring: Spring;
   backdropOpacity: number;
+  /** What screen readers call the shade, which closes the sheet. */
+  closeLabel: string;
   /** Drawn over the sheet, at its upper edge. */
   handle?: ReactNode;
   /** Drawn at the lower edge of the screen, wherever the sheet rests, and covers what is there. */
@@ -51,7 +53,7 @@ interface Props {
  * moves the sheet as far as it can follow, then the list. While the keyboard is open the sheet is at its highest.
  */
 export function SnapSheet(props: Props) {
-  const { ref, handle, footer, style, children } = props;
+  const { ref, closeLabel, handle, footer, style, children } = props;
   const frame = useRef<HTMLDivElement>(null);
   const { height, overlap } = useKeyboardOverlap(frame);
   const { close, expand, ...parts } = useSheetMotion(props, { staysHighest: height > 0 });
@@ -59,7 +61,15 @@ export function SnapSheet(props: Props) {
   return (
     <div ref={frame} style={fill}>
       <div ref={parts.room} style={{ ...fill, bottom: overlap, overflow: 'clip' }}>
-        <div ref={parts.backdrop} onClick={close} style={shade} aria-hidden />
+        {/* Keys close the sheet by Escape, so they needn't stop here. */}
+        <button
+          ref={parts.backdrop}
+          type="button"
+          aria-label={closeLabel}
+          tabIndex={-1}
+          onClick={close}
+          style={shade}
+        />
         <div ref={parts.sheet} style={panel}>
           <View style={[StyleSheet.absoluteFill, style]} />
           {handle}
@@ -77,7 +87,7 @@ export function SnapSheet(props: Props) {
 
 function useSheetMotion(props: Props, { staysHighest }: { staysHighest: boolean }) {
   const room = useRef<HTMLDivElement>(null);
-  const backdrop = useRef<HTMLDivElement>(null);
+  const backdrop = useRef<HTMLButtonElement>(null);
   const sheet = useRef<HTMLDivElement>(null);
   const body = useRef<HTMLDivElement>(null);
   const footer = useRef<HTMLDivElement>(null);
@@ -122,7 +132,15 @@ const isWhole = (parts: { [Name in keyof SheetParts]: SheetParts[Name] | null })
   Object.values(parts).every((part) => part !== null);
 
 const fill: CSSProperties = { bottom: 0, left: 0, position: 'absolute', right: 0, top: 0 };
-const shade: CSSProperties = { ...fill, backgroundColor: '#000', opacity: 0 };
+const shade: CSSProperties = {
+  ...fill,
+  backgroundColor: '#000',
+  border: 0,
+  cursor: 'auto',
+  opacity: 0,
+  width: '100%',
+  height: '100%',
+};
 const panel: CSSProperties = { bottom: 0, height: 0, left: 0, position: 'absolute', right: 0, userSelect: 'none' };
 const edge: CSSProperties = { ...fill, paddingBottom: 'env(safe-area-inset-bottom)', top: 'auto' };
 const content: CSSProperties = {

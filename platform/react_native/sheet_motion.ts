@@ -59,6 +59,7 @@ export class SheetMotion {
   }
 
   close() {
+    if (this.#index === 0) return; // or Escape, pressed again and again, would keep it on its way
     this.#index = 0;
     this.#goTo(0);
   }

@@ -1,14 +1,14 @@
 /** The browser's part of `first-load`. */
+import { filter, firstValueFrom } from 'rxjs';
 import type { Client } from '@/client/rest/client';
 import { General } from '@/constants';
 import type { Engine } from '@/database/engine/protocol';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { observeIsSynced } from '@/database/queries/system';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
-import { signIn, start as startDevice } from '../truth/device_page';
+import { signIn as signInDevice, start as startDevice } from '../truth/device_page';
 import { insertionsOf, openServerDatabase, time } from './bare_database';
-
-export { signIn };
 
 /** Time for requests that still run after a load, though nobody needs them any more, in ms. */
 const PAUSE = 2000;
@@ -20,6 +20,13 @@ export const start = () => {
   starting ??= startDevice();
   return starting;
 };
+
+/** Signs in and waits until everything is stored. */
+export async function signIn(url: string, name: string): Promise<void> {
+  await signInDevice(url, name);
+  const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(url);
+  await firstValueFrom(observeIsSynced(database).pipe(filter(Boolean)));
+}
 
 /**
  * Times in ms from the login: until the first team's channels are listed, until everything is stored, and the same
@@ -57,7 +64,7 @@ async function waitForList(url: string): Promise<number> {
   const sql = 'select count(*) as count from CategoryChannel p join MyChannel m on m.id = p.channel_id';
   return new Promise((resolve) => {
     const subscription = database
-      .observeSelect<{ count: number }>(sql, [], ['CategoryChannel', 'MyChannel'])
+      .observeSelect<{ count: number }>(sql, [], { CategoryChannel: ['channel_id'], MyChannel: [] })
       .subscribe(([row]) => {
         if (!row?.count) return;
         resolve(performance.now());

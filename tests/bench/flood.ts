@@ -1,44 +1,95 @@
+import { PlainClient } from '@server/testing/plain_client';
+import type { ApiChannel } from '@/types/channel';
+import type { ApiTeam } from '@/types/team';
+import type { HostedApp } from '../hosted_app';
 import { measureLongestTask } from './longest_script';
 import type { Measure } from './measure';
-import { type OpenChannel, withOpenChannel } from './with_open_channel';
+import { withServer } from './with_server';
 
-const MESSAGES = 500;
-const DURATION_MS = 10_000;
-const POSTS_BEFORE = 100;
+const PER_SECOND = 50;
+const SECONDS = 20;
+const CHANNELS = 10;
 const SLOWDOWN = 4;
 const TYPED = 'we cast off at nine if the wind holds, so bring the charts';
+/** When nothing was asked for so long, all that follows a first load has ended. */
+const QUIET_MS = 3000;
 
-/** The longest task of a slow phone while 500 messages come in 10 s and somebody types. */
+/** A slow phone that knows the big server. */
+interface Phone {
+  app: HostedApp;
+  /** The first one is open. */
+  channels: ApiChannel[];
+  /** Writes a message as somebody else. */
+  post(channel: ApiChannel | undefined, message: string): Promise<unknown>;
+}
+
+/** The longest task of a slow phone while 50 messages a second come into ten channels and somebody types. */
 export const flood: Measure = {
   aim: 100,
   unit: 'ms',
-  take: () =>
-    withOpenChannel(POSTS_BEFORE, async (channel) => {
-      const device = await channel.page.context().newCDPSession(channel.page);
-      await device.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
-      return measureLongestTask(channel.page, () => typeInFlood(channel));
-    }),
+  take: () => withSlowPhone((phone) => measureLongestTask(phone.app.page, () => typeInFlood(phone))),
 };
 
-/** The time from the server's answer for the last message until it shows. */
-export const floodShown: Measure = { aim: 1000, unit: 'ms', take: () => withOpenChannel(POSTS_BEFORE, typeInFlood) };
+/** The time from the server's answer for the last of these messages until it shows. */
+export const floodShown: Measure = { aim: 1000, unit: 'ms', take: () => withSlowPhone(typeInFlood) };
 
-async function typeInFlood(channel: OpenChannel): Promise<number> {
-  const { page, field } = channel;
-  const [lag] = await Promise.all([pour(channel), page.keyboard.type(TYPED, { delay: DURATION_MS / TYPED.length })]);
+const withSlowPhone = <T>(work: (phone: Phone) => Promise<T>): Promise<T> =>
+  withServer({ big: true }, async (page, url, app) => {
+    const [ann, bob] = await Promise.all([PlainClient.signIn(url, 'ann'), PlainClient.signIn(url, 'bob')]);
+    const channels = await joinChannels(ann, bob);
+    const [open] = channels;
+
+    await app.signIn(url, 'ann');
+    await page.getByText(open?.display_name ?? '', { exact: true }).tap({ timeout: 60_000 });
+    await becomeQuiet(app);
+    const device = await page.context().newCDPSession(page);
+    await device.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
+    return work({ app, channels, post: (channel, message) => bob.post(channel?.id ?? '', message) });
+  });
+
+/** Lets bob into the channels that ann sees first. */
+async function joinChannels(ann: PlainClient, bob: PlainClient): Promise<ApiChannel[]> {
+  const [team] = (await ann.ask<ApiTeam[]>('GET', '/users/me/teams')).toSorted(byName);
+  const all = await ann.ask<ApiChannel[]>('GET', `/users/me/teams/${team?.id}/channels`);
+  const channels = all
+    .filter(({ type }) => type === 'O')
+    .toSorted(byName)
+    .slice(0, CHANNELS);
+  await ann.ask('POST', `/teams/${team?.id}/members`, { team_id: team?.id, user_id: bob.id });
+  for (const { id } of channels) await ann.ask('POST', `/channels/${id}/members`, { user_id: bob.id });
+  return channels;
+}
+
+const byName = (one: { display_name: string }, other: { display_name: string }) =>
+  one.display_name.localeCompare(other.display_name);
+
+async function becomeQuiet({ page }: HostedApp): Promise<void> {
+  await new Promise<void>((resolve) => {
+    const quiet = setTimeout(resolve, QUIET_MS);
+    page.on('request', () => quiet.refresh());
+  });
+}
+
+async function typeInFlood(phone: Phone): Promise<number> {
+  const { page } = phone.app;
+  const field = page.getByRole('textbox', { name: `Write to ${phone.channels[0]?.display_name}` });
+  await field.focus();
+  const typing = page.keyboard.type(TYPED, { delay: (SECONDS * 1000) / TYPED.length });
+  const [lag] = await Promise.all([pour(phone), typing]);
   if ((await field.inputValue()) !== TYPED) throw new Error('Keys were lost');
   return lag;
 }
 
-async function pour({ page, post }: OpenChannel): Promise<number> {
+async function pour({ app: { page }, channels, post }: Phone): Promise<number> {
   const start = performance.now();
-  for (let number = 1; number <= MESSAGES; number++) {
-    const due = start + (number * DURATION_MS) / MESSAGES;
+  const last = PER_SECOND * SECONDS;
+  for (let number = 1; number <= last; number++) {
+    const due = start + (number * 1000) / PER_SECOND;
     await new Promise((resolve) => setTimeout(resolve, Math.max(0, due - performance.now())));
-    await post(`Wave ${number} of the flood`);
+    await post(channels[(last - number) % channels.length], `Wave ${number} of the flood`);
   }
   const sentAt = performance.now();
   const isShown = (text: string) => document.body.textContent?.includes(text);
-  await page.waitForFunction(isShown, `Wave ${MESSAGES} of`, { polling: 50, timeout: 120_000 });
+  await page.waitForFunction(isShown, `Wave ${last} of`, { polling: 50, timeout: 120_000 });
   return performance.now() - sentAt;
 }

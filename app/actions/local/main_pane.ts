@@ -44,4 +44,4 @@ export const isChannelOpen = (): boolean =>
 
 /** Whether this channel is the one whose screen is open. */
 export const isChannelShown = async (serverUrl: string, database: Database, channelId: string): Promise<boolean> =>
-  isChannelOpen() && (await getActiveServerUrl()) === serverUrl && (await getCurrentChannelId(database)) === channelId;
+  isChannelOpen() && (await getCurrentChannelId(database)) === channelId && (await getActiveServerUrl()) === serverUrl;

@@ -1,61 +1,67 @@
 import { ActionType, Post } from '@/constants';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Model } from '@/database/objects/model';
 import type { PostsActionType } from '@/database/operator/posts_in_channel';
-import type { ServerDataOperator } from '@/database/operator/server_operator';
-import { getIsCRTEnabled } from '@/database/queries/crt';
 import type { ApiPost } from '@/types/post';
 import { updateLastPostAt } from './channel';
-import { createThreadFromNewPost } from './thread';
+import { createThreadsFromNewPosts } from './thread';
 
 const { RECEIVED_IN_THREAD, RECEIVED_NEW } = ActionType.POSTS;
 
-/** Whether a post shows only in its thread: while threads are collapsed, a channel's list has no replies. */
-export const isKeptInThread = (
-  { root_id }: Pick<ApiPost, 'root_id'>,
-  { isCRTEnabled }: { isCRTEnabled: boolean },
-): boolean => isCRTEnabled && Boolean(root_id);
+interface Options {
+  isCRTEnabled: boolean;
+}
 
-export const newPostType = (
-  post: Pick<ApiPost, 'root_id'>,
-  { isCRTEnabled }: { isCRTEnabled: boolean },
-): PostsActionType => (isKeptInThread(post, { isCRTEnabled }) ? RECEIVED_IN_THREAD : RECEIVED_NEW);
+/** Whether a post shows only in its thread: while threads are collapsed, a channel's list has no replies. */
+export const isKeptInThread = ({ root_id }: Pick<ApiPost, 'root_id'>, { isCRTEnabled }: Options): boolean =>
+  isCRTEnabled && Boolean(root_id);
+
+export const newPostType = (post: Pick<ApiPost, 'root_id'>, { isCRTEnabled }: Options): PostsActionType =>
+  isKeptInThread(post, { isCRTEnabled }) ? RECEIVED_IN_THREAD : RECEIVED_NEW;
 
 /**
- * Prepares a new post, its thread, and the time of its channel's latest post. A post that only this user sees
- * (`EPHEMERAL`) changes neither thread nor channel. Call it and write the records within `inPostTurn`.
+ * Prepares new posts and their threads. A post that only this user sees (`EPHEMERAL`) has no thread. Call it and write
+ * the records within `inPostTurn`. None of the posts may reply to another of them.
  */
-export async function prepareNewPost(serverUrl: string, operator: ServerDataOperator, post: ApiPost): Promise<Model[]> {
-  const isCRTEnabled = await getIsCRTEnabled(operator.database);
-
-  const models: Model[] = await operator.handlePosts({
-    actionType: newPostType(post, { isCRTEnabled }),
-    order: [post.id],
-    posts: [post],
-    prepareRecordsOnly: true,
-  });
-  if (post.type === Post.POST_TYPES.EPHEMERAL) return models;
-  if (isCRTEnabled)
-    models.push(...((await createThreadFromNewPost(serverUrl, post, { prepareRecordsOnly: true })).models ?? []));
-  if (!isKeptInThread(post, { isCRTEnabled })) {
-    const { member } = await updateLastPostAt(serverUrl, post.channel_id, {
-      lastPostAt: post.create_at,
-      prepareRecordsOnly: true,
-    });
-    if (member) models.push(member);
-  }
-  return models;
+export async function prepareNewPosts(
+  serverUrl: string,
+  { posts, isCRTEnabled }: Options & { posts: ApiPost[] },
+): Promise<Model[]> {
+  const { operator } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
+  const prepare = async (actionType: PostsActionType): Promise<Model[]> => {
+    const ofType = posts.filter((post) => newPostType(post, { isCRTEnabled }) === actionType);
+    if (!ofType.length) return [];
+    const order = ofType.map(({ id }) => id).toReversed();
+    return operator.handlePosts({ actionType, order, posts: ofType, prepareRecordsOnly: true });
+  };
+  const prepareThreads = async (): Promise<Model[]> => {
+    const lasting = posts.filter(({ type }) => type !== Post.POST_TYPES.EPHEMERAL);
+    if (!isCRTEnabled || !lasting.length) return [];
+    return (await createThreadsFromNewPosts(serverUrl, lasting, { prepareRecordsOnly: true })).models ?? [];
+  };
+  return (await Promise.all([prepare(RECEIVED_NEW), prepare(RECEIVED_IN_THREAD), prepareThreads()])).flat();
 }
 
 /**
- * Puts a new post that is already stored into its channel's list. It may have been loaded with its thread or through a
- * link, which doesn't add it there. Call it and write the records within `inPostTurn`.
+ * Puts new posts that are already stored into their channels' lists. They may have been loaded with their thread or
+ * through a link, which doesn't add them there. Call it and write the records within `inPostTurn`.
  */
-export async function prepareListing(serverUrl: string, operator: ServerDataOperator, post: ApiPost): Promise<Model[]> {
-  if (isKeptInThread(post, { isCRTEnabled: await getIsCRTEnabled(operator.database) })) return [];
-  const chunks = await operator.handlePostsInChannel([post], { actionType: RECEIVED_NEW, prepareRecordsOnly: true });
+export async function prepareListing(
+  serverUrl: string,
+  { posts, isCRTEnabled }: Options & { posts: ApiPost[] },
+): Promise<Model[]> {
+  const { operator } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
+  const listed = posts.filter((post) => !isKeptInThread(post, { isCRTEnabled }));
+  if (!listed.length) return [];
+  return operator.handlePostsInChannel(listed, { actionType: RECEIVED_NEW, prepareRecordsOnly: true });
+}
+
+/** Prepares the time of its channel's latest post, unless the post doesn't show there for everybody. */
+export async function prepareLastPostAt(serverUrl: string, post: ApiPost, { isCRTEnabled }: Options): Promise<Model[]> {
+  if (post.type === Post.POST_TYPES.EPHEMERAL || isKeptInThread(post, { isCRTEnabled })) return [];
   const { member } = await updateLastPostAt(serverUrl, post.channel_id, {
     lastPostAt: post.create_at,
     prepareRecordsOnly: true,
   });
-  return member ? [...chunks, member] : chunks;
+  return member ? [member] : [];
 }

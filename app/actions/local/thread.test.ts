@@ -76,11 +76,13 @@ test('a team’s threads are stored with posts and people, and read all at once'
   vi.restoreAllMocks();
 });
 
-test('a new post begins a thread or joins one', async () => {
-  await actions.createThreadFromNewPost(serverUrl, post('p1'));
-  await actions.createThreadFromNewPost(serverUrl, post('p2', { type: 'system_join_channel' }));
-  await actions.createThreadFromNewPost(serverUrl, post('r1', { root_id: 'p1', reply_count: 7 }));
-  await actions.createThreadFromNewPost(serverUrl, post('r2', { root_id: 'p9', user_id: 'bob' }));
+test('new posts begin threads or join them', async () => {
+  await actions.createThreadsFromNewPosts(serverUrl, [post('p1'), post('p2', { type: 'system_join_channel' })]);
+  await actions.createThreadsFromNewPosts(serverUrl, [
+    post('r1', { root_id: 'p1', reply_count: 6 }),
+    post('r2', { root_id: 'p9', user_id: 'bob' }),
+    post('r3', { root_id: 'p1', reply_count: 7 }),
+  ]);
   expect(await threads()).toEqual(['p1 7 0 0 0']);
   expect(await store.read('select id from ThreadParticipant order by id')).toEqual(['p1-ann', 'p9-bob']);
 });

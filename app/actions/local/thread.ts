@@ -17,7 +17,7 @@ import { addChannelToTeamHistory, addTeamToTeamHistory } from '@/database/operat
 import { getChannelById } from '@/database/queries/channel';
 import { getPostById } from '@/database/queries/post';
 import { getCurrentTeamId, getCurrentUserId } from '@/database/queries/system';
-import { getThreadById, queryThreads } from '@/database/queries/thread';
+import { getThreadById, queryThreads, queryThreadsById } from '@/database/queries/thread';
 import { getCurrentUser } from '@/database/queries/user';
 import { getFilledMessage, getLocalizedMessage, t } from '@/i18n/messages';
 import {
@@ -35,6 +35,7 @@ import { inTurn } from '@/utils/async/in_turn';
 import { isTablet } from '@/utils/device';
 import { DeviceEvents } from '@/utils/device_events';
 import { changeOpacity } from '@/utils/theme/color';
+import { groupBy } from '@/utils/values';
 import { openInMainPane } from './main_pane';
 
 /** Missing fields keep their stored values. */
@@ -68,34 +69,46 @@ export const updateThread = (
   });
 
 /**
- * Updates the thread of a new reply, or creates the thread of a new first post. Call it only while threads are
- * collapsed.
+ * Updates the threads of new replies, and creates those of new first posts. Call it only while threads are collapsed,
+ * and not with a first post and its reply together.
  */
-export const createThreadFromNewPost = (
+export const createThreadsFromNewPosts = (
   serverUrl: string,
-  post: ApiPost,
+  posts: ApiPost[],
   { prepareRecordsOnly = false }: PrepareOptions = {},
 ) =>
-  attemptLocally('Failed createThreadFromNewPost', serverUrl, async ({ operator }) => {
-    const models = post.root_id
-      ? await prepareReply(serverUrl, operator, post)
-      : await prepareThreadsFromReceivedPosts(operator, [post], { updateLastFetchedAt: false });
-    if (!prepareRecordsOnly) await operator.batchRecords(models, 'createThreadFromNewPost');
+  attemptLocally('Failed createThreadsFromNewPosts', serverUrl, async ({ operator }) => {
+    const replies = posts.filter(({ root_id }) => root_id);
+    const firstPosts = posts.filter(({ root_id }) => !root_id);
+    const models = [
+      ...(replies.length ? await prepareReplies(operator, replies) : []),
+      ...(firstPosts.length
+        ? await prepareThreadsFromReceivedPosts(operator, firstPosts, { updateLastFetchedAt: false })
+        : []),
+    ];
+    if (!prepareRecordsOnly) await operator.batchRecords(models, 'createThreadsFromNewPosts');
     return { models };
   });
 
-async function prepareReply(serverUrl: string, operator: ServerDataOperator, post: ApiPost): Promise<Model[]> {
-  const { reply_count, root_id: thread_id, user_id: id } = post;
-  const { model: thread } = await updateThread(serverUrl, thread_id, {
-    changes: { reply_count },
-    prepareRecordsOnly: true,
-  });
+/** The newest reply's `reply_count` counts. */
+async function prepareReplies(operator: ServerDataOperator, replies: ApiPost[]): Promise<Model[]> {
+  const byThread = groupBy(replies, ({ root_id }) => root_id);
+  const threads = await queryThreadsById(operator.database, [...byThread.keys()]).fetch();
+  const updated = threads.map((thread) =>
+    thread.prepareUpdate((row) => {
+      row.replyCount = byThread.get(row.id)?.at(-1)?.reply_count ?? row.replyCount;
+    }),
+  );
+  const threadsParticipants = [...byThread].map(([thread_id, ofThread]) => ({
+    thread_id,
+    participants: ofThread.map(({ user_id }) => ({ thread_id, id: user_id })),
+  }));
   const participants = await operator.handleThreadParticipants({
-    threadsParticipants: [{ thread_id, participants: [{ thread_id, id }] }],
+    threadsParticipants,
     prepareRecordsOnly: true,
     skipSync: true,
   });
-  return thread ? [thread, ...participants] : participants;
+  return [...updated, ...participants];
 }
 
 /** Marks all threads of a team as read, and also those of direct and group messages, which every team lists. */

@@ -107,10 +107,15 @@ test('the server’s app has an entry for the menu of a post, which works only o
 
 test('a location in the server opens in the app, another outside, and one that leads nowhere says so', async () => {
   const openURL = vi.spyOn(Linking, 'openURL').mockResolvedValue(undefined);
-  for (const location of ['/harbour/channels/boats', 'https://example.com/tides', 'javascript:alert(1)']) {
+  for (const location of [
+    '/harbour/channels/boats',
+    '/plugins/tides/login',
+    'https://example.com/tides',
+    'javascript:alert(1)',
+  ]) {
     expect(await handleGotoLocation(server.url, intl, location)).toEqual({ data: true });
   }
   expect(vi.mocked(handleDeepLink).mock.calls.map(([url]) => url)).toEqual([`${server.url}/harbour/channels/boats`]);
-  expect(openURL).toHaveBeenCalledExactlyOnceWith('https://example.com/tides');
+  expect(openURL.mock.calls).toEqual([[`${server.url}/plugins/tides/login`], ['https://example.com/tides']]);
   await expect.poll(answerAlert).toMatch('Link Error: The link could not be found on this server.');
 });

@@ -49,14 +49,12 @@ export async function switchToChannelById(
   return {};
 }
 
-async function followVisit(serverUrl: string, channelId: string, groupLabel?: GroupLabel) {
+function followVisit(serverUrl: string, channelId: string, groupLabel?: GroupLabel) {
   void openChannelIfNeeded(serverUrl, channelId);
   void markChannelAsRead(serverUrl, channelId);
   void fetchChannelStats(serverUrl, channelId, groupLabel);
   void fetchGroupsForChannelIfConstrained(serverUrl, channelId, groupLabel);
-  if (await AppsManagerSingleton.isAppsEnabled(serverUrl)) {
-    void AppsManagerSingleton.fetchBindings(serverUrl, channelId, { groupLabel });
-  }
+  void AppsManagerSingleton.fetchBindingsOnVisit(serverUrl, channelId, groupLabel);
 }
 
 export const switchToLastChannel = (serverUrl: string, teamId?: string) => switchToNthLast(serverUrl, 0, teamId);

@@ -15,7 +15,7 @@ import { showAppForm } from '@/navigation/navigation';
 import type { AppCallResponse } from '@/types/app';
 import type { ApiCommandArguments, ApiCommandResponse } from '@/types/integration';
 import { normalizeCommand, readSuggestions } from '@/utils/integration/slash_command';
-import { tryOpenURL } from '@/utils/url/url';
+import { tryOpenURL, withServer } from '@/utils/url/url';
 import { ensureString } from '@/utils/values';
 import { appErrorText, doAppSubmit, postEphemeralCallResponseForContext } from './apps';
 import { handleDeepLink } from './deep_link';
@@ -84,7 +84,7 @@ export const handleGotoLocation = (serverUrl: string, intl: IntlShape, location:
     const link = matchDeepLink(location, serverUrl, await getConfigValue(database, 'SiteURL'));
     if (link?.url) void handleDeepLink(link.url, { intl, location });
     else
-      tryOpenURL(location, {
+      tryOpenURL(withServer(location, serverUrl), {
         onError: () => Alert.alert(intl.formatMessage(LINK_ERROR), intl.formatMessage(NOT_FOUND)),
       });
     return { data: true };

@@ -1,5 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { openTestChannels } from '@/actions/testing/test_channels';
+import type { ChannelModel } from '@/database/models/channel';
+import { where } from '@/database/objects/conditions';
 import { getChannelByName } from '@/database/queries/channel';
 import { getCurrentChannelId } from '@/database/queries/system';
 import * as actions from './direct_channel';
@@ -69,6 +71,21 @@ test('direct messages without a name get one when it can be known', async () => 
   expect(channel?.displayName).toBe('');
   if (channel) await actions.fetchDirectChannelsInfo(server.url, [channel]);
   expect(await about(channel?.id)).toEqual([expect.stringMatching(/^ann \d 2$/)]);
+});
+
+test('the people of all conversations come with one request, though two ask for them at once', async () => {
+  const { database } = getStore();
+  const tables = ['ChannelMembership', 'User'];
+  const statements = tables.map((table) => ({ sql: `delete from ${table} where id not like '%${getBob().id}'` }));
+  await database.write(() => database.execute(statements, tables), 'test');
+  const direct = await database.get<ChannelModel>('Channel').query(where('type', 'D')).fetch();
+  await requests();
+  await Promise.all([
+    actions.fetchDirectChannelsInfo(server.url, direct),
+    actions.fetchDirectChannelsInfo(server.url, direct),
+  ]);
+  expect(await requests()).toEqual(['POST /users/ids']);
+  expect(await read("select count(*) from Channel where type = 'D' and display_name = ''")).toEqual(['0']);
 });
 
 test('the server’s bot asks for an opinion', async () => {

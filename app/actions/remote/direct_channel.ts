@@ -19,12 +19,13 @@ import {
 import { getCurrentUserId } from '@/database/queries/system';
 import { getCurrentUser, getTeammateNameDisplay, queryUsersById } from '@/database/queries/user';
 import type { ApiChannel } from '@/types/channel';
+import { inTurn } from '@/utils/async/in_turn';
 import { getDirectChannelName } from '@/utils/channel/channel';
 import { displayGroupMessageName, displayUsername, getUserIdFromChannelName } from '@/utils/user/user';
 import { storeJoinedChannel } from './channel_membership';
 import { switchToChannelById } from './channel_switch';
 import { openChannelIfNeeded, savePreference } from './preference';
-import { fetchProfilesInGroupChannels, fetchProfilesPerChannels } from './user';
+import { fetchPartners, fetchProfilesInGroupChannels } from './user';
 
 type Server = ServerDatabase & { client: Client };
 
@@ -179,16 +180,16 @@ export const fetchMissingDirectChannelsInfo = (
   attempt('error on fetchMissingDirectChannelsInfo', serverUrl, async ({ database, operator }) => {
     const direct = await findUnnamed(database, channels, currentUserId);
     const groups = channels.filter(({ type }) => type !== DM_CHANNEL);
-    const unknown = await withoutMembers(database, direct);
-    const [ofDirect, ofGroups] = await Promise.all([
-      unknown.length
-        ? fetchProfilesPerChannels(serverUrl, unknown, { excludeUserId: currentUserId, groupLabel })
-        : { data: [] },
-      orResync(serverUrl, fetchProfilesInGroupChannels(serverUrl, idsOf(groups), groupLabel)),
-    ]);
-    const profiles = [...(ofDirect.data ?? []), ...(ofGroups.data ?? [])];
-    for (const profile of profiles) void orResync(serverUrl, profile);
-    const members = new Map(profiles.map(({ channelId, users }) => [channelId, users ?? []]));
+    // In turn, since a sync and the channel list ask for the same people at the same time.
+    const [ofDirect, ofGroups] = await inTurn(`members ${serverUrl}`, async () => {
+      const unknown = await withoutMembers(database, direct);
+      return Promise.all([
+        unknown.length ? fetchPartners(serverUrl, unknown, { currentUserId, groupLabel }) : { users: [] },
+        fetchProfilesInGroupChannels(serverUrl, idsOf(groups), groupLabel),
+      ]);
+    });
+    for (const result of [ofDirect, ofGroups]) void orResync(serverUrl, result);
+    const members = new Map((ofGroups.data ?? []).map(({ channelId, users }) => [channelId, users ?? []]));
     const partners = new Map(
       (await queryPartners(database, direct, currentUserId).fetch()).map((user) => [user.id, user]),
     );
@@ -223,7 +224,7 @@ export const fetchMissingDirectChannelsInfo = (
     }
     // Channels whose members were stored already also need new names when the name format has changed meanwhile.
     if (!fetchOnly) await updateDmGmDisplayName(serverUrl, idsOf(channels));
-    return { directChannels: named, users: [...members.values()].flat() };
+    return { directChannels: named, users: [...(ofDirect.users ?? []), ...[...members.values()].flat()] };
   });
 
 /**
@@ -238,10 +239,10 @@ async function findUnnamed(database: Database, channels: ApiChannel[], currentUs
   return direct.filter(({ id, name, display_name }) => name === own || !(display_name || named.has(id)));
 }
 
-/** The ids of channels whose members aren't stored, except perhaps the current user. */
-async function withoutMembers(database: Database, channels: ApiChannel[]): Promise<string[]> {
+/** The channels whose members aren't stored, except perhaps the current user. */
+async function withoutMembers(database: Database, channels: ApiChannel[]): Promise<ApiChannel[]> {
   const counts = await getMembersCountByChannelsId(database, idsOf(channels));
-  return idsOf(channels).filter((id) => (counts[id] ?? 0) <= 1);
+  return channels.filter(({ id }) => (counts[id] ?? 0) <= 1);
 }
 
 const queryPartners = (database: Database, channels: ApiChannel[], currentUserId: string) =>

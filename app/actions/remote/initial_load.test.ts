@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import type { ApiTeam } from '@/types/team';
-import { retryInitialChannel, retryInitialTeamAndChannel } from './initial_load';
+import { loadFirstTeam, retryInitialChannel, retryInitialTeamAndChannel } from './initial_load';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -33,10 +33,22 @@ test('a team’s channels come with their categories, and the default one become
   expect(await counts()).toEqual(['111100']);
 });
 
-test('without a current team, the server’s primary one is chosen', async () => {
+async function joinLakes() {
   const lakes = await getAnn().ask<ApiTeam>('POST', '/teams', { name: 'lakes', display_name: 'Lakes' });
-  const { id } = await getBob().ask<{ id: string }>('GET', '/users/me');
-  await getAnn().ask('POST', `/teams/${lakes.id}/members`, { team_id: lakes.id, user_id: id });
+  await getAnn().ask('POST', `/teams/${lakes.id}/members`, { team_id: lakes.id, user_id: getBob().id });
+}
+
+test('of several teams, the first one is stored ahead of the others', async () => {
+  expect(await loadFirstTeam(server.url)).toEqual({ isStored: false });
+  expect(await counts()).toEqual(['000000']);
+  await joinLakes();
+  expect(await loadFirstTeam(server.url)).toEqual({ isStored: true });
+  expect(await read(CURRENT)).toEqual(['harbour']);
+  expect(await read('select distinct t.name from Channel c join Team t on t.id = c.team_id')).toEqual(['harbour']);
+});
+
+test('without a current team, the server’s primary one is chosen', async () => {
+  await joinLakes();
   await server.control('config', { ExperimentalPrimaryTeam: 'LAKES' });
   expect(await retryInitialTeamAndChannel(server.url)).toEqual({});
   expect(await read(CURRENT)).toEqual(['lakes', 'town-square']);

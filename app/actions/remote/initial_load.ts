@@ -1,6 +1,6 @@
 /**
- * Fetches what the channel list needs, for a retry after the first sync has failed. Stores nothing unless all requests
- * succeed.
+ * Fetches what the channel list needs, ahead of the first sync or after that has failed. Stores nothing unless all
+ * requests succeed.
  */
 import { attempt } from '@/actions/attempt';
 import { Preferences } from '@/constants';
@@ -19,6 +19,8 @@ import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiClientConfig } from '@/types/config';
 import type { ApiPreference } from '@/types/preference';
 import { isDMorGM, selectDefaultChannelForTeam } from '@/utils/channel/channel';
+import { isTablet } from '@/utils/device';
+import { processIsCRTEnabled } from '@/utils/post/crt';
 import { selectDefaultTeam } from '@/utils/team';
 import { getPreferenceValue, getTeammateNameDisplaySetting } from '@/utils/user/preference';
 import { fetchMissingDirectChannelsInfo } from './direct_channel';
@@ -57,36 +59,59 @@ export const retryInitialChannel = (serverUrl: string, teamId: string) =>
     return {};
   });
 
+/**
+ * Stores the team that shows first, so that its list needn't wait for the channels of all others. Does nothing if there
+ * are no others.
+ */
+export const loadFirstTeam = (serverUrl: string) =>
+  attempt('error on loadFirstTeam', serverUrl, async (server) => {
+    const data = await loadServer(serverUrl);
+    const isStored = data.teams.length > 1;
+    if (isStored) await storeInitialTeam(serverUrl, server, { data, opensChannel: isTablet() });
+    return { isStored };
+  });
+
 /** Fetches the user's teams and the channels of the default one, and makes both current. */
 export const retryInitialTeamAndChannel = (serverUrl: string) =>
   attempt('error on retryInitialTeamAndChannel', serverUrl, async (server) => {
-    const { operator } = server;
-    const user = await demandUser(server);
-    const { config, preferences, teams, memberships } = await loadServer(serverUrl);
-    const joined = new Set(memberships.map(({ team_id }) => team_id));
-    const order = getPreferenceValue(preferences, Preferences.CATEGORIES.TEAMS_ORDER, { name: '' });
-    const candidates = teams.filter(({ id }) => joined.has(id));
-    const team = selectDefaultTeam(candidates, {
-      locale: user.locale,
-      teamsOrder: order,
-      primaryTeamName: config.ExperimentalPrimaryTeam,
-    });
-    if (!team) throw new Error('There is no team to show');
-    const roles = [user, ...memberships].map((owner) => owner.roles ?? '');
-    const loaded = await loadTeamChannels(serverUrl, team.id, { locale: user.locale, roles });
-
-    const current = { currentTeamId: team.id, currentChannelId: loaded.defaultChannelId };
-    const models: Model[][] = await Promise.all([
-      operator.handlePreferences({ preferences }),
-      storeConfig(serverUrl, config, { prepareRecordsOnly: true }),
-      ...prepareMyTeams(operator, teams, memberships),
-      prepareTeamChannels(server, loaded),
-      prepareCommonSystemValues(operator, current),
-    ]);
-    await operator.batchRecordsInSlices(models.flat(), 'retryInitialTeamAndChannel');
-    followUp(serverUrl, user, { loaded, preferences, config });
+    const data = await loadServer(serverUrl);
+    const { user, loaded } = await storeInitialTeam(serverUrl, server, { data, opensChannel: true });
+    followUp(serverUrl, user, { loaded, ...data });
     return {};
   });
+
+async function storeInitialTeam(
+  serverUrl: string,
+  server: ServerDatabase,
+  { data, opensChannel }: { data: Awaited<ReturnType<typeof loadServer>>; opensChannel: boolean },
+) {
+  const { operator } = server;
+  const user = await demandUser(server);
+  const { config, preferences, teams, memberships } = data;
+  const joined = new Set(memberships.map(({ team_id }) => team_id));
+  const order = getPreferenceValue(preferences, Preferences.CATEGORIES.TEAMS_ORDER, { name: '' });
+  const candidates = teams.filter(({ id }) => joined.has(id));
+  const team = selectDefaultTeam(candidates, {
+    locale: user.locale,
+    teamsOrder: order,
+    primaryTeamName: config.ExperimentalPrimaryTeam,
+  });
+  if (!team) throw new Error('There is no team to show');
+  const roles = [user, ...memberships].map((owner) => owner.roles ?? '');
+  const loaded = await loadTeamChannels(serverUrl, team.id, { locale: user.locale, roles });
+
+  const current = { currentTeamId: team.id, currentChannelId: opensChannel ? loaded.defaultChannelId : undefined };
+  const isCRTEnabled = processIsCRTEnabled(preferences, config);
+  const models: Model[][] = await Promise.all([
+    operator.handlePreferences({ preferences }),
+    storeConfig(serverUrl, config, { prepareRecordsOnly: true }),
+    ...prepareMyTeams(operator, teams, memberships),
+    prepareTeamChannels(server, loaded, { isCRTEnabled }),
+    prepareCommonSystemValues(operator, current),
+  ]);
+  await operator.batchRecordsInSlices(models.flat(), 'storeInitialTeam');
+  return { user, loaded };
+}
 
 async function demandUser({ database }: ServerDatabase): Promise<UserModel> {
   const user = await getCurrentUser(database);
@@ -134,8 +159,9 @@ async function loadTeamChannels(
 async function prepareTeamChannels(
   { operator }: ServerDatabase,
   { channels, memberships, categories }: TeamChannels,
+  { isCRTEnabled }: { isCRTEnabled?: boolean } = {},
 ): Promise<Model[]> {
-  const pending = await prepareMyChannelsForTeam(operator, channels, { channelMembers: memberships });
+  const pending = await prepareMyChannelsForTeam(operator, channels, { channelMembers: memberships, isCRTEnabled });
   const rows = await Promise.all(pending);
   return [...rows.flat(), ...(await prepareCategoriesAndCategoriesChannels(operator, categories, { prune: true }))];
 }

@@ -114,17 +114,16 @@ export function fetchAllMyChannelsForAllTeams(
   return fetchOnly ? load() : whileTeamLoads(serverUrl, load);
 }
 
+/** As long as the last page is full, fetches as many again, all at the same time. */
 async function fetchAllMyMemberships(client: Client, groupLabel?: GroupLabel): Promise<ApiChannelMembership[]> {
-  const memberships: ApiChannelMembership[] = [];
-  for (let page = 0; ; page++) {
-    const members = await client.getAllMyChannelMembersFromAllTeams({
-      page,
-      perPage: CHANNEL_MEMBERS_CHUNK_SIZE,
-      groupLabel,
-    });
-    memberships.push(...members);
-    if (members.length < CHANNEL_MEMBERS_CHUNK_SIZE) return memberships;
+  const perPage = CHANNEL_MEMBERS_CHUNK_SIZE;
+  const fetchPage = (page: number) => client.getAllMyChannelMembersFromAllTeams({ page, perPage, groupLabel });
+  const pages = [await fetchPage(0)];
+  while (pages.at(-1)?.length === perPage) {
+    const next = pages.map((_, at) => fetchPage(pages.length + at));
+    pages.push(...(await Promise.all(next)));
   }
+  return pages.flat();
 }
 
 function membershipsOf(channels: ApiChannel[], memberships: ApiChannelMembership[]) {

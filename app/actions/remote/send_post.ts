@@ -1,7 +1,7 @@
 /** Messages on their way to a server. Until it has them they are stored under ids of their own. */
 import { attempt } from '@/actions/attempt';
 import { moveOutOfDraft, restoreDraft, type Sent, type TakeFromDraft } from '@/actions/local/draft';
-import { isKeptInThread, newPostType, prepareNewPost } from '@/actions/local/new_post';
+import { isKeptInThread, newPostType, prepareLastPostAt, prepareNewPosts } from '@/actions/local/new_post';
 import { removePost } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { addRecentReaction } from '@/actions/local/reaction';
@@ -174,10 +174,12 @@ async function storeSent(
   if (!pending) return;
   const channel = await getMyChannel(database, post.channel_id);
   if (!channel) return operator.batchRecords(await prepareDeletePosts(database, [pending]), `${name} - left channel`);
-  const isInList = !isKeptInThread(post, { isCRTEnabled: await getIsCRTEnabled(database) });
+  const isCRTEnabled = await getIsCRTEnabled(database);
+  const isInList = !isKeptInThread(post, { isCRTEnabled });
   const models = [
     ...(isInList ? await prepareReadByWriting(serverUrl, channel, { post, keepViewTimes: true }) : []),
-    ...(await prepareNewPost(serverUrl, operator, post)),
+    ...(await prepareNewPosts(serverUrl, { posts: [post], isCRTEnabled })),
+    ...(await prepareLastPostAt(serverUrl, post, { isCRTEnabled })),
   ];
   await operator.batchRecords(models, `${name} - success`);
 }

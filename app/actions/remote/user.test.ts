@@ -66,24 +66,15 @@ test('the time zone follows the device until one is chosen by hand', async () =>
   expect(await sent()).toBe(0);
 });
 
-test('members of conversations are stored with their place; one that fails holds up no other', async () => {
-  const [failing = '', ...others] = await idsOf('D');
+test('members of group messages are stored with their place, and asked for once', async () => {
   const groups = await idsOf('G');
   await getStore().database.write(
     () => getStore().database.execute([{ sql: 'delete from ChannelMembership' }], ['ChannelMembership']),
     'test',
   );
-  await fault('GET', `users\\?in_channel=${failing}`, { status: 400 });
-  const { data = [] } = await actions.fetchProfilesPerChannels(server.url, [failing, ...others], {
-    excludeUserId: getBob().id,
-  });
-  expect(data.map(({ error, users }) => [Boolean(error), users?.length])).toEqual([
-    [true, undefined],
-    ...others.map(() => [false, 1]),
-  ]);
   expect((await actions.fetchProfilesInGroupChannels(server.url, groups)).data).toHaveLength(groups.length);
   expect(await read(`select count(*) from ChannelMembership m join User u on u.id = m.user_id`)).toEqual([
-    String(others.length + 3 * groups.length),
+    String(3 * groups.length),
   ]);
   expect((await actions.fetchProfilesInGroupChannels(server.url, groups)).data).toEqual([]);
 });

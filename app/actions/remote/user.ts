@@ -9,23 +9,19 @@ import { setCurrentUserId } from '@/database/operator/system_values';
 import { getMembersCountByChannelsId } from '@/database/queries/channel';
 import { getCurrentUserId } from '@/database/queries/system';
 import { getCurrentUser, queryAllUsers, queryUsersById, queryUsersByUsername } from '@/database/queries/user';
+import type { ApiChannel } from '@/types/channel';
 import type { ApiUser } from '@/types/user';
 import { gather } from '@/utils/async/gather';
-import { askInSlices, slicesOf } from '@/utils/async/slices';
+import { askInSlices } from '@/utils/async/slices';
 import { logDebug } from '@/utils/log';
 import { getDeviceTimezone } from '@/utils/time/time_zone';
-import { getUserTimezoneProps } from '@/utils/user/user';
+import { getUserIdFromChannelName, getUserTimezoneProps } from '@/utils/user/user';
+import { pluckUnique } from '@/utils/values';
 import { fetchRolesIfNeeded } from './role';
 import { fetchStatusByIds } from './status';
 
 /** How many users one request asks for. */
 const MOST_AT_ONCE = 1000;
-/**
- * How many channels' members are fetched at the same time. Over HTTP/1.1, a browser sends about six requests to a
- * server at once and queues the others, so hundreds would delay whatever the user does next:
- * https://developer.mozilla.org/en-US/docs/Web/HTTP/Connection_management_in_HTTP_1.x
- */
-const CHANNELS_AT_ONCE = 10;
 
 // The current user.
 
@@ -86,7 +82,9 @@ export const fetchUsersByIds = (
     const missing = new Set(userIds);
     for (const { id } of existingUsers) missing.delete(id);
     if (!missing.size) return { users: [], existingUsers };
-    const users = await client.getProfilesByIds([...missing], { groupLabel });
+    const users = await askInSlices([...missing], MOST_AT_ONCE, (slice) =>
+      client.getProfilesByIds(slice, { groupLabel }),
+    );
     if (!fetchOnly && users.length) await operator.handleUsers({ users, prepareRecordsOnly: false });
     return { users, existingUsers };
   });
@@ -156,22 +154,26 @@ export async function fetchProfilesInChannel(
 }
 
 /**
- * Fetches the members of many direct messages. The result has an entry for each channel, with its `error` if it failed.
+ * Fetches the partners of direct messages, unless they are stored, and stores them as members. The channel's name tells
+ * who they are, so that hundreds come with one request.
  */
-export const fetchProfilesPerChannels = (
+export const fetchPartners = (
   serverUrl: string,
-  channelIds: string[],
-  { excludeUserId, groupLabel }: { excludeUserId?: string; groupLabel?: GroupLabel } = {},
+  channels: readonly Pick<ApiChannel, 'id' | 'name'>[],
+  { currentUserId, groupLabel }: { currentUserId: string; groupLabel?: GroupLabel },
 ) =>
-  attempt('error on fetchProfilesPerChannels', serverUrl, async ({ operator }) => {
-    const data: ChannelProfiles[] = [];
-    for (const slice of slicesOf(channelIds, CHANNELS_AT_ONCE)) {
-      const fetchOne = (id: string) =>
-        fetchProfilesInChannel(serverUrl, id, { excludeUserId, fetchOnly: true, groupLabel });
-      data.push(...(await Promise.all(slice.map(fetchOne))));
-    }
-    await storeMembers(operator, data, 'fetchProfilesPerChannels');
-    return { data };
+  attempt('error on fetchPartners', serverUrl, async ({ operator }) => {
+    const members = channels
+      .map(({ id, name }) => ({ channel_id: id, user_id: getUserIdFromChannelName(currentUserId, name) }))
+      .filter(({ user_id }) => user_id !== currentUserId);
+    const partnerIds = pluckUnique('user_id')(members);
+    const { error, users = [], existingUsers = [] } = await fetchUsersByIds(serverUrl, partnerIds, { groupLabel });
+    if (error) return { error };
+    const known = new Set([...users, ...existingUsers].map(({ id }) => id));
+    const channelMemberships = members.filter(({ user_id }) => known.has(user_id));
+    if (channelMemberships.length)
+      await operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: false });
+    return { users };
   });
 
 /** Fetches the members of group messages, unless they are stored. */

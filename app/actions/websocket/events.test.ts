@@ -6,40 +6,49 @@ import { logError } from '@/utils/log';
 import { handleWebSocketEvent } from './events';
 
 vi.mock('@/utils/log');
-vi.mock('./post', async () => {
+vi.mock('./new_post', async () => {
   await pause();
-  return { handleNewPostEvent: note(pause), handlePostEdited: () => Promise.reject(new Error('bad')) };
+  return {
+    handleNewPostEvents: async (_serverUrl: string, messages: WebSocketMessage[]) => {
+      await pause();
+      handled.push(`${messages.length} posted`);
+    },
+  };
 });
+vi.mock('./post', () => ({ handlePostEdited: () => Promise.reject(new Error('bad')) }));
 vi.mock('./channel', () => ({ handleChannelViewedEvent: note() }));
 vi.mock('./thread', () => ({ handleThreadUpdatedEvent: note(), handleThreadReadChangedEvent: note() }));
 
 const handled: string[] = [];
 const pause = () => new Promise((resolve) => setTimeout(resolve, 200));
 const note =
-  (before = async (): Promise<unknown> => undefined) =>
+  () =>
   async (_serverUrl: string, { event, data }: WebSocketMessage) => {
-    await before();
     handled.push(`${event} ${data.channel_id ?? ''}`.trim());
   };
 
 const receive = (event: string, data = {}) => handleWebSocketEvent('a', { event, data, broadcast: {}, seq: 0 });
 
-test('events about one thing wait for each other, though one loads, is slow or fails; others don’t', async () => {
+test('events about one thing wait for each other, though one loads, is slow or fails; new posts join', async () => {
   const post = { channel_id: 'boats' };
+  const posted = () => receive('posted', { post: JSON.stringify(post) });
   await Promise.all([
-    receive('posted', { post: JSON.stringify(post) }),
+    posted(),
+    posted(),
     receive('Posted', post),
     receive('post_edited', { post: JSON.stringify(post) }),
     receive('multiple_channels_viewed', { channel_times: { boats: 1, board: 1 } }),
     receive('thread_updated', { thread: JSON.stringify({ id: 'root', post }) }),
+    posted(),
     receive('thread_read_changed'),
   ]);
   expect(handled).toEqual([
     'multiple_channels_viewed board',
-    'posted',
+    '2 posted',
     'multiple_channels_viewed boats',
     'thread_updated',
     'thread_read_changed',
+    '1 posted',
   ]);
   expect(logError).toHaveBeenCalledOnce();
 });

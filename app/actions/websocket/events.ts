@@ -5,8 +5,8 @@
  * subjects don't wait for them. So a handler should only await a request if nothing else about its subject can be
  * handled without the answer. If a handler returns the `error` of a failed request, a resync follows.
  */
-import { loadPatiently } from '@platform/device/load_patiently';
-import { about, inOrderOfEvents, type Subject } from '@/actions/order';
+import { loadOnce } from '@platform/device/load_patiently';
+import { about, inOrderOfEvents, inOrderWithAlike, type Subject } from '@/actions/order';
 import { orResync } from '@/actions/resync';
 import { keepWishes } from '@/actions/wish/wish';
 import { handleCallEvent } from '@/calls/calls';
@@ -24,6 +24,9 @@ interface Route {
   find(): Promise<Handler>;
 }
 
+/** Events about new posts. Those that wait for their channel's turn are handled together. */
+const NEW_POSTS: string[] = [E.POSTED, E.EPHEMERAL_MESSAGE];
+
 /**
  * When more than this many events are waiting, live queries only run again after so many milliseconds, so that the
  * store can catch up.
@@ -35,23 +38,52 @@ let waiting = 0;
 
 /** Resolves when the event was handled. Logs the errors of handlers. */
 export async function handleWebSocketEvent(serverUrl: string, message: WebSocketMessage): Promise<void> {
-  const route = routes.get(message.event);
-  if (!route) return handleCallEvent(serverUrl, message);
-  const handle = (part: WebSocketMessage) =>
-    inOrderOfEvents(serverUrl, [route.subjectsOf(part)].flat(), async () => {
-      if (waiting > BACKLOG.events)
-        DatabaseManagerSingleton.serverDatabases[serverUrl]?.database.holdLiveQueries(BACKLOG.ms);
-      await orResync(serverUrl, (await route.find())(serverUrl, part));
-      await keepWishes(serverUrl);
-    });
+  const handling = NEW_POSTS.includes(message.event)
+    ? handleNewPost(serverUrl, message)
+    : handleByRoute(serverUrl, message);
+  if (!handling) return handleCallEvent(serverUrl, message);
   waiting++;
   try {
-    await Promise.all(byChannel(message).map(handle));
+    await handling;
   } catch (error) {
     logError(`error on ${message.event}`, error);
   } finally {
     waiting--;
   }
+}
+
+const loadNewPost = loadOnce(() => import('./new_post'));
+
+const handleNewPost = (serverUrl: string, message: WebSocketMessage) =>
+  inOrderWithAlike(serverUrl, itsChannel(message), {
+    event: message,
+    handle: (messages) =>
+      inBacklog(serverUrl, async () => {
+        const { handleNewPostEvents } = await loadNewPost();
+        return handleNewPostEvents(serverUrl, messages);
+      }),
+  });
+
+/** Gives undefined if the event has no route. */
+function handleByRoute(serverUrl: string, message: WebSocketMessage) {
+  const route = routes.get(message.event);
+  const handle = async (part: WebSocketMessage) => (await route?.find())?.(serverUrl, part);
+  return (
+    route &&
+    Promise.all(
+      byChannel(message).map((part) =>
+        inOrderOfEvents(serverUrl, [route.subjectsOf(part)].flat(), () => inBacklog(serverUrl, () => handle(part))),
+      ),
+    )
+  );
+}
+
+/** Runs a handler, and holds live queries back while many events are waiting. */
+async function inBacklog(serverUrl: string, handle: () => Promise<unknown>): Promise<void> {
+  if (waiting > BACKLOG.events)
+    DatabaseManagerSingleton.serverDatabases[serverUrl]?.database.holdLiveQueries(BACKLOG.ms);
+  await orResync(serverUrl, handle());
+  await keepWishes(serverUrl);
 }
 
 /** Splits an event about several channels, so that none of them waits for another. */
@@ -94,8 +126,7 @@ const eventsOf = <Module>(
   load: () => Promise<Module>,
   events: Partial<Record<(typeof E)[keyof typeof E], (module: Module) => Handler>>,
 ): [string, Route][] => {
-  let module: Module | undefined;
-  const get = async () => (module ??= await loadPatiently(load));
+  const get = loadOnce(load);
   return Object.entries(events).map(([event, choose]) => [
     event,
     { subjectsOf, find: async () => choose(await get()) },
@@ -104,8 +135,6 @@ const eventsOf = <Module>(
 
 const routes = new Map<string, Route>([
   ...eventsOf(itsChannel, () => import('./post'), {
-    [E.POSTED]: (post) => post.handleNewPostEvent,
-    [E.EPHEMERAL_MESSAGE]: (post) => post.handleNewPostEvent,
     [E.POST_EDITED]: (post) => post.handlePostEdited,
     [E.POST_DELETED]: (post) => post.handlePostDeleted,
     [E.POST_UNREAD]: (post) => post.handlePostUnread,

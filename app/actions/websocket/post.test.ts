@@ -54,6 +54,31 @@ test('messages that come at once all count, with their mentions, and their peopl
   await expect.poll(() => read('select username from User order by username')).toEqual(['ann', 'bob', 'cleo', 'dan']);
 });
 
+test('messages that wait take few writes; a reply finds its thread, and one that can’t be stored costs no other', async () => {
+  await collapseThreads(true);
+  const writes = vi.spyOn(getStore().database, 'batch');
+  const root = await getAnn().post(getBoats().id, 'wave 0');
+  for (let number = 1; number < 20; number++) await getAnn().post(getBoats().id, `wave ${number}`);
+  await getAnn().post(getBoats().id, 'reply', { root_id: root.id });
+  await hear();
+  expect(await messages()).toHaveLength(21);
+  expect(await unread()).toEqual(['1 20 0 0']);
+  expect(await read('select reply_count from Thread where reply_count > 0')).toEqual(['1']);
+  expect(writes.mock.calls.length).toBeLessThan(10);
+
+  const broken = { ...root, id: 'broken', pending_post_id: 5 };
+  await getAnn().post(getBoats().id, 'before');
+  await server.control('event', {
+    event: 'posted',
+    data: { post: JSON.stringify(broken) },
+    broadcast: { channel_id: getBoats().id },
+  });
+  await getAnn().post(getBoats().id, 'after');
+  await hear();
+  expect((await messages()).slice(21)).toEqual(['before', 'after']);
+  expect(await unread()).toEqual(['1 22 0 0']);
+});
+
 test('a new message in the channel on screen leaves the line above the others, and their count', async () => {
   const place = () => read('select viewed_at, message_count, is_unread from MyChannel');
   await getAnn().post(getBoats().id, 'unread');

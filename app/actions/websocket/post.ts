@@ -1,128 +1,26 @@
-/** Handles events about posts. Stores the post at once, then fetches what is missing, such as its author. */
+/** Handles events about changes to posts. `new_post.ts` handles new ones. */
 
-import { AppState } from 'react-native';
-import { attemptLocally } from '@/actions/attempt';
-import { isChannelShown } from '@/actions/local/main_pane';
-import { isKeptInThread, newPostType, prepareListing, prepareNewPost } from '@/actions/local/new_post';
+import { isKeptInThread, newPostType } from '@/actions/local/new_post';
 import { addPostAcknowledgement, markPostAsDeleted, removePostAcknowledgement } from '@/actions/local/post';
-import { inPostTurn } from '@/actions/local/post_turn';
 import { updateThread } from '@/actions/local/thread';
 import { fetchChannelStats } from '@/actions/remote/load_channels';
-import { fetchPostById } from '@/actions/remote/post';
 import { fetchPostAuthors } from '@/actions/remote/post_author';
-import { openChannelIfNeeded } from '@/actions/remote/preference';
-import { markUnreadFrom, prepareReadByWriting, refreshChannel } from '@/actions/remote/refresh_channel';
+import { markUnreadFrom, refreshChannel } from '@/actions/remote/refresh_channel';
 import { fetchThread } from '@/actions/remote/thread';
 import { fetchMissingProfilesByIds } from '@/actions/remote/user';
 import { orResync } from '@/actions/resync';
-import { Events, Post } from '@/constants';
-import type { ServerDatabase } from '@/database/manager/database_manager';
-import type { MyChannelModel } from '@/database/models/my_channel';
 import type { Database } from '@/database/objects/database';
-import type { Model } from '@/database/objects/model';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getChannelById, getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getPostById } from '@/database/queries/post';
-import { getCurrentChannelId, getCurrentTeamId, getCurrentUserId } from '@/database/queries/system';
+import { getCurrentTeamId } from '@/database/queries/system';
 import { getThreadById } from '@/database/queries/thread';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPost, ApiPostAcknowledgement } from '@/types/post';
 import type { WebSocketMessage } from '@/types/websocket';
-import { DeviceEvents } from '@/utils/device_events';
-import { isFromWebhook, isSystemMessage, shouldIgnorePost } from '@/utils/post/post';
-import { ensureNumber, ensureString, safeParseJSON } from '@/utils/values';
-import { addChannel } from './channel';
+import { ensureNumber, safeParseJSON } from '@/utils/values';
 import { handleInPostTurn } from './handle';
-
-/** A new post has arrived, which may be one that only this user sees. */
-export const handleNewPostEvent = (serverUrl: string, { data }: WebSocketMessage) =>
-  attemptLocally('Failed handleNewPostEvent', serverUrl, async (server) => {
-    const { database } = server;
-    const post = readPost(data.post);
-    if (!post) return {};
-    const store = () =>
-      inPostTurn(serverUrl, () => storeNewPost(serverUrl, server, { post, mentions: ensureString(data.mentions) }));
-    if (!(await store())) {
-      if (!(await addChannel(serverUrl, server, post.channel_id))) return {};
-      await store();
-    }
-
-    if (post.channel_id === (await getCurrentChannelId(database))) stopTyping(post);
-    if (post.root_id && !(await getPostById(database, post.root_id))) void fetchPostById(serverUrl, post.root_id);
-    void fetchPostAuthors(serverUrl, [post]);
-    if (!shouldIgnorePost(post)) void openChannelIfNeeded(serverUrl, post.channel_id);
-    return {};
-  });
-
-/**
- * Stores a new post and updates the channel's counts. `mentions` holds the ids of the mentioned users. Resolves to
- * false if the channel isn't stored.
- */
-async function storeNewPost(
-  serverUrl: string,
-  { database, operator }: ServerDatabase,
-  { post, mentions }: { post: ApiPost; mentions: string },
-) {
-  const channel = await getMyChannel(database, post.channel_id);
-  if (!channel) return false;
-  const models: Model[] = (await concernsCounts(database, post))
-    ? await prepareCounts(serverUrl, channel, { post, mentions })
-    : [];
-  const prepare = (await getPostById(database, post.id)) ? prepareListing : prepareNewPost;
-  models.push(...(await prepare(serverUrl, operator, post)));
-  await operator.batchRecords(models, 'handleNewPostEvent');
-  return true;
-}
-
-async function concernsCounts(database: Database, post: ApiPost): Promise<boolean> {
-  if (shouldIgnorePost(post) || post.type === Post.POST_TYPES.EPHEMERAL) return false;
-  return !isKeptInThread(post, { isCRTEnabled: await getIsCRTEnabled(database) });
-}
-
-async function prepareCounts(
-  serverUrl: string,
-  channel: MyChannelModel,
-  { post, mentions }: { post: ApiPost; mentions: string },
-) {
-  const userId = await getCurrentUserId(channel.database);
-  if (post.user_id === userId && !isSystemMessage(post) && !isFromWebhook(post)) {
-    // If the user posted from this device, the line above new messages stays.
-    const isFromHere =
-      post.create_at <= channel.lastPostAt || (await getPostById(channel.database, post.pending_post_id));
-    return prepareReadByWriting(serverUrl, channel, { post, keepViewTimes: Boolean(isFromHere) });
-  }
-  if (post.create_at <= channel.lastPostAt) {
-    // The post, or a newer one, was stored from an answer before this event. A stored channel includes the post in its
-    // counts, a page of posts doesn't change them. So fetch the right counts.
-    void refreshChannel(serverUrl, channel.id);
-    return [];
-  }
-  const isShown = await isChannelShown(serverUrl, channel.database, channel.id);
-  const isFromBefore = EphemeralStoreSingleton.isFromBeforeLook(post.create_at);
-  const isWatched = isShown && !isFromBefore && AppState.currentState === 'active';
-  return [
-    channel.prepareUpdate((row) => {
-      row.mentionsCount += mentions.includes(userId) ? 1 : 0;
-      // Who is reading here keeps the line above the messages that were new when the channel was opened, and their count.
-      if (!isWatched) countUnread(row, post, { isShown });
-      row.isUnread = true;
-    }),
-  ];
-}
-
-function countUnread(row: MyChannelModel, { create_at }: ApiPost, { isShown }: { isShown: boolean }) {
-  // An event may come so late that the channel was opened since. The line then stands above its message already.
-  const isBelowLine = isShown && (create_at <= row.lastViewedAt || row.viewedAt === row.lastViewedAt);
-  if (!isBelowLine) {
-    row.viewedAt = row.lastViewedAt;
-    if (!row.isUnread) row.messageCount = 0; // it keeps its value when the channel is read
-  }
-  row.messageCount += 1;
-}
-
-const stopTyping = ({ channel_id: channelId, root_id: rootId, user_id: userId }: ApiPost) =>
-  DeviceEvents.emit(Events.USER_STOP_TYPING, { channelId, rootId, userId, now: Date.now() });
 
 export const handlePostEdited = (serverUrl: string, { data }: WebSocketMessage) =>
   handleInPostTurn('handlePostEdited', serverUrl, async ({ database, operator }) => {
@@ -215,7 +113,7 @@ const changeAcknowledgement = (name: string, serverUrl: string, { data, change }
     if (await getPostById(database, acknowledgement.post_id)) await change(acknowledgement);
   });
 
-function readPost(text: unknown): ApiPost | undefined {
+export function readPost(text: unknown): ApiPost | undefined {
   const value = safeParseJSON(text);
   return isPost(value) ? value : undefined;
 }

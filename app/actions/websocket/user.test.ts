@@ -1,10 +1,11 @@
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, expect, test, vi } from 'vitest';
+import { fetchDirectChannelsInfo } from '@/actions/remote/direct_channel';
 import { setStatus } from '@/actions/remote/status';
-import { fetchProfilesPerChannels } from '@/actions/remote/user';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import { Events } from '@/constants';
 import { WebsocketEvents } from '@/constants/websocket_events';
+import { queryChannelsByTypes } from '@/database/queries/channel';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiRole } from '@/types/role';
@@ -30,8 +31,7 @@ const tell = (event: string, data: WebSocketData, broadcast = {}) =>
 const ofBob = (column: string) => read(`select ${column} from User where username = 'bob'`);
 
 test('a user who changes renames conversations', async () => {
-  const conversations = await read("select id from Channel where type in ('D', 'G')");
-  await fetchProfilesPerChannels(server.url, conversations);
+  await fetchDirectChannelsInfo(server.url, await queryChannelsByTypes(getStore().database, ['D', 'G']).fetch());
   await getAnn().ask('PUT', '/users/me/patch', { username: 'annie' });
   await hear(USER_UPDATED);
   expect(

@@ -209,6 +209,17 @@ test.each(Object.entries(choices))('%s: it arrives, or the person is told', asyn
   await expectBoth(choice, { isOn: false });
 });
 
+test('what was chosen when the server had ended the session arrives after the next login', async () => {
+  const left = [reaction, choices['followed thread'], choices.keywords].filter((choice) => choice !== undefined);
+  await loseLine();
+  for (const { choose } of left) await choose(true);
+  await DatabaseManagerSingleton.deleteServerDatabase(server.url, { keepUnsent: true });
+  mendLine();
+  await signIn({ loginId: 'ann' });
+  for (const choice of left) await expectBoth(choice, { isOn: true });
+  expect(answerAlert()).toBeUndefined();
+});
+
 async function isUnreadOnServer(channelId: string) {
   const channel = await me.ask<ApiChannel>('GET', `/channels/${channelId}`);
   const member = await me.ask<ApiChannelMembership>('GET', `/channels/${channelId}/members/me`);

@@ -11,7 +11,7 @@ import { attempt, attemptLocally } from '@/actions/attempt';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { isRefusedSession } from '@/actions/remote/logout';
 import { isRefusal, orResync } from '@/actions/resync';
-import { VL_TABLES } from '@/constants/database';
+import { VL_TABLES, WISH_ID_START } from '@/constants/database';
 import type { ServerDatabase } from '@/database/manager/database_manager';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { SystemModel } from '@/database/models/system';
@@ -56,9 +56,6 @@ interface Choice {
   after?: Promise<void>;
 }
 
-/** The `System` row of a wish has this at the start of its id; then follow its kind and its subject. */
-const ID_START = 'wish ';
-
 /** How often a wish is sent when the server answers with a server error. After that, it counts as refused. */
 const MOST_TRIES = 3;
 /** The pause before the second try, in milliseconds. It doubles with each further one. */
@@ -76,7 +73,7 @@ const open = new WeakMap<Database, Map<string, Wish>>();
  */
 export const wish = (serverUrl: string, { kind, subject = '', value, about, failure, after }: Choice) =>
   attemptLocally('error on wish', serverUrl, async (server) => {
-    const id = `${ID_START}${kind} ${subject}`;
+    const id = `${WISH_ID_START}${kind} ${subject}`;
     const models = await inTurnOf(serverUrl, [id], async () => {
       const wishes = await readWishes(server.database);
       const earlier = wishes.get(id);
@@ -226,7 +223,7 @@ async function readWishes(database: Database): Promise<Map<string, Wish>> {
   const known = open.get(database);
   if (known) return known;
   const rows = await systemRows(database)
-    .query(where('id', like(`${ID_START}%`)))
+    .query(where('id', like(`${WISH_ID_START}%`)))
     .fetch();
   const stored = rows.flatMap(({ id, value }): [string, Wish][] =>
     isWishKind(partsOf(id).kind) ? [[id, value as Wish]] : [],
@@ -244,7 +241,7 @@ async function prepareWish({ database, operator }: ServerDatabase, id: string, w
 }
 
 function partsOf(id: string) {
-  const [kind = '', ...subject] = id.slice(ID_START.length).split(' ');
+  const [kind = '', ...subject] = id.slice(WISH_ID_START.length).split(' ');
   return { kind: kind as WishKindName, subject: subject.join(' ') };
 }
 

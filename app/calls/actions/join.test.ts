@@ -170,6 +170,37 @@ test('who is removed from the channel while joining is told why, once', async ()
   expect([answerAlert(), answerAlert()]).toEqual([expect.stringContaining('You were removed from channel'), undefined]);
 });
 
+test('a join that is given up ends no other call', async () => {
+  await join();
+  const held = hold('/webapp');
+  const next = begin((await getAnn().channel('town-square')).id);
+  await held.reached();
+  actions.giveUpJoin();
+  held.resolve();
+  expect(await next).toEqual({});
+  expect(getCurrentCall()).toMatchObject({ channelId: getBoats().id, connected: true });
+
+  const later = begin();
+  await peerCount(2);
+  actions.giveUpJoin();
+  expect(await later).toEqual({});
+  await expectNothingLeft();
+});
+
+test('who is removed from one call while joining another goes on joining', async () => {
+  await join();
+  const held = hold('/webapp');
+  const { id } = await getAnn().channel('town-square');
+  const next = begin(id);
+  await held.reached();
+  actions.leaveCall(userRemovedFromChannelErr);
+  held.resolve();
+  await peerCount(2);
+  media.lastPeer().become('connected');
+  expect(await next).toEqual({ data: id });
+  expect(answerAlert()).toContain('You were removed from channel');
+});
+
 test('another call takes the place of this one, and an older join that fails late leaves it alone', async () => {
   await join();
   const held = hold('/config');

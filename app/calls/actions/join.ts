@@ -41,7 +41,7 @@ interface Stay {
 
 let stay: Stay | undefined;
 /** The newest join, until it has succeeded or failed. `abort` can stop it at any step. */
-let joining: { serverUrl: string; abort(): void } | undefined;
+let joining: { serverUrl: string; stay?: Stay; abort(): void } | undefined;
 
 interface JoinCallOptions {
   myUserId: string;
@@ -60,9 +60,8 @@ export async function joinCall(
   joining?.abort();
   const controller = new AbortController();
   const { signal } = controller;
-  const own = { serverUrl, abort: () => controller.abort() };
+  const own: typeof joining = { serverUrl, abort: () => controller.abort() };
   joining = own;
-  let ownStay: Stay | undefined;
   try {
     const { data: isEnabled, error } = await checkIsCallsPluginEnabled(serverUrl);
     signal.throwIfAborted();
@@ -71,13 +70,13 @@ export async function joinCall(
     end(stay);
     setSpeakerphoneOn(false);
     newCurrentCall(serverUrl, channelId, myUserId);
-    ownStay = beginStay(intl);
-    await connect(ownStay, { serverUrl, channelId, hasMicPermission, title, rootId, signal });
+    own.stay = beginStay(intl);
+    await connect(own.stay, { serverUrl, channelId, hasMicPermission, title, rootId, signal });
     void followCallThread(serverUrl, channelId);
     return { data: channelId };
   } catch (error) {
     // Not `stay`, which may belong to a newer join by now.
-    end(ownStay);
+    end(own.stay);
     if (signal.aborted) return {};
     logDebug('error on joinCall', getFullErrorMessage(error));
     await forceLogoutIfNecessary(serverUrl, error);
@@ -87,10 +86,19 @@ export async function joinCall(
   }
 }
 
-/** Leaves the call, even if the join is still under way. The user is told the reason, if there is one. */
+/**
+ * Leaves the call, even if the join is still under way. With a `reason` it was others who ended this call: the user is
+ * told so, and goes on joining another one.
+ */
 export function leaveCall(reason?: Error) {
-  joining?.abort();
+  if (!reason || joining?.stay === stay) joining?.abort();
   end(stay, reason);
+}
+
+/** Gives up the join that is under way. A call that the device is still in goes on. */
+export function giveUpJoin() {
+  joining?.abort();
+  end(joining?.stay);
 }
 
 /** Leaves and forgets the calls of a server whose session has ended. A call on another server continues. */

@@ -21,6 +21,7 @@ import { testPostRow } from '@/components/testing/test_post_row';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { newChannel, newPost, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { CallsCustomMessage } from './CallsCustomMessage';
 import './CallBars'; // loads it now, or the first test would have to wait for it
 import { CallDuration } from './CallDuration';
@@ -129,6 +130,17 @@ test('an incoming call counts the others, is a banner in its own channel, and is
   await button('Dismiss').click();
   await expect.element(page.getByText(/inviting/)).not.toBeInTheDocument();
   expect(dismissCall).toHaveBeenCalledWith('group');
+});
+
+test('who calls from a locked server isn’t named', async () => {
+  vi.spyOn(SecurityManagerSingleton, 'isLocked').mockReturnValue(true);
+  const call = callIn('group', { sessionIds: ['ann1'] });
+  setConfig(SERVER, { EnableRinging: true });
+  setCallForChannel(SERVER, 'group', { call });
+  await processIncomingCalls(SERVER, [call]);
+  await show(<FloatingCallContainer channelId="dev" />);
+  await shows(/is inviting you to a call$/);
+  await expect.element(page.getByText(/ann/)).not.toBeInTheDocument();
 });
 
 const callPost = (props: Record<string, unknown>) => (

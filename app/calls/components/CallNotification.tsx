@@ -19,6 +19,7 @@ import { observeTeammateNameDisplay, observeUser } from '@/database/queries/user
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
@@ -42,22 +43,26 @@ function CallNotificationView({ incomingCall, onCallsScreen, caller, otherMember
   const styles = getStyleSheet(useTheme());
   const intl = useIntl();
   const { serverUrl, callID: callId, channelID: channelId } = incomingCall;
-  const name = displayUsername(caller, { locale: intl.locale, teammateNameDisplay: props.teammateNameDisplay });
+  // Of a locked server only its name shows.
+  const isLocked = SecurityManagerSingleton.isLocked(serverUrl);
+  const name = isLocked
+    ? serverName
+    : displayUsername(caller, { locale: intl.locale, teammateNameDisplay: props.teammateNameDisplay });
   const open = usePreventDoubleTap(() => openChannel(incomingCall));
   useMembers(incomingCall, otherMembers);
   const b = (content: ReactNode[]) => <Text style={styles.strong}>{content}</Text>;
   return (
     <View role="alert" style={[barStyles.bar, styles.bar, onCallsScreen && styles.onCallsScreen]}>
       <Pressable onPress={open} role="button" style={dimsOnPress(barStyles.main)}>
-        <ProfileImage author={caller} size={24} url={incomingCall.serverUrl} />
+        <ProfileImage author={isLocked ? undefined : caller} size={24} url={serverUrl} />
         <View style={styles.lines}>
           <FormattedText
-            {...(incomingCall.type === ChannelType.DM ? DIRECT_INVITATION : GROUP_INVITATION)}
+            {...(isLocked || incomingCall.type === ChannelType.DM ? DIRECT_INVITATION : GROUP_INVITATION)}
             numberOfLines={1}
             style={styles.invitation}
             values={{ b, name, num: otherMembers || 1 }}
           />
-          {serverName !== '' && (
+          {serverName !== '' && !isLocked && (
             <Text numberOfLines={1} style={styles.server}>
               {serverName}
             </Text>

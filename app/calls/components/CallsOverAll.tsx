@@ -1,21 +1,23 @@
 import { Navigation, navigationView } from '@platform/navigation/navigation';
-import { useSyncExternalStore } from 'react';
+import { useEffect, useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { useBannerPlace } from '@/hooks/banner_place';
+import { callsHeight, useBannerPlace } from '@/hooks/banner_place';
 import { IncomingCalls } from './CallBars';
 import { useLackOfCallPlace } from './call_places';
 
 /** Shows the incoming calls over screens that have no place for them, but not over a lock. */
 export function CallsOverAll() {
-  const place = useBannerPlace();
   const isHeld = useSyncExternalStore(navigationView.watch, Navigation.isHeld);
+  return useLackOfCallPlace() && !isHeld && <Bars />;
+}
+
+function Bars() {
+  const place = useBannerPlace();
+  useEffect(() => callsHeight.reset, []);
   return (
-    useLackOfCallPlace() &&
-    !isHeld && (
-      <View style={[styles.bars, place]}>
-        <IncomingCalls />
-      </View>
-    )
+    <View onLayout={({ nativeEvent }) => callsHeight.set(nativeEvent.layout.height)} style={[styles.bars, place]}>
+      <IncomingCalls />
+    </View>
   );
 }
 
@@ -25,7 +27,7 @@ const styles = StyleSheet.create({
     gap: 8,
     left: 0,
     marginHorizontal: 'auto',
-    paddingTop: 8,
+    paddingVertical: 8,
     position: 'absolute',
     right: 0,
     top: 0,

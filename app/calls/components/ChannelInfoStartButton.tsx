@@ -1,5 +1,6 @@
+import { navigationView } from '@platform/navigation/navigation';
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
-import { useState } from 'react';
+import { useEffect, useState, useSyncExternalStore } from 'react';
 import { useIntl } from 'react-intl';
 import { showLimitRestrictedAlert } from '@/calls/utils/alerts';
 import { Loading } from '@/components/Loading';
@@ -38,12 +39,17 @@ export function ChannelInfoStartButton({ channelId, dismissChannelInfo }: Props)
 
   const [tryJoin, postfix] = useTryCallsFunction(async () => {
     const { leaveAndJoinWithAlert } = await import('@/calls/actions/join_flow');
-    // Whoever has closed the sheet meanwhile has given up, and must not be heard in a call.
     if (!isInFront()) return;
     if (limit.limitRestricted) showLimitRestrictedAlert(limit, intl);
     else await leaveAndJoinWithAlert(intl, serverUrl, { channelId });
     dismiss();
   });
+
+  // Whoever leaves the sheet before the call has started has given up, and must not be heard in it.
+  const isOnTop = useSyncExternalStore(navigationView.watch, isInFront);
+  useEffect(() => {
+    if (progress && isOnTop) return giveUp;
+  }, [progress, isOnTop]);
 
   async function join() {
     setProgress(intl.formatMessage(hasCall ? JOINING : STARTING));
@@ -67,6 +73,8 @@ export function ChannelInfoStartButton({ channelId, dismissChannelInfo }: Props)
     />
   );
 }
+
+const giveUp = () => void import('@/calls/actions/join').then(({ giveUpJoin }) => giveUpJoin());
 
 const START_CALL = { id: t('mobile.calls_start_call'), defaultMessage: 'Start Call' };
 const JOIN_CALL = { id: t('mobile.calls_join_call'), defaultMessage: 'Join call' };

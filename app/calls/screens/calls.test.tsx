@@ -17,6 +17,7 @@ import {
   newCurrentCall,
   receivedCaption,
   setAudioDeviceInfo,
+  setUserVoiceOn,
 } from '@/calls/actions/current_call';
 import { resetCallsStores } from '@/calls/state/stores';
 import { callIn } from '@/calls/testing/test_calls';
@@ -97,6 +98,18 @@ test('captions name their speakers, and end with the captioning, which takes the
   await expect.poll(() => words(band.element())).toBe('(ann) hello(Someone) bye');
   setCaptioningState(SERVER, 'c1', { ...RUNNING, end_at: 3 });
   await expect.element(band).not.toBeInTheDocument();
+});
+
+test('the cards say who is muted, speaks, shares the screen and has a hand up', async () => {
+  await openCall('ann');
+  const card = (name: string) => page.getByTestId('call.participant_card').filter({ hasText: name });
+  await expect.element(card('ann')).toHaveTextContent(/Muted$/);
+  setUserMuted(SERVER, 'c1', { sessionId: 'ann1', muted: false });
+  await expect.element(card('ann')).toHaveTextContent(/Microphone on$/);
+  setRaisedHand(SERVER, 'c1', { sessionId: 'ann1', raisedHand: 20 });
+  setCallScreenOn(SERVER, 'c1', 'ann1');
+  setUserVoiceOn('c1', 'ann1', true);
+  await expect.element(card('ann')).toHaveTextContent(/Speaking, Sharing the screen, Hand raised$/);
 });
 
 test('a double tap on a switch of the call doesn’t undo what it did', async () => {

@@ -5,3 +5,10 @@ export const HOST = { id: t('mobile.calls_host'), defaultMessage: 'host' };
 export const YOU = { id: t('mobile.calls_you'), defaultMessage: '(you)' };
 export const LOWER_HAND = { id: t('mobile.calls_lower_hand'), defaultMessage: 'Lower hand' };
 export const PARTICIPANTS = { id: t('mobile.calls_participants'), defaultMessage: 'Participants' };
+
+/** What screen readers say for the marks of a participant. */
+export const HAND_RAISED = { id: t('mobile.calls_state.hand_raised'), defaultMessage: 'Hand raised' };
+export const SHARING = { id: t('mobile.calls_state.sharing'), defaultMessage: 'Sharing the screen' };
+export const SPEAKING = { id: t('mobile.calls_state.speaking'), defaultMessage: 'Speaking' };
+export const MUTED = { id: t('mobile.calls_state.muted'), defaultMessage: 'Muted' };
+export const UNMUTED = { id: t('mobile.calls_state.unmuted'), defaultMessage: 'Microphone on' };

@@ -131,6 +131,35 @@ test('a pick in mid-sentence keeps the rest and the focus, and the list rests un
   await shows(['Users', 'bob']);
 });
 
+test('arrows choose a suggestion and Enter takes it, Escape closes the list, and both are told', async () => {
+  const onKey = vi.fn();
+  document.addEventListener('keydown', onKey);
+  server.client.autocompleteUsers = async () => ({ users: [apiUser('bea'), apiUser('bob')] });
+  await type('@b');
+  await shows(['Users', 'bea', 'bob']);
+  await expect.element(page.getByRole('status')).toHaveTextContent('2 suggestions');
+  onKey.mockClear();
+  await userEvent.keyboard('{ArrowDown>3/}{ArrowUp}{ArrowDown}');
+  const named = document.getElementById(field.element().getAttribute('aria-activedescendant') ?? '');
+  expect(named).toHaveTextContent('bob');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(field).toHaveValue('@bob ');
+  expect(onKey).not.toHaveBeenCalled();
+
+  await userEvent.keyboard('@b');
+  await shows(['Users', 'bea', 'bob']);
+  await userEvent.keyboard('{ArrowDown}{Escape}e');
+  await pause();
+  await shows([]);
+  expect(field.element()).not.toHaveAttribute('aria-activedescendant');
+  await userEvent.keyboard(' @b');
+  await shows(['Users', 'bea', 'bob']);
+  onKey.mockClear();
+  await userEvent.keyboard('{Enter}');
+  expect(onKey).toHaveBeenCalledOnce();
+  document.removeEventListener('keydown', onKey);
+});
+
 test('a name that comes complete, as from a profile, is offered nothing until it is cut', async () => {
   const eve = apiUser('eve', { first_name: 'Eve', last_name: 'Lund' });
   server.client.autocompleteUsers = async () => ({ users: [eve] });

@@ -1,7 +1,11 @@
 import { keepsFocus } from '@platform/react_native/keeps_focus';
-import { useState } from 'react';
-import { type StyleProp, View, type ViewStyle } from 'react-native';
+import { useKeyChoice } from '@platform/react_native/use_key_choice';
+import { useRef, useState } from 'react';
+import { useIntl } from 'react-intl';
+import { type StyleProp, View, type ViewInstance, type ViewStyle } from 'react-native';
+import { UnseenText } from '@/components/UnseenText';
 import { useOnDemand } from '@/hooks/use_on_demand';
+import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { OnDemand } from '@/utils/async/on_demand';
@@ -14,7 +18,7 @@ import type { ListProps } from './list_props';
 import { getMatchTermForAtMention, getMatchTermForChannelMention, getMatchTermForEmoji } from './terms';
 import { useMaxListHeight } from './use_max_list_height';
 
-export interface AutocompleteProps extends Omit<ListProps, 'onShowingChange'> {
+export interface AutocompleteProps extends Omit<ListProps, 'onCountChange'> {
   /** The distance between the lower edges of the list and its parent, or with `growDown` between the upper ones. */
   position: number;
   /** The greatest height that the list may have. */
@@ -33,6 +37,11 @@ export interface AutocompleteProps extends Omit<ListProps, 'onShowingChange'> {
   containerStyle?: StyleProp<ViewStyle>;
 }
 
+const SUGGESTIONS = {
+  id: t('autocomplete.suggestions'),
+  defaultMessage: '{count, plural, one {# suggestion} other {# suggestions}}',
+};
+
 /** Loaded on first use, since it contains the table of all emoji. */
 const emojiList = new OnDemand('The emoji suggestions', () => import('./emoji/EmojiSuggestion'));
 
@@ -42,16 +51,23 @@ const emojiList = new OnDemand('The emoji suggestions', () => import('./emoji/Em
  */
 export function Autocomplete({ position, availableSpace, growDown, containerStyle, ...props }: AutocompleteProps) {
   const { value, cursorPosition, updateValue, channelId, rootId, teamId, isSearch = false } = props;
+  const { formatMessage } = useIntl();
   const styles = getStyleSheet(useTheme());
   const maxHeight = Math.min(Math.max(0, availableSpace), useMaxListHeight()); // browsers ignore a negative height
-  const [showsAppCommands, setShowsAppCommands] = useState(false);
-  const [showsUsers, setShowsUsers] = useState(false);
-  const [showsChannels, setShowsChannels] = useState(false);
-  const [showsEmojis, setShowsEmojis] = useState(false);
-  const [showsCommands, setShowsCommands] = useState(false);
-  const showsOthers = showsAppCommands || showsUsers || showsChannels || showsEmojis;
+  const [appCommands, setAppCommands] = useState(0);
+  const [users, setUsers] = useState(0);
+  const [channels, setChannels] = useState(0);
+  const [emojis, setEmojis] = useState(0);
+  const [commands, setCommands] = useState(0);
+  const others = appCommands + users + channels + emojis;
+  const count = others + commands;
 
-  const head = showsAppCommands ? '' : value.slice(0, cursorPosition);
+  const list = useRef<ViewInstance>(null);
+  const typed = value.slice(0, cursorPosition);
+  const { isClosed, close } = useClosing(typed);
+  useKeyChoice(list, { text: value, isShowing: count > 0, onClose: close });
+
+  const head = appCommands || isClosed ? '' : typed;
   const userTerm = getMatchTermForAtMention(head, { isSearch });
   const channelTerm = getMatchTermForChannelMention(head, { isSearch });
   const emojiTerm = isSearch ? undefined : getMatchTermForEmoji(head);
@@ -59,34 +75,42 @@ export function Autocomplete({ position, availableSpace, growDown, containerStyl
 
   const field = { value, cursorPosition, updateValue };
   const mention = { ...field, channelId, teamId, isSearch };
-  const command = channelId && value.startsWith('/') ? { ...field, channelId, rootId } : undefined;
+  const command = channelId && !isClosed && value.startsWith('/') ? { ...field, channelId, rootId } : undefined;
   return (
     <View
+      ref={list}
       {...keepsFocus}
       style={[
         styles.frame,
-        (showsOthers || showsCommands) && styles.showing,
+        count > 0 && styles.showing,
         growDown ? { maxHeight, top: position } : { maxHeight, bottom: position },
         containerStyle,
       ]}
       testID="autocomplete"
     >
-      {command && <AppSlashSuggestion {...command} onShowingChange={setShowsAppCommands} />}
-      {userTerm !== undefined && <AtMention {...mention} term={userTerm} onShowingChange={setShowsUsers} />}
-      {channelTerm !== undefined && (
-        <ChannelMention {...mention} term={channelTerm} onShowingChange={setShowsChannels} />
-      )}
+      {command && <AppSlashSuggestion {...command} onCountChange={setAppCommands} />}
+      {userTerm !== undefined && <AtMention {...mention} term={userTerm} onCountChange={setUsers} />}
+      {channelTerm !== undefined && <ChannelMention {...mention} term={channelTerm} onCountChange={setChannels} />}
       {emojiTerm !== undefined && EmojiSuggestion && (
         <EmojiSuggestion
           {...{ ...field, channelId, rootId }}
           canReact={Boolean(props.inPost) && !props.hasFilesAttached}
-          onShowingChange={setShowsEmojis}
+          onCountChange={setEmojis}
           term={emojiTerm}
         />
       )}
-      {command && !showsOthers && <SlashSuggestion {...command} onShowingChange={setShowsCommands} />}
+      {command && !others && <SlashSuggestion {...command} onCountChange={setCommands} />}
+      <UnseenText role="status">{count > 0 && formatMessage(SUGGESTIONS, { count })}</UnseenText>
     </View>
   );
+}
+
+/** Escape closes the suggestions until the next word is begun, or the text before the caret is cut. */
+function useClosing(typed: string) {
+  const [closedAt, setClosedAt] = useState<string>();
+  const isClosed = closedAt !== undefined && typed.startsWith(closedAt) && !/\s/.test(typed.slice(closedAt.length));
+  if (closedAt !== undefined && !isClosed) setClosedAt(undefined);
+  return { isClosed, close: () => setClosedAt(typed) };
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({

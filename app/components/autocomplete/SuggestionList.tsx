@@ -7,25 +7,24 @@ interface Props<Row> extends Pick<FlatListProps<Row>, 'contentContainerStyle' | 
   renderRow: (row: Row) => ReactElement | null;
   /** The word that is being typed. When it changes, the list scrolls to its top. */
   term: string;
-  onShowingChange: (isShowing: boolean) => void;
+  onCountChange: (count: number) => void;
+  /** How many of the rows can be chosen. By default all can. */
+  count?: number;
   testID: string;
 }
 
-/** Draws the rows that are in view, and tells `onShowingChange` whether there are any. */
-export function SuggestionList<Row>({ rows, keyOf, renderRow, term, onShowingChange, ...props }: Props<Row>) {
+/** Draws the rows that are in view, and tells `onCountChange` how many there are in all. */
+export function SuggestionList<Row>({ rows, keyOf, renderRow, term, onCountChange, ...props }: Props<Row>) {
+  const { count = rows.length, ...ofList } = props;
   const list = useRef<FlatList<Row>>(null);
-  const isShowing = rows.length > 0;
-  useLayoutEffect(() => {
-    if (!isShowing) return;
-    onShowingChange(true);
-    return () => onShowingChange(false);
-  }, [isShowing, onShowingChange]);
+  useLayoutEffect(() => onCountChange(count), [count, onCountChange]);
+  useLayoutEffect(() => () => onCountChange(0), [onCountChange]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: it scrolls to the top for each new `term`.
   useEffect(() => {
     list.current?.scrollToOffset({ animated: false, offset: 0 });
   }, [term]);
 
-  if (!isShowing) return null;
+  if (!rows.length) return null;
   return (
     <FlatList
       ref={list}
@@ -37,7 +36,7 @@ export function SuggestionList<Row>({ rows, keyOf, renderRow, term, onShowingCha
       renderItem={({ item }) => renderRow(item)}
       style={styles.list}
       windowSize={7}
-      {...props}
+      {...ofList}
     />
   );
 }

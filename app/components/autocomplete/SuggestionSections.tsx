@@ -15,7 +15,7 @@ interface Props<Item> {
   renderItem: (item: Item) => ReactElement;
   isSearching: boolean;
   term: string;
-  onShowingChange: (isShowing: boolean) => void;
+  onCountChange: (count: number) => void;
   testID: string;
 }
 
@@ -32,6 +32,7 @@ export function SuggestionSections<Item extends { id: string }>({
   return (
     <SuggestionList
       {...props}
+      count={rows.filter(({ item }) => item).length}
       keyOf={({ section, item }) => `${section.key}.${item?.id ?? ''}`}
       renderRow={({ section: { id, defaultMessage, hideLoadingIndicator }, item }) =>
         item ? (

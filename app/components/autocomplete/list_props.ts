@@ -5,7 +5,8 @@ export interface ListProps {
   cursorPosition: number;
   /** Receives the whole text with the chosen suggestion in it, and the place after the suggestion. */
   updateValue: (value: string, cursorPosition: number) => void;
-  onShowingChange: (isShowing: boolean) => void;
+  /** Receives the number of suggestions that the list shows. */
+  onCountChange: (count: number) => void;
 }
 
 export interface MentionListProps extends ListProps {

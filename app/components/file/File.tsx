@@ -59,6 +59,9 @@ export function File(props: Props) {
   return <Card {...props} icon={icon} onOpen={openGallery} />;
 }
 
+/** The name beside it opens the same picture. */
+const BESIDE_NAME = { 'aria-hidden': true, tabIndex: -1 } as const;
+
 function Thumbnail(props: Props) {
   const { file, index, asCard, inViewPort, nonVisibleImagesCount = 0, wrapperWidth = 300 } = props;
   const styles = getStyleSheet(useTheme());
@@ -67,8 +70,7 @@ function Thumbnail(props: Props) {
   const picture = { file, forwardRef: ref, inViewPort, isSingleImage, wrapperWidth };
   return (
     <Pressable
-      role="button"
-      aria-label={file.name}
+      {...(asCard ? BESIDE_NAME : { role: 'button', 'aria-label': file.name })}
       disabled={props.isPressDisabled}
       onPress={onGestureEvent}
       style={asCard ? styles.small : isSingleImage && styles.single}

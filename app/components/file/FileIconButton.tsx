@@ -9,13 +9,14 @@ interface Props {
   onPress: () => void;
 }
 
+/** Does what the file's name beside it does, so that keyboards and screen readers needn't meet it. */
 export const FileIconButton = ({ file, backgroundColor = 'transparent', disabled, onPress }: Props) => (
   <Pressable
-    role="button"
-    aria-label={file.name}
+    aria-hidden
     disabled={disabled}
     onPress={onPress}
     style={({ pressed }) => pressed && styles.pressed}
+    tabIndex={-1}
   >
     <FileIcon file={file} backgroundColor={backgroundColor} />
   </Pressable>

@@ -17,7 +17,7 @@ import type { FormErrors } from './form_errors';
 interface Props<Field> {
   componentId: string;
   testID: string;
-  /** Whenever this is a new object, the form scrolls to the first error. */
+  /** Whenever this is a new object, the form scrolls to the first error, whose field takes the focus. */
   errors: FormErrors;
   renderTopError: (text: string) => ReactNode;
   introduction?: string;
@@ -70,9 +70,16 @@ function useScrollToError(errors: FormErrors, firstFaulty?: string) {
     const row = rows.current.get(firstFaulty);
     if (errors.top) scroller.current?.scrollToPosition(0, 0);
     else if (row instanceof HTMLElement) scroller.current?.scrollToPosition(0, row.offsetTop - MARGIN);
+    if (row instanceof HTMLElement && !isTyping()) focusFirstIn(row);
   }, [errors]);
   return { scroller, keepRow: (name: string, row: unknown) => void rows.current.set(name, row) };
 }
+
+/** Whoever has gone on typing meanwhile keeps the focus. */
+const isTyping = () => document.activeElement?.matches('input, textarea') === true;
+
+const focusFirstIn = (row: HTMLElement) =>
+  row.querySelector<HTMLElement>('input, textarea, button, [tabindex="0"]')?.focus({ preventScroll: true });
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, errorTextColor }) => ({
   screen: { backgroundColor: centerChannelBg, flex: 1 },

@@ -2,7 +2,7 @@ import type { IntlShape } from 'react-intl';
 import { handleDeepLink } from '@/actions/remote/deep_link';
 import { matchDeepLink } from '@/navigation/deep_link';
 import { openLinkOrAlert } from '@/utils/url/open_link';
-import { normalizeProtocol } from '@/utils/url/url';
+import { normalizeProtocol, withServer } from '@/utils/url/url';
 
 /** Opens a link of a message. If it leads to a chat server, it is opened in the app. */
 export async function openLink(
@@ -14,5 +14,5 @@ export async function openLink(
   if (!url) return;
   const inApp = matchDeepLink(url, serverUrl, siteUrl);
   if (inApp?.url && !(await handleDeepLink(inApp.url, { intl })).error) return;
-  openLinkOrAlert(intl, inApp?.url ?? url);
+  openLinkOrAlert(intl, inApp?.url ?? withServer(url, serverUrl));
 }

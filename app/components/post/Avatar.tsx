@@ -11,7 +11,6 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { webPictureAddress } from '@/utils/file/picture_address';
 import { isFromWebhook } from '@/utils/post/post';
-import { displayUsername } from '@/utils/user/user';
 import { ensureString } from '@/utils/values';
 import type { PostRow } from './post_row';
 import { useAuthorProfile } from './use_author_profile';
@@ -27,11 +26,10 @@ export function Avatar({ row: { post, author, settings }, location }: { row: Pos
   if (isWebhook || !author) return picture;
   return (
     <Pressable
-      role="button"
-      aria-label={displayUsername(author, { locale: author.locale, teammateNameDisplay: settings.teammateNameDisplay })}
+      aria-hidden // the name beside it opens the same profile
       onPress={openProfile}
       style={dimsOnPress(touchArea.picture)}
-      tabIndex={-1} // the name beside it opens the same profile
+      tabIndex={-1}
       testID={`post_avatar.${author.id}`}
     >
       {picture}

@@ -1,10 +1,10 @@
 import { memo, useEffect } from 'react';
+import { useIntl } from 'react-intl';
 import { Pressable, type StyleProp, View, type ViewStyle } from 'react-native';
 import { CallsCustomMessage, isCallsCustomMessage } from '@/calls/views';
 import { MarkdownScopeContext } from '@/components/markdown/markdown_scope';
 import { partId } from '@/components/part_id';
 import { Screens } from '@/constants';
-import { PostTypes } from '@/constants/post';
 import { useServerUrl } from '@/hooks/server_context';
 import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';
 import { useTheme } from '@/theme/theme_context';
@@ -16,6 +16,7 @@ import { Body, type BodyProps } from './body/Body';
 import { Header, type HeaderProps } from './header/Header';
 import { PreHeader } from './header/PreHeader';
 import { PostBoundary } from './PostBoundary';
+import { isBySystem, isNamedSystem, postLabel } from './post_author';
 import { continuesPrevious, shownPriority } from './post_layout';
 import type { PostRow } from './post_row';
 import { getPostStyles, LONG_PRESS } from './post_styles';
@@ -62,6 +63,7 @@ function PostFrame(props: PostViewProps) {
   const { row, location, highlight, highlightPinnedOrSaved = true, showAddReaction = true, testID } = props;
   const { post } = row;
   const styles = getPostStyles(useTheme());
+  const intl = useIntl();
   const presses = usePostPresses(row, location, { showAddReaction });
   useFailureDeadline(post);
   useEndOfLoad(row, location);
@@ -79,6 +81,7 @@ function PostFrame(props: PostViewProps) {
   return (
     <Pressable
       role="article"
+      aria-label={postLabel(intl, row)}
       {...presses}
       delayLongPress={LONG_PRESS}
       style={({ pressed }) => [
@@ -107,16 +110,9 @@ function PostFrame(props: PostViewProps) {
   );
 }
 
-/**
- * Whether to show the post as a system message. A bot's message that only the user can see, such as the answer of an
- * app, isn't one and has the bot's name.
- */
-const isBySystem = ({ post, author }: PostRow) =>
-  isSystemMessage(post) && !(post.type === PostTypes.EPHEMERAL && author?.isBot);
-
 function drawHeader(props: HeaderProps) {
   const { post, currentUser, settings } = props.row;
-  if (!isBySystem(props.row) || fromAutoResponder(post)) return <Header {...props} />;
+  if (!isNamedSystem(props.row)) return <Header {...props} />;
   return (
     <SystemHeader
       createAt={post.createAt}

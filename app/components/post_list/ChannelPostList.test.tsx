@@ -190,8 +190,28 @@ test('the way back to the end tells only of posts that came while one was away',
   await expect.poll(() => viewport().scrollTop).toBe(0);
 
   viewport().scrollTop = 400;
+  await expect.element(button('Go to the newest message')).toBeInViewport();
+  await save(server.database, post(64, { userId: 'me', type: 'system_ephemeral' })); // an integration's answer
+  await expect.element(button('New messages')).toBeInViewport();
   DeviceEventEmitter.emit(Events.POST_LIST_SCROLL_TO_BOTTOM, 'Channel');
   await expect.poll(() => viewport().scrollTop).toBe(0);
+});
+
+test('screen readers are told what somebody else writes now, but no missed, own or system message', async () => {
+  const now = Date.now();
+  await show([post(1)]);
+  await expect.element(message(1)).toBeVisible();
+  await save(server.database, post(2));
+  await expect.element(message(2)).toBeVisible();
+  await save(
+    server.database,
+    post(now, { message: 'Ahoy' }),
+    post(now + 1, { message: 'Mine', userId: 'me' }),
+    post(now + 2, { message: 'Header', type: 'system_header_change' }),
+  );
+  await expect.poll(() => page.getByRole('log').element().textContent).toBe('bob_x: Ahoy\n');
+  await save(server.database, post(now + 3, { message: 'Ahoy' }));
+  await expect.poll(() => page.getByRole('log').element().textContent).toBe('bob_x: Ahoy\nbob_x: Ahoy\n');
 });
 
 test('a list whose posts the device has deleted asks the server for them', async () => {

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { distinctUntilChanged, map, of } from 'rxjs';
 import { resetMessageCount } from '@/actions/local/channel';
 import { useCallsAdjustment } from '@/calls/views';
@@ -9,7 +9,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { useIsLoadingPosts } from '@/hooks/use_loading_posts';
 import { withObservables } from '@/hooks/with_observables';
 import { MoreMessagesView } from './MoreMessagesView';
-import type { ReadingPlace } from './use_reading_place';
+import { hasReachedLine, type ReadingPlace } from './use_reading_place';
 
 interface Subject {
   channelId: string;
@@ -32,25 +32,25 @@ function Banner({ channelId, unreadReplies, place, unreadCount, isManualUnread, 
   const isLooking = useAppState() === 'active';
   const [dismissedAt, setDismissedAt] = useState<number>();
   if (dismissedAt !== undefined && dismissedAt !== unreadCount) setDismissedAt(undefined);
-  const hasReachedLine = Boolean(place?.hasReachedLine) && !isManualUnread && isLooking;
+  const isDone = hasReachedLine(place) && !isManualUnread && isLooking;
 
-  useEffect(() => {
-    if (!hasReachedLine || !unreadCount) return;
+  const close = useCallback(() => {
     setDismissedAt(unreadCount);
     if (!isThread) void resetMessageCount(serverUrl, channelId);
-  }, [hasReachedLine, unreadCount, serverUrl, channelId, isThread]);
+  }, [unreadCount, serverUrl, channelId, isThread]);
+  useEffect(() => {
+    if (isDone && unreadCount) close();
+  }, [isDone, unreadCount, close]);
 
-  // `unreadCount` leaves out what the user has watched arriving, and includes what isn't loaded. But it may be too low,
-  // since the server can have counted some posts as read.
-  const { hasReachedLine: isDone = true, seen = 0, above = 0 } = place ?? {};
-  const left = isDone ? 0 : unreadCount > seen ? unreadCount - seen : above;
+  const { hasFirst = true, seen = 0, above = 0 } = place ?? {};
+  const left = hasFirst ? above : Math.max(unreadCount - seen, above); // `unreadCount` includes what isn't loaded
   const isShown = left > 0 && unreadCount > 0 && !isManualUnread && dismissedAt !== unreadCount;
   const [count, setCount] = useState(0); // stays while the banner slides away
   if (isShown && left !== count) setCount(left);
 
-  function close() {
-    setDismissedAt(unreadCount);
-    if (!isThread) void resetMessageCount(serverUrl, channelId);
+  function jump() {
+    scrollToLine();
+    if (hasFirst) close(); // it would cover the line for a moment
   }
 
   return (
@@ -58,7 +58,7 @@ function Banner({ channelId, unreadReplies, place, unreadCount, isManualUnread, 
       {...{ isShown, count, testID }}
       isLoading={useIsLoadingPosts(channelId)}
       top={useCallsAdjustment(serverUrl, channelId)}
-      onPress={scrollToLine}
+      onPress={jump}
       onClose={close}
     />
   );

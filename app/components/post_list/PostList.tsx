@@ -1,5 +1,6 @@
 import { Platform } from '@platform/react_native/platform';
 import { type ReactNode, type RefObject, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useIntl } from 'react-intl';
 import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { ReverseList, type ReverseListHandle } from '@/components/list/ReverseList';
 import { partId } from '@/components/part_id';
@@ -8,11 +9,13 @@ import { Screens } from '@/constants';
 import type { PostModel } from '@/database/models/post';
 import { useServerUrl } from '@/hooks/server_context';
 import { usePostRows } from '@/hooks/use_post_rows';
+import { t } from '@/i18n/messages';
 import { preparePostList, START_OF_NEW_MESSAGES } from '@/utils/post/post_list';
 import { getUserTimezone } from '@/utils/user/user';
 import { useAsPosts } from './end_of_posts';
 import { announceViewable, estimateHeight, holdsPost, type Item, keyOfItem, VIEWABILITY_CONFIG } from './list_items';
 import { MoreMessages } from './MoreMessages';
+import { NewMessageLog } from './NewMessageLog';
 import { type ItemProps, PostListItemView } from './PostListItemView';
 import { refreshPosts } from './refresh_posts';
 import { ScrollToEndView } from './ScrollToEndView';
@@ -51,6 +54,7 @@ const BELOW_BANNER = Platform.OS === 'ios' ? 45 : 0;
 /** Like `PostList`, but for rows that were already read. */
 export function PostListView(props: Props & { rows: readonly PostRow[] }) {
   const { posts, rows, channelId, rootId, location, testID } = props;
+  const { formatMessage } = useIntl();
   const serverUrl = useServerUrl();
   const view = useRef<ViewInstance>(null);
   const list = useRef<ReverseListHandle>(null);
@@ -86,6 +90,7 @@ export function PostListView(props: Props & { rows: readonly PostRow[] }) {
     <View ref={view} style={styles.list} testID={partId(testID, 'flat_list')}>
       <ReverseList
         ref={list}
+        label={formatMessage({ id: t('screen.search.header.messages'), defaultMessage: 'Messages' })}
         data={items}
         estimate={estimateHeight}
         keyOf={keyOfItem}
@@ -98,12 +103,15 @@ export function PostListView(props: Props & { rows: readonly PostRow[] }) {
         viewability={VIEWABILITY_CONFIG}
       />
       {location !== Screens.PERMALINK && (
-        <ScrollToEndView
-          isNewMessage={end.isNewMessage}
-          location={location}
-          onPress={end.scrollToEnd}
-          showScrollToEndBtn={end.isFar}
-        />
+        <>
+          <ScrollToEndView
+            isNewMessage={end.isNewMessage}
+            location={location}
+            onPress={end.scrollToEnd}
+            showScrollToEndBtn={end.isFar}
+          />
+          <NewMessageLog rows={rows} />
+        </>
       )}
       {props.showMoreMessages && (
         <MoreMessages

@@ -3,7 +3,7 @@ import type { ReverseListHandle } from '@/components/list/ReverseList';
 import type { PostRow } from '@/components/post/post_row';
 import { Events } from '@/constants';
 import { DeviceEvents } from '@/utils/device_events';
-import { isFromWebhook, isOnServer } from '@/utils/post/post';
+import { isFromWebhook, isOnServer, isPostEphemeral } from '@/utils/post/post';
 
 /** The distance in points from the newest end at which the button appears that scrolls back. */
 const FAR = 160;
@@ -14,7 +14,7 @@ const AFTER_SEND = 400;
 
 /** Returns how far a list is from its newest end, and whether others have written since it was there. */
 export function useNewestEnd(list: RefObject<ReverseListHandle | null>, location: string, rows: readonly PostRow[]) {
-  const newestAt = rows.findLast(({ post }) => isOnServer(post))?.post.createAt ?? 0;
+  const newestAt = rows.findLast(({ post }) => isOnServer(post) || isPostEphemeral(post))?.post.createAt ?? 0;
   const [distance, setDistance] = useState<'none' | 'near' | 'far'>('none');
   const [seenUntil, setSeenUntil] = useState(newestAt);
   if (distance === 'none' && seenUntil !== newestAt) setSeenUntil(newestAt);
@@ -36,5 +36,6 @@ export function useNewestEnd(list: RefObject<ReverseListHandle | null>, location
   return { onOffset, scrollToEnd, isFar: distance === 'far', isNewMessage };
 }
 
-const isOfOthers = ({ post, currentUser }: PostRow) =>
-  isOnServer(post) && (post.userId !== currentUser?.id || isFromWebhook(post));
+/** Includes what only the user sees, such as the answer to a card's button. */
+export const isOfOthers = ({ post, currentUser }: PostRow) =>
+  isPostEphemeral(post) || (isOnServer(post) && (post.userId !== currentUser?.id || isFromWebhook(post)));

@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
-import { START_OF_NEW_MESSAGES } from '@/utils/post/post_list';
+import { START_OF_NEW_MESSAGES, THREAD_OVERVIEW } from '@/utils/post/post_list';
 import { type Item, keyOfItem, VIEWABILITY_CONFIG } from './list_items';
 
 /** How far up the user has read, compared to the line above the new messages. */
 export interface ReadingPlace {
-  /** Whether the first new message has come on screen, or lies below it. */
-  hasReachedLine: boolean;
+  /** Whether the first new message is in the list. Otherwise, older ones that aren't loaded may be new as well. */
+  hasFirst: boolean;
   /** How many posts are below the uppermost one on screen. */
   seen: number;
   /** How many posts are above that one and below the line. */
@@ -20,6 +20,9 @@ interface Look {
   /** Whether the server has no older posts. */
   beginsHere?: boolean;
 }
+
+/** Whether the first new message has come on screen, or lies below it. */
+export const hasReachedLine = (place?: ReadingPlace) => place?.hasFirst === true && !place.above;
 
 /** After so many milliseconds without a push, the list has reported what is on screen. */
 const SETTLED_AFTER = 3 * VIEWABILITY_CONFIG.minimumViewTime;
@@ -39,20 +42,21 @@ export function useReadingPlace(items: readonly Item[], look: Look): ReadingPlac
 
   const [place, setPlace] = useState<ReadingPlace>();
   const found = findReadingPlace(items, look);
-  const next = found?.hasReachedLine && settledAfter !== pushedBy ? place : found;
+  const lastKnown = hasReachedLine(place) ? undefined : place; // what has come since may be above the screen
+  const next = hasReachedLine(found) && settledAfter !== pushedBy ? lastKnown : found;
   if (JSON.stringify(next) !== JSON.stringify(place)) setPlace(next);
   return next;
 }
 
-/** Older posts may be unread as well. So the line is the true one only below a post that was read or the beginning. */
+/** The first new message is known only below a post that was read, or at the beginning. */
 function findReadingPlace(items: readonly Item[], { topKey, beginsHere = false }: Look): ReadingPlace | undefined {
   const line = items.findLastIndex(({ type }) => type === START_OF_NEW_MESSAGES);
   const top = line < 0 ? -1 : items.findLastIndex((item) => keyOfItem(item) === topKey);
   if (top < 0) return undefined;
-  const isTrueLine = beginsHere || items.slice(0, line).some(isOfPosts);
+  const start = items.findIndex(({ type }) => type === THREAD_OVERVIEW) + 1; // older replies may be missing above it
+  const hasFirst = beginsHere || items.slice(start, line).some(isOfPosts);
   const countPosts = (from: number, to?: number) => items.slice(from, to).filter(({ type }) => type === 'post').length;
-  const above = countPosts(line, Math.max(line, top));
-  return { hasReachedLine: isTrueLine && !above, seen: countPosts(top + 1), above };
+  return { hasFirst, seen: countPosts(top + 1), above: countPosts(line, Math.max(line, top)) };
 }
 
 /** Unlike other items, posts keep their place when older ones are loaded. */

@@ -1,5 +1,6 @@
 import { Fragment, type ReactNode } from 'react';
 import { Keyboard, View } from 'react-native';
+import { FloatingCallContainer } from '@/calls/views';
 import { NavHeader } from '@/components/header/NavHeader';
 import { OtherMentionsBadge } from '@/components/header/OtherMentionsBadge';
 import { RoundedHeaderContext } from '@/components/header/RoundedHeaderContext';
@@ -43,8 +44,11 @@ export function TeamScreen({ componentId, name, title, teamId, children }: Props
         leftComponent={isTablet ? undefined : <OtherMentionsBadge channelId={name} />}
       />
       <View style={{ flex: 1, marginTop: useDefaultHeaderHeight() }}>
-        <RoundedHeaderContext />
-        {!isSwitchingTeam && <Fragment key={teamId}>{children}</Fragment>}
+        {!isTablet && <FloatingCallContainer />}
+        <View style={{ flex: 1 }}>
+          <RoundedHeaderContext />
+          {!isSwitchingTeam && <Fragment key={teamId}>{children}</Fragment>}
+        </View>
       </View>
     </View>
   );

@@ -13,6 +13,8 @@ interface Props extends Pick<UserListProps, PassedOn> {
   searchFunction: (term: string) => Promise<ApiUser[] | undefined>;
   /** Filters the users of a page. By default all are listed. */
   isListed?: (user: ApiUser) => boolean;
+  /** Is drawn if the server has no users to list. */
+  empty?: ReactElement;
   /** Is drawn after a failed request, in place of the missing users. */
   renderFailure?: (retry: () => void) => ReactElement;
   /** Returns the filter for search results. If it adds a user to `exactMatches` and returns false, they come first. */
@@ -28,6 +30,7 @@ export function ServerUserList({
   isListed,
   term,
   renderFailure,
+  empty,
   ...listProps
 }: Props) {
   const users = useServerProfiles({ fetchFunction, searchFunction, isListed, term });
@@ -43,6 +46,7 @@ export function ServerUserList({
   return (
     <UserList
       {...listProps}
+      empty={users.isEmpty ? empty : undefined}
       failure={users.hasFailed ? renderFailure?.(users.retry) : undefined}
       fetchMore={users.fetchMore}
       includeUserMargin

@@ -29,6 +29,8 @@ export interface UserListProps {
   /** Is called when the list is scrolled near its end. Search results have only one page. */
   fetchMore: () => void;
   loading: boolean;
+  /** Is drawn in place of the users if there is no `term`. */
+  empty?: ReactElement;
   /** Is drawn below the last user unless `loading` is set. */
   failure?: ReactElement;
   /** Whether rows show a role instead of a check mark. */
@@ -59,7 +61,7 @@ export function UserListView(props: Props) {
 
   const renderRow = (row: Row) =>
     'title' in row ? (
-      <View role="heading" style={styles.header}>
+      <View role="heading" aria-level={2} style={styles.header}>
         <Text style={styles.title}>{row.title}</Text>
       </View>
     ) : (
@@ -83,6 +85,7 @@ export function UserListView(props: Props) {
       />
     );
 
+  const nobodyFound = term && props.showNoResults && !props.failure ? <NobodyFound term={term} /> : undefined;
   return (
     <FlatList
       key={term ? 'found' : 'all'}
@@ -92,7 +95,7 @@ export function UserListView(props: Props) {
       keyboardDismissMode={Platform.select({ android: 'on-drag', default: 'interactive' })}
       keyboardShouldPersistTaps="always"
       keyExtractor={(row) => ('title' in row ? `title ${row.title}` : row.user.id)}
-      ListEmptyComponent={!props.failure && term && props.showNoResults ? <NobodyFound term={term} /> : undefined}
+      ListEmptyComponent={term ? nobodyFound : props.empty}
       ListFooterComponent={
         props.loading ? <Loading containerStyle={styles.loading} size="large" themeColor="buttonBg" /> : props.failure
       }

@@ -31,6 +31,7 @@ export function useServerProfiles(sources: Sources) {
   const shown = term ? search : pages;
   return {
     profiles: pages.profiles,
+    isEmpty: pages.isEmpty,
     fetchMore: pages.fetchMore,
     found: search.answer?.users,
     isLoading: pages.isLoading || search.isSearching,
@@ -42,7 +43,7 @@ export function useServerProfiles(sources: Sources) {
 
 function usePages(latest: RefObject<Sources | undefined>, term: string) {
   const [profiles, setProfiles] = useState<readonly ApiUser[]>([]);
-  const [status, setStatus] = useState<'idle' | 'loading' | 'failed'>('idle');
+  const [status, setStatus] = useState<'idle' | 'loading' | 'failed' | 'complete'>('idle');
   const [{ fetchMore, retry }] = useState(() => {
     let page = 0;
     let isOpen = true; // whether another request may start
@@ -52,7 +53,7 @@ function usePages(latest: RefObject<Sources | undefined>, term: string) {
       setStatus('loading');
       const { fetchFunction, isListed } = latest.current;
       const users = await fetchFunction(page);
-      setStatus(users ? 'idle' : 'failed');
+      setStatus(!users ? 'failed' : users.length ? 'idle' : 'complete');
       if (!users?.length) return;
       page++;
       isOpen = true;
@@ -71,7 +72,14 @@ function usePages(latest: RefObject<Sources | undefined>, term: string) {
   useEffect(() => {
     if (isFirstMissing) fetchMore();
   }, [isFirstMissing, fetchMore]);
-  return { profiles, isLoading: status === 'loading', hasFailed: status === 'failed', fetchMore, retry };
+  return {
+    profiles,
+    isLoading: status === 'loading',
+    hasFailed: status === 'failed',
+    isEmpty: status === 'complete' && !profiles.length,
+    fetchMore,
+    retry,
+  };
 }
 
 /** Searches after a pause in typing. Ignores answers to earlier terms. */

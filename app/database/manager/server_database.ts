@@ -2,11 +2,12 @@
  * What `DatabaseManager` needs to open a server's database. It imports this file on first use, to keep it out of the
  * download before a login.
  */
-import { SYSTEM_IDENTIFIERS, VL_TABLES } from '@/constants/database';
+import { SYSTEM_IDENTIFIERS, VL_TABLES, WISH_ID_START } from '@/constants/database';
 import { serverMigrations } from '@/database/migration/server';
 import * as models from '@/database/models';
 import type { Database } from '@/database/objects/database';
 import { ServerDataOperator } from '@/database/operator/server_operator';
+import { getCurrentUserId } from '@/database/queries/system';
 import { serverSchema } from '@/database/schema/server';
 
 export const serverOptions = { schema: serverSchema, migrations: serverMigrations, models: Object.values(models) };
@@ -14,20 +15,21 @@ export const serverOptions = { schema: serverSchema, migrations: serverMigration
 export const createOperator = (database: Database) => new ServerDataOperator(database);
 
 const { DRAFT, FILE, POST, SYSTEM } = VL_TABLES.SERVER;
+const { CURRENT_USER_ID, CUSTOM_THEMES } = SYSTEM_IDENTIFIERS;
 
 /** What of a table stays after a session that the server has ended. Of the others nothing does. */
 const UNSENT: Partial<Record<string, string>> = {
   [DRAFT]: 'true',
   [POST]: 'id = pending_post_id',
   [FILE]: `post_id in (select id from ${POST} where id = pending_post_id)`,
-  [SYSTEM]: `id = '${SYSTEM_IDENTIFIERS.CURRENT_USER_ID}'`,
+  [SYSTEM]: `id in ('${CURRENT_USER_ID}', '${CUSTOM_THEMES}') or id like '${WISH_ID_START}%'`,
 };
 
-/** Leaves drafts, messages that the server hasn't taken, and whose they are. Gives false when nobody is named. */
+/** Leaves drafts, messages and choices that the server hasn't taken, and whose they are. Gives false when nobody is named. */
 export async function keepUnsent(database: Database): Promise<boolean> {
   const tables = [...database.tables.keys()];
   const statements = tables.map((table) => ({ sql: `delete from "${table}" where not (${UNSENT[table] ?? 'false'})` }));
   await database.write(() => database.execute(statements, tables), 'keepUnsent');
   await database.vacuum();
-  return (await database.get(SYSTEM).query().fetchCount()) > 0;
+  return (await getCurrentUserId(database)) !== '';
 }

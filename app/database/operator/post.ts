@@ -12,7 +12,7 @@ import type { ApiFileInfo } from '@/types/file';
 import type { ApiPost, ApiPostMetadata } from '@/types/post';
 import { readFileInfo } from '@/utils/file/file_record';
 import { replacesPendingPost } from '@/utils/post/post';
-import { isRecord, recordsIn } from '@/utils/values';
+import { groupBy, isRecord, recordsIn } from '@/utils/values';
 import type { BaseDataOperator } from './base_operator';
 import { handleCustomEmojis } from './emoji';
 import { isEmptyInput } from './empty_input';
@@ -32,7 +32,7 @@ const PAGES: (PostsActionType | '')[] = [RECEIVED_BEFORE, RECEIVED_IN_CHANNEL];
 export interface HandlePosts {
   /** "" for posts that don't follow each other, such as saved ones. */
   actionType: PostsActionType | '';
-  /** Ids, newest first, of the posts that follow each other in their channel. */
+  /** Ids, newest first, of the posts that follow each other in their channel. New posts may be from several channels. */
   order?: string[];
   posts: ApiPost[] | undefined;
   /** The id of the post before the oldest one. */
@@ -57,7 +57,10 @@ export async function handlePosts(operator: BaseDataOperator, options: HandlePos
   const live = received.filter((post) => post.delete_at === 0 && !isOutdated(post, stored.get(post.id)));
   const replacing = received.filter((post) => replacesPendingPost(post, stored.get(post.pending_post_id)));
   const { reactions, files, emojis } = contentOf(live);
-  const replies = repliesByRoot(received);
+  const replies = groupBy(
+    received.filter(({ root_id }) => root_id),
+    ({ root_id }) => root_id,
+  );
   const chainOf = (followers: ApiPost[]) => createPostsChain({ order, posts: followers, previousPostId });
 
   const processing = operator.processRecords<PostModel, ApiPost>({
@@ -124,17 +127,6 @@ function contentOf(posts: ApiPost[]) {
     emojis.push(...recordsIn(content.emojis));
   }
   return { reactions, files, emojis };
-}
-
-function repliesByRoot(posts: ApiPost[]): Map<string, ApiPost[]> {
-  const replies = new Map<string, ApiPost[]>();
-  for (const post of posts) {
-    if (!post.root_id) continue;
-    const siblings = replies.get(post.root_id);
-    if (siblings) siblings.push(post);
-    else replies.set(post.root_id, [post]);
-  }
-  return replies;
 }
 
 /**

@@ -7,11 +7,12 @@ import { VL_TABLES } from '@/constants/database';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import type { PostModel } from '@/database/models/post';
 import type { PostsInChannelModel } from '@/database/models/posts_in_channel';
-import { gte, sortBy, take, where } from '@/database/objects/conditions';
+import { gte, oneOf, sortBy, take, where } from '@/database/objects/conditions';
 import type { Model } from '@/database/objects/model';
 import { getCurrentUserId } from '@/database/queries/system';
 import type { ApiPost } from '@/types/post';
 import { logWarning } from '@/utils/log';
+import { groupBy } from '@/utils/values';
 import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
 import { transformerOf } from './records';
@@ -37,7 +38,7 @@ interface RawPostsInChannel extends Range {
   channel_id: string;
 }
 
-/** `chunks` are the stored chunks of the posts' channel, newest first. */
+/** Posts of one channel. `chunks` are its stored chunks, newest first. */
 interface Received {
   operator: BaseDataOperator;
   posts: ApiPost[];
@@ -46,6 +47,7 @@ interface Received {
   chunks: PostsInChannelModel[];
 }
 
+/** The posts may be from several channels. */
 export async function handlePostsInChannel(
   operator: BaseDataOperator,
   posts: ApiPost[],
@@ -129,14 +131,18 @@ const handlers: Partial<Record<PostsActionType, Handler>> = {
 function handlerOf(name: string, change: (received: Received) => Model[] | Promise<Model[]>): Handler {
   return async (operator, posts, { prepareRecordsOnly = false } = {}) => {
     if (isEmptyInput(posts, 'posts', `${name} method`)) return [];
-    const { firstPost, lastPost } = getPostListEdges(posts);
-    const channelId = firstPost.channel_id;
-    const chunks = await operator.database
+    const channels = groupBy(posts, ({ channel_id }) => channel_id);
+    const stored = await operator.database
       .get<PostsInChannelModel>(POSTS_IN_CHANNEL)
-      .query(where('channel_id', channelId), sortBy('latest', 'desc'))
+      .query(where('channel_id', oneOf([...channels.keys()])), sortBy('latest', 'desc'))
       .fetch();
-    const range = { earliest: firstPost.create_at, latest: lastPost.create_at };
-    const models = await change({ operator, posts, channelId, range, chunks });
+    const changes = [...channels].map(([channelId, ofChannel]) => {
+      const { firstPost, lastPost } = getPostListEdges(ofChannel);
+      const range = { earliest: firstPost.create_at, latest: lastPost.create_at };
+      const chunks = stored.filter((chunk) => chunk.channelId === channelId);
+      return change({ operator, posts: ofChannel, channelId, range, chunks });
+    });
+    const models = (await Promise.all(changes)).flat();
     if (!prepareRecordsOnly) await operator.batchRecords(models, name);
     return models;
   };

@@ -165,7 +165,7 @@ export const observeMutedNotifyProps = (database: Database): Observable<NotifyPr
       .observeSelect<{ id: string }>(
         `select id from MyChannelSettings where notify_props like '%"mark_unread":"mention"%'`,
         [],
-        [MY_CHANNEL_SETTINGS],
+        { [MY_CHANNEL_SETTINGS]: ['notify_props'] },
       )
       .pipe(map((rows) => Object.fromEntries(rows.map(({ id }) => [id, { mark_unread: General.MENTION }])))),
   );

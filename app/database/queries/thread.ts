@@ -106,6 +106,9 @@ export const getThreadById = (database: Database, threadId: string): Promise<Thr
     .findOptional(threadId)
     .catch(() => undefined);
 
+export const queryThreadsById = (database: Database, threadIds: string[]) =>
+  threadRows(database).query(where('id', oneOf(threadIds)));
+
 export const observeThreadById = (database: Database, threadId: string): Observable<ThreadModel | undefined> =>
   threadRows(database).observe(threadId);
 

@@ -63,7 +63,11 @@ export const queryUsersByIdsOrUsernames = (
   database: Database,
   userIds: readonly string[],
   usernames: readonly string[],
-) => userRows(database).query(or(where('id', oneOf(userIds)), where('username', oneOf(usernames))));
+) => {
+  const byId = where('id', oneOf(userIds));
+  // Names have no index, so looking for them takes longer the more users are stored.
+  return userRows(database).query(usernames.length ? or(byId, where('username', oneOf(usernames))) : byId);
+};
 
 /** Users with the term in their names or e-mail address, sorted by username. */
 export const queryUsersLike = (database: Database, term: string, limit: number) =>

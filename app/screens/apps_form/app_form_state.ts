@@ -53,8 +53,8 @@ export class AppFormState {
 
   /** Names the form on screen among those that may be left behind. */
   get name() {
-    const { app_id, post_id } = this.context;
-    return `app form ${JSON.stringify([app_id, post_id, this.#snapshot.form.submit?.path])}`;
+    const { app_id, channel_id, root_id, post_id } = this.context;
+    return `app form ${JSON.stringify([app_id, channel_id, root_id, post_id, this.#snapshot.form.submit?.path])}`;
   }
 
   getSnapshot = () => this.#snapshot;

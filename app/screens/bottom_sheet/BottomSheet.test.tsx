@@ -1,6 +1,7 @@
 import { NavigationRoot } from '@platform/navigation/NavigationRoot';
 import { Navigation } from '@platform/navigation/navigation';
 import { registerComponent } from '@platform/navigation/screen_registry';
+import { IntlProvider } from 'react-intl';
 import { FlatList, InteractionManager, Text } from 'react-native';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -49,9 +50,11 @@ beforeEach(async () => {
   registerComponent(Screens.HOME, () => () => <Text>home</Text>);
   registerComponent(Screens.BOTTOM_SHEET, () => BottomSheet);
   await render(
-    <div data-testid="floor" style={{ inset: 0, position: 'fixed' }}>
-      <NavigationRoot />
-    </div>,
+    <IntlProvider locale="en">
+      <div data-testid="floor" style={{ inset: 0, position: 'fixed' }}>
+        <NavigationRoot />
+      </div>
+    </IntlProvider>,
   );
   await Navigation.setRoot({ name: Screens.HOME });
 });
@@ -85,6 +88,7 @@ test('it is dragged between its rests, hands over to the list in it, and is drag
 test.each([
   ['the app asks for it', () => dismissBottomSheet()],
   ['one goes back', () => Navigation.goBack()],
+  ['a screen reader presses “Close”', () => page.getByRole('button', { name: 'Close' }).click({ force: true })],
   [
     'one taps beside it',
     () => userEvent.click(page.getByTestId('floor'), { position: { x: 100, y: 100 }, force: true }),
@@ -94,6 +98,18 @@ test.each([
   await expect.element(rows()).toBeVisible();
   await atRest();
   await close();
+  await expect.poll(Navigation.openIds).toEqual([Screens.HOME]);
+});
+
+test('Escape pressed again doesn’t hold up one that slides away', async () => {
+  await open([1, '80%']);
+  await expect.element(rows()).toBeVisible();
+  await atRest();
+  const press = () => document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', cancelable: true }));
+  press();
+  const moves = document.getAnimations();
+  press();
+  expect(moves.map(({ playState }) => playState)).toEqual(['running', 'running', 'running']);
   await expect.poll(Navigation.openIds).toEqual([Screens.HOME]);
 });
 

@@ -1,9 +1,11 @@
 import { SnapSheet, type SnapSheetHandle } from '@platform/react_native/SnapSheet';
 import { type ComponentType, type ReactNode, type Ref, useCallback, useEffect, useRef, useState } from 'react';
+import { useIntl } from 'react-intl';
 import { InteractionManager, Keyboard, type StyleProp, View, type ViewStyle } from 'react-native';
 import { Events } from '@/constants';
 import { useIsTablet, useTextScale } from '@/hooks/device';
 import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
+import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissModal } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -96,6 +98,7 @@ interface OverScreenProps extends ContentProps {
 function OverScreen(props: OverScreenProps) {
   const { ref, renderContent, snapPoints = DEFAULT_SNAP_POINTS, initialSnapIndex = 1, footerComponent: Footer } = props;
   const styles = getStyleSheet(useTheme());
+  const { formatMessage } = useIntl();
   const { hold, release } = useInteractionHandle();
   const textScale = useTextScale();
   return (
@@ -105,6 +108,7 @@ function OverScreen(props: OverScreenProps) {
       initialIndex={initialSnapIndex}
       spring={SPRING}
       backdropOpacity={0.6}
+      closeLabel={formatMessage({ id: t('channel_info.close'), defaultMessage: 'Close' })}
       handle={<View style={styles.indicator} />}
       footer={Footer && <Footer />}
       style={styles.panel}

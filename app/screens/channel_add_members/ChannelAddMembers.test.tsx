@@ -17,6 +17,13 @@ const { getServer, show } = openTestPostScreens({
   [Screens.SNACK_BAR]: SnackBar,
 });
 
+test('when everybody is a member already, the list says so', async () => {
+  vi.spyOn(getServer().client, 'getProfilesNotInChannel').mockResolvedValue([]);
+  await show();
+  await showModal(Screens.CHANNEL_ADD_MEMBERS, 'Add members', { passProps: { channelId: 'c1' } });
+  await expect.element(page.getByText('Everyone is already a member.')).toBeVisible();
+});
+
 test('a page of deactivated users doesn’t end the list, and a failed add keeps the selection', async () => {
   vi.mocked(observeTutorialWatched).mockReturnValue(of(true));
   const { client } = getServer();

@@ -5,6 +5,7 @@ import { Keyboard, View, type ViewInstance } from 'react-native';
 import { addMembersToChannel } from '@/actions/remote/channel_membership';
 import { fetchProfilesNotInChannel, searchProfiles } from '@/actions/remote/user_list';
 import { CLOSE_ADD_MEMBERS, getHeaderOptions } from '@/components/channel/actions/open_channel_screens';
+import { FormattedText } from '@/components/formatted/FormattedText';
 import { Loading } from '@/components/Loading';
 import { ServerLoadError } from '@/components/ServerLoadError';
 import { SelectedUsers } from '@/components/user_list/SelectedUsers';
@@ -27,6 +28,7 @@ import { dismissModal, mergeNavigationOptions } from '@/navigation/navigation';
 import { showAddChannelMembersSnackbar } from '@/navigation/snack_bar';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
 import type { ApiUser } from '@/types/user';
 import { alertErrorWithFallback } from '@/utils/alerts';
 
@@ -72,6 +74,7 @@ function ChannelAddMembersView(props: Props) {
           {...candidates}
           createFilter={usernamesFirst}
           currentUserId={props.currentUserId}
+          empty={<FormattedText {...NOBODY_LEFT} style={styles.empty} />}
           handleSelectProfile={toggle}
           renderFailure={(retry) => <ServerLoadError isOnCenterBg onRetry={retry} />}
           selectedIds={selection}
@@ -161,12 +164,17 @@ function useAdding(channelId: string, close: () => Promise<void>) {
 }
 
 const ADD = { id: t('channel_add_members.add_members.button'), defaultMessage: 'Add Members' };
+const NOBODY_LEFT = {
+  id: t('channel_add_members.nobody_left'),
+  defaultMessage: 'Everyone is already a member.',
+};
 const NOT_ADDED = {
   id: t('mobile.channel_add_members.error'),
   defaultMessage: 'There has been an error and we could not add those users to the channel.',
 };
 
-const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg }) => ({
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({
   screen: { backgroundColor: centerChannelBg, flex: 1 },
+  empty: { ...typography('Body', 200), color: centerChannelColor, margin: 32, textAlign: 'center' },
   adding: { backgroundColor: centerChannelBg, inset: 0, justifyContent: 'center', position: 'absolute' },
 }));

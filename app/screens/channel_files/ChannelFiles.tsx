@@ -61,7 +61,12 @@ function ChannelFilesView({ componentId, channel, ...rights }: Props) {
         value={query.text}
       />
       <View style={styles.header}>
-        <FormattedText {...(isFilterEnabled ? FilterData[query.filter] : RECENT)} role="heading" style={styles.title} />
+        <FormattedText
+          {...(isFilterEnabled ? FilterData[query.filter] : RECENT)}
+          role="heading"
+          aria-level={2}
+          style={styles.title}
+        />
         <FileFilterButton
           title={formatMessage(FILTER)}
           selectedFilter={query.filter}

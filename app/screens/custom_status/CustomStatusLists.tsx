@@ -36,7 +36,7 @@ function StatusList({
   if (!statuses.length) return null;
   return (
     <View>
-      <Text role="heading" style={styles.title}>
+      <Text role="heading" aria-level={2} style={styles.title}>
         {title}
       </Text>
       <View style={styles.block}>

@@ -21,8 +21,8 @@ import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
 
 const bottomSheetId = Screens.DRAFT_OPTIONS;
 const TITLE = { id: t('draft.option.header'), defaultMessage: 'Draft actions' };
-/** With the options that are always there. */
-const HEIGHT = 198 - OPTION_HEIGHT + (Platform.OS === 'ios' ? 5 : 20);
+/** With the option that is always there. */
+const HEIGHT = 198 - 2 * OPTION_HEIGHT + (Platform.OS === 'ios' ? 5 : 20);
 
 interface Props {
   /** Undefined if the user has left it. */
@@ -45,12 +45,14 @@ function DraftOptionsView({ channel, draft, draftReceiverUserName, access }: Pro
   const renderContent = () => (
     <>
       <SheetTitle {...TITLE} />
-      <BaseOption
-        i18nId={t('draft.options.edit.title')}
-        defaultMessage="Edit draft"
-        iconName="pencil-outline"
-        onPress={afterClosing(() => openDraft(serverUrl, draft))}
-      />
+      {channel && (
+        <BaseOption
+          i18nId={t('draft.options.edit.title')}
+          defaultMessage="Edit draft"
+          iconName="pencil-outline"
+          onPress={afterClosing(() => openDraft(serverUrl, draft))}
+        />
+      )}
       {maySend && channel && (
         <SendDraft {...{ bottomSheetId, channel, rootId, draftReceiverUserName }} value={message} />
       )}
@@ -68,7 +70,7 @@ function DraftOptionsView({ channel, draft, draftReceiverUserName, access }: Pro
       componentId={bottomSheetId}
       closeButtonId="close-post-options"
       renderContent={renderContent}
-      snapPoints={[1, HEIGHT + OPTION_HEIGHT * (Number(maySend) + Number(mayCopy))]}
+      snapPoints={[1, HEIGHT + OPTION_HEIGHT * [channel, maySend, mayCopy].filter(Boolean).length]}
       testID="draft_options"
     />
   );

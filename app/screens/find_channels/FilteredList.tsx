@@ -30,7 +30,10 @@ interface Props {
   onLoading: (isLoading: boolean) => void;
 }
 
-/** The results for the term: those from the store first, then those from the server if there are too few. */
+/**
+ * The results for the term: those from the store first, then those from the server. That is always asked for people, and
+ * for channels if there are too few.
+ */
 export function FilteredList(props: Props) {
   const { term } = props;
   const [terms] = useState(() => new BehaviorSubject(term));
@@ -91,13 +94,12 @@ function useServerSearch(term: string, found: Found, { currentTeamId, restrictDi
     const isForPeople = newest.startsWith('@');
     const name = newest.slice(isForPeople ? 1 : 0).toLowerCase();
     const channelsCount = found.channelsMatchStart.length + found.channelsMatch.length;
-    const needsPeople = name && channelsCount < MAX_RESULTS;
     const needsChannels = !isForPeople && channelsCount + found.usersMatchStart.length < MAX_RESULTS;
 
     const options = { allow_inactive: true, ...(restrictDirectMessage && { team_id: currentTeamId }) };
     const [answer] = await Promise.all([
       needsChannels ? searchAllChannels(serverUrl, name, { archivedOnly: true }) : undefined,
-      needsPeople ? searchProfiles(serverUrl, name, { ...options }) : undefined,
+      name ? searchProfiles(serverUrl, name, { ...options }) : undefined,
     ]);
     return answer?.channels ?? [];
   });

@@ -7,7 +7,7 @@ import { changeOpacity } from '@/utils/theme/color';
 export function FindChannelsHeader({ sectionName }: { sectionName: string }) {
   const styles = getStyleSheet(useTheme());
   return (
-    <View role="heading" style={styles.header}>
+    <View role="heading" aria-level={2} style={styles.header}>
       <Text style={styles.text}>{sectionName.toUpperCase()}</Text>
     </View>
   );

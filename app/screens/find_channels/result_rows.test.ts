@@ -59,12 +59,13 @@ test.each([
   expect(await rowsFor(term, term.startsWith('@') ? [] : fromServer)).toBe(rows);
 });
 
-test('a list that is full after one group leaves out the others, and ends at 21', async () => {
-  await store(Array.from({ length: 20 }, (_, index) => named(`c${index}`, index < 19 ? 'Boat' : 'My boat')));
-  await server.operator.handleUsers({ users: [apiUser('boatman')], ...common });
-  expect(await rowsFor('boat')).not.toContain('boatman');
-  await store([named('c20', 'My boat'), named('c21', 'My boat'), named('c22', 'My boat')]);
-  expect((await rowsFor('boat')).split(' ')).toHaveLength(21);
+test('a list that is full of channels ends at 21, and keeps its last rows for people', async () => {
+  await store(Array.from({ length: 23 }, (_, index) => named(`c${index}`, index < 19 ? 'Boat' : 'My boat')));
+  expect((await rowsFor('boat', [named('offered', 'Boats')])).split(' ')).toHaveLength(21);
+  await server.operator.handleUsers({ users: [apiUser('boatman'), apiUser('gull', { nickname: 'Boat' })], ...common });
+  const rows = (await rowsFor('boat')).split(' ');
+  expect(rows).toHaveLength(21);
+  expect(rows.slice(18).sort()).toEqual(['boatman', 'c18', 'gull']);
 });
 
 test('while a search is under way, only the newest term waits for its turn', async () => {

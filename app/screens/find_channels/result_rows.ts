@@ -25,6 +25,9 @@ interface View {
 /** One more than `MAX_RESULTS`, so that a full list doesn't look as if it were complete. */
 const MAX_ROWS = MAX_RESULTS + 1;
 
+/** So many rows are kept for people, however many channels match. */
+const ROWS_FOR_PEOPLE = 5;
+
 /** Puts the best matches first. A group of results is only added if those before it don't fill the list. */
 export function resultRows(found: Found, fromServer: readonly ApiChannel[], view: View): Row[] {
   const { locale } = view;
@@ -44,7 +47,16 @@ export function resultRows(found: Found, fromServer: readonly ApiChannel[], view
     () => offered.archived.toSorted(byName),
   ];
   for (const group of groups) if (rows.length < MAX_RESULTS) rows.push(...group());
-  return withoutRepeated(rows).slice(0, MAX_ROWS);
+  return withPeople(withoutRepeated(rows), found).slice(0, MAX_ROWS);
+}
+
+/** Moves the best people up to the last rows that are shown, unless all of them are shown anyway. */
+function withPeople(rows: Row[], { usersMatchStart, usersMatch }: Found): Row[] {
+  const people = withoutRepeated([...usersMatchStart, ...usersMatch]).slice(0, ROWS_FOR_PEOPLE);
+  const shown = new Set(rows.slice(0, MAX_ROWS));
+  if (people.every((user) => shown.has(user))) return rows;
+  const others = rows.filter((row) => !people.includes(row));
+  return [...others.slice(0, MAX_ROWS - people.length), ...people];
 }
 
 function withoutRepeated(rows: readonly Row[]): Row[] {

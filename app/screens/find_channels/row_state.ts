@@ -64,7 +64,7 @@ const observeMembersCounts = (database: Database, channelIds: readonly string[])
       `select c.id, count(*) as members from Channel c join ChannelMembership m on m.channel_id = c.id
        where c.type = ? and c.id in (select value from json_each(?)) group by c.id`,
       [General.GM_CHANNEL, JSON.stringify(channelIds)],
-      [CHANNEL, CHANNEL_MEMBERSHIP],
+      { [CHANNEL]: ['type'], [CHANNEL_MEMBERSHIP]: ['channel_id'] },
     )
     .pipe(map((counts) => new Map(counts.map(({ id, members }) => [id, members]))));
 

@@ -3,9 +3,10 @@ import { Pressable, StyleSheet, Text, View, type ViewInstance } from 'react-nati
 import { openNotification } from '@/actions/remote/notification';
 import { dimsOnPress } from '@/components/press_feedback';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import { useBannerPlace } from '@/hooks/banner_place';
+import { callsHeight, useBannerPlace } from '@/hooks/banner_place';
 import { DatabaseProvider } from '@/hooks/database_context';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { useObserved } from '@/hooks/use_observed';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissOverlay } from '@/navigation/navigation';
 import { typography } from '@/theme/typography';
@@ -29,6 +30,7 @@ export function InAppNotification({ componentId, notification, serverName, serve
   const banner = useRef<ViewInstance>(null);
   const isLeaving = useBannerStay(banner, componentId);
   const place = useBannerPlace();
+  const belowCalls = useObserved(callsHeight.observe, [], { fallback: callsHeight.get() });
   const open = usePreventDoubleTap(async () => {
     await dismissOverlay(componentId);
     if (channel_id) await openNotification(serverUrl, notification);
@@ -38,7 +40,7 @@ export function InAppNotification({ componentId, notification, serverName, serve
       ref={banner}
       nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)}
       role="alert"
-      style={[styles.place, place, isLeaving && styles.hidden]}
+      style={[styles.place, place, { top: belowCalls }, isLeaving && styles.hidden]}
     >
       <Pressable onPress={open} role="button" style={dimsOnPress(styles.banner)}>
         <SenderIcon notification={notification} serverUrl={serverUrl} />

@@ -46,6 +46,7 @@ test('numbers go out as they were typed, and only what is drawn is checked', asy
   await submit();
   await sees('Must be a number.');
   await sees('This field is required.');
+  await expect.element(field('level')).toHaveFocus();
 
   await field('level').clear();
   await userEvent.type(field('level'), '-2.5');

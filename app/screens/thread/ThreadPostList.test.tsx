@@ -101,6 +101,19 @@ test('the banner counts what was unread, however soon the server has marked it r
   vi.spyOn(server.client, 'markThreadAsRead').mockResolvedValue({ status: 'OK' } as never);
   const later = Array.from({ length: 40 }, (_, index) => reply(10 + index, 'bob'));
   await save(server.database, ...later);
-  await show({ viewedAt: 9, unreadReplies: 40 });
+  await show({ viewedAt: 9 });
+  await expect.element(page.getByRole('button', { name: /^\d+ new messages$/ })).toBeInViewport();
+});
+
+test('whoever comes back to a thread sees how many replies came meanwhile', async () => {
+  vi.spyOn(server.client, 'markThreadAsRead').mockResolvedValue({ status: 'OK' } as never);
+  await show({ viewedAt: 1, lastViewedAt: 9 });
+  await settle();
+  const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  document.dispatchEvent(new Event('visibilitychange'));
+  await save(server.database, ...Array.from({ length: 40 }, (_, index) => reply(10 + index, 'bob')));
+  await settle();
+  visibility.mockRestore();
+  document.dispatchEvent(new Event('visibilitychange'));
   await expect.element(page.getByRole('button', { name: /^\d+ new messages$/ })).toBeInViewport();
 });

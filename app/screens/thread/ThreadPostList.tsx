@@ -1,6 +1,7 @@
-import { useCallback, useEffect, useMemo, useRef } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { combineLatest, distinctUntilChanged, map, of, switchMap, take } from 'rxjs';
+import { combineLatest, distinctUntilChanged, map, of, switchMap } from 'rxjs';
+import { markThreadAsViewed } from '@/actions/local/thread';
 import { fetchPostThread } from '@/actions/remote/post';
 import { markThreadAsRead } from '@/actions/remote/thread';
 import { PER_PAGE_DEFAULT } from '@/client/rest/constants';
@@ -20,6 +21,7 @@ import { queryPostsChunk, queryPostsInThread } from '@/database/queries/post';
 import { observeThreadById } from '@/database/queries/thread';
 import { useAppState } from '@/hooks/device';
 import { useServerUrl } from '@/hooks/server_context';
+import { useDidUpdate } from '@/hooks/use_did_update';
 import { useFetchingThreadState, useHasThreadFetchFailed } from '@/hooks/use_loading_posts';
 import { withObservables } from '@/hooks/with_observables';
 import { isOnServer } from '@/utils/post/post';
@@ -34,21 +36,19 @@ interface Props {
   lastViewedAt: number;
   /** The time of the newest reply according to the server. That reply may not be stored yet. */
   lastReplyAt: number;
-  /** The number of unread replies when the thread was opened. Opening it marks them as read. */
-  unreadReplies: number;
   canPage: boolean;
 }
 
 function ThreadPosts(props: Props) {
-  const { rootPost, replies, isCRTEnabled, lastViewedAt, unreadReplies } = props;
+  const { rootPost, replies, isCRTEnabled, lastViewedAt } = props;
   const isFetching = useFetchingThreadState(rootPost.id);
   const posts = useMemo(() => [rootPost, ...replies], [rootPost, replies]);
-  const { onEndReached, footer } = useOlderReplies(props, { isBusy: isFetching });
+  const { beginsHere, onEndReached, footer } = useOlderReplies(props, { isBusy: isFetching });
   const { areMissing, header } = useNewestReplies(props, { isFetching });
-  useMarkingRead(props, { areMissing });
+  const unreadReplies = useMarkingRead(props, { areMissing });
   return (
     <PostList
-      {...{ posts, lastViewedAt, unreadReplies, onEndReached, header, footer }}
+      {...{ beginsHere, posts, lastViewedAt, unreadReplies, onEndReached, header, footer }}
       channelId={rootPost.channelId}
       disablePullToRefresh={isFetching}
       location={Screens.THREAD}
@@ -70,10 +70,6 @@ export const ThreadPostList = withObservables(
       replies: observeReplies(database, id),
       isFollowing: thread.pipe(map((one) => one?.isFollowing ?? false)),
       lastReplyAt: thread.pipe(map((one) => one?.lastReplyAt ?? 0)),
-      unreadReplies: thread.pipe(
-        take(1),
-        map((one) => one?.unreadReplies ?? 0),
-      ),
       lastViewedAt: combineLatest([isCRTEnabled, thread, observeMyChannel(database, channelId)]).pipe(
         map(([isCollapsed, thread, member]) => (isCollapsed ? thread : member)?.viewedAt ?? 0),
         distinctUntilChanged(),
@@ -118,7 +114,7 @@ function useNewestReplies(
 function useOlderReplies({ replies, canPage }: Props, { isBusy }: { isBusy: boolean }) {
   const serverUrl = useServerUrl();
   const oldest = replies.find(isOnServer);
-  const { hasFailed, loadNow, loadSoon } = usePaging({
+  const { isComplete, hasFailed, loadNow, loadSoon } = usePaging({
     oldestId: oldest?.id ?? '',
     isBusy,
     load: async () => (oldest ? loadPage(serverUrl, oldest) : {}),
@@ -128,7 +124,7 @@ function useOlderReplies({ replies, canPage }: Props, { isBusy }: { isBusy: bool
     () => (hasFailed ? <OlderPosts hasFailed onRetry={() => loadNow()} /> : <View style={styles.top} />),
     [hasFailed, loadNow],
   );
-  return { onEndReached, footer };
+  return { beginsHere: isComplete, onEndReached, footer };
 }
 
 async function loadPage(serverUrl: string, { id, rootId, createAt }: PostModel): Promise<OlderPage> {
@@ -141,13 +137,14 @@ async function loadPage(serverUrl: string, { id, rootId, createAt }: PostModel):
 }
 
 /**
- * Marks the thread as read, but not before its newest replies have arrived. For later replies the time of the last view
- * stays the same, so that the line "New messages" doesn't move while the user is reading.
+ * Marks the thread as read, but not before its newest replies have arrived. The line "New messages" doesn't move while
+ * the user is reading, only for replies that came while they were away. Returns how many replies were new when the user
+ * came. The server's number may be 0 by then, or of before the app was closed.
  */
 function useMarkingRead(
-  { rootPost: { id }, replies, isCRTEnabled, isFollowing }: Props,
+  { rootPost: { id }, replies, isCRTEnabled, isFollowing, lastViewedAt }: Props,
   { areMissing }: { areMissing: boolean },
-) {
+): number {
   const serverUrl = useServerUrl();
   const isActive = useAppState() === 'active';
   const keepsRead = isCRTEnabled && isFollowing;
@@ -157,9 +154,23 @@ function useMarkingRead(
     hasShown.current = true;
     if (keepsRead) void markThreadAsRead(serverUrl, id);
   });
-  useNewPost(replies, () => markThreadAsRead(serverUrl, id, { updateLastViewed: false }), {
-    isEnabled: keepsRead && isActive && !areMissing,
-  });
+
+  const [cameAt, setCameAt] = useState(Date.now);
+  const returnedAt = useRef(0);
+  useDidUpdate(() => {
+    if (isActive) returnedAt.current = Date.now();
+  }, [isActive]);
+  const followReplies = async (knownUntil: number) => {
+    const cameWhileAway = ({ createAt }: PostModel) => createAt > knownUntil && createAt < returnedAt.current;
+    if (replies.some(cameWhileAway)) {
+      setCameAt(returnedAt.current);
+      await markThreadAsViewed(serverUrl, id);
+    }
+    await markThreadAsRead(serverUrl, id, { updateLastViewed: false });
+  };
+  useNewPost(replies, followReplies, { isEnabled: keepsRead && isActive && !areMissing });
+  if (!keepsRead) return 0;
+  return replies.filter(({ createAt }) => createAt > lastViewedAt && createAt < cameAt).length;
 }
 
 const styles = StyleSheet.create({ top: { height: 20 }, spinner: { padding: 16 } });

@@ -24,6 +24,10 @@ export function sanitizeUrl(url: string, { useHttp = false }: { useHttp?: boolea
   return stripTrailingSlashes(`${scheme}//${address.host}${address.pathname}`);
 }
 
+/** Adds the server's address to a path on it, such as "/plugins/boards". Gives any other link back as it is. */
+export const withServer = (link: string, serverUrl: string) =>
+  /^\/(?!\/)/.test(link) ? serverUrl.replace(/\/+$/, '') + link : link;
+
 export const isValidUrl = (text = '') => /^https?:\/\//i.test(text);
 
 export const isParsableUrl = (text: string) => URL.canParse(text);

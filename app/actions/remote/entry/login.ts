@@ -1,6 +1,8 @@
+import { loadFirstTeam } from '@/actions/remote/initial_load';
 import { fetchConfig } from '@/actions/remote/system';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getSecurityConfig } from '@/database/queries/config';
+import { getCurrentTeamId } from '@/database/queries/system';
 import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { getServerCredentials } from '@/managers/server_credentials';
@@ -8,7 +10,8 @@ import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 
 /**
  * Connects to a server that the user has just signed in to, which starts the first sync. Connects even if the
- * configuration couldn't be fetched, since the sync tries again.
+ * configuration couldn't be fetched, since the sync tries again. Waits until there is something to show: the first of
+ * several teams, or else all that the sync brings.
  */
 export async function loginEntry({ serverUrl }: { serverUrl: string }): Promise<{ error?: unknown }> {
   if (!DatabaseManagerSingleton.serverDatabases[serverUrl]) return { error: `${serverUrl} database not found` };
@@ -24,7 +27,9 @@ export async function loginEntry({ serverUrl }: { serverUrl: string }): Promise<
       authenticated: true,
     });
     WebsocketManagerSingleton.createClient(serverUrl, credentials.token);
-    await WebsocketManagerSingleton.initializeClient(serverUrl, 'Login');
+    const { isStored } = (await getCurrentTeamId(database)) ? {} : await loadFirstTeam(serverUrl);
+    const firstSync = WebsocketManagerSingleton.initializeClient(serverUrl, 'Login');
+    if (!isStored) await firstSync;
     SecurityManagerSingleton.setActiveServer(serverUrl);
     return { error };
   } catch (error) {

@@ -44,12 +44,14 @@ const doReconnect = (serverUrl: string, occasion?: Occasion) =>
 
 const sync = (serverUrl: string, occasion?: Occasion) =>
   attemptLocally('error on doReconnect', serverUrl, async ({ database }) => {
-    await sendWishes(serverUrl);
+    const isNew = !(await getCurrentTeamId(database));
+    if (!isNew) await sendWishes(serverUrl);
     const lastFullSync = await getLastFullSync(database);
     const since = Math.max(0, lastFullSync - CLOCK_DIFFERENCE);
     const loaded = await whileListening(serverUrl, (hasHeard) => load(serverUrl, since, { hasHeard, occasion }));
     if (loaded.error) return { error: loaded.error };
     await keepWishes(serverUrl);
+    if (isNew) await sendWishes(serverUrl); // those of a session that was refused; only now their threads have a team
     await sendWishes(serverUrl, { afterLoad: true });
 
     await fetchPostDataIfNeeded(serverUrl, since, occasion);

@@ -4,6 +4,8 @@ import { t } from '@/i18n/messages';
 
 export interface BackdropProps {
   isLandscape: boolean;
+  /** Whether the controls show. */
+  hasControls: boolean;
   onPressBeside: () => void;
 }
 
@@ -13,10 +15,10 @@ const TOGGLE = { id: t('mobile.calls_toggle_controls'), defaultMessage: 'Show or
  * Fills its parent, and calls `onPressBeside` to show or hide the controls. In portrait the controls always show, so
  * screen readers don't announce it as a button.
  */
-export function Backdrop({ isLandscape, onPressBeside }: BackdropProps) {
+export function Backdrop({ isLandscape, hasControls, onPressBeside }: BackdropProps) {
   const { formatMessage } = useIntl();
   const reading = isLandscape
-    ? ({ role: 'button', 'aria-label': formatMessage(TOGGLE) } as const)
+    ? ({ role: 'button', 'aria-label': formatMessage(TOGGLE), 'aria-expanded': hasControls } as const)
     : ({ tabIndex: -1 } as const);
   return <Pressable {...reading} onPress={onPressBeside} style={[StyleSheet.absoluteFill, styles.backdrop]} />;
 }

@@ -70,7 +70,7 @@ function Content(props: Props & { call: ShownCall }) {
   const hasControls = !isLandscape || showControls;
   const showCC = wantsCaptions && isCaptioning(call);
   const names = { sessionsDict, teammateNameDisplay };
-  const stage = { ...names, isLandscape, onPressBeside: toggleControls };
+  const stage = { ...names, isLandscape, hasControls, onPressBeside: toggleControls };
   const sides = { paddingLeft: left, paddingRight: right };
   return (
     <>

@@ -2,8 +2,9 @@ import { memo } from 'react';
 import { useIntl } from 'react-intl';
 import { Pressable, Text } from 'react-native';
 import { CallAvatar } from '@/calls/components/CallAvatar';
-import { YOU } from '@/calls/screens/texts';
+import { HAND_RAISED, MUTED, SHARING, SPEAKING, UNMUTED, YOU } from '@/calls/screens/texts';
 import type { CallSession } from '@/calls/utils/records';
+import { UnseenText } from '@/components/UnseenText';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
@@ -30,6 +31,12 @@ export const ParticipantCard = memo(function ParticipantCard({ session, smallerA
   const { formatMessage, locale } = useIntl();
   const styles = getStyleSheet(useTheme());
   const name = displayUsername(session.userModel, { locale, teammateNameDisplay: props.teammateNameDisplay });
+  const isRaised = Boolean(session.raisedHand);
+  const states = [
+    props.isSpeaking ? SPEAKING : session.muted ? MUTED : UNMUTED,
+    ...(props.isPresenter ? [SHARING] : []),
+    ...(isRaised ? [HAND_RAISED] : []),
+  ];
   return (
     <Pressable
       role={onPress ? 'button' : 'group'}
@@ -45,13 +52,14 @@ export const ParticipantCard = memo(function ParticipantCard({ session, smallerA
         speaking={props.isSpeaking}
         muted={session.muted}
         sharingScreen={props.isPresenter}
-        raisedHand={Boolean(session.raisedHand)}
+        raisedHand={isRaised}
         reaction={session.reaction?.emoji}
       />
       <Text numberOfLines={1} style={[styles.name, { width: smallerAvatar ? usernameM : usernameL }]}>
         {props.isMe ? `${name} ${formatMessage(YOU)}` : name}
       </Text>
       {props.isHost && <CallsBadge type={CallsBadgeType.Host} />}
+      <UnseenText>{states.map((state) => formatMessage(state)).join(', ')}</UnseenText>
     </Pressable>
   );
 });

@@ -1,12 +1,11 @@
 import { useIntl } from 'react-intl';
 import { Pressable, Text, View } from 'react-native';
-import { HOST, YOU } from '@/calls/screens/texts';
+import { ReactionEmoji } from '@/calls/components/ReactionEmoji';
+import { HAND_RAISED, HOST, MUTED, SHARING, UNMUTED, YOU } from '@/calls/screens/texts';
 import type { CallSession } from '@/calls/utils/records';
-import { EmojiWrapper } from '@/components/emoji/EmojiWrapper';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { Tag } from '@/components/Tag';
 import { ProfilePicture } from '@/components/user/ProfilePicture';
-import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -25,11 +24,6 @@ interface Props {
 }
 
 export const ROW_HEIGHT = 48;
-
-const HAND_RAISED = { id: t('mobile.calls_state.hand_raised'), defaultMessage: 'Hand raised' };
-const SHARING = { id: t('mobile.calls_state.sharing'), defaultMessage: 'Sharing the screen' };
-const MUTED = { id: t('mobile.calls_state.muted'), defaultMessage: 'Muted' };
-const UNMUTED = { id: t('mobile.calls_state.unmuted'), defaultMessage: 'Microphone on' };
 
 export function Participant({ session, serverUrl, teammateNameDisplay, isMe, isHost, isPresenter, onPress }: Props) {
   const { locale } = useIntl();
@@ -58,7 +52,7 @@ function Marks({ session: { reaction, raisedHand, muted }, isPresenter }: Pick<P
   const styles = getStyleSheet(theme);
   return (
     <View style={styles.marks}>
-      {reaction && <EmojiWrapper emojiName={reaction.emoji.name} literal={reaction.emoji.literal} size={20} />}
+      {reaction && <ReactionEmoji {...reaction.emoji} color={theme.centerChannelColor} maxWidth={120} size={20} />}
       {raisedHand > 0 && (
         <GlimmarkIcon
           name="hand-right"

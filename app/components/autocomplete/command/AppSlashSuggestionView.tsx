@@ -14,7 +14,7 @@ import { useAppCommandParser } from './use_app_command_parser';
 
 /** Suggests how a command of an app may go on. */
 export function AppSlashSuggestionView(props: CommandListProps & CommandScope) {
-  const { value, onShowingChange } = props;
+  const { value, onCountChange } = props;
   const parser = useAppCommandParser(props);
   const query = useMemo(
     () => (value.includes(' ') && parser?.isAppCommand(value) ? { parser, value } : undefined),
@@ -24,7 +24,7 @@ export function AppSlashSuggestionView(props: CommandListProps & CommandScope) {
   return (
     <SuggestionList
       keyOf={(row) => (row.type && row.item?.id) || row.Suggestion}
-      onShowingChange={onShowingChange}
+      onCountChange={onCountChange}
       renderRow={(row) => <Row suggestion={row} onPress={() => writeCommand(props, row.Complete)} />}
       rows={query ? result : []}
       term={value}

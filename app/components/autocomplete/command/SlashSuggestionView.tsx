@@ -58,7 +58,7 @@ function Rows({ rows, ...props }: Props & { rows: readonly ApiCommandSuggestion[
   return (
     <SuggestionList
       keyOf={({ Complete, Suggestion, Description }) => [Complete, Suggestion, Description].join('\n')}
-      onShowingChange={props.onShowingChange}
+      onCountChange={props.onCountChange}
       renderRow={(row) => <SlashSuggestionItem suggestion={row} onPress={() => writeCommand(props, row.Complete)} />}
       rows={rows}
       term={props.value}

@@ -34,7 +34,7 @@ const SHORTEST_TERM = 2;
 const REACTION = /^[+-]:[^:\s]+$/;
 
 export function EmojiSuggestionView(props: Props) {
-  const { term, value, canReact, channelId, rootId, updateValue, onShowingChange } = props;
+  const { term, value, canReact, channelId, rootId, updateValue, onCountChange } = props;
   const serverUrl = useServerUrl();
   const rowHeight = ROW_HEIGHT * useTextScale();
   const names = useNames(props);
@@ -51,7 +51,7 @@ export function EmojiSuggestionView(props: Props) {
   };
   return (
     <SuggestionList
-      {...{ term, onShowingChange }}
+      {...{ term, onCountChange }}
       getItemLayout={(_, index) => ({ index, length: rowHeight, offset: index * rowHeight })}
       keyOf={(name) => name}
       renderRow={(name) => <EmojiItem name={name} onPress={() => pick(name)} />}

@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, Text } from 'react-native';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { ScopedEmoji } from '@/components/markdown/ScopedEmoji';
+import { authorNameOf } from '@/components/post/post_author';
 import type { PostRow } from '@/components/post/post_row';
 import { LONG_PRESS } from '@/components/post/post_styles';
 import { useAuthorProfile } from '@/components/post/use_author_profile';
@@ -8,7 +9,6 @@ import { dimsOnPress } from '@/components/press_feedback';
 import { useWindowDimensions } from '@/hooks/device';
 import { t } from '@/i18n/messages';
 import { useTheme } from '@/theme/theme_context';
-import { postUserDisplayName } from '@/utils/post/post';
 import { getHeaderStyles } from './header_styles';
 import { statusEmojiOf } from './status_emoji';
 
@@ -21,15 +21,12 @@ interface Props {
   onLongPress: () => void;
 }
 
-export function HeaderDisplayName({ row: { post, author, settings }, location, isReplyWide, onLongPress }: Props) {
+export function HeaderDisplayName({ row, location, isReplyWide, onLongPress }: Props) {
+  const { post, author, settings } = row;
   const { name: nameStyle } = getHeaderStyles(useTheme());
   const { width, height } = useWindowDimensions();
   const openProfile = useAuthorProfile(post, location);
-  const name = postUserDisplayName(post, {
-    author,
-    teammateNameDisplay: settings.teammateNameDisplay,
-    enablePostUsernameOverride: settings.enablePostUsernameOverride,
-  });
+  const name = authorNameOf(row);
   if (!name) return <FormattedText id={t('channel_loader.someone')} defaultMessage="Someone" style={nameStyle} />;
 
   const emojiName = settings.isCustomStatusEnabled ? statusEmojiOf(post, author) : '';

@@ -3,7 +3,7 @@ import { FormattedText } from '@/components/formatted/FormattedText';
 import { FormattedTime } from '@/components/formatted/FormattedTime';
 import { EphemeralNote } from '@/components/post/header/EphemeralNote';
 import { getHeaderStyles } from '@/components/post/header/header_styles';
-import { t } from '@/i18n/messages';
+import { SYSTEM } from '@/components/post/post_author';
 import { useTheme } from '@/theme/theme_context';
 
 interface Props {
@@ -18,12 +18,7 @@ export function SystemHeader({ createAt, isEphemeral, ...clock }: Props) {
   const styles = getHeaderStyles(useTheme());
   return (
     <View style={styles.line}>
-      <FormattedText
-        id={t('post_info.system')}
-        defaultMessage="System"
-        style={styles.name}
-        testID="post_header.display_name"
-      />
+      <FormattedText {...SYSTEM} style={styles.name} testID="post_header.display_name" />
       <FormattedTime {...clock} value={createAt} style={styles.systemTime} testID="post_header.date_time" />
       {isEphemeral && <EphemeralNote style={styles.systemTime} />}
     </View>

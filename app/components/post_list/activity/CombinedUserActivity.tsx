@@ -5,6 +5,7 @@ import { fetchMissingProfilesByIds, fetchMissingProfilesByUsernames } from '@/ac
 import { EMPTY_SCOPE, MarkdownScopeContext } from '@/components/markdown/markdown_scope';
 import { partId } from '@/components/part_id';
 import { useOpenPostOptions } from '@/components/post/options/use_open_post_options';
+import { postLabel } from '@/components/post/post_author';
 import type { PostRow } from '@/components/post/post_row';
 import { getPostStyles, LONG_PRESS } from '@/components/post/post_styles';
 import { SystemAvatar } from '@/components/post/system/SystemAvatar';
@@ -56,6 +57,7 @@ export const CombinedUserActivity = memo(function CombinedUserActivity(props: Pr
   return (
     <Pressable
       role="article"
+      aria-label={postLabel(intl, newest)}
       delayLongPress={LONG_PRESS}
       onLongPress={() => canDeleteOthers && openOptions(post)}
       style={({ pressed }) => [styles.post, pressed && styles.pressed]}

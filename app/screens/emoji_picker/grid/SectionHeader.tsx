@@ -10,7 +10,7 @@ export function SectionHeader({ section }: { section: Section }) {
   const styles = getStyleSheet(useTheme());
   return (
     <View style={styles.header}>
-      <FormattedText {...section.message} numberOfLines={1} role="heading" style={styles.title} />
+      <FormattedText {...section.message} numberOfLines={1} role="heading" aria-level={2} style={styles.title} />
     </View>
   );
 }

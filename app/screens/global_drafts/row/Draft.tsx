@@ -2,6 +2,7 @@ import { memo } from 'react';
 import { useIntl } from 'react-intl';
 import { Keyboard, Pressable, View } from 'react-native';
 import { openDraft } from '@/actions/remote/open_draft';
+import { getRowLabel } from '@/components/channel/channel_item_label';
 import { DraftInputHeader } from '@/components/composer/DraftInputHeader';
 import { Files } from '@/components/file/Files';
 import { MarkdownView } from '@/components/markdown/MarkdownView';
@@ -31,7 +32,7 @@ const location = Screens.GLOBAL_DRAFTS;
 
 export const Draft = memo(function Draft({ row, layoutWidth }: Props) {
   const { draft, channel, receiver, settings } = row;
-  const { formatMessage } = useIntl();
+  const intl = useIntl();
   const serverUrl = useServerUrl();
   const theme = useTheme();
   const styles = getStyleSheet(theme);
@@ -45,7 +46,7 @@ export const Draft = memo(function Draft({ row, layoutWidth }: Props) {
       props: { channel, draft, draftReceiverUserName: receiver?.username },
       screen: Screens.DRAFT_OPTIONS,
       theme,
-      title: formatMessage({ id: t('draft.options.title'), defaultMessage: 'Draft Options' }),
+      title: intl.formatMessage({ id: t('draft.options.title'), defaultMessage: 'Draft Options' }),
     });
   }
 
@@ -53,6 +54,7 @@ export const Draft = memo(function Draft({ row, layoutWidth }: Props) {
     <View style={styles.background}>
       <Pressable
         role="article"
+        aria-label={getRowLabel(intl, { texts: [channel?.displayName], mentionsCount: 0, hasDraft: true })}
         onPress={open}
         onLongPress={openOptions}
         style={({ pressed }) => [styles.row, pressed && styles.pressed]}

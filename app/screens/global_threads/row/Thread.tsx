@@ -3,6 +3,7 @@ import { useIntl } from 'react-intl';
 import { Pressable, Text, View } from 'react-native';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { fetchAndSwitchToThread } from '@/actions/remote/thread';
+import { getRowLabel } from '@/components/channel/channel_item_label';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { FriendlyDate } from '@/components/formatted/FriendlyDate';
 import { MarkdownScopeContext } from '@/components/markdown/markdown_scope';
@@ -29,6 +30,12 @@ const ACTIONS = { id: t('thread.options.title'), defaultMessage: 'Thread Actions
 export const Thread = memo(function Thread({ row }: { row: ThreadRow }) {
   const { thread, preview, scope } = row;
   const intl = useIntl();
+  const texts = [row.isDeleted ? intl.formatMessage(DELETED) : starterOf(row, intl.locale), row.channel.displayName];
+  const label = getRowLabel(intl, {
+    texts,
+    mentionsCount: thread.unreadMentions,
+    isUnread: thread.unreadReplies > 0,
+  });
   const serverUrl = useServerUrl();
   const theme = useTheme();
   const styles = getStyleSheet(theme);
@@ -44,6 +51,7 @@ export const Thread = memo(function Thread({ row }: { row: ThreadRow }) {
   return (
     <Pressable
       role="article"
+      aria-label={label}
       onPress={open}
       onLongPress={openOptions}
       style={({ pressed }) => [styles.row, pressed && styles.pressed]}
@@ -82,11 +90,15 @@ function UnreadMark({ mentions, replies }: { mentions: number; replies: number }
   return replies > 0 && <View style={styles.dot} />;
 }
 
-function Heading({ row: { thread, channel, author, isDeleted, scope } }: { row: ThreadRow }) {
+const starterOf = ({ author, scope }: ThreadRow, locale: string) =>
+  displayUsername(author, { locale, teammateNameDisplay: scope.teammateNameDisplay });
+
+function Heading({ row }: { row: ThreadRow }) {
+  const { thread, channel, isDeleted } = row;
   const { locale } = useIntl();
   const serverUrl = useServerUrl();
   const styles = getStyleSheet(useTheme());
-  const name = displayUsername(author, { locale, teammateNameDisplay: scope.teammateNameDisplay });
+  const name = starterOf(row, locale);
   const openChannel = usePreventDoubleTap(() => switchToChannelById(serverUrl, channel.id));
   return (
     <View style={styles.heading}>

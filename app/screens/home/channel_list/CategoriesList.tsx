@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { useIntl } from 'react-intl';
 import { View } from 'react-native';
 import { distinctUntilChanged, switchMap } from 'rxjs';
 import { ThreadsButton } from '@/components/channel/ThreadsButton';
@@ -9,6 +10,7 @@ import { observeDraftCount } from '@/database/queries/draft';
 import { observeCurrentTeamId } from '@/database/queries/system';
 import { useIsTablet, useWindowDimensions } from '@/hooks/device';
 import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { textSized } from '@/theme/typography';
@@ -29,12 +31,17 @@ interface Props {
 }
 
 function CategoriesListView({ iconPad, isCRTEnabled, moreThanOneTeam, hasChannels, draftsCount }: Props) {
+  const { formatMessage } = useIntl();
   const styles = getStyleSheet(useTheme());
   const { width } = useWindowDimensions();
   const tabletWidth = TABLET_SIDEBAR_WIDTH - (moreThanOneTeam ? TEAM_SIDEBAR_WIDTH : 0);
   const lastOpened = useLastOpened();
   return (
-    <View style={[styles.column, { maxWidth: useIsTablet() ? tabletWidth : width }]}>
+    <View
+      role="navigation"
+      aria-label={formatMessage({ id: t('channel_list.channels_category'), defaultMessage: 'Channels' })}
+      style={[styles.column, { maxWidth: useIsTablet() ? tabletWidth : width }]}
+    >
       <View style={styles.header}>
         <ChannelListHeader iconPad={iconPad} />
       </View>

@@ -1,11 +1,13 @@
 import type { TabBarProps } from '@platform/navigation/Tabs';
 import { useEffect, useState } from 'react';
+import { useIntl } from 'react-intl';
 import { Pressable, View } from 'react-native';
 import { dimsOnPress } from '@/components/press_feedback';
 import { Events, Navigation, Screens } from '@/constants';
 import type { GlyphName } from '@/constants/glyphs';
 import { BOTTOM_TAB_HEIGHT, BOTTOM_TAB_ICON_SIZE } from '@/constants/view';
 import { useSafeAreaInsets, useWindowDimensions } from '@/hooks/device';
+import { t } from '@/i18n/messages';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -23,6 +25,7 @@ const GLYPHS: Partial<Record<string, GlyphName>> = {
 
 /** The bar with the home screen's tabs. It moves out of sight while another screen covers them. */
 export function TabBar({ state, descriptors, navigation }: TabBarProps) {
+  const { formatMessage } = useIntl();
   const styles = getStyleSheet(useTheme());
   const { bottom } = useSafeAreaInsets();
   const { width } = useWindowDimensions();
@@ -35,6 +38,7 @@ export function TabBar({ state, descriptors, navigation }: TabBarProps) {
   return (
     <View
       role="navigation"
+      aria-label={formatMessage({ id: t('tab_bar.name'), defaultMessage: 'Main menu' })}
       style={[
         styles.bar,
         { height, paddingBottom: bottom, transform: `translateY(${offset}px)` },

@@ -5,7 +5,8 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import * as status from '@/actions/remote/status';
 import { SERVER } from '@/components/testing/test_server';
-import { leave, openSettingsServer, SCREEN, savesDone } from '@/screens/settings/testing/test_settings';
+import { apiUser } from '@/database/testing/test_records';
+import { answerAlert, leave, openSettingsServer, SCREEN, savesDone } from '@/screens/settings/testing/test_settings';
 import { NotificationMention } from './mention/NotificationMention';
 import { NotificationAutoResponder } from './NotificationAutoResponder';
 import { NotificationCall } from './NotificationCall';
@@ -94,6 +95,21 @@ test('keywords come and go as chips, and are saved together', async () => {
   await choose('Threads that I start or participate in');
   await savesDone();
   expect(sent().at(-1)).toEqual({ ...STORED, comments: 'any', mention_keys: 'me,green,blue' });
+});
+
+test('a mention setting that the server refuses is off again, and those of another device stay', async () => {
+  const { server, screen } = await open(NotificationMention);
+  const everybody = screen.getByRole('switch', { name: '@channel' });
+  server.patchMe.mockRejectedValueOnce(new Error('No right'));
+  await everybody.click();
+  await answerAlert('Mentions and Replies', 'OK');
+  await expect.element(everybody).toBeChecked();
+
+  const elsewhere = { ...STORED, mention_keys: 'me,tide' };
+  vi.spyOn(server.client, 'getMe').mockResolvedValue(apiUser('me', { notify_props: elsewhere }));
+  await everybody.click();
+  await savesDone();
+  expect(server.patchMe).toHaveBeenLastCalledWith({ notify_props: { ...elsewhere, channel: 'false' } });
 });
 
 test('who wants no pushes isn’t asked for which replies, or when', async () => {

@@ -45,7 +45,7 @@ async function open() {
   );
   /** The texts of headings and rows from top to bottom, without icons. */
   const texts = () =>
-    [...container.querySelectorAll('button, [role=heading], h1')]
+    [...container.querySelectorAll('button, h2:not(:has(button))')]
       .filter((element) => !element.closest('[inert]'))
       .map((element) => ({ top: element.getBoundingClientRect().top, text: textOf(element) }))
       .sort((one, other) => one.top - other.top)

@@ -25,18 +25,20 @@ export function CategoryHeader({ category }: { category: CategoryModel }) {
   const ownTitle = secureGetFromRecord(TITLES, type);
   const title = ownTitle ? formatMessage(ownTitle) : displayName;
   return (
-    <Pressable
-      role="button"
-      aria-expanded={!collapsed}
-      onPress={() => toggleCollapseCategory(serverUrl, category.id)}
-      style={dimsOnPress([styles.header, muted && styles.muted])}
-      testID={`category_header.${type}`}
-    >
-      <GlimmarkIcon name="chevron-down" size={20} style={[styles.chevron, collapsed && styles.turned]} />
-      <Text numberOfLines={1} style={styles.title}>
-        {title}
-      </Text>
-    </Pressable>
+    <View role="heading" aria-level={2}>
+      <Pressable
+        role="button"
+        aria-expanded={!collapsed}
+        onPress={() => toggleCollapseCategory(serverUrl, category.id)}
+        style={dimsOnPress([styles.header, muted && styles.muted])}
+        testID={`category_header.${type}`}
+      >
+        <GlimmarkIcon name="chevron-down" size={20} style={[styles.chevron, collapsed && styles.turned]} />
+        <Text numberOfLines={1} style={styles.title}>
+          {title}
+        </Text>
+      </Pressable>
+    </View>
   );
 }
 
@@ -46,7 +48,7 @@ export function UnreadsHeader() {
   const styles = getStyleSheet(useTheme());
   return (
     <View style={[styles.header, styles.withoutChevron]}>
-      <Text role="heading" numberOfLines={1} style={styles.title}>
+      <Text role="heading" aria-level={2} numberOfLines={1} style={styles.title}>
         {formatMessage({ id: t('mobile.channel_list.unreads'), defaultMessage: 'UNREADS' })}
       </Text>
     </View>

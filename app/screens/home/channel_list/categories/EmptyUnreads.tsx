@@ -22,7 +22,7 @@ export function EmptyUnreads() {
   return (
     <View style={styles.container} testID="unreads.empty">
       <ReadMessages />
-      <Text role="heading" style={styles.title}>
+      <Text role="heading" aria-level={2} style={styles.title}>
         {formatMessage({ id: t('unreads.empty.title'), defaultMessage: 'No more unreads' })}
       </Text>
       <Text style={styles.text}>{formatMessage(text)}</Text>

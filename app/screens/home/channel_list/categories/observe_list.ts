@@ -82,6 +82,6 @@ const observeMembersCounts = (database: Database) =>
       `select c.id, count(*) as members from Channel c join ChannelMembership m on m.channel_id = c.id
        where c.type = ? group by c.id`,
       [General.GM_CHANNEL],
-      [CHANNEL, CHANNEL_MEMBERSHIP],
+      { [CHANNEL]: ['type'], [CHANNEL_MEMBERSHIP]: ['channel_id'] },
     )
     .pipe(map((counts) => new Map(counts.map(({ id, members }) => [id, members]))));

@@ -47,7 +47,11 @@ const observeUnreadChannels = (database: Database) =>
          and coalesce(s.notify_props, '') not like '%"mark_unread":"mention"%'
        group by c.team_id`,
       [],
-      [MY_CHANNEL, CHANNEL, MY_CHANNEL_SETTINGS],
+      {
+        [MY_CHANNEL]: ['is_unread', 'mentions_count'],
+        [CHANNEL]: ['delete_at', 'team_id'],
+        [MY_CHANNEL_SETTINGS]: ['notify_props'],
+      },
     )
     .pipe(distinctUntilChanged(isSame));
 
@@ -63,7 +67,11 @@ const observeThreadMentions = (database: Database) =>
                and c.delete_at = 0 and c.team_id <> ''
              group by c.team_id`,
             [],
-            [THREAD, POST, CHANNEL],
+            {
+              [THREAD]: ['is_following', 'reply_count', 'unread_mentions', 'unread_replies'],
+              [POST]: ['channel_id'],
+              [CHANNEL]: ['delete_at', 'team_id'],
+            },
           )
         : of([]),
     ),

@@ -47,6 +47,7 @@ export function Modifiers({ onInsert, ...picker }: ModifiersProps) {
           id={t('screen.search.modifier.header')}
           defaultMessage="Search options"
           role="heading"
+          aria-level={2}
           style={styles.title}
         />
         <TeamPicker {...picker} />

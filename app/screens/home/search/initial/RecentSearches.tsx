@@ -31,6 +31,7 @@ function RecentSearchesView({ recentSearches, teamName, setRecentValue }: Props)
           values={{ teamName }}
           numberOfLines={2}
           role="heading"
+          aria-level={2}
           style={styles.title}
         />
       </View>

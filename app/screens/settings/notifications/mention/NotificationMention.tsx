@@ -15,7 +15,7 @@ import { saveUserSettings } from '@/screens/settings/save_user_settings';
 import { mentionsTitle } from '@/screens/settings/titles';
 import { ensureString } from '@/utils/values';
 import { MentionSettings } from './MentionSettings';
-import { getMentionProps, getUniqueKeywordsFromInput, type MentionProps, toNotifyProps } from './mention_props';
+import { changedNotifyProps, getMentionProps, getUniqueKeywordsFromInput, type MentionProps } from './mention_props';
 
 const FORM = 'keywords';
 
@@ -53,11 +53,14 @@ function NotificationMentionView({ componentId, currentUser, isCRTEnabled }: Pro
 
   const save = (mentions: MentionProps) =>
     saveUserSettings(serverUrl, mentionsTitle(isCRTEnabled), {
-      notify_props: toNotifyProps(mentions, currentUser?.username),
+      notify_props: changedNotifyProps(mentions, chosen, currentUser?.username),
     });
-  function change(changes: Partial<MentionProps>) {
-    setChosen({ ...chosen, ...changes });
-    void save({ ...chosen, ...changes });
+  async function change(changes: Partial<MentionProps>) {
+    const latest = { ...chosen, ...changes };
+    setChosen(latest);
+    await (await save(latest)).sent;
+    // If the server has refused it, the stored record, which changes in place, has the old value again.
+    setChosen((current) => (current === latest ? getMentionProps(currentUser) : current));
   }
   const mentionKeywords = getUniqueKeywordsFromInput(typed, chosen.mentionKeywords);
   useSaveOnLeaving(typed, { stored: '', save: () => unsaved.save(() => save({ ...chosen, mentionKeywords })) });

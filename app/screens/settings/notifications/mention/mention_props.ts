@@ -24,7 +24,15 @@ export function getMentionProps(user?: Pick<UserModel, 'notifyProps' | 'firstNam
   };
 }
 
-export function toNotifyProps(mentions: MentionProps, username = ''): ApiUserNotifyProps {
+/** Gives only the settings that differ from `last`, since another device may have changed the others. */
+export function changedNotifyProps(mentions: MentionProps, last: MentionProps, username = ''): ApiUserNotifyProps {
+  const stored = new Map(Object.entries(toNotifyProps(last, username)));
+  return Object.fromEntries(
+    Object.entries(toNotifyProps(mentions, username)).filter(([name, value]) => stored.get(name) !== value),
+  );
+}
+
+function toNotifyProps(mentions: MentionProps, username: string) {
   const { mentionKeywords, usernameMention, channel, first_name, comments } = mentions;
   const keys = usernameMention ? [username, ...mentionKeywords] : mentionKeywords;
   return { channel: String(channel), comments, first_name: String(first_name), mention_keys: keys.join(',') };

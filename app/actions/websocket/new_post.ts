@@ -1,0 +1,200 @@
+/** Handles events about new posts. Stores the posts at once, then fetches what is missing, such as their authors. */
+
+import { AppState } from 'react-native';
+import { attemptLocally } from '@/actions/attempt';
+import { isChannelShown } from '@/actions/local/main_pane';
+import { isKeptInThread, prepareLastPostAt, prepareListing, prepareNewPosts } from '@/actions/local/new_post';
+import { inPostTurn } from '@/actions/local/post_turn';
+import { fetchPostById } from '@/actions/remote/post';
+import { fetchPostAuthors } from '@/actions/remote/post_author';
+import { openChannelIfNeeded } from '@/actions/remote/preference';
+import { prepareReadByWriting, refreshChannel } from '@/actions/remote/refresh_channel';
+import { Events, Post } from '@/constants';
+import type { ServerDatabase } from '@/database/manager/database_manager';
+import type { MyChannelModel } from '@/database/models/my_channel';
+import { getMyChannel } from '@/database/queries/channel';
+import { getIsCRTEnabled } from '@/database/queries/crt';
+import { getPostById, queryPostsById } from '@/database/queries/post';
+import { getCurrentChannelId, getCurrentUserId } from '@/database/queries/system';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import type { ApiPost } from '@/types/post';
+import type { WebSocketMessage } from '@/types/websocket';
+import { DeviceEvents } from '@/utils/device_events';
+import { logError } from '@/utils/log';
+import { isFromWebhook, isSystemMessage, shouldIgnorePost } from '@/utils/post/post';
+import { ensureString, groupBy, pluckUnique } from '@/utils/values';
+import { addChannel } from './channel';
+import { readPost } from './post';
+
+/** How many posts are stored at once, so that the page isn't blocked for long. */
+const MOST_AT_ONCE = 200;
+
+interface NewPost {
+  post: ApiPost;
+  /** The ids of the mentioned users, as a text. */
+  mentions: string;
+}
+
+interface Batch {
+  news: NewPost[];
+  /** Resolves to the ids of channels that aren't stored. */
+  stored: Promise<ReadonlySet<string>>;
+}
+
+/** Posts that wait for the next post turn, by server URL. They are stored together. */
+const waiting = new Map<string, Batch>();
+
+/** New posts have arrived in a channel. Some may be for this user alone. */
+export const handleNewPostEvents = (serverUrl: string, messages: WebSocketMessage[]) =>
+  attemptLocally('Failed handleNewPostEvents', serverUrl, async (server) => {
+    const news = messages.flatMap(({ data }) => {
+      const post = readPost(data.post);
+      return post ? { post, mentions: ensureString(data.mentions) } : [];
+    });
+    const missing = news.length ? await storeTogether(serverUrl, server, news) : new Set();
+    const homeless = news.filter(({ post }) => missing.has(post.channel_id));
+    if (!homeless.length) return {};
+    for (const channelId of new Set(homeless.map(({ post }) => post.channel_id)))
+      await addChannel(serverUrl, server, channelId);
+    await storeTogether(serverUrl, server, homeless);
+    return {};
+  });
+
+/** Stores the posts in the next post turn, together with those of other channels that wait for it too. */
+function storeTogether(serverUrl: string, server: ServerDatabase, news: NewPost[]): Batch['stored'] {
+  const batch = waiting.get(serverUrl);
+  if (batch) {
+    batch.news.push(...news);
+    return batch.stored;
+  }
+  const all = [...news];
+  const stored = inPostTurn(serverUrl, () => {
+    waiting.delete(serverUrl);
+    return storeNewPosts(serverUrl, server, all);
+  });
+  waiting.set(serverUrl, { news: all, stored });
+  return stored;
+}
+
+/** Resolves to the ids of channels that aren't stored, whose posts it leaves out. */
+async function storeNewPosts(serverUrl: string, server: ServerDatabase, news: NewPost[]): Promise<ReadonlySet<string>> {
+  const { database } = server;
+  const missing = new Set<string>();
+  const findMissing = async (channelId: string) => {
+    if (!(await getMyChannel(database, channelId))) missing.add(channelId);
+  };
+  await Promise.all(pluckUnique('channel_id')(news.map(({ post }) => post)).map(findMissing));
+  const placed = news.filter(({ post }) => !missing.has(post.channel_id));
+  const posts = placed.map(({ post }) => post);
+  const known = new Set(await queryPostsById(database, pluckUnique('id')(posts)).fetchIds());
+  for (const run of runsOf(placed, known)) {
+    const store = (part: NewPost[]) =>
+      storeRun(serverUrl, server, { news: part, areKnown: known.has(run[0]?.post.id ?? '') });
+    // If one can't be stored, this shouldn't cost the others.
+    await store(run).catch(async () => {
+      for (const one of run) await store([one]).catch((error) => logError('Failed storeNewPosts', error));
+    });
+  }
+  void fetchMissing(serverUrl, posts);
+  return missing;
+}
+
+/** Splits posts into runs of which each is stored at once. A reply isn't stored together with its thread's first post. */
+function runsOf(news: NewPost[], known: ReadonlySet<string>): NewPost[][] {
+  const runs: NewPost[][] = [];
+  let run: NewPost[] = [];
+  for (const one of news) {
+    const { id, root_id } = one.post;
+    const mustWait = run.some(
+      ({ post }) => post.id === root_id || post.id === id || known.has(post.id) !== known.has(id),
+    );
+    if (mustWait || !run.length || run.length === MOST_AT_ONCE) {
+      run = [];
+      runs.push(run);
+    }
+    run.push(one);
+  }
+  return runs;
+}
+
+/** Stores posts and updates their channels' counts. Those that were stored before only join their channels' lists. */
+async function storeRun(
+  serverUrl: string,
+  { database, operator }: ServerDatabase,
+  { news, areKnown }: { news: NewPost[]; areKnown: boolean },
+) {
+  const posts = news.map(({ post }) => post);
+  const isCRTEnabled = await getIsCRTEnabled(database);
+  const models = await (areKnown ? prepareListing : prepareNewPosts)(serverUrl, { posts, isCRTEnabled });
+  for (const [channelId, ofChannel] of groupBy(news, ({ post }) => post.channel_id)) {
+    const channel = await getMyChannel(database, channelId);
+    if (!channel) continue;
+    const isShown = await isChannelShown(serverUrl, database, channelId);
+    for (const one of ofChannel) {
+      if (concernsCounts(one.post, { isCRTEnabled }))
+        models.push(...(await prepareCounts(serverUrl, channel, { ...one, isShown })));
+      models.push(...(await prepareLastPostAt(serverUrl, one.post, { isCRTEnabled })));
+    }
+  }
+  await operator.batchRecords(models, 'handleNewPostEvents');
+}
+
+const concernsCounts = (post: ApiPost, { isCRTEnabled }: { isCRTEnabled: boolean }): boolean =>
+  !shouldIgnorePost(post) && post.type !== Post.POST_TYPES.EPHEMERAL && !isKeptInThread(post, { isCRTEnabled });
+
+async function prepareCounts(
+  serverUrl: string,
+  channel: MyChannelModel,
+  { post, mentions, isShown }: NewPost & { isShown: boolean },
+): Promise<MyChannelModel[]> {
+  const userId = await getCurrentUserId(channel.database);
+  if (post.user_id === userId && !isSystemMessage(post) && !isFromWebhook(post)) {
+    // If the user posted from this device, the line above new messages stays.
+    const isFromHere =
+      post.create_at <= channel.lastPostAt || (await getPostById(channel.database, post.pending_post_id));
+    return prepareReadByWriting(serverUrl, channel, { post, keepViewTimes: Boolean(isFromHere) });
+  }
+  if (post.create_at <= channel.lastPostAt) {
+    // The post, or a newer one, was stored from an answer before this event. A stored channel includes the post in its
+    // counts, a page of posts doesn't change them. So fetch the right counts.
+    void refreshChannel(serverUrl, channel.id);
+    return [];
+  }
+  const isFromBefore = EphemeralStoreSingleton.isFromBeforeLook(post.create_at);
+  const isWatched = isShown && !isFromBefore && AppState.currentState === 'active';
+  return [
+    channel.prepareUpdate((row) => {
+      row.mentionsCount += mentions.includes(userId) ? 1 : 0;
+      // Who is reading here keeps the line above the messages that were new when the channel was opened, and their count.
+      if (!isWatched) countUnread(row, post, { isShown });
+      row.isUnread = true;
+    }),
+  ];
+}
+
+function countUnread(row: MyChannelModel, { create_at }: ApiPost, { isShown }: { isShown: boolean }) {
+  // An event may come so late that the channel was opened since. The line then stands above its message already.
+  const isBelowLine = isShown && (create_at <= row.lastViewedAt || row.viewedAt === row.lastViewedAt);
+  if (!isBelowLine) {
+    row.viewedAt = row.lastViewedAt;
+    if (!row.isUnread) row.messageCount = 0; // it keeps its value when the channel is read
+  }
+  row.messageCount += 1;
+}
+
+/** Fetches the posts' authors and the first posts of their threads, and shows their conversations in the list. */
+const fetchMissing = (serverUrl: string, posts: ApiPost[]) =>
+  attemptLocally('Failed fetchMissing', serverUrl, async ({ database }) => {
+    void fetchPostAuthors(serverUrl, posts);
+    const channelId = await getCurrentChannelId(database);
+    for (const post of posts) if (post.channel_id === channelId) stopTyping(post);
+    const heard = posts.filter((post) => !shouldIgnorePost(post));
+    for (const id of pluckUnique('channel_id')(heard)) void openChannelIfNeeded(serverUrl, id);
+    const rootIds = pluckUnique('root_id')(posts).filter(Boolean);
+    const stored = rootIds.length ? await queryPostsById(database, rootIds).fetchIds() : [];
+    for (const id of rootIds) if (!stored.includes(id)) void fetchPostById(serverUrl, id);
+    return {};
+  });
+
+const stopTyping = ({ channel_id: channelId, root_id: rootId, user_id: userId }: ApiPost) =>
+  DeviceEvents.emit(Events.USER_STOP_TYPING, { channelId, rootId, userId, now: Date.now() });

@@ -1,0 +1,45 @@
+import { useIsInFront } from '@platform/navigation/use_is_in_front';
+import { useEffect, useRef, useState } from 'react';
+import { Text } from 'react-native';
+import { authorNameOf, isNamedSystem } from '@/components/post/post_author';
+import type { PostRow } from '@/components/post/post_row';
+import { UnseenText } from '@/components/UnseenText';
+import { isOfOthers } from './use_newest_end';
+
+/** More would take too long to hear. */
+const MOST_AT_ONCE = 3;
+/** Older messages that come in were missed, and are read in the list. */
+const NEW_MS = 60_000;
+/** After this time it can only be read in the list. */
+const STAY_MS = 10_000;
+
+/** Tells screen readers what others write in the list in front. A live list would tell its older pages too. */
+export function NewMessageLog({ rows }: { rows: readonly PostRow[] }) {
+  const isInFront = useIsInFront();
+  const [news, setNews] = useState<readonly PostRow[]>([]);
+  const newestAt = rows.findLast(isOfOthers)?.post.createAt ?? 0;
+  const toldUntil = useRef(newestAt);
+  useEffect(() => {
+    if (newestAt <= toldUntil.current) return;
+    const since = Math.max(toldUntil.current, Date.now() - NEW_MS);
+    toldUntil.current = newestAt;
+    const isNews = (row: PostRow) => isOfOthers(row) && !isNamedSystem(row) && row.post.createAt > since;
+    const told = rows.slice(-MOST_AT_ONCE).filter(isNews);
+    if (told.length && isInFront()) setNews((before) => [...before, ...told].slice(-MOST_AT_ONCE));
+  }, [rows, newestAt, isInFront]);
+  useEffect(() => {
+    if (!news.length) return;
+    const timer = setTimeout(() => setNews([]), STAY_MS);
+    return () => clearTimeout(timer);
+  }, [news]);
+  return (
+    <UnseenText role="log">
+      {news.map((row) => (
+        <Text key={row.post.id}>{`${authorNameOf(row)}: ${textOf(row)}\n`}</Text>
+      ))}
+    </UnseenText>
+  );
+}
+
+const textOf = ({ post, files }: PostRow) =>
+  [post.message, ...files.map(({ name }) => name)].filter(Boolean).join(', ');
