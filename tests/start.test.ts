@@ -29,7 +29,7 @@ async function watchFrames(page: Page) {
       const top = [...document.querySelectorAll<HTMLElement>('#root > [data-testid]')].at(-1);
       const has = (selector: string) => Boolean(top?.querySelector(selector)?.checkVisibility());
       const parts = {
-        list: has('[data-testid="channel_list.categories"] button + div button'),
+        list: has('[data-testid="channel_list.categories"] h2 + div button'),
         posts: has('[data-testid=reverse_list] li + li'),
         composer: has('textarea'),
         moving: Boolean(top?.getAnimations().length),
