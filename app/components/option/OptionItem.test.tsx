@@ -1,4 +1,5 @@
 import type { ReactElement } from 'react';
+import { View } from 'react-native';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -92,6 +93,18 @@ test('a row of a sheet drops a second press that comes at once', async () => {
   const screen = await show(<SlideUpPanelItem text="Reply" leftIcon="reply-outline" onPress={action} />);
   await userEvent.dblClick(screen.getByRole('button', { name: 'Reply' }));
   expect(action).toHaveBeenCalledOnce();
+});
+
+test('in Persian, labels end on one line, whether or not a value stands beside them', async () => {
+  const rows = ['', '24', 'اشاره‌ها'].map((info) => <OptionItem key={info} info={info} label="اعضا" type="default" />);
+  const screen = await render(
+    <LocaleProvider locale="fa">
+      <View>{rows}</View>
+    </LocaleProvider>,
+  );
+  await expect.element(screen.getByText('24')).toBeVisible();
+  const labels = screen.getByTestId('optionItem.label').elements();
+  expect(new Set(labels.map((label) => label.getBoundingClientRect().right)).size).toBe(1);
 });
 
 test('a row is as high as its description needs', () =>
