@@ -157,6 +157,12 @@ test('arrows choose a suggestion and Enter takes it, Escape closes the list, and
   onKey.mockClear();
   await userEvent.keyboard('{Enter}');
   expect(onKey).toHaveBeenCalledOnce();
+
+  // Somebody passes the name on the way to another line.
+  await userEvent.keyboard(' and all{ArrowLeft>8/}');
+  await shows(['Users', 'bea', 'bob']);
+  await userEvent.keyboard('{ArrowDown}');
+  expect(field.element()).not.toHaveAttribute('aria-activedescendant');
   document.removeEventListener('keydown', onKey);
 });
 
