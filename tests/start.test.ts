@@ -29,7 +29,7 @@ async function watchFrames(page: Page) {
       const top = [...document.querySelectorAll<HTMLElement>('#root > [data-testid]')].at(-1);
       const has = (selector: string) => Boolean(top?.querySelector(selector)?.checkVisibility());
       const parts = {
-        list: has('[data-testid="channel_list.categories"] button + div button'),
+        list: has('[data-testid="channel_list.categories"] h2 + div button'),
         posts: has('[data-testid=reverse_list] li + li'),
         composer: has('textarea'),
         moving: Boolean(top?.getAnimations().length),
@@ -155,6 +155,10 @@ test('nothing is drawn in pieces: the picture stays until the list or the open c
   await page.reload();
   await page.getByRole('textbox', { name: 'Write to Boats' }).waitFor();
   await expect.poll(sights).toEqual(['picture', 'posts composer']);
+
+  await page.goto(`${app.origin}/link?to=${encodeURIComponent(`${chat.url}/harbour/channels/town-square`)}`);
+  await page.getByRole('textbox', { name: 'Write to Town Square' }).waitFor();
+  await expect.poll(async () => (await sights())[1]).toContain('composer'); // and no list before it
 
   await page.evaluate(() => history.back());
   await app.addServer(other.url, 'Pier', 'ann');

@@ -34,6 +34,8 @@ export const BOOKMARKS_BAR_HEIGHT = 48;
 /** On a tablet, forms and settings are a column of this width in the middle of their screen. */
 export const COLUMN_WIDTH = 640;
 export const COLUMN = { alignSelf: 'center', maxWidth: COLUMN_WIDTH, width: '100%' } as const;
+/** The margins at the sides of that column, for what fills the whole width. On a phone they are `points` wide. */
+export const columnMargin = (points: number) => `max(${points}px, calc(50% - ${COLUMN_WIDTH / 2 - points}px))`;
 
 /** Windows lower than this are those of phones in landscape. */
 export const LOW_WINDOW = 500;

@@ -38,8 +38,10 @@ export interface SentText extends DraftPlace {
   storedText: string;
 }
 
+/** Takes the place of what was kept of the composer's text. */
 export function keepSentText({ serverUrl, channelId, rootId, pendingId, value, storedText }: SentText): void {
   writeNote(sentKey(serverUrl, pendingId), JSON.stringify({ channelId, rootId, pendingId, value, storedText }));
+  forgetUnsavedText({ serverUrl, channelId, rootId });
 }
 
 /** The last one comes first. */

@@ -49,7 +49,7 @@ function useActiveServer() {
       if (!server) return setActive(undefined);
       const open = secureGetFromRecord(DatabaseManagerSingleton.serverDatabases, server.url);
       if (!open) return;
-      if (shownUrl && shownUrl !== server.url) showWhole();
+      if (shownUrl && shownUrl !== server.url) void showWhole(Promise.resolve());
       shownUrl = server.url;
       setActive({ database: open.database, serverDisplayName: server.displayName, serverUrl: server.url });
     });

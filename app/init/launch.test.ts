@@ -3,8 +3,9 @@ import { restartApp } from '@platform/device/window_pause';
 import { Navigation, navigationView } from '@platform/navigation/navigation';
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { storeLastViewedChannelIdAndServer } from '@/actions/local/global';
+import { storeLastViewedChannelIdAndServer, storeLastViewedThreadIdAndServer } from '@/actions/local/global';
 import { fetchAllMyChannelsForAllTeams } from '@/actions/remote/load_channels';
+import { fetchPostsForChannel } from '@/actions/remote/post';
 import { fetchMyTeams } from '@/actions/remote/team';
 import { openTestApp } from '@/actions/testing/test_app';
 import { Events, Preferences } from '@/constants';
@@ -87,7 +88,7 @@ test('whoever has a team comes to the home screen, in the colours of that team',
   expect(EphemeralStoreSingleton.theme).toBe(Preferences.THEMES.indigo);
 });
 
-test('a start brings the person back to the channel they were in, if it was on this server', async () => {
+test('a start brings the person back to the channel and thread they were in, if on this server', async () => {
   await signInWithTeam();
   await fetchAllMyChannelsForAllTeams(server.url, 0, { isCRTEnabled: false });
   const { database } = databases.getServerDatabaseAndOperator(server.url);
@@ -98,6 +99,11 @@ test('a start brings the person back to the channel they were in, if it was on t
   await launchApp(coldStart);
   await expect.poll(Navigation.openIds).toEqual(['Channel', 'Home']);
   expect(await getCurrentChannelId(database)).toBe(channelId);
+
+  const { posts = [] } = await fetchPostsForChannel(server.url, channelId);
+  await storeLastViewedThreadIdAndServer(posts[0]?.id ?? '');
+  await launchApp(coldStart);
+  await expect.poll(Navigation.openIds).toEqual(['Thread', 'Channel', 'Home']);
 });
 
 test('links open their server, or the active one where theirs is unknown', async () => {

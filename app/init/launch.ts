@@ -51,11 +51,7 @@ export async function getLaunchPropsFromNotification(
 }
 
 /** Gives the id of the first screen, or "" when none was opened. */
-export function launchApp(options: LaunchOptions): Promise<string> {
-  const launching = launch(options);
-  showWhole(launching);
-  return launching;
-}
+export const launchApp = (options: LaunchOptions): Promise<string> => showWhole(launch(options));
 
 async function launch(options: LaunchOptions): Promise<string> {
   const { chosen, props } = await chooseServer(options);

@@ -39,9 +39,13 @@ export async function openServer(serverUrl: string, props: LaunchOptions, relaun
   for (const url of Object.keys(DatabaseManagerSingleton.serverDatabases)) void recoverUnsavedTexts(url);
   const database = DatabaseManagerSingleton.serverDatabases[serverUrl]?.database;
   if (!database) return showClosedServer(serverUrl, relaunch);
-  EphemeralStoreSingleton.theme = await getThemeForCurrentTeam(database);
-  const isWhole = (await getCurrentUserId(database)) && (await getServer(serverUrl))?.identifier;
-  if (isWhole) return launchToHome({ ...props, serverUrl });
+  const [theme, userId, server] = await Promise.all([
+    getThemeForCurrentTeam(database),
+    getCurrentUserId(database),
+    getServer(serverUrl),
+  ]);
+  EphemeralStoreSingleton.theme = theme;
+  if (userId && server?.identifier) return launchToHome({ ...props, serverUrl });
 
   const { error } = await upgradeEntry(serverUrl);
   if (error) return showFailedUpgrade(serverUrl, props, { error, relaunch });
@@ -58,27 +62,28 @@ export async function launchToHome(props: LaunchOptions & { serverUrl: string })
   if (serverUrl !== (await DatabaseManagerSingleton.getActiveServerUrl())) {
     await DatabaseManagerSingleton.setActiveServerDatabase(serverUrl);
   }
-  await initializeSecurityManager(); // covers a locked server before its first screen shows
   const message = messageToOpen(props);
+  const isReopened = !message && launchType === Launch.Normal && coldStart;
+  const [hasTeam, reopen] = await Promise.all([
+    message || mayHaveTeam(serverUrl),
+    isReopened ? findLastViewed(serverUrl) : undefined,
+    initializeSecurityManager(), // covers a locked server before its first screen shows
+  ]);
+  logInfo('Launch app in', hasTeam ? Screens.HOME : Screens.SELECT_TEAM);
+  const root = await (hasTeam ? resetToHome(props) : resetToTeams());
   if (message) {
-    const home = await resetToHome(props);
-    if (await staysOn(serverUrl)) await pushNotificationEntry(serverUrl, message, 'Notification');
+    if (await staysOn(serverUrl)) await showWhole(pushNotificationEntry(serverUrl, message, 'Notification'));
     else void WebsocketManagerSingleton.openAll('Cold Start');
-    return home;
+    return root;
   }
-  const reopen = launchType === Launch.Normal && coldStart ? await findLastViewed(serverUrl) : undefined;
-  const root = await showFirstScreen(props);
-  if (reopen) showWhole(reopenBehindGate(serverUrl, reopen));
+  if (reopen) void showWhole(reopenBehindGate(serverUrl, reopen));
   const loads = launchType === Launch.DeepLink || launchType === Launch.Notification || reopen;
   if (loads) void appEntry(serverUrl);
   return root;
 }
 
 async function reopenBehindGate(serverUrl: string, reopen: () => Promise<unknown>) {
-  if (!(await staysOn(serverUrl))) return;
-  const opening = reopen();
-  showWhole(opening); // anew, since unlocking the app may have taken long
-  await opening;
+  if (await staysOn(serverUrl)) await showWhole(reopen()); // anew, since unlocking the app may have taken long
 }
 
 /** The message that the app is to open because its notification was tapped. */
@@ -117,33 +122,24 @@ function showFailedUpgrade(
   return '';
 }
 
-async function showFirstScreen(props: LaunchOptions & { serverUrl: string }) {
-  const database = DatabaseManagerSingleton.serverDatabases[props.serverUrl]?.database;
-  // Before the first full sync the teams aren't known, and the home screen says that loading has failed.
-  if (database && ((await queryMyTeams(database).fetchCount()) || !(await getLastFullSync(database)))) {
-    logInfo('Launch app in Home screen');
-    return resetToHome(props);
-  }
-  logInfo('Launch app in Select Teams screen');
-  return resetToTeams();
+/** Before the first full sync the teams aren't known, and the home screen says that loading has failed. */
+async function mayHaveTeam(serverUrl: string) {
+  const database = DatabaseManagerSingleton.serverDatabases[serverUrl]?.database;
+  return database && ((await queryMyTeams(database).fetchCount()) || !(await getLastFullSync(database)));
 }
 
-/** Finds the thread or channel that was open last on this server, and loads its code. Gives a function that opens it. */
+/** Finds the channel and the thread that were open last on this server. Gives a function that opens them again. */
 async function findLastViewed(serverUrl: string): Promise<() => Promise<unknown>> {
-  const thread = await getLastViewedThreadIdAndServer();
-  const channel = await getLastViewedChannelIdAndServer();
-  if (thread?.server_url === serverUrl && thread.thread_id) {
-    PerformanceMetricsManagerSingleton.setLoadTarget('THREAD');
-    void loadScreen(Screens.THREAD);
-    return () => fetchAndSwitchToThread(serverUrl, thread.thread_id, { isQuiet: true });
-  }
-  if (channel?.server_url === serverUrl && channel.channel_id) {
-    PerformanceMetricsManagerSingleton.setLoadTarget('CHANNEL');
-    void loadScreen(Screens.CHANNEL);
-    return () => switchToChannelById(serverUrl, channel.channel_id);
-  }
-  PerformanceMetricsManagerSingleton.setLoadTarget('HOME');
-  return async () => {};
+  const [channel, thread] = await Promise.all([getLastViewedChannelIdAndServer(), getLastViewedThreadIdAndServer()]);
+  const channelId = channel?.server_url === serverUrl && channel.channel_id;
+  const threadId = thread?.server_url === serverUrl && thread.thread_id;
+  if (channelId) void loadScreen(Screens.CHANNEL);
+  if (threadId) void loadScreen(Screens.THREAD);
+  PerformanceMetricsManagerSingleton.setLoadTarget(threadId ? 'THREAD' : channelId ? 'CHANNEL' : 'HOME');
+  return async () => {
+    if (channelId) await switchToChannelById(serverUrl, channelId);
+    if (threadId) await fetchAndSwitchToThread(serverUrl, threadId, { isQuiet: true });
+  };
 }
 
 /** Removes ephemeral posts, which only this person has seen: they don't outlive a restart of the app. */

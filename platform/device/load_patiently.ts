@@ -14,11 +14,15 @@ export async function loadPatiently<T>(load: () => T | Promise<T>): Promise<T> {
       // gives the same error each time.
       if (!(error instanceof TypeError) || error === last) throw error;
       last = error;
+      lookForNewVersion().catch(() => {}); // without a network it looks at the next try
     }
     await new Promise((resolve) => setTimeout(resolve, pause));
   }
   return load();
 }
+
+/** The host may have only newer code, after two releases. `installServiceWorker` then offers that version. */
+const lookForNewVersion = async () => (await globalThis.navigator?.serviceWorker?.getRegistration())?.update();
 
 /**
  * Makes a function that gives code, and loads it with the first call. For what is called often: an `import()` costs the

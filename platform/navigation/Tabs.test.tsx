@@ -3,6 +3,7 @@ import { Text } from 'react-native';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { type TabBarProps, type TabNavigation, Tabs, useTab } from './Tabs';
+import { useMissingPart } from './whole_view';
 
 const made: string[] = [];
 
@@ -10,6 +11,16 @@ function Content({ name }: { name: string }) {
   useState(() => made.push(name));
   const { params, isFocused } = useTab();
   return <Text testID={name}>{`${name} ${isFocused} ${JSON.stringify(params)}`}</Text>;
+}
+
+let arrive = () => {};
+
+/** Misses a part until `arrive` is called. */
+function Late({ name }: { name: string }) {
+  const [isMissing, setMissing] = useState(name !== 'Home');
+  arrive = () => setMissing(false);
+  useMissingPart(isMissing);
+  return <Text testID={name}>{name}</Text>;
 }
 
 test('a tab that comes takes the focus out of the hidden one, and gives it back', async () => {
@@ -66,4 +77,31 @@ test('tabs are made on their first visit, rest while hidden, and keep what they 
   expect(navigation.emit(press).defaultPrevented).toBe(false);
   remove();
   expect(navigation.emit({ ...press, canPreventDefault: true }).defaultPrevented).toBe(false);
+});
+
+test('on the first visit of a tab, the one before stays in view until the new one is whole, but not for long', async () => {
+  let bar: TabBarProps | undefined;
+  const screen = await render(
+    <Tabs
+      tabs={['Home', 'Search', 'Account'].map((name) => ({ name, render: () => <Late name={name} /> }))}
+      renderBar={(props) => {
+        bar = props;
+        return null;
+      }}
+    />,
+  );
+  const seen = () =>
+    ['Home', 'Search', 'Account'].filter((name) =>
+      screen.getByTestId(name).query()?.checkVisibility({ checkOpacity: true, checkVisibilityCSS: true }),
+    );
+  bar?.navigation.navigate('Search');
+  await expect.element(screen.getByTestId('Search')).toBeInTheDocument();
+  expect(seen()).toEqual(['Home']);
+  arrive();
+  await expect.poll(seen, { interval: 10 }).toEqual(['Search']);
+
+  bar?.navigation.navigate('Account');
+  await expect.element(screen.getByTestId('Account')).toBeInTheDocument();
+  expect(seen()).toEqual(['Search']);
+  await expect.poll(seen).toEqual(['Account']);
 });

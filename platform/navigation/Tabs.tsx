@@ -2,6 +2,10 @@ import { Freeze } from '@platform/react_native/Freeze';
 import { type CSSProperties, createContext, type ReactNode, use, useEffect, useMemo, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useReturningFocus } from './use_returning_focus';
+import { whenWhole } from './whole_view';
+
+/** How long a tab may stay unseen on its first visit, in milliseconds. */
+const PATIENCE_MS = 300;
 
 type Params = Readonly<Record<string, unknown>>;
 
@@ -64,7 +68,10 @@ const TabContext = createContext<{ isFocused: boolean; params?: Params; navigati
 /** What the tab around a component knows: whether it shows, and its parameters. */
 export const useTab = () => use(TabContext);
 
-/** Screens side by side, one of them shown. Each is made on its first visit, and rests while it is hidden. */
+/**
+ * Screens side by side, one of them shown. Each is made on its first visit, and rests while it is hidden. Until a new one
+ * is whole, the one before stays in view.
+ */
 export function Tabs({ tabs, renderBar }: Props) {
   const [state, setState] = useState<TabBarProps['state']>(() => ({
     routes: tabs.map(({ name }) => ({ key: name, name })),
@@ -72,6 +79,7 @@ export function Tabs({ tabs, renderBar }: Props) {
     history: tabs.slice(0, 1).map(({ name }) => ({ key: name })),
   }));
   const navigation = useMemo(() => newNavigation((name, params) => setState((old) => show(old, name, params))), []);
+  const seen = useSeenTab(state.history);
   const descriptors = Object.fromEntries(tabs.map(({ name, options = {} }) => [name, { options }]));
   return (
     <View style={styles.all}>
@@ -81,13 +89,27 @@ export function Tabs({ tabs, renderBar }: Props) {
         const params = state.routes[index]?.params;
         return (
           visited && (
-            <RestingTab key={name} isFocused={isFocused} params={params} navigation={navigation} render={render} />
+            <RestingTab
+              key={name}
+              isFocused={isFocused}
+              isSeen={name === seen}
+              params={params}
+              navigation={navigation}
+              render={render}
+            />
           )
         );
       })}
       {renderBar({ state, descriptors, navigation })}
     </View>
   );
+}
+
+function useSeenTab(history: TabBarProps['state']['history']) {
+  const [whole, setWhole] = useState(() => history.map(({ key }) => key));
+  const focused = history.at(-1)?.key ?? '';
+  useEffect(() => void whenWhole(PATIENCE_MS).then(() => setWhole((old) => [...new Set(old).add(focused)])), [focused]);
+  return history.findLast(({ key }) => whole.includes(key))?.key;
 }
 
 function show(state: TabBarProps['state'], name: string, params?: Params): TabBarProps['state'] {
@@ -122,11 +144,12 @@ function newNavigation(navigate: TabNavigation['navigate']): TabNavigation {
 
 interface RestingTabProps extends Pick<Tab, 'render'> {
   isFocused: boolean;
+  isSeen: boolean;
   params?: Params;
   navigation: TabNavigation;
 }
 
-function RestingTab({ isFocused, params, navigation, render }: RestingTabProps) {
+function RestingTab({ isFocused, isSeen, params, navigation, render }: RestingTabProps) {
   const [rests, setRests] = useState(false);
   // Freezes the tab one drawing later, so that it still gets `isFocused: false`.
   useEffect(() => setRests(!isFocused), [isFocused]);
@@ -138,7 +161,7 @@ function RestingTab({ isFocused, params, navigation, render }: RestingTabProps) 
       ref={element}
       inert={!isFocused}
       tabIndex={-1}
-      style={{ ...tab, visibility: isFocused ? undefined : 'hidden' }}
+      style={{ ...tab, ...(!isSeen && (isFocused ? unseen : hidden)) }}
     >
       <Freeze freeze={rests && !isFocused}>
         <TabContext value={context}>{render()}</TabContext>
@@ -154,5 +177,10 @@ const tab: CSSProperties = {
   outline: 'none',
   position: 'absolute',
 };
+
+/** Not hidden, so that a field with `autoFocus` can take the focus at once. */
+const unseen: CSSProperties = { opacity: 0, pointerEvents: 'none' };
+
+const hidden: CSSProperties = { visibility: 'hidden' };
 
 const styles = StyleSheet.create({ all: { flex: 1 } });

@@ -13,11 +13,12 @@ const watchers = new Set<() => void>();
 
 /**
  * Keeps the screens unseen until the work has ended, well or not, and no part is missing any more. Overlays, alerts and
- * the cover of a locked app show all the same.
+ * the cover of a locked app show all the same. Returns the work.
  */
-export function showWhole(work: Promise<unknown> = Promise.resolve()): void {
+export function showWhole<Result>(work: Promise<Result>): Promise<Result> {
   changeWorks(1);
-  void waitUntilWhole(work).then(() => changeWorks(-1));
+  void whenWhole(PATIENCE_MS, work).then(() => changeWorks(-1));
+  return work;
 }
 
 /** For a component that draws nothing yet, or only a placeholder, since it waits for its data or its code. */
@@ -35,9 +36,10 @@ export const areScreensUnseen = () => works > 0;
 
 export const useAreScreensUnseen = () => useSyncExternalStore(watch, areScreensUnseen);
 
-async function waitUntilWhole(work: Promise<unknown>) {
+/** Resolves when the work has ended and no part is missing any more, or after `patience` milliseconds. */
+export async function whenWhole(patience: number, work: Promise<unknown> = Promise.resolve()): Promise<void> {
   let isLate = false;
-  const late = new Promise<void>((resolve) => setTimeout(resolve, PATIENCE_MS)).then(() => {
+  const late = new Promise<void>((resolve) => setTimeout(resolve, patience)).then(() => {
     isLate = true;
   });
   await Promise.race([work.catch(() => {}), late]);

@@ -81,7 +81,7 @@ function wants(
 
 function describe({ store }: Chat, channel: ApiChannel, post: ApiPost): Payload {
   const { from_webhook, override_icon_url, override_username, use_user_icon } = post.props ?? {};
-  const sender = `@${store.users.get(post.user_id)?.username}`;
+  const sender = senderName(store, post.user_id);
   const isDirect = channel.type === 'D';
   const text = post.message || 'attached a file';
   return {
@@ -99,6 +99,14 @@ function describe({ store }: Chat, channel: ApiChannel, post: ApiPost): Payload 
     override_username: asText(override_username),
     use_user_icon: asText(use_user_icon),
   };
+}
+
+/** Where people see each other's full names, notifications have them, too. */
+function senderName({ config, users }: Chat['store'], userId: string) {
+  const { first_name, last_name, username } = users.get(userId) ?? {};
+  const isByUsername = config.TeammateNameDisplay === General.TEAMMATE_NAME_DISPLAY.SHOW_USERNAME;
+  const fullName = isByUsername ? '' : [first_name, last_name].filter(Boolean).join(' ');
+  return fullName || `@${username}`;
 }
 
 /** A device id begins with the platform: "android_rn-v2:…". */

@@ -11,7 +11,7 @@ const FEW_CHANNELS = 30;
  * ended.
  */
 const QUIET_MS = 2000;
-const ROW = '[data-testid="channel_list.categories"] button + div button';
+const ROW = '[data-testid="channel_list.categories"] h2 + div button';
 
 /** The time until channels show, without a network: on a big server, against one with few channels. */
 export const openOffline: Measure = {

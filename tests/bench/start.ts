@@ -3,7 +3,7 @@ import { type Measure, median } from './measure';
 import { withServer } from './with_server';
 
 const ROUNDS = 11;
-const ROWS = { app: '[data-testid="channel_list.categories"] button + div button', bare: 'button' };
+const ROWS = { app: '[data-testid="channel_list.categories"] h2 + div button', bare: 'button' };
 
 /** The time until a channel's row shows, against a bare page that opens the same database with the same worker. */
 export const start: Measure = {

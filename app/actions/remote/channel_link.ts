@@ -45,7 +45,7 @@ export async function switchToChannelByName(
     const channelId =
       (await findMyChannel(database, teamId, channelName)) ??
       (await askAndJoin(serverUrl, teamId, { channelName, intl }));
-    if (await isStillThere()) void switchToChannelById(serverUrl, channelId, { teamId });
+    if (await isStillThere()) await switchToChannelById(serverUrl, channelId, { teamId });
     return {};
   });
   if (result.error) {

@@ -95,14 +95,14 @@ async function follow(serverUrl: string, { type, data }: ParsedDeepLink, intl?: 
   const { channelName = '', postId = '', teamName = '', userName = '' } = data ?? {};
   const texts = intl ?? getIntlShape((await getCurrentUser(database))?.locale);
   if (type === DeepLink.Channel || type === DeepLink.GroupMessage) {
-    void switchToChannelByName(serverUrl, channelName, { teamName, errorHandler: errorBadChannel, intl: texts });
+    await switchToChannelByName(serverUrl, channelName, { teamName, errorHandler: errorBadChannel, intl: texts });
   } else if (type === DeepLink.DirectMessage) {
     await openDirectMessage(serverUrl, database, { username: userName, intl: texts });
   } else if (type === DeepLink.Permalink) {
     const isFree = !NavigationStoreSingleton.hasModalsOpened();
     const isInMain = MAIN_SCREENS.includes(NavigationStoreSingleton.getVisibleScreen());
     if (!isFree || !isInMain) await dismissAllModalsAndPopToRoot();
-    void showPermalink(serverUrl, teamName, postId);
+    await showPermalink(serverUrl, teamName, postId);
   }
 }
 
@@ -114,7 +114,7 @@ async function openDirectMessage(
   const isStillThere = await notePlace(database);
   const { data, error } = await findDirectChannel(serverUrl, database, username);
   if (!data) errorUnkownUser(intl, error);
-  else if (await isStillThere()) void switchToChannelById(serverUrl, data.id);
+  else if (await isStillThere()) await switchToChannelById(serverUrl, data.id);
 }
 
 /** `data` and `error` are both undefined when there is no such user. */

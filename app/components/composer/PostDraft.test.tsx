@@ -212,6 +212,15 @@ test.each([
   expect(await stored()).toBe('half a');
 });
 
+test('what is typed is in local storage before the app ends without a sign, and not once it is sent', async () => {
+  await render(composer());
+  await write('half a');
+  await expect.poll(() => getUnsavedTexts(SERVER), { timeout: 3000 }).toMatchObject([{ message: 'half a' }]);
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(sent).toEqual([':half a']);
+  expect(getUnsavedTexts(SERVER).filter(({ message }) => message)).toEqual([]);
+});
+
 test('a text that is sent as the page is hidden does not wait for the next start', async () => {
   await render(composer());
   await write('ahoy');

@@ -88,5 +88,12 @@ export function VideoFile(props: Props) {
 
 const styles = StyleSheet.create({
   cover: { alignItems: 'center', inset: 0, justifyContent: 'center', position: 'absolute' },
-  backdrop: { backgroundColor: 'rgba(0, 0, 0, 0.16)', borderRadius: 24, padding: 4 },
+  backdrop: {
+    backgroundColor: 'rgba(0, 0, 0, 0.16)',
+    alignItems: 'center',
+    borderRadius: 24,
+    height: 48,
+    justifyContent: 'center',
+    width: 48,
+  },
 });

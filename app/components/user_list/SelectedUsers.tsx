@@ -6,6 +6,7 @@ import { partId } from '@/components/part_id';
 import { Toast } from '@/components/Toast';
 import { toMilliseconds } from '@/constants/duration';
 import type { GlyphName } from '@/constants/glyphs';
+import { columnMargin } from '@/constants/view';
 import type { UserModel } from '@/database/models/user';
 import { useIsTablet, useSafeAreaInsets } from '@/hooks/device';
 import { useKeyboardHeightWithDuration } from '@/hooks/keyboard';
@@ -151,7 +152,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
       borderWidth: 1,
       boxShadow: `0 -12px 24px -12px ${shade}`,
       overflow: 'hidden',
-      paddingHorizontal: 20,
+      paddingHorizontal: columnMargin(20),
       transitionDuration: '250ms',
       transitionProperty: 'height',
     },

@@ -9,6 +9,7 @@ import { NoResultsWithTerm } from '@/components/search/NoResultsWithTerm';
 import { openUserProfile } from '@/components/user/open_user_profile';
 import type { UserRowSettings } from '@/components/user/user_row_settings';
 import { General, Screens } from '@/constants';
+import { COLUMN } from '@/constants/view';
 import { useKeyboardHeight } from '@/hooks/keyboard';
 import { useServerUrl } from '@/hooks/server_context';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -160,7 +161,7 @@ function NobodyFound({ term }: { term: string }) {
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({
   list: { backgroundColor: centerChannelBg, flex: 1 },
-  content: { flexGrow: 1 },
+  content: { ...COLUMN, flexGrow: 1 },
   header: {
     backgroundColor: changeOpacity(centerChannelColor, 0.08),
     minHeight: 24,

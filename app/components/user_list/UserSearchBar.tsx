@@ -1,5 +1,6 @@
 import { StyleSheet } from 'react-native';
 import { SearchBar, type SearchBarProps } from '@/components/search/SearchBar';
+import { columnMargin } from '@/constants/view';
 import { getKeyboardAppearanceFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/theme/color';
@@ -18,5 +19,5 @@ export function UserSearchBar(props: SearchBarProps) {
 }
 
 const styles = StyleSheet.create({
-  bar: { margin: 12 },
+  bar: { marginHorizontal: columnMargin(12), marginVertical: 12 },
 });

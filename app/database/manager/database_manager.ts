@@ -77,7 +77,7 @@ class DatabaseManager {
 
   async init(serverUrls: string[]): Promise<void> {
     await this.createAppDatabase();
-    for (const serverUrl of serverUrls) await this.initServerDatabase(serverUrl);
+    await Promise.all(serverUrls.map((serverUrl) => this.initServerDatabase(serverUrl)));
     this.#recordVersion();
   }
 

@@ -66,9 +66,11 @@ export const queryEmojiPreferences = (database: Database, name?: string) =>
   queryPreferencesByCategoryAndName(database, EMOJI, { name });
 
 export async function getThemeForCurrentTeam(database: Database): Promise<Theme | undefined> {
-  const teamId = await getCurrentTeamId(database);
-  const [preference] = await queryThemePreferences(database, teamId).fetch();
-  return readTheme(preference?.value);
+  const [teamId, preferences] = await Promise.all([
+    getCurrentTeamId(database),
+    queryThemePreferences(database).fetch(),
+  ]);
+  return readTheme(preferences.find(({ name }) => name === teamId)?.value);
 }
 
 /** Whether storing these preferences would change how names are shown. */

@@ -9,6 +9,7 @@ import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { Loading } from '@/components/Loading';
 import { SearchBar } from '@/components/search/SearchBar';
 import { Permissions, Screens } from '@/constants';
+import { columnMargin } from '@/constants/view';
 import { queryAllMyChannel } from '@/database/queries/channel';
 import { observeConfigBooleanValue } from '@/database/queries/config';
 import { queryRolesByNames } from '@/database/queries/role_rows';
@@ -142,7 +143,7 @@ function useTopBar({ componentId, closeButton, canCreateChannels, isJoining, clo
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg }) => ({
   screen: { flex: 1 },
-  searchBar: { marginHorizontal: 12, marginTop: 12 },
+  searchBar: { marginHorizontal: columnMargin(12), marginTop: 12 },
   joining: {
     alignItems: 'center',
     backgroundColor: centerChannelBg,

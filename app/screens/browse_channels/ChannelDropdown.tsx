@@ -3,6 +3,7 @@ import { Pressable, Text } from 'react-native';
 import { dimsOnPress } from '@/components/press_feedback';
 import { PANEL_ITEM_HEIGHT } from '@/components/sheet/SlideUpPanelItem';
 import { TITLE_HEIGHT } from '@/constants/bottom_sheet';
+import { columnMargin } from '@/constants/view';
 import { t } from '@/i18n/messages';
 import { bottomSheet } from '@/navigation/navigation';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
@@ -58,6 +59,12 @@ export function ChannelDropdown({ typeOfChannels, ...props }: Props) {
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
-  line: { alignSelf: 'flex-start', paddingBottom: 4, paddingHorizontal: 20, paddingTop: 12 },
+  line: {
+    alignSelf: 'flex-start',
+    marginHorizontal: columnMargin(0),
+    paddingBottom: 4,
+    paddingHorizontal: 20,
+    paddingTop: 12,
+  },
   text: { ...typography('Body', 100, 'SemiBold'), color: centerChannelColor, lineHeight: 20 },
 }));

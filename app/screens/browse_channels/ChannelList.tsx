@@ -5,6 +5,7 @@ import { distinctUntilChanged, map } from 'rxjs';
 import { Loading } from '@/components/Loading';
 import { LoadingError } from '@/components/LoadingError';
 import { NoResultsWithTerm } from '@/components/search/NoResultsWithTerm';
+import { COLUMN } from '@/constants/view';
 import { observeCurrentTeam } from '@/database/queries/team';
 import { useKeyboardHeight } from '@/hooks/keyboard';
 import { withObservables } from '@/hooks/with_observables';
@@ -97,7 +98,7 @@ const Failure = withObservables([], ({ database }) => ({
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   list: { flex: 1 },
-  content: { paddingBottom: 20 },
+  content: { ...COLUMN, paddingBottom: 20 },
   line: { backgroundColor: changeOpacity(centerChannelColor, 0.08), height: 1, marginHorizontal: 20 },
   loading: { paddingVertical: 20 },
   empty: { flex: 1, justifyContent: 'center', paddingHorizontal: 20 },

@@ -1,6 +1,7 @@
 import { useCallback, useRef, useState } from 'react';
 import { Keyboard, StyleSheet, View, type ViewInstance } from 'react-native';
 import { SearchBar } from '@/components/search/SearchBar';
+import { columnMargin } from '@/constants/view';
 import { useKeyboardOverlap } from '@/hooks/keyboard';
 import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
@@ -40,6 +41,7 @@ export function FindChannels({ closeButtonId, componentId }: Props) {
       <SearchBar
         autoCapitalize="none"
         autoFocus
+        containerStyle={styles.top}
         keyboardAppearance={getKeyboardAppearanceFromTheme(theme)}
         onCancel={close}
         onChangeText={setTerm}
@@ -50,7 +52,7 @@ export function FindChannels({ closeButtonId, componentId }: Props) {
         value={term}
       />
       {!term && (
-        <Fading enterMs={200}>
+        <Fading enterMs={200} style={styles.top}>
           <QuickOptions close={close} />
         </Fading>
       )}
@@ -74,7 +76,8 @@ export function FindChannels({ closeButtonId, componentId }: Props) {
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, marginHorizontal: 20, marginTop: 20 },
+  screen: { flex: 1, marginTop: 20 },
+  top: { marginHorizontal: columnMargin(20) },
   listArea: { flex: 1, marginTop: 8 },
   list: { flex: 1 },
 });

@@ -7,6 +7,7 @@ import { ThreadsButton } from '@/components/channel/ThreadsButton';
 import { UserItemView } from '@/components/user/UserItemView';
 import type { UserRowSettings } from '@/components/user/user_row_settings';
 import { General } from '@/constants';
+import { COLUMN } from '@/constants/view';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import type { UserModel } from '@/database/models/user';
 import type { Database } from '@/database/objects/database';
@@ -60,7 +61,7 @@ function ResultListView({ rows, header, term, keyboardOverlap, testID, ...props 
   return (
     <ScrollView
       ref={list}
-      contentContainerStyle={{ paddingBottom: keyboardOverlap }}
+      contentContainerStyle={[styles.content, { paddingBottom: keyboardOverlap }]}
       keyboardDismissMode={Platform.select({ android: 'on-drag', default: 'interactive' })}
       keyboardShouldPersistTaps="handled"
       showsVerticalScrollIndicator={false}
@@ -125,6 +126,7 @@ function ResultRow({ row, onPress, testID, ...state }: RowProps) {
 
 const styles = StyleSheet.create({
   list: { flex: 1 },
+  content: { ...COLUMN, paddingHorizontal: 20 },
   person: { paddingBottom: 0, paddingTop: 0 }, // makes a person's row as high as a channel's
 });
 

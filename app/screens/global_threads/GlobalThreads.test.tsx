@@ -29,13 +29,13 @@ test('there are said to be no threads only when the server has said so', async (
   await expect.element(page.getByText('No followed threads yet')).toBeVisible();
 });
 
-test('a row follows its thread, and its preview ends before an emoji that it would cut', async () => {
+test('a row follows its thread, and its preview ends with “…”, before an emoji that it would cut', async () => {
   vi.spyOn(getServer().client, 'getThreads').mockReturnValue(new Promise(() => {}));
   await store('p1', `${'a '.repeat(49)}b👩‍👩‍👧 and more`, { unreadReplies: 2, unreadMentions: 100 });
   await store('p2', 'Read');
   await showThreads();
   await page.getByRole('tab', { name: 'Unreads' }).click();
-  await expect.element(page.getByRole('article')).toHaveTextContent(/^99\+ann.*Now(a ){49}b2 new replies$/);
+  await expect.element(page.getByRole('article')).toHaveTextContent(/^99\+ann.*Now(a ){49}b…2 new replies$/);
 
   vi.spyOn(getServer().client, 'updateTeamThreadsAsRead').mockResolvedValue({ status: 'OK' });
   await button('Mark all as read').click();

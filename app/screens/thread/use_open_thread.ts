@@ -6,7 +6,7 @@ import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 
 /** A thread above one of these screens is opened again when the app starts the next time. */
-const REOPENED_OVER: readonly string[] = [Screens.GLOBAL_THREADS, Screens.HOME];
+const REOPENED_OVER: readonly string[] = [Screens.CHANNEL, Screens.GLOBAL_THREADS, Screens.HOME];
 
 /** Adds the follow button to the top bar, and remembers the thread for the next start, for as long as it is open. */
 export function useOpenThread(componentId: string, rootId: string, { isCRTEnabled }: { isCRTEnabled: boolean }): void {

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef } from 'react';
+import { useCallback, useEffect } from 'react';
 import { AppState } from 'react-native';
 import { handleDraftUpdate } from '@/actions/local/draft_editing';
 import type { DraftText } from '@/components/composer/draft_text';
@@ -7,18 +7,24 @@ import { forgetUnsavedText, keepUnsavedText } from '@/database/unsaved_text';
 import type { DraftPlace } from '@/types/draft';
 import { DeviceEvents } from '@/utils/device_events';
 
-/** Returns a function that saves the text as a draft. Also calls it when the app or the field goes away. */
+/** How much typing is lost at most when the app ends without a sign, as with an empty battery. */
+const KEEP_MS = 1000;
+
+/**
+ * Returns a function that saves the text as a draft. Also calls it when the app or the field goes away. Meanwhile what
+ * is typed stands in local storage.
+ */
 export function useSaving(place: DraftPlace, text: DraftText): () => void {
-  const timesKept = useRef(0);
   const save = useCallback(
     () =>
       text.save(async (value) => {
-        const keptBefore = timesKept.current;
         const { error } = await handleDraftUpdate({ ...place, value });
-        // The text in local storage is now older than the draft, and could bring back a message that was sent since.
-        // Keep it only if it was written during this save.
-        if (!error && keptBefore === timesKept.current) forgetUnsavedText(place);
-        return { error };
+        if (error) return { error };
+        // What local storage has may be older than the draft, and could bring back a message that was sent since.
+        const now = text.state.value;
+        if (now && now !== value) keepUnsavedText(place, now);
+        else forgetUnsavedText(place);
+        return {};
       }),
     [place, text],
   );
@@ -28,7 +34,6 @@ export function useSaving(place: DraftPlace, text: DraftText): () => void {
     const keep = () => {
       if (text.isSaved) return;
       keepUnsavedText(place, text.state.value); // the database may be closed before it has written it
-      timesKept.current++;
       void save();
     };
     const keepHere = (serverUrl: string) => serverUrl === place.serverUrl && keep();
@@ -42,6 +47,21 @@ export function useSaving(place: DraftPlace, text: DraftText): () => void {
       void save();
     };
   }, [place, text, save]);
+
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const keep = () => {
+      timer = undefined;
+      if (!text.isSaved) keepUnsavedText(place, text.state.value);
+    };
+    const unsubscribe = text.subscribe(() => {
+      if (!text.isSaved) timer ??= setTimeout(keep, KEEP_MS);
+    });
+    return () => {
+      unsubscribe();
+      clearTimeout(timer);
+    };
+  }, [place, text]);
 
   return save;
 }

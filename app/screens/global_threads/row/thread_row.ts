@@ -45,5 +45,7 @@ const PREVIEW_LENGTH = 100;
 const characters = new Intl.Segmenter();
 
 /** Cuts before a character that crosses the limit, so that no emoji is cut in half. */
-const beginningOf = (message: string) =>
-  message.slice(0, characters.segment(message).containing(PREVIEW_LENGTH)?.index);
+function beginningOf(message: string) {
+  const crossing = characters.segment(message).containing(PREVIEW_LENGTH);
+  return crossing ? `${message.slice(0, crossing.index)}…` : message;
+}

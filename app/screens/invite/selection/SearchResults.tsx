@@ -5,6 +5,7 @@ import { searchProfiles } from '@/actions/remote/user_list';
 import { dimsOnPress } from '@/components/press_feedback';
 import { UserItemView } from '@/components/user/UserItemView';
 import { observeUserRowSettings, type UserRowSettings } from '@/components/user/user_row_settings';
+import { columnMargin } from '@/constants/view';
 import { observeCurrentUserId } from '@/database/queries/system';
 import { useServerUrl } from '@/hooks/server_context';
 import { useDelayedSearch } from '@/hooks/use_delayed_search';
@@ -90,10 +91,10 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
     borderRadius: 4,
     borderWidth: 1,
     boxShadow: '0 4px 8px rgba(0, 0, 0, 0.16)',
-    left: 20,
+    left: columnMargin(20),
     overflow: 'hidden',
     position: 'absolute',
-    right: 20,
+    right: columnMargin(20),
     zIndex: 1,
   },
   rows: { paddingHorizontal: 16, paddingVertical: 8 },

@@ -3,6 +3,7 @@ import { ScrollView, StyleSheet, View, type ViewInstance, type ViewStyle } from 
 import { useMaxListHeight } from '@/components/autocomplete/use_max_list_height';
 import { SelectedChip } from '@/components/user_list/SelectedChip';
 import { SelectedUser } from '@/components/user_list/SelectedUser';
+import { columnMargin } from '@/constants/view';
 import { useKeyboardOverlap } from '@/hooks/keyboard';
 import { type Invitee, type Invitees, keyOf } from '@/screens/invite/send_invites';
 import { SearchResults } from './SearchResults';
@@ -72,5 +73,5 @@ function useListPlace(wrapperHeight: number, searchBottom: number, keyboardOverl
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
-  chips: { flexDirection: 'row', flexWrap: 'wrap', paddingHorizontal: 20, paddingVertical: 16 },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', paddingHorizontal: columnMargin(20), paddingVertical: 16 },
 });

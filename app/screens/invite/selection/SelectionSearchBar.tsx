@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Text, TextInput, View } from 'react-native';
+import { columnMargin } from '@/constants/view';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -48,7 +49,7 @@ export function SelectionSearchBar({ term, onSearchChange }: Props) {
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor }) => ({
-  bar: { gap: 16, paddingHorizontal: 20, paddingTop: 24 },
+  bar: { gap: 16, paddingHorizontal: columnMargin(20), paddingTop: 24 },
   heading: { ...typography('Heading', 700, 'SemiBold'), color: centerChannelColor },
   field: {
     ...typography('Body', 200),

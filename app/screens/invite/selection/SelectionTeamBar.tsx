@@ -4,6 +4,7 @@ import { useIntl } from 'react-intl';
 import { Text, View } from 'react-native';
 import { Button } from '@/components/Button';
 import { TeamIcon } from '@/components/team/TeamIcon';
+import { columnMargin } from '@/constants/view';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { useServerDisplayName, useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
@@ -92,7 +93,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
     backgroundColor: changeOpacity(centerChannelColor, 0.04),
     flexDirection: 'row',
     gap: 12,
-    paddingHorizontal: 20,
+    paddingHorizontal: columnMargin(20),
     paddingVertical: 16,
   },
   icon: { height: 40, width: 40 },

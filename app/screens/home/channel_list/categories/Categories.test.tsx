@@ -194,15 +194,16 @@ test.each<[string, () => unknown]>([
   ['the connection is back', () => WebsocketManagerSingleton.getConnectedSubject(SERVER).next('connected')],
 ])('a direct message whose person couldn’t be fetched gets its name when %s', async (_when, happen) => {
   await server.operator.handleUsers({ users: [apiUser('me')], prepareRecordsOnly: false });
-  const ask = vi.fn(async () => [apiUser('pia')]).mockRejectedValueOnce(new Error('No line'));
-  server.client.getProfilesInChannel = ask;
+  const ask = vi.fn().mockRejectedValue(new Error('No line'));
+  server.client.getProfilesByIds = ask;
   await storeCategories(server, [{ id: 'Docks', channel_ids: ['c1', 'd1'] }]);
   await storeChannels(server, [
     'd1',
     { type: 'D', team_id: '', name: 'me__pia', display_name: '', total_msg_count: 1 },
   ]);
   const { texts } = await open();
-  await expect.poll(() => ask.mock.settledResults).toMatchObject([{ type: 'rejected' }]);
+  await expect.poll(() => ask.mock.settledResults[0]).toMatchObject({ type: 'rejected' });
+  ask.mockResolvedValue([apiUser('pia')]);
   await happen();
   await expect.poll(() => texts().join()).toContain('pia');
 });
