@@ -1,3 +1,4 @@
+import { getEventListeners } from 'node:events';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type APIClient, getOrCreateAPIClient } from './api_client';
 import { ConnectionError, type ConnectionErrorKind } from './connection_error';
@@ -140,4 +141,13 @@ test('the time limit for a whole request ends it as a time-out', async () => {
   client.get('/api').catch(ended);
   await vi.advanceTimersByTimeAsync(900);
   expect(ended).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ kind: 'timeout' }));
+});
+
+test('a request that has waited for its turn or for another try leaves no listener behind', async () => {
+  send.mockRejectedValueOnce(new ConnectionError('refused', 'refused'));
+  const requests = [1, 2, 3, 4, 5].map(() => client.get('/api'));
+  await vi.advanceTimersByTimeAsync(1000);
+  await Promise.all(requests);
+  const listeners = send.mock.calls.map(([, { signal } = {}]) => signal && getEventListeners(signal, 'abort').length);
+  expect(listeners).toEqual([0, 0, 0, 0, 0, 0]);
 });

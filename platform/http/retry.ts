@@ -32,7 +32,11 @@ export async function withRetries<T>(policy: RetryPolicy, signal: AbortSignal, w
 export function until(signal: AbortSignal, arrange: (resolve: () => void) => void) {
   return new Promise<void>((resolve, reject) => {
     signal.throwIfAborted();
-    signal.addEventListener('abort', () => reject(signal.reason), { once: true });
-    arrange(resolve);
+    const fail = () => reject(signal.reason);
+    signal.addEventListener('abort', fail, { once: true });
+    arrange(() => {
+      signal.removeEventListener('abort', fail); // which would keep a request's signal as long as the session's
+      resolve();
+    });
   });
 }

@@ -23,9 +23,16 @@ export class Turns {
 
   #awaitTurn(signal: AbortSignal) {
     return new Promise<void>((resolve, reject) => {
-      const start = () => resolve();
+      const giveUp = () => {
+        this.#waiting.delete(start);
+        reject(signal.reason);
+      };
+      const start = () => {
+        signal.removeEventListener('abort', giveUp); // which would keep a request's signal as long as the session's
+        resolve();
+      };
       this.#waiting.add(start);
-      signal.addEventListener('abort', () => this.#waiting.delete(start) && reject(signal.reason), { once: true });
+      signal.addEventListener('abort', giveUp, { once: true });
     });
   }
 

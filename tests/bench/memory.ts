@@ -47,6 +47,7 @@ async function visitScreens(_page: Page, url: string, app: HostedApp) {
   const picker = page.getByTestId('emoji_picker.screen');
   await postPicture(url);
   await app.signIn(url, 'bob');
+  const tooltip = page.getByRole('dialog', { name: 'Choose your default skin tone' });
   let isFirst = true;
   return measureGrowth(page, 3, {
     steps: 30,
@@ -56,7 +57,7 @@ async function visitScreens(_page: Page, url: string, app: HostedApp) {
       await button('Close').tap();
       await page.getByTestId('gallery.backdrop').waitFor({ state: 'detached' });
       await button('Add Reaction').last().tap();
-      if (isFirst) await button('Close').tap(); // the tooltip
+      if (isFirst) await tooltip.getByRole('button', { name: 'Close' }).tap();
       isFirst = false;
       await page.getByRole('tab', { name: 'Flags' }).tap();
       await button(':checkered_flag:').waitFor();

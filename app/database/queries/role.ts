@@ -12,6 +12,7 @@ import { queryRolesByNames } from './role_rows';
 import { observeMyTeamRoles } from './team';
 
 type Missing = null | undefined;
+type IsGranted = (permission: string) => boolean;
 
 /** Emits the default value while there is no channel or user. */
 export function observePermissionForChannel(
@@ -19,11 +20,22 @@ export function observePermissionForChannel(
   channel: ChannelModel | Missing,
   { user, permission, defaultValue }: { user: UserModel | Missing; permission: string; defaultValue: boolean },
 ): Observable<boolean> {
-  if (!channel || !user) return of(defaultValue);
+  return observeGrantsInChannel(database, channel, user).pipe(
+    map((isGranted) => isGranted?.(permission) ?? defaultValue),
+    distinctUntilChanged(),
+  );
+}
+
+/** Tells what the user may do in a channel, with one stream for all permissions. Emits undefined without a channel or user. */
+export function observeGrantsInChannel(
+  database: Database,
+  channel: ChannelModel | Missing,
+  user: UserModel | Missing,
+): Observable<IsGranted | undefined> {
+  if (!channel || !user) return of(undefined);
   const teamRoles = channel.teamId ? observeMyTeamRoles(database, channel.teamId) : of(undefined);
   return combineLatest([observeMyChannelRoles(database, channel.id), teamRoles]).pipe(
-    switchMap((roles) => observeIsGranted(database, [user.roles, ...roles], permission)),
-    distinctUntilChanged(),
+    switchMap((roles) => observeGrants(database, [user.roles, ...roles])),
   );
 }
 
@@ -35,7 +47,8 @@ export function observePermissionForTeam(
 ): Observable<boolean> {
   if (!team || !user) return of(defaultValue);
   return observeMyTeamRoles(database, team.id).pipe(
-    switchMap((roles) => observeIsGranted(database, [user.roles, roles], permission)),
+    switchMap((roles) => observeGrants(database, [user.roles, roles])),
+    map((isGranted) => isGranted(permission)),
     distinctUntilChanged(),
   );
 }
@@ -77,10 +90,10 @@ function observeCanManage(
   );
 }
 
-/** Whether one of the roles grants the permission. Each text in `lists` holds role names, separated by blanks. */
-function observeIsGranted(database: Database, lists: (string | undefined)[], permission: string): Observable<boolean> {
+/** Tells whether one of the roles grants a permission. Each text in `lists` holds role names, separated by blanks. */
+function observeGrants(database: Database, lists: (string | undefined)[]): Observable<IsGranted> {
   const names = lists.flatMap((list) => list?.split(' ') ?? []);
   return queryRolesByNames(database, names)
     .observeWithColumns(['permissions'])
-    .pipe(map((roles) => hasPermission(roles, permission)));
+    .pipe(map((roles) => (permission) => hasPermission(roles, permission)));
 }

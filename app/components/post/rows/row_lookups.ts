@@ -19,7 +19,7 @@ import { observeIsCRTEnabled } from '@/database/queries/crt';
 import { getFilesOfPosts } from '@/database/queries/file';
 import { observeIsPostAcknowledgementsEnabled, observeIsPostPriorityEnabled } from '@/database/queries/post';
 import { observeDisplayPreference, querySavedPostsPreferences } from '@/database/queries/preference';
-import { observeCanManageChannelMembers, observePermissionForChannel } from '@/database/queries/role';
+import { observeCanManageChannelMembers, observeGrantsInChannel } from '@/database/queries/role';
 import { getCurrentUserId, getExpandedLinks, observeCurrentTeamId } from '@/database/queries/system';
 import { observeCurrentUser, observeTeammateNameDisplay } from '@/database/queries/user';
 import type { ApiFileInfo } from '@/types/file';
@@ -143,20 +143,23 @@ function observeRights(
   channelId: string,
   { channel, user }: { channel?: ChannelModel; user?: UserModel } = {},
 ) {
-  const may = (permission: string, { defaultValue }: { defaultValue: boolean }) =>
-    observePermissionForChannel(database, channel, { user, permission, defaultValue });
   const isArchived = Boolean(channel?.deleteAt);
   const mayBeReadOnly = channel?.name === General.DEFAULT_CHANNEL && !isSystemAdmin(user?.roles ?? '');
   return combineLatest({
     type: of(channel?.type),
     teamId: of(channel?.teamId),
-    canAddReaction: may(Permissions.ADD_REACTION, { defaultValue: true }),
-    canRemoveReaction: may(Permissions.REMOVE_REACTION, { defaultValue: true }),
-    canDeleteOwn: may(Permissions.DELETE_POST, { defaultValue: false }),
-    canDeleteOthers: may(Permissions.DELETE_OTHERS_POSTS, { defaultValue: false }),
+    isGranted: observeGrantsInChannel(database, channel, user),
     canManageMembers: user ? observeCanManageChannelMembers(database, channelId, user) : of(false),
     isClosed: observeConfigBooleanValue(database, 'ExperimentalTownSquareIsReadOnly').pipe(
       map((isReadOnly) => isArchived || (isReadOnly && mayBeReadOnly)),
     ),
-  });
+  }).pipe(
+    map(({ isGranted, ...rights }) => ({
+      ...rights,
+      canAddReaction: isGranted?.(Permissions.ADD_REACTION) ?? true,
+      canRemoveReaction: isGranted?.(Permissions.REMOVE_REACTION) ?? true,
+      canDeleteOwn: isGranted?.(Permissions.DELETE_POST) ?? false,
+      canDeleteOthers: isGranted?.(Permissions.DELETE_OTHERS_POSTS) ?? false,
+    })),
+  );
 }
