@@ -35,6 +35,9 @@ export async function staysOn(serverUrl: string): Promise<boolean> {
   return isActive(serverUrl);
 }
 
+/** Waits at the gate. Resolves to false if the user left the active server instead of unlocking it. */
+export const staysHere = async () => staysOn((await DatabaseManagerSingleton.getActiveServerUrl()) ?? '');
+
 const isActive = async (serverUrl: string) => serverUrl === (await DatabaseManagerSingleton.getActiveServerUrl());
 
 /**
