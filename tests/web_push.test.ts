@@ -84,7 +84,7 @@ test('a message reaches the app in front, frozen and closed, until the last logo
   await page.goto(`${app.origin}/share`); // the share page can't take the tap
   await page.getByRole('heading', { name: 'Nothing to share' }).waitFor();
   await openByTap();
-  await page.getByText('to a subscription that has ended').waitFor();
+  await page.getByRole('article').getByText('to a subscription that has ended').waitFor();
   await expect.poll(() => senders().length, PATIENT).toBe(1);
 
   await setVisibility(app, 'hidden');

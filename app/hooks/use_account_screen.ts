@@ -1,8 +1,10 @@
+import { useTab } from '@platform/navigation/Tabs';
 import { useEffect, useRef } from 'react';
 import { Keyboard } from 'react-native';
-import { Events } from '@/constants';
+import { Events, Screens } from '@/constants';
 import { dismissModal } from '@/navigation/navigation';
 import { DeviceEvents } from '@/utils/device_events';
+import { useAndroidHardwareBackHandler } from './navigation';
 
 /** The props of a screen that the account tab opens: a modal on a phone, the pane beside the tab's rows on a tablet. */
 export interface AccountScreenProps {
@@ -28,4 +30,11 @@ export function useCloseAccountScreen({ componentId, isTablet }: AccountScreenPr
     if (isTablet) DeviceEvents.emit(Events.ACCOUNT_SELECT_TABLET_VIEW, '');
     else void dismissModal({ componentId });
   };
+}
+
+/** Runs `close` in place of going back. On a tablet that would lead from the account tab to the channels. */
+export function useBackFromAccountScreen({ componentId, isTablet }: AccountScreenProps, close: () => void): void {
+  const { isFocused } = useTab();
+  const home = isFocused ? Screens.HOME : undefined;
+  useAndroidHardwareBackHandler(isTablet ? home : componentId, close);
 }

@@ -25,7 +25,15 @@ function Late({ name }: { name: string }) {
 
 test('a tab that comes takes the focus out of the hidden one, and gives it back', async () => {
   let navigation: TabNavigation | undefined;
-  const tabs = ['Home', 'Account'].map((name) => ({ name, render: () => <button type="button">{name}</button> }));
+  const tabs = ['Home', 'Account'].map((name) => ({
+    name,
+    render: () => (
+      <>
+        <button type="button">{name}</button>
+        {name === 'Home' && <input />}
+      </>
+    ),
+  }));
   const screen = await render(
     <Tabs
       tabs={tabs}
@@ -41,6 +49,13 @@ test('a tab that comes takes the focus out of the hidden one, and gives it back'
   await expect.poll(() => document.activeElement?.textContent).toBe('Account');
   navigation?.navigate('Home');
   await expect.poll(() => document.activeElement).toBe(button);
+
+  // After a press the field doesn't take it, since that would open the keyboard.
+  await screen.getByRole('textbox').click();
+  navigation?.navigate('Account');
+  await screen.getByRole('button', { name: 'Account' }).click();
+  navigation?.navigate('Home');
+  await expect.poll(() => document.activeElement).toBe(button.closest('[tabindex="-1"]'));
 });
 
 test('tabs are made on their first visit, rest while hidden, and keep what they hold', async () => {

@@ -2,25 +2,46 @@ import { type RefObject, useLayoutEffect, useRef } from 'react';
 
 /** Gives the focus to a screen that comes into view, and back to where it was when the screen above has gone. */
 export function useReturningFocus(element: RefObject<HTMLElement | null>, { covered }: { covered: boolean }) {
-  const before = useRef<Element | null>(null);
+  const before = useRef<FocusedPlace>(undefined);
   useLayoutEffect(() => {
     const screen = element.current;
     if (covered || !screen) return;
-    const target = before.current?.isConnected ? before.current : screen;
-    if (target instanceof HTMLElement && mayTakeFocus(target)) target.focus({ preventScroll: true });
-    const remember = ({ target }: FocusEvent) => {
-      before.current = target instanceof Element ? target : null;
+    const places = [before.current, { element: screen, hasRing: false }];
+    const place = places.find((one) => one?.element.isConnected && mayTakeFocus(one.element));
+    if (place) returnFocus(place);
+    const remember = () => {
+      before.current = focusedPlace();
     };
     screen.addEventListener('focusin', remember);
     return () => screen.removeEventListener('focusin', remember);
   }, [covered, element]);
 }
 
+interface FocusedPlace {
+  element: HTMLElement;
+  hasRing: boolean;
+}
+
+/** What has the focus, and whether the browser shows that: it does so for keys and in text fields. */
+export function focusedPlace(): FocusedPlace | undefined {
+  const { activeElement: element } = document;
+  return element instanceof HTMLElement ? { element, hasRing: element.matches(':focus-visible') } : undefined;
+}
+
+/** After typing, browsers would draw a ring around anything, also for somebody who goes back by a touch. */
+export function returnFocus({ element, hasRing }: FocusedPlace): void {
+  element.focus({ preventScroll: true });
+  if (hasRing || element.style.outline) return;
+  element.style.outline = 'none';
+  element.addEventListener('blur', () => element.style.removeProperty('outline'), { once: true });
+}
+
 function mayTakeFocus(target: HTMLElement) {
   const { activeElement, body } = document;
   if (!activeElement || activeElement === body) return true;
   // A part that has just become inert keeps the focus for a moment, and it may be taken from there. But after a press
-  // on a button in that part no text field takes it, since that would open the keyboard.
+  // on a button in that part no text field takes it, since that would open the keyboard. Whoever uses keys has a ring.
   const inert = activeElement.closest('[inert]');
-  return inert !== null && (inert === activeElement || !target.matches('input, textarea'));
+  const mayType = inert === activeElement || activeElement.matches(':focus-visible');
+  return inert !== null && (mayType || !target.matches('input, textarea'));
 }

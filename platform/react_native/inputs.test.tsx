@@ -72,12 +72,7 @@ test.each([
   screen.getByLabelText('field').element().dispatchEvent(event);
   expect(event.defaultPrevented).toBe(outcome !== 'left to the field');
   if (outcome !== 'taken') return;
-  expect(onPaste).toHaveBeenCalledOnce();
-  const uri = expect.stringMatching(/^file:\/\/\/.*a b\.txt$/);
-  expect(await onPaste.mock.lastCall?.[0]).toEqual({
-    kept: [{ fileName: 'a b.txt', fileSize: 3, type: 'text/plain', uri }],
-    failures: [],
-  });
+  expect(onPaste.mock.calls).toMatchObject([[[{ name: 'a b.txt', size: 3, type: 'text/plain' }]]]);
 });
 
 function Example() {

@@ -22,6 +22,11 @@ export function useKeyChoice(list: RefObject<ViewInstance | null>, { text, isSho
   useEffect(() => {
     close.current = onClose;
   });
+  const changedAt = useRef<number>(undefined);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it notes where the caret is after each change of the `text`.
+  useEffect(() => {
+    changedAt.current = caretIn(document.activeElement);
+  }, [text]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another `text` has other suggestions.
   useEffect(() => {
     const frame = list.current;
@@ -35,6 +40,8 @@ export function useKeyChoice(list: RefObject<ViewInstance | null>, { text, isSho
       if (event.key === 'Escape') close.current();
       else if (event.key === 'Enter' && chosen >= 0) buttons[chosen]?.click();
       else if (event.key === 'ArrowDown' || event.key === 'ArrowUp') {
+        // Who only passes a word that was written before goes on to the next line.
+        if (chosen < 0 && caretIn(field) !== changedAt.current) return;
         endChoice();
         const next = event.key === 'ArrowDown' ? Math.min(chosen + 1, buttons.length - 1) : Math.max(chosen, 0) - 1;
         endChoice = choose(buttons.at(next), field);
@@ -52,6 +59,11 @@ export function useKeyChoice(list: RefObject<ViewInstance | null>, { text, isSho
 
 const isPlain = (event: KeyboardEvent) =>
   !(event.defaultPrevented || event.shiftKey || event.ctrlKey || event.altKey || event.metaKey || isChoosing(event));
+
+const caretIn = (field: Element | null) =>
+  field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement
+    ? (field.selectionEnd ?? undefined)
+    : undefined;
 
 /** Returns a function that undoes it. */
 function choose(button: HTMLElement | undefined, field: HTMLElement) {

@@ -31,25 +31,23 @@ test('a post in one of the user’s channels needs no question, and no request o
   const { id, channel_id: channelId } = await getAnn().post(getBoats().id, 'Look');
   const find = () => new PermalinkVisit(server.url).find(id, 'harbour');
   expect(await find()).toEqual({ channelId, rootId: '' });
-  expect(
-    await fetchLinkedPosts(server.url, id, { place: { channelId, rootId: '' }, isCRTEnabled: false }),
-  ).toHaveLength(6);
+  const fetch = () => fetchLinkedPosts(server.url, id, { place: { channelId, rootId: '' }, isCRTEnabled: false });
+  await fault('GET', '/thread', { status: 500 });
+  expect((await fetch()).failure).toBeDefined();
+  expect((await fetch()).postIds).toHaveLength(6);
   await fault('GET', '/posts/', { status: 500, times: 9 });
   expect(await find()).toEqual({ channelId, rootId: '' });
-  expect(await fetchLinkedPosts(server.url, id, { place: { channelId, rootId: '' }, isCRTEnabled: false })).toEqual([
-    id,
-  ]);
+  expect(await fetch()).toEqual({ postIds: [id] });
 });
 
 test('without a connection a stored post stands alone, and one that isn’t stored may exist', async () => {
   const { id, channel_id: channelId } = await getAnn().post(getBoats().id, 'Look');
-  await fetchLinkedPosts(server.url, id, { place: { channelId, rootId: '' }, isCRTEnabled: false });
+  const fetch = () => fetchLinkedPosts(server.url, id, { place: { channelId, rootId: '' }, isCRTEnabled: false });
+  await fetch();
   await fault('GET', '.', { drop: true, times: 99 });
-  expect(await fetchLinkedPosts(server.url, id, { place: { channelId, rootId: '' }, isCRTEnabled: false })).toEqual([
-    id,
-  ]);
+  expect(await fetch()).toEqual({ postIds: [id] });
   const visit = new PermalinkVisit(server.url);
-  expect([await visit.find('unknown', 'harbour'), visit.isUnanswered]).toEqual([undefined, true]);
+  expect([await visit.find('unknown', 'harbour'), visit.failure]).toEqual([undefined, expect.any(Error)]);
 });
 
 test('with collapsed threads a reply has up to five neighbours on each side, from its thread', async () => {
@@ -60,8 +58,8 @@ test('with collapsed threads a reply has up to five neighbours on each side, fro
     replies.push(await getAnn().post(channelId, `Reply ${number}`, { root_id: root.id }));
   }
   const ids = replies.map(({ id }) => id);
-  const around = (id = '') =>
-    fetchLinkedPosts(server.url, id, { place: { channelId, rootId: root.id }, isCRTEnabled: true });
+  const around = async (id = '') =>
+    (await fetchLinkedPosts(server.url, id, { place: { channelId, rootId: root.id }, isCRTEnabled: true })).postIds;
   expect(await around(ids[7])).toEqual(ids.slice(2));
   expect(await around(ids[0])).toEqual([root.id, ...ids.slice(0, 6)]);
   expect(await around('deleted')).toBeUndefined();

@@ -48,8 +48,8 @@ export interface LinkedPost extends PostLocation {
  * that: otherwise it would find the user in the team, and lose it half-way.
  */
 export class PermalinkVisit {
-  /** Whether the server didn't answer, so that it isn't known whether the post exists. */
-  isUnanswered = false;
+  /** Why it isn't known whether the post exists: the server didn't answer. */
+  failure?: Error;
   readonly #serverUrl: string;
   readonly #earlierVisits: Promise<void>;
   #joinedTeam?: ApiTeam;
@@ -103,8 +103,9 @@ export class PermalinkVisit {
     }
     if (this.#hasEnded) return undefined;
     const { error, post } = await fetchPostById(this.#serverUrl, postId, { fetchOnly: true });
-    this.isUnanswered = error !== undefined && !isRefusal(error);
-    const channel = post && (await findChannel(this.#serverUrl, database, post.channel_id));
+    const place = post ? await findChannel(this.#serverUrl, database, post.channel_id) : { error };
+    this.failure = failureOf(place.error);
+    const { channel } = place;
     if (!post || !channel) return undefined;
     if (channel.teamId && channel.teamId !== this.#joinedTeam?.id) this.#leaveTeam();
 
@@ -146,32 +147,51 @@ async function isStoredMember(database: Database, teamName: string): Promise<boo
   return Boolean(team && (await getMyTeamById(database, team.id)));
 }
 
-async function findChannel(serverUrl: string, database: Database, channelId: string) {
+/** Undefined if the server has refused a request: it would do so again. */
+const failureOf = (error?: Error) => (isRefusal(error) ? undefined : error);
+
+interface LinkedChannel {
+  isMember: boolean;
+  teamId: string;
+  displayName: string;
+  needsInvitation: boolean;
+}
+
+async function findChannel(
+  serverUrl: string,
+  database: Database,
+  channelId: string,
+): Promise<{ channel?: LinkedChannel; error?: Error }> {
   const mine = (await getMyChannel(database, channelId)) && (await getChannelById(database, channelId));
-  if (mine) return { isMember: true, teamId: mine.teamId, displayName: mine.displayName, needsInvitation: false };
-  const { channel } = await fetchChannelById(serverUrl, channelId);
-  if (!channel) return undefined;
+  if (mine) {
+    const { teamId, displayName } = mine;
+    return { channel: { isMember: true, teamId, displayName, needsInvitation: false } };
+  }
+  const { error, channel } = await fetchChannelById(serverUrl, channelId);
+  if (!channel) return { error };
   const needsInvitation = channel.type === General.PRIVATE_CHANNEL;
-  return { isMember: false, teamId: channel.team_id, displayName: ensureString(channel.display_name), needsInvitation };
+  const displayName = ensureString(channel.display_name);
+  return { channel: { isMember: false, teamId: channel.team_id, displayName, needsInvitation } };
 }
 
 /**
  * Fetches and stores the linked post with its neighbours, and resolves to their ids. While threads are collapsed, a
- * reply's neighbours are those in its thread, else those in the channel. Resolves to undefined if the post couldn't be
- * fetched; without a connection, a stored post is returned alone.
+ * reply's neighbours are those in its thread, else those in the channel. If the server doesn't answer, a stored post is
+ * returned alone, and for another one the `failure`. Neither is set if the post can't be viewed.
  */
 export async function fetchLinkedPosts(
   serverUrl: string,
   postId: string,
   { place: { channelId, rootId }, isCRTEnabled }: { place: PostLocation; isCRTEnabled: boolean },
-): Promise<string[] | undefined> {
+): Promise<{ postIds?: string[]; failure?: Error }> {
   const isInThread = isCRTEnabled && rootId !== '';
   const { error, posts = [] } = isInThread
     ? await fetchPostThread(serverUrl, rootId, { fetchAll: true })
     : await fetchPostsAround(serverUrl, channelId, { postId, perPage: NEIGHBOURS, isCRTEnabled });
   const ids = (isInThread ? processThreadPosts(posts, postId) : posts).map(({ id }) => id);
-  if (ids.includes(postId)) return ids;
-  return error && !isRefusal(error) && (await isStored(serverUrl, postId)) ? [postId] : undefined;
+  if (ids.includes(postId)) return { postIds: ids };
+  const failure = failureOf(error);
+  return failure && (await isStored(serverUrl, postId)) ? { postIds: [postId] } : { failure };
 }
 
 async function isStored(serverUrl: string, postId: string): Promise<boolean> {

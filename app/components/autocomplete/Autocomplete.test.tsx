@@ -154,6 +154,11 @@ test('arrows choose a suggestion and Enter takes it, Escape closes the list, and
   expect(field.element()).not.toHaveAttribute('aria-activedescendant');
   await userEvent.keyboard(' @b');
   await shows(['Users', 'bea', 'bob']);
+  // Somebody passes the name on the way to another line.
+  await userEvent.keyboard(' and all{ArrowLeft>8/}');
+  await shows(['Users', 'bea', 'bob']);
+  await userEvent.keyboard('{ArrowDown}');
+  expect(field.element()).not.toHaveAttribute('aria-activedescendant');
   onKey.mockClear();
   await userEvent.keyboard('{Enter}');
   expect(onKey).toHaveBeenCalledOnce();

@@ -16,7 +16,7 @@ interface Props {
 
 function ComposerRoomView({ channelId, rootId, isChannelScreen = false, access = 'open' }: Props) {
   const bottomInset = useBottomInset(isChannelScreen);
-  if (access !== 'open') return <Notice {...{ access, bottomInset }} />;
+  if (access !== 'open') return <Notice {...{ access, bottomInset }} isThread={Boolean(rootId)} />;
   return (
     <View style={{ marginBottom: bottomInset }}>
       <Typing {...{ channelId, rootId }} />

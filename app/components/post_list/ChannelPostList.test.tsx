@@ -260,9 +260,8 @@ test('the banner also counts what comes in one go while the newest posts are on 
   expect(member?.messageCount).toBe(40);
 });
 
-test('on a new device the banner stays until what was read before has been loaded', async () => {
-  let answer = (_page: ApiPostList) => {};
-  getPostsBefore.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+test('on a new device the banner stays until what was read before has been loaded, and asks again for that', async () => {
+  getPostsBefore.mockRejectedValue(new Error('offline'));
   await show(
     numbers(61, 121).map((number) => post(number)),
     { viewedAt: 50, messageCount: 71 },
@@ -270,7 +269,9 @@ test('on a new device the banner stays until what was read before has been loade
   const banner = button(/^\d+ new messages?$/);
   await banner.click();
   await expect.element(button('11 new messages')).toBeInViewport();
-  answer(pageOf(numbers(1, 60)));
+  await expect.element(page.getByText('Couldn’t load the messages')).toBeInTheDocument();
+  getPostsBefore.mockResolvedValue(pageOf([])).mockResolvedValueOnce(pageOf(numbers(1, 60)));
+  await banner.click();
   await expect.element(message(51)).toBeInTheDocument();
   await expect.element(banner).toBeInViewport();
   await banner.click();

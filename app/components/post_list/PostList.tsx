@@ -81,10 +81,12 @@ export function PostListView(props: Props & { rows: readonly PostRow[] }) {
     setRefreshing(false);
   }
 
-  const scrollToLine = () =>
-    list.current?.scrollToKey(START_OF_NEW_MESSAGES, { block: 'start', offset: BELOW_BANNER, animated: true });
   // Until the oldest posts have rows, the list may seem to be at its end and would ask for more.
-  const hasOldest = rows[0]?.post === posts[0];
+  const onOlder = rows[0]?.post === posts[0] ? props.onEndReached : undefined;
+  const scrollToLine = () => {
+    list.current?.scrollToKey(START_OF_NEW_MESSAGES, { block: 'start', offset: BELOW_BANNER, animated: true });
+    if (!place?.hasFirst) onOlder?.(); // after a failed request the list may be there already, and wouldn't scroll
+  };
 
   return (
     <View ref={view} style={styles.list} testID={partId(testID, 'flat_list')}>
@@ -96,7 +98,7 @@ export function PostListView(props: Props & { rows: readonly PostRow[] }) {
         keyOf={keyOfItem}
         render={render}
         onOffset={end.onOffset}
-        onOlder={hasOldest ? props.onEndReached : undefined}
+        onOlder={onOlder}
         onRefresh={refresh}
         refreshing={refreshing}
         onViewable={onViewable}

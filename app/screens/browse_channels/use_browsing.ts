@@ -20,7 +20,7 @@ export function useBrowsing(teamId: string, joined: IdsOfJoined) {
   const pages = usePages(serverUrl, teamId, joined)[kind];
   const { channels, status } = useSyncExternalStore(pages.subscribe, pages.getState);
   const { result, isSearching } = useDelayedSearch(query, async ({ term }) => {
-    const answer = await searchChannels(serverUrl, term, { teamId });
+    const answer = await searchChannels(serverUrl, term.trim(), { teamId });
     return answer.channels;
   });
 

@@ -15,9 +15,9 @@ import { observeIsCustomStatusExpirySupported } from '@/database/queries/config'
 import { observeRecentCustomStatus } from '@/database/queries/system';
 import { observeCurrentUser } from '@/database/queries/user';
 import { useSafeAreaInsets } from '@/hooks/device';
-import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
+import { useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
-import { type AccountScreenProps, useCloseAccountScreen } from '@/hooks/use_account_screen';
+import { type AccountScreenProps, useBackFromAccountScreen, useCloseAccountScreen } from '@/hooks/use_account_screen';
 import { useUnsavedForm, useValuesLeftBehind } from '@/hooks/use_unsaved_form';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
@@ -164,6 +164,7 @@ function useSaving(props: Props, working: WorkingStatus) {
     enabled: !isSaving,
   });
   useCloseButton(componentId, close);
+  useBackFromAccountScreen(props, close);
   return save;
 }
 
@@ -173,5 +174,4 @@ function useCloseButton(componentId: string, close: () => void) {
     setButtons(componentId, { leftButtons: [closeButton(CLOSE_BUTTON_ID, color)] });
   }, [componentId, color]);
   useNavButtonPressed(CLOSE_BUTTON_ID, componentId, { callback: close, values: [close] });
-  useAndroidHardwareBackHandler(componentId, close);
 }

@@ -8,9 +8,9 @@ import { Keyboard, StyleSheet, View } from 'react-native';
 import { TabletTitle } from '@/components/header/TabletTitle';
 import type { UserModel } from '@/database/models/user';
 import { useSafeAreaInsets } from '@/hooks/device';
-import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
+import { useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
-import { type AccountScreenProps, useCloseAccountScreen } from '@/hooks/use_account_screen';
+import { type AccountScreenProps, useBackFromAccountScreen, useCloseAccountScreen } from '@/hooks/use_account_screen';
 import { type UnsavedForm, useUnsavedForm, useValuesLeftBehind } from '@/hooks/use_unsaved_form';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
@@ -66,7 +66,7 @@ function Editor(props: Props & { currentUser: UserModel }) {
     closeScreen();
   };
   useNavButtonPressed(CLOSE_BUTTON_ID, componentId, { callback: close, values: [close] });
-  useAndroidHardwareBackHandler(componentId, close);
+  useBackFromAccountScreen(props, close);
   const { canSave, submitUser, isUpdating, error, profileError } = useSaving(
     currentUser.id,
     { ...form, picture },

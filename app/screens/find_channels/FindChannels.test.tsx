@@ -85,6 +85,8 @@ test('without a term the last channels show; for one, only the newest answer of 
   answers.design?.([apiChannel('c3', { display_name: 'Design' })]);
   await expect.element(row('Design')).toBeVisible();
   await expect.element(spinner).not.toBeInTheDocument();
+  await type('deck '); // phone keyboards add the space
+  await expect.element(row('Deck')).toBeVisible();
   await type('');
   await expect.element(row('Deck')).toBeVisible();
 });

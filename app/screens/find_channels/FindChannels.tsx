@@ -22,7 +22,8 @@ interface Props {
 /** Finds channels, direct messages and people by a part of their name, and opens them. */
 export function FindChannels({ closeButtonId, componentId }: Props) {
   const theme = useTheme();
-  const [term, setTerm] = useState('');
+  const [text, setText] = useState('');
+  const term = text.trim(); // phone keyboards add a space to a suggested word
   const [isLoading, setLoading] = useState(false);
   const [listHeight, setListHeight] = useState(0);
   const listArea = useRef<ViewInstance>(null);
@@ -44,12 +45,12 @@ export function FindChannels({ closeButtonId, componentId }: Props) {
         containerStyle={styles.top}
         keyboardAppearance={getKeyboardAppearanceFromTheme(theme)}
         onCancel={close}
-        onChangeText={setTerm}
+        onChangeText={setText}
         placeholderTextColor={quietColor}
         selectionColor={quietColor}
         showLoading={isLoading}
         testID="find_channels.search_bar"
-        value={term}
+        value={text}
       />
       {!term && (
         <Fading enterMs={200} style={styles.top}>

@@ -20,7 +20,7 @@ vi.mock('@/actions/remote/permalink', () => ({
     find = find;
     join = join;
     end = end;
-    isUnanswered = true;
+    failure = new Error('No answer');
   },
 }));
 
@@ -66,13 +66,13 @@ test('a late load doesn’t replace a newer one, and a deleted post leaves the l
     newPost(database, id, { createAt, userId: 'ann', message: `Is ${id}` });
   const neighbour = post('p2', 2);
   await save(database, post('p1', 1), neighbour, post('p3', 3));
-  let answerLate = (_: string[]) => {};
+  let answerLate = (_: { postIds: string[] }) => {};
   const late = new Promise((resolve) => {
     answerLate = resolve;
   });
   await open({ prompt: PROMPT });
   join.mockResolvedValue(true);
-  fetchLinkedPosts.mockReturnValueOnce(late).mockResolvedValue(['p2', 'p1']);
+  fetchLinkedPosts.mockReturnValueOnce(late).mockResolvedValue({ postIds: ['p2', 'p1'] });
   await button('Join channel').click();
   await expect.poll(() => fetchLinkedPosts).toHaveBeenCalledOnce();
   await setConfig({ CollapsedThreads: 'always_on', Version: '9.0.0' });
@@ -83,7 +83,7 @@ test('a late load doesn’t replace a newer one, and a deleted post leaves the l
       .map((text) => text.textContent);
   await expect.poll(shown).toEqual(['Is p1', 'Is p2']);
 
-  answerLate(['p3']);
+  answerLate({ postIds: ['p3'] });
   await save(
     database,
     neighbour.prepareUpdate((one) => {

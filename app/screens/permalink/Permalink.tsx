@@ -45,7 +45,7 @@ function PermalinkView({ postId, teamName = '', post, channel, isCRTEnabled }: P
       onClose={close}
     >
       {stage.name === 'loading' && <Loading containerStyle={styles.loading} />}
-      {stage.name === 'unanswered' && <ServerLoadError isOnCenterBg onRetry={retry} />}
+      {stage.name === 'failed' && <ServerLoadError isOnCenterBg error={stage.failure} onRetry={retry} />}
       {stage.name === 'not_viewable' && <PermalinkError onClose={close} onJoin={join} />}
       {stage.name === 'prompt' && <PermalinkError prompt={stage.prompt} onClose={close} onJoin={join} />}
       {stage.name === 'posts' && (

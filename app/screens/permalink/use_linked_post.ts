@@ -13,13 +13,14 @@ import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
 
 type Stage =
-  | { name: 'loading' | 'not_viewable' | 'unanswered' }
+  | { name: 'loading' | 'not_viewable' }
+  | { name: 'failed'; failure: Error }
   | { name: 'prompt'; prompt: JoinPrompt }
   | { name: 'posts'; postIds: string[]; location: PostLocation };
 
 const LOADING: Stage = { name: 'loading' };
 const NOT_VIEWABLE: Stage = { name: 'not_viewable' };
-const UNANSWERED: Stage = { name: 'unanswered' };
+const withoutPost = (failure?: Error): Stage => (failure ? { name: 'failed', failure } : NOT_VIEWABLE);
 
 const NOT_JOINED = {
   title: { id: t('permalink.join_error.title'), defaultMessage: 'Error joining the channel' },
@@ -42,7 +43,7 @@ export function useLinkedPost(postId: string, teamName: string, { isCRTEnabled }
     void mine.find(postId, teamName).then((post) => {
       if (visit.current !== mine) return;
       setFound(post);
-      if (!post) setStage(mine.isUnanswered ? UNANSWERED : NOT_VIEWABLE);
+      if (!post) setStage(withoutPost(mine.failure));
       else if (post.prompt) setStage({ name: 'prompt', prompt: post.prompt });
     });
     return () => {
@@ -54,8 +55,8 @@ export function useLinkedPost(postId: string, teamName: string, { isCRTEnabled }
   useEffect(() => {
     if (!found || found.prompt) return;
     let isNewest = true;
-    void fetchLinkedPosts(serverUrl, postId, { place: found, isCRTEnabled }).then((postIds) => {
-      if (isNewest) setStage(postIds ? { name: 'posts', postIds, location: found } : NOT_VIEWABLE);
+    void fetchLinkedPosts(serverUrl, postId, { place: found, isCRTEnabled }).then(({ postIds, failure }) => {
+      if (isNewest) setStage(postIds ? { name: 'posts', postIds, location: found } : withoutPost(failure));
     });
     return () => {
       isNewest = false;

@@ -31,7 +31,7 @@ export function Channels() {
         <View style={styles.search}>
           <SearchBar autoCapitalize="none" autoFocus onChangeText={setTerm} value={term} />
         </View>
-        <ChannelList locale={locale} term={term} />
+        <ChannelList locale={locale} term={term.trim()} />
       </View>
     </ChosenServer>
   );

@@ -55,7 +55,7 @@ test('a group message is named after the others', () => {
 test.each([
   ['@LEE', ['ann']],
   ['n l', ['ann']],
-  ['bo', ['bob']],
+  ['bo ', ['bob']],
   ['example.org', ['bob']],
   ['@', ['ann', 'bob']],
   ['nobody', []],

@@ -70,7 +70,7 @@ export function filterProfilesMatchingTerm<U extends Partial<ApiUser>>(
   users: readonly (U | null | undefined)[],
   term: string,
 ): U[] {
-  const part = term.toLowerCase().replace(/^@/, '');
+  const part = term.trim().toLowerCase().replace(/^@/, '');
   return users.filter((user): user is U => {
     if (!user) return false;
     const { username = '', first_name = '', last_name = '', nickname = '', email = '' } = user;

@@ -2,13 +2,13 @@ import { useHardwareKeyboardEvents } from '@platform/device/hardware_keys';
 import { keepFiles } from '@platform/media/pickers';
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
 import { PasteInput } from '@platform/react_native/PasteInput';
-import { isOpenedByEnter } from '@platform/react_native/press';
 import { type RefObject, useEffect } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
 import { Alert, Text, type TextInputChangeEvent, type TextInputInstance } from 'react-native';
 import { type DraftText, useDraftText } from '@/components/composer/draft_text';
 import type { ComposerSettings } from '@/components/composer/observe_composer';
 import type { FileAdder } from '@/components/composer/upload/use_draft_files';
+import { useFocusAfterEnter } from '@/components/composer/use_focus_after_enter';
 import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
 import { Events, Screens } from '@/constants';
 import { useIsTablet } from '@/hooks/device';
@@ -51,7 +51,7 @@ export function PostInput({ place, text, settings, inputRef, attaching, sendMess
   const checkLength = useLengthAlert(settings.maxMessageLength);
   const reportTyping = useTypingReport(place, settings);
   useEnterKey(inputRef, sendMessage);
-  useFocusAfterEnter(inputRef, place);
+  useFocusAfterEnter(inputRef, { isThread: Boolean(place.rootId) });
   useTextFromElsewhere(text, inputRef, place.rootId ? Screens.THREAD : Screens.CHANNEL);
 
   function onChange({ nativeEvent: { text: typed, selection } }: TextInputChangeEvent) {
@@ -101,14 +101,6 @@ function useEnterKey(inputRef: Props['inputRef'], sendMessage: () => void) {
   useHardwareKeyboardEvents({
     onEnterPressed: () => Boolean(inputRef.current?.isFocused()) && isInFront() && sendMessage(),
   });
-}
-
-/** A channel that was opened by Enter takes the focus here: from its list or top, all its posts would lie between. */
-function useFocusAfterEnter(inputRef: Props['inputRef'], { rootId }: DraftPlace) {
-  const isInFront = useIsInFront();
-  useEffect(() => {
-    if (!rootId && isOpenedByEnter() && isInFront()) inputRef.current?.focus();
-  }, [inputRef, rootId, isInFront]);
 }
 
 /** Adds texts that other screens send to the composer, such as a mention from a profile. */

@@ -1,3 +1,6 @@
+import { useRef } from 'react';
+import { StyleSheet, View, type ViewInstance } from 'react-native';
+import { useFocusAfterEnter } from '@/components/composer/use_focus_after_enter';
 import { partId } from '@/components/part_id';
 import type { WritingAccess } from '@/database/queries/writing_access';
 import { Archived } from './Archived';
@@ -6,14 +9,28 @@ import { ReadOnlyChannel } from './ReadOnlyChannel';
 interface Props {
   access: Exclude<WritingAccess, 'open'>;
   bottomInset: number;
+  isThread: boolean;
   /** The `testID` of the composer that would be in this place. */
   testID?: string;
 }
 
 /** Says why nobody can write here. */
-export function Notice({ access, bottomInset, testID }: Props) {
-  if (access === 'read only') return <ReadOnlyChannel bottomInset={bottomInset} testID={partId(testID, 'read_only')} />;
+export function Notice({ access, isThread, bottomInset, testID }: Props) {
+  const frame = useRef<ViewInstance>(null);
+  useFocusAfterEnter(frame, { isThread });
   return (
-    <Archived deactivated={access === 'deactivated'} bottomInset={bottomInset} testID={partId(testID, 'archived')} />
+    <View ref={frame} style={styles.frame} tabIndex={-1}>
+      {access === 'read only' ? (
+        <ReadOnlyChannel bottomInset={bottomInset} testID={partId(testID, 'read_only')} />
+      ) : (
+        <Archived
+          deactivated={access === 'deactivated'}
+          bottomInset={bottomInset}
+          testID={partId(testID, 'archived')}
+        />
+      )}
+    </View>
   );
 }
+
+const styles = StyleSheet.create({ frame: { outlineStyle: 'none' } });

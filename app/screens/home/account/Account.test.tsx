@@ -51,7 +51,7 @@ test('a status is sent with its duration, and shows with its end', async () => {
   expect(update.mock.calls).toMatchObject([[{ emoji: 'speech_balloon', text: 'lunch', duration: 'thirty_minutes' }]]);
 });
 
-test('on a tablet one can leave the choice of a duration without choosing', async () => {
+test('on a tablet one can leave the choice of a duration without choosing, and then the status by Escape', async () => {
   onTestFinished(() => page.viewport(390, 844));
   await page.viewport(1024, 768);
   await show(<AccountScreen />);
@@ -61,6 +61,9 @@ test('on a tablet one can leave the choice of a duration without choosing', asyn
   await page.getByRole('radio', { name: '30 minutes' }).click();
   await button('Close').click();
   await expect.element(page.getByTestId('custom_status.clear_after.action')).toHaveTextContent('Today');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByTestId('custom_status.screen')).not.toBeInTheDocument();
+  await expect.element(statusRow).toHaveFocus();
 });
 
 test('a status that could not be saved is there when one tries again, and gone once that is given up', async () => {

@@ -1,4 +1,5 @@
 import { screenComponent } from '@platform/navigation/screen_registry';
+import { focusedPlace, returnFocus } from '@platform/navigation/use_returning_focus';
 import { Suspense, useEffect, useState } from 'react';
 import { Events, Screens } from '@/constants';
 import { showModal } from '@/navigation/navigation';
@@ -25,6 +26,14 @@ export function AccountTabletView() {
 function Pane({ name }: { name: string }) {
   const [Screen] = useState(() => screenComponent(name));
   const props = { componentId: name, isTablet: true };
+  const [opener] = useState(focusedPlace);
+  useEffect(
+    () => () => {
+      const isFocusFree = document.activeElement?.contains(opener?.element ?? null);
+      if (opener && isFocusFree) returnFocus(opener);
+    },
+    [opener],
+  );
   return (
     <Suspense>
       <Screen {...props} />

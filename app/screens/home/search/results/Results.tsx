@@ -1,5 +1,6 @@
+import { useReturningFocus } from '@platform/navigation/use_returning_focus';
 import { Freeze } from '@platform/react_native/Freeze';
-import type { CSSProperties, ReactNode } from 'react';
+import { type CSSProperties, type ReactNode, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { type TabType, TabTypes } from '@/constants/search_tabs';
 
@@ -9,11 +10,16 @@ interface Props {
   files: ReactNode;
 }
 
-/** Two panes side by side. The selected one slides into view, and both keep their scroll position. */
+/**
+ * Two panes side by side. The selected one slides into view, and both keep their scroll position. They take the focus,
+ * which the field has left for them.
+ */
 export function Results({ selectedTab, messages, files }: Props) {
   const showsMessages = selectedTab === TabTypes.MESSAGES;
+  const element = useRef<HTMLDivElement>(null);
+  useReturningFocus(element, { covered: false });
   return (
-    <div style={frame}>
+    <div ref={element} style={frame} tabIndex={-1}>
       <View style={[styles.panes, !showsMessages && styles.atFiles]}>
         <Pane isShown={showsMessages}>{messages}</Pane>
         <Pane isShown={!showsMessages}>{files}</Pane>
@@ -29,7 +35,14 @@ const Pane = ({ isShown, children }: { isShown: boolean; children: ReactNode }) 
 );
 
 // With "hidden" instead of "clip" the browser could still scroll the other pane into view.
-const frame: CSSProperties = { display: 'flex', flex: 1, flexDirection: 'column', minHeight: 0, overflow: 'clip' };
+const frame: CSSProperties = {
+  display: 'flex',
+  flex: 1,
+  flexDirection: 'column',
+  minHeight: 0,
+  outline: 'none',
+  overflow: 'clip',
+};
 const pane: CSSProperties = { display: 'flex', flexDirection: 'column', position: 'relative', width: '50%' };
 
 const styles = StyleSheet.create({
