@@ -35,7 +35,7 @@ test('what comes before the code of calls waits for it and keeps its order, thou
   expect(begun).toEqual([1, 'load', 2, 3]);
 });
 
-test("a call is muted by a lock, and ends with its server's session and with the page", async () => {
+test("a call is muted by a lock, and ends with its server's session, with the app and with the page", async () => {
   const page = new EventTarget();
   vi.stubGlobal('addEventListener', page.addEventListener.bind(page));
   const code = callsCodeWith({ endServerCalls: vi.fn(), leaveCall: vi.fn(), muteMyself: vi.fn() });
@@ -51,6 +51,8 @@ test("a call is muted by a lock, and ends with its server's session and with the
   expect(code.muteMyself).toHaveBeenCalledOnce();
   page.dispatchEvent(new Event('pagehide'));
   expect(code.leaveCall).toHaveBeenCalledExactlyOnceWith();
+  Navigation.exitApp();
+  expect(code.leaveCall).toHaveBeenCalledTimes(2);
 });
 
 test('code that could not be loaded is asked for again', async () => {

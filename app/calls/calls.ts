@@ -47,8 +47,8 @@ export function registerCalls(load: (() => Promise<CallsCode>) | undefined) {
 export const CallsManager = {
   /**
    * Reports to the calls code when the app leaves the foreground. Also ends the call when its server's session ends or
-   * the page is closed, since nobody could hang up afterwards, and mutes the user while the app is locked, since nobody
-   * could do so then. Never loads the calls code: before it is loaded there is no call.
+   * the app or its page is closed, since nobody could hang up afterwards, and mutes the user while the app is locked,
+   * since nobody could do so then. Never loads the calls code: before it is loaded there is no call.
    */
   initialize() {
     DeviceEvents.addListener(Events.SERVER_LOGOUT, ({ serverUrl }) => endServerCalls(serverUrl));
@@ -56,7 +56,8 @@ export const CallsManager = {
     askBeforeLeaving(() => getCurrentCall() !== null);
     addEventListener('pagehide', leaveCallWithPage);
     navigationView.watch(() => {
-      if (Navigation.isHeld()) code?.value?.muteMyself();
+      if (navigationView.display().exited) leaveCallWithPage();
+      else if (Navigation.isHeld()) code?.value?.muteMyself();
     });
 
     const report = (state: AppStateStatus) => code?.value?.callsOnAppStateChange(state);
@@ -106,7 +107,7 @@ export function leaveAnyCall() {
   code?.value?.leaveCall();
 }
 
-/** For when the browser leaves the page, as it does for a share. The next page in this window says what has ended. */
+/** For when the app closes or the browser leaves the page, as it does for a share. The next page in this window says so. */
 export function leaveCallWithPage() {
   if (getCurrentCall()) markForNextPage(ENDED_WITH_PAGE);
   leaveAnyCall();

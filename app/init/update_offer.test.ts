@@ -1,11 +1,13 @@
 import { alertQueue } from '@platform/react_native/alert';
 import { expect, test, vi } from 'vitest';
 import { isInCall } from '@/calls/calls';
+import { Screens } from '@/constants';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { offerUpdate } from './update_offer';
 
 vi.mock('@/calls/calls');
 
-test('a new version waits for the end of a call, and the newest of several is started', async () => {
+test('a new version waits for the end of a call and of a login, and the newest of several is started', async () => {
   vi.useFakeTimers();
   vi.stubGlobal('document', { activeElement: null, documentElement: { lang: 'en' } });
   const start = vi.fn();
@@ -15,7 +17,12 @@ test('a new version waits for the end of a call, and the newest of several is st
   await vi.advanceTimersByTimeAsync(60_000);
   expect(alertQueue.first()).toBeUndefined();
 
+  NavigationStoreSingleton.addScreenToStack(Screens.LOGIN);
   vi.mocked(isInCall).mockReturnValue(false);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(alertQueue.first()).toBeUndefined();
+
+  NavigationStoreSingleton.reset();
   await vi.advanceTimersByTimeAsync(2000);
   const alert = alertQueue.first();
   const button = alert?.buttons.find(({ text }) => text === 'Start it');

@@ -1,18 +1,24 @@
 import { Alert } from 'react-native';
 import { isInCall } from '@/calls/calls';
+import { Screens } from '@/constants';
 import { getIntlShape, t } from '@/i18n/messages';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 
 const LOOK_MS = 1000;
+const LOGIN_SCREENS: (string | undefined)[] = [Screens.LOGIN, Screens.MFA, Screens.SSO];
 
 /** Starts the newest version that is ready. Undefined while none is offered. */
 let startNewest: (() => void) | undefined;
 
-/** Offers a new version once nobody writes or calls: the question takes the keys, and starting it ends a call. */
+/**
+ * Offers a new version once nobody writes, logs in or calls: the question takes the keys, and starting it ends a login
+ * or a call.
+ */
 export async function offerUpdate(startVersion: () => void) {
   const isOffered = startNewest !== undefined;
   startNewest = startVersion;
   if (isOffered) return;
-  while (isWriting() || isInCall()) await new Promise((resolve) => setTimeout(resolve, LOOK_MS));
+  while (isWriting() || isLoggingIn() || isInCall()) await new Promise((resolve) => setTimeout(resolve, LOOK_MS));
   const answer = (isWanted: boolean) => () => {
     const start = startNewest;
     startNewest = undefined;
@@ -30,3 +36,5 @@ export async function offerUpdate(startVersion: () => void) {
 }
 
 const isWriting = () => document.activeElement?.matches('input, textarea') ?? false;
+
+const isLoggingIn = () => LOGIN_SCREENS.includes(NavigationStoreSingleton.getVisibleScreen());

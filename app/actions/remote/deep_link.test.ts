@@ -99,3 +99,19 @@ test('another server opens first, if the person may see it', async () => {
   await expect.poll(openName).toBe('boats');
   await expect.poll(Navigation.openIds).toEqual(['Channel', 'Home']);
 });
+
+test('whoever leaves a locked server isn’t asked for its lock again by the link that led there', async () => {
+  await databases.createServerDatabase({ config: { dbName: other, serverUrl: other, identifier: 'other' } });
+  await databases.setActiveServerDatabase(server.url);
+  const ask = vi.spyOn(security, 'authenticateWithBiometricsIfNeeded');
+  await initializeSecurityManager();
+  ask.mockClear(); // the start has asked
+  Navigation.setLocked('server', true);
+  const opened = open('/harbour/channels/boats');
+  await new Promise((resolve) => setTimeout(resolve, 50)); // the link waits for the lock
+  await databases.setActiveServerDatabase(other);
+  Navigation.setLocked('server', false);
+  await opened;
+  expect(ask).not.toHaveBeenCalledWith(server.url);
+  expect(await databases.getActiveServerUrl()).toBe(other);
+});

@@ -44,10 +44,11 @@ export async function handleDeepLink(
   if (link.type === DeepLink.Server && DatabaseManagerSingleton.isWithinServer(link.data.serverUrl))
     return { error: true };
   try {
-    await passGate();
     const serverUrl = DatabaseManagerSingleton.searchUrl(link.data.serverUrl);
-    if (!serverUrl) await offerServer(link);
-    else if (await isOpen(serverUrl)) await follow(serverUrl, link, intl);
+    if (!serverUrl) {
+      await passGate();
+      await offerServer(link);
+    } else if (await isOpen(serverUrl)) await follow(serverUrl, link, intl);
     return { error: false };
   } catch (error) {
     logError('Failed to open channel from deeplink', error, location);

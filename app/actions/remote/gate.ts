@@ -16,10 +16,12 @@ import { activateServer, initializeSecurityManager } from './server';
 
 /**
  * Waits at the gate, switches to the server if needed, and waits there again. Resolves to false if the server may not
- * be opened.
+ * be opened, or if the user left it instead of unlocking it.
  */
 export async function reachServer(serverUrl: string, reason: Occasion): Promise<boolean> {
-  if (await staysOn(serverUrl)) return true;
+  const wasThere = await isActive(serverUrl);
+  const isThere = await staysOn(serverUrl);
+  if (wasThere || isThere) return isThere;
   const isSignedIn = Object.hasOwn(DatabaseManagerSingleton.serverDatabases, serverUrl);
   return isSignedIn && (await activateServer(serverUrl, reason)) && staysOn(serverUrl);
 }
@@ -30,8 +32,13 @@ export async function reachServer(serverUrl: string, reason: Occasion): Promise<
  */
 export async function staysOn(serverUrl: string): Promise<boolean> {
   await passGate();
-  return serverUrl === (await DatabaseManagerSingleton.getActiveServerUrl());
+  return isActive(serverUrl);
 }
+
+/** Waits at the gate. Resolves to false if the user left the active server instead of unlocking it. */
+export const staysHere = async () => staysOn((await DatabaseManagerSingleton.getActiveServerUrl()) ?? '');
+
+const isActive = async (serverUrl: string) => serverUrl === (await DatabaseManagerSingleton.getActiveServerUrl());
 
 /**
  * Waits until the app is unlocked and the terms are answered. At a start, the screens may not have asked for these yet,

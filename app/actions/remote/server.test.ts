@@ -94,7 +94,7 @@ test('a server behind the device lock opens only when that is passed', async () 
   expect(setActive).toHaveBeenCalledExactlyOnceWith(server.url);
 });
 
-test('the servers in use say what they demand', async () => {
+test('the servers in use say what they demand, the latest first', async () => {
   const init = vi.spyOn(security, 'init');
   await initializeSecurityManager();
   expect(init).not.toHaveBeenCalled();
@@ -105,4 +105,11 @@ test('the servers in use say what they demand', async () => {
   await initializeSecurityManager();
   const demands = { [server.url]: expect.objectContaining({ MobileEnableBiometrics: 'true' }) };
   expect(init).toHaveBeenCalledExactlyOnceWith(demands, server.url);
+
+  const other = 'https://other.example';
+  await databases.createServerDatabase({ config: { dbName: other, serverUrl: other, identifier: 'other' } });
+  await databases.getServerDatabaseAndOperator(other).operator.handleConfigs({ configs, prepareRecordsOnly: false });
+  await databases.setActiveServerDatabase(other);
+  await initializeSecurityManager();
+  expect(Object.keys(init.mock.lastCall?.[0] ?? {})).toEqual([other, server.url]);
 });

@@ -102,6 +102,7 @@ export async function switchToServerAndLogin(
 export async function initializeSecurityManager() {
   const servers = (await queryAllActiveServers()?.fetch()) ?? [];
   if (!servers.length) return;
+  servers.sort((one, other) => other.lastActiveAt - one.lastActiveAt); // whoever doesn't unlock one goes to the first other
   const configs = await Promise.all(servers.map(async ({ url }) => [url, await readSecurityConfig(url)] as const));
   const demanding = configs.filter(([, config]) => Object.keys(config).length);
   await SecurityManagerSingleton.init(

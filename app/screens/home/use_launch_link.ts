@@ -2,7 +2,7 @@ import { Navigation } from '@platform/navigation/navigation';
 import { showWhole } from '@platform/navigation/whole_view';
 import { useEffect } from 'react';
 import { useIntl } from 'react-intl';
-import { passGate } from '@/actions/remote/gate';
+import { staysHere } from '@/actions/remote/gate';
 import { Launch } from '@/constants';
 import type { LaunchOptions } from '@/navigation/launch_options';
 
@@ -17,8 +17,11 @@ export function useLaunchLink(componentId: string, { launchType, launchError, ex
     const timer = setTimeout(() => {
       // Otherwise the link would be followed again when the screen is mounted for another server.
       Navigation.updateProps(componentId, { launchType: Launch.Normal, launchError: undefined, extra: undefined });
-      void showWhole(passGate().then(() => showWhole(follow()))); // twice, since unlocking the app may take long
+      void showWhole(followBehindGate());
     });
+    const followBehindGate = async () => {
+      if (await staysHere()) await showWhole(follow()); // anew, since unlocking the app may take long
+    };
     const follow = async () => {
       const url = extra && 'url' in extra ? extra.url : undefined;
       const { alertInvalidDeepLink, handleDeepLink } = await import('@/actions/remote/deep_link');
