@@ -65,11 +65,11 @@ export const switchToChannel = (
         const start = Date.now();
         const onTablet = isTablet();
         const reading = readChannelAhead(database, channelId);
-        const [current, myChannel] = await Promise.all([
+        const [current, myChannel, channel] = await Promise.all([
           getCommonSystemValues(database),
           getMyChannel(database, channelId),
+          getChannelById(database, channelId),
         ]);
-        const channel = await myChannel?.channel.fetch();
         if (!myChannel || !channel) return { models: [] };
         if (!channel.teamId && teamId && !(await getTeamById(database, teamId))) {
           return { error: new Error(`team with id ${teamId} not found`) };
@@ -79,12 +79,15 @@ export const switchToChannel = (
         EphemeralStoreSingleton.noteLookAtChannel();
         const { currentChannelId, currentTeamId } = current;
         if (onTablet && currentChannelId && currentChannelId !== channelId) await setCurrentChannelId(operator, '');
-        const prepared = await prepareVisit(operator, current, {
+        const visit = {
           channelId,
           teamId: channel.teamId || teamId || currentTeamId,
           lastUnreadChannelId: myChannel.isUnread && !clearLastUnread ? channelId : '',
-        });
-        const { member } = await markChannelAsViewed(serverUrl, channelId, { prepareRecordsOnly: true });
+        };
+        const [prepared, { member }] = await Promise.all([
+          prepareVisit(operator, current, visit),
+          markChannelAsViewed(serverUrl, channelId, { prepareRecordsOnly: true }),
+        ]);
         const models = [...prepared, ...(member ? [member] : [])];
         if (!prepareRecordsOnly) await operator.batchRecords(models, 'switchToChannel');
 

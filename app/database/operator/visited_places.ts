@@ -17,9 +17,13 @@ export async function addChannelToTeamHistory(
   { channelId, prepareRecordsOnly = false }: { channelId: string; prepareRecordsOnly?: boolean },
 ): Promise<TeamChannelHistoryModel[]> {
   const { database } = operator;
-  if (channelId !== Screens.GLOBAL_THREADS && !(await getMyChannel(database, channelId))) return [];
-  const history = moveToFront(await getTeamChannelHistory(database, teamId), channelId);
-  const teamChannelHistories = [{ id: teamId, channel_ids: history.slice(0, HISTORY_LENGTH) }];
+  const [isMember, visited] = await Promise.all([
+    channelId === Screens.GLOBAL_THREADS || getMyChannel(database, channelId),
+    getTeamChannelHistory(database, teamId),
+  ]);
+  if (!isMember) return [];
+  const history = moveToFront(visited, channelId).slice(0, HISTORY_LENGTH);
+  const teamChannelHistories = [{ id: teamId, channel_ids: history }];
   return operator.handleTeamChannelHistory({ teamChannelHistories, prepareRecordsOnly });
 }
 
