@@ -26,8 +26,9 @@ export function testTabs(content: ReactNode) {
 
 /** A list of posts by ann in the channel "c1", newest first. Each message is also the id of its post. */
 export function postList(...messages: string[]) {
+  const now = Date.now();
   const posts = messages.map((message, index) => {
-    const create_at = Date.now() - index;
+    const create_at = now - index;
     return { id: message, message, channel_id: 'c1', user_id: 'ann', create_at, update_at: create_at, delete_at: 0 };
   });
   return { order: messages, posts: Object.fromEntries(posts.map((post) => [post.id, post])) } as ApiPostList;
