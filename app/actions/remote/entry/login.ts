@@ -1,4 +1,3 @@
-import { loadFirstTeam } from '@/actions/remote/initial_load';
 import { fetchConfig } from '@/actions/remote/system';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getSecurityConfig } from '@/database/queries/config';
@@ -27,6 +26,7 @@ export async function loginEntry({ serverUrl }: { serverUrl: string }): Promise<
       authenticated: true,
     });
     WebsocketManagerSingleton.createClient(serverUrl, credentials.token);
+    const { loadFirstTeam } = await import('@/actions/remote/initial_load'); // large, and the first screen needs none of it
     const { isStored } = (await getCurrentTeamId(database)) ? {} : await loadFirstTeam(serverUrl);
     const firstSync = WebsocketManagerSingleton.initializeClient(serverUrl, 'Login');
     if (!isStored) await firstSync;
