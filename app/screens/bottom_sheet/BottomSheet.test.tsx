@@ -162,6 +162,6 @@ test('on a tablet a sheet with little in it has no empty room', async () => {
     closeButtonId: 'close-few',
   });
   await expect.element(page.getByText('footer')).toBeVisible();
-  const end = page.getByText('little').element().getBoundingClientRect().bottom;
-  expect(page.getByText('footer').element().getBoundingClientRect().top - end).toBeLessThan(30);
+  const edgesOf = (text: string) => page.getByText(text).element().getBoundingClientRect();
+  await expect.poll(() => edgesOf('footer').top - edgesOf('little').bottom).toBeLessThan(30);
 });

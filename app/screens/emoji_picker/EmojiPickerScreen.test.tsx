@@ -107,7 +107,8 @@ test('at the end of the list all of the server’s emoji come, by name, also tho
   await expect.poll(scrollToEndAndCount).toBe(250);
   const names = await queryAllCustomEmojis(getServer().database).fetch();
   expect(names.map(({ name }) => name)).toEqual(BERTHS.map(({ name }) => name).sort());
-  expect(getPage.mock.calls.map(([options]) => options?.page)).toEqual([0, 1, 2, 3]);
+  const pages = () => scrollToEndAndCount().then(() => getPage.mock.calls.map(([options]) => options?.page));
+  await expect.poll(pages).toEqual([0, 1, 2, 3]);
 });
 
 test('a page that fails is asked for again, though the list is at its end', async () => {
