@@ -205,7 +205,7 @@ test('screen readers are told what somebody else writes now, but no missed, own 
   await expect.element(message(2)).toBeVisible();
   await save(
     server.database,
-    post(now, { message: 'Ahoy' }),
+    post(now, { message: '**Ahoy**' }),
     post(now + 1, { message: 'Mine', userId: 'me' }),
     post(now + 2, { message: 'Header', type: 'system_header_change' }),
   );

@@ -1,6 +1,8 @@
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
 import { useEffect, useRef, useState } from 'react';
 import { Text } from 'react-native';
+import { MarkdownScopeContext } from '@/components/markdown/markdown_scope';
+import { RemoveMarkdownView } from '@/components/markdown/plain/RemoveMarkdownView';
 import { authorNameOf, isNamedSystem } from '@/components/post/post_author';
 import type { PostRow } from '@/components/post/post_row';
 import { UnseenText } from '@/components/UnseenText';
@@ -35,11 +37,19 @@ export function NewMessageLog({ rows }: { rows: readonly PostRow[] }) {
   return (
     <UnseenText role="log">
       {news.map((row) => (
-        <Text key={row.post.id}>{`${authorNameOf(row)}: ${textOf(row)}\n`}</Text>
+        <Text key={row.post.id}>
+          {authorNameOf(row)}: <Words row={row} />
+          {'\n'}
+        </Text>
       ))}
     </UnseenText>
   );
 }
 
-const textOf = ({ post, files }: PostRow) =>
-  [post.message, ...files.map(({ name }) => name)].filter(Boolean).join(', ');
+const Words = ({ row: { files, post, scope } }: { row: PostRow }) => (
+  <MarkdownScopeContext value={scope}>
+    <RemoveMarkdownView enableAllWords enableEmoji value={post.message} />
+    {post.message && files.length > 0 && ', '}
+    {files.map(({ name }) => name).join(', ')}
+  </MarkdownScopeContext>
+);
