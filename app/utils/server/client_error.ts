@@ -72,7 +72,12 @@ export function getFullErrorMessage(error: unknown, intl?: IntlShape): string {
     .join('; ');
 }
 
-const UNSENT: ConnectionErrorKind[] = ['dns', 'forbidden', 'offline', 'refused', 'tls'];
+const UNREACHED: ConnectionErrorKind[] = ['dns', 'forbidden', 'offline', 'refused', 'tls'];
+
+/** Whether a request has surely not reached the server, which can't be asked anything then. */
+export const hasNotArrived = (error: unknown): boolean =>
+  causes(error).some((cause) => cause instanceof ConnectionError && UNREACHED.includes(cause.kind));
+
 /** Who sends a dialog or a command again may do it twice. */
 export const IN_DOUBT = {
   id: t('mobile.form.in_doubt'),
@@ -84,8 +89,7 @@ export const IN_DOUBT = {
  * this may be done.
  */
 export function getOutcomeMessage(error: unknown, intl: IntlShape): string {
-  const cause = causes(error).find((one) => one instanceof ConnectionError);
-  const isInDoubt = isNetworkFailure(error) && cause !== undefined && !UNSENT.includes(cause.kind);
+  const isInDoubt = isNetworkFailure(error) && !hasNotArrived(error);
   return isInDoubt ? intl.formatMessage(IN_DOUBT) : getFullErrorMessage(error, intl);
 }
 
