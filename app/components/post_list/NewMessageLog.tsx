@@ -6,6 +6,7 @@ import { RemoveMarkdownView } from '@/components/markdown/plain/RemoveMarkdownVi
 import { authorNameOf, isNamedSystem } from '@/components/post/post_author';
 import type { PostRow } from '@/components/post/post_row';
 import { UnseenText } from '@/components/UnseenText';
+import { attachmentsOf } from '@/utils/post/post_cards';
 import { isOfOthers } from './use_newest_end';
 
 /** More would take too long to hear. */
@@ -46,10 +47,14 @@ export function NewMessageLog({ rows }: { rows: readonly PostRow[] }) {
   );
 }
 
-const Words = ({ row: { files, post, scope } }: { row: PostRow }) => (
-  <MarkdownScopeContext value={scope}>
-    <RemoveMarkdownView enableAllWords enableEmoji value={post.message} />
-    {post.message && files.length > 0 && ', '}
-    {files.map(({ name }) => name).join(', ')}
-  </MarkdownScopeContext>
-);
+function Words({ row: { files, post, scope } }: { row: PostRow }) {
+  const cards = attachmentsOf(post.props).map(({ fallback, title, text }) => fallback || title || text);
+  const value = [post.message, ...cards].filter(Boolean).join('\n\n');
+  return (
+    <MarkdownScopeContext value={scope}>
+      <RemoveMarkdownView enableAllWords enableEmoji value={value} />
+      {value && files.length > 0 && ', '}
+      {files.map(({ name }) => name).join(', ')}
+    </MarkdownScopeContext>
+  );
+}
