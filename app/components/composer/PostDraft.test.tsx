@@ -262,7 +262,7 @@ test('the caret and the suggestions follow a draft, a pick, the @ button and a m
   DeviceEventEmitter.emit(Events.SEND_TO_POST_DRAFT, { location: 'Thread', text: '@eve' });
   DeviceEventEmitter.emit(Events.SEND_TO_POST_DRAFT, { location: 'Channel', text: '@bob' });
   await userEvent.keyboard('!');
-  await expect.element(field).toHaveValue('hi @ann gonow  @bob !');
+  await expect.element(field).toHaveValue('hi @ann gonow @bob !');
 });
 
 test('the caret stays where it was while the screen is covered', async () => {
