@@ -54,10 +54,7 @@ const smallTitle = () =>
 /** The height of the header, and the opacity of its small title. */
 const look = () => [header.headerHeight.value, Number(smallTitle().opacity)];
 
-// Without "scrollend" the list now and then stays where it is.
-const TRIES = { retry: 2 };
-
-test('the large title makes way for the small one, and the list never jumps back', TRIES, async () => {
+test('the large title makes way for the small one, and the list never jumps back', async () => {
   snaps.length = 0;
   await show();
   await expect.poll(look).toEqual([140, 0]);
@@ -70,7 +67,7 @@ test('the large title makes way for the small one, and the list never jumps back
   await expect.poll(() => [list().scrollTop, ...look()]).toEqual([0, 140, 0]); // it opens near the top
 });
 
-test('a search that begins brings the field into the bar; locked, the list stays there', TRIES, async () => {
+test('a search that begins brings the field into the bar; locked, the list stays there', async () => {
   await show(true);
   await expect.poll(() => lowerEdge('navigation.header.search_bar.search.input')).toBeGreaterThan(100);
   await page.getByRole('searchbox').click();
