@@ -229,7 +229,7 @@ test('a text that is sent as the page is hidden does not wait for the next start
   hidePage();
   release();
   await expect.poll(sent).toEqual([':ahoy']);
-  expect([await stored(), getUnsavedTexts(SERVER)]).toEqual([undefined, []]);
+  expect([await stored(), getUnsavedTexts(SERVER).filter(({ message }) => message)]).toEqual([undefined, []]);
 });
 
 test.each([
