@@ -38,7 +38,8 @@ export function useUnsavedForm(componentId: string, form: string, values: unknow
   /** After a logout the next person at this server must not find it. */
   const isSignedIn = () => DatabaseManagerSingleton.serverDatabases[serverUrl]?.database === database;
   const keep = (kept?: string) => isSignedIn() && keepUnsavedForm(serverUrl, form, kept);
-  const noteSaving = (screen?: OpenScreen) => isSignedIn() && noteSavingForm(serverUrl, form, screen);
+  const noteSaving = (screen?: OpenScreen, failure?: string) =>
+    isSignedIn() && noteSavingForm(serverUrl, form, screen && { screen: outlivingPage(screen), failure });
   const isOpen = () => state.isMounted && ownScreen()?.phase !== 'leaving';
 
   /** For a form that is closed without saving. One that is being saved keeps its values until the server answers. */
@@ -57,16 +58,17 @@ export function useUnsavedForm(componentId: string, form: string, values: unknow
   ): Promise<Answer> {
     const screen = ownScreen();
     state.isSaving = true;
-    noteSaving(screen && outlivingPage(screen));
+    noteSaving(screen);
     const answer = await send();
     state.isSaving = false;
-    if (!answer.error || !isOpen()) noteSaving();
+    const failure = answer.reason || intl.formatMessage(CHANGE_FAILED);
+    noteSaving(answer.error && isOpen() ? screen : undefined, failure);
     const kept = getUnsavedForm(serverUrl, form); // may be newer, if the form was opened again meanwhile
     if (!answer.error && kept === entered) keep();
     if (answer.error && !isOpen() && isSignedIn()) {
       keep(kept ?? entered);
       tell(intl, serverUrl, {
-        text: answer.reason || intl.formatMessage(CHANGE_FAILED),
+        text: failure,
         screen: screen?.id === componentId ? screen : undefined,
       });
     }
@@ -89,13 +91,13 @@ export function useUnsavedForm(componentId: string, form: string, values: unknow
   return { discard, isOpen, save };
 }
 
-/** Tells which forms were being saved when the app ended, and opens them as they were if the person wishes. */
+/** Tells which forms weren't saved, or perhaps not, when the app ended. Opens them as they were if the person wishes. */
 export function useInterruptedForms() {
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const tellAll = useEffectEvent(() => {
-    for (const screen of takeInterruptedForms(serverUrl))
-      if (isScreen(screen)) tell(intl, serverUrl, { text: intl.formatMessage(IN_DOUBT), screen });
+    for (const { screen, failure } of takeInterruptedForms(serverUrl))
+      if (isScreen(screen)) tell(intl, serverUrl, { text: failure || intl.formatMessage(IN_DOUBT), screen });
   });
   useEffect(() => tellAll(), []);
 }
