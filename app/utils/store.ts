@@ -62,7 +62,8 @@ export const sanitizeLikeString = (term: string): string => term.replace(/[^\p{L
 const LONGEST_TERM = 200;
 
 /**
- * Makes a GLOB pattern that matches the term in either case, which LIKE does for ASCII letters only, and "Zoë" by "zoe".
+ * Makes a GLOB pattern that matches the term in either case, which LIKE does for ASCII letters only. Plain letters also
+ * match those with accents: "zoe" finds "Zoë".
  */
 export const inEitherForm = (term: string): string =>
   term

@@ -56,8 +56,8 @@ export function UploadItem({ place, file, galleryIdentifier, index, openGallery,
 }
 
 /**
- * Who removes a file by keys goes on at the next one, or else in the field: the focus would fall to the page. After a tap
- * it has stayed where it was.
+ * Who removes a file by keys goes on at the next one, or else in the field: the focus would fall to the page. After a
+ * tap it has stayed where it was.
  */
 function handOnFocus(item: ViewInstance | null, field: { focus(): void } | null) {
   if (!(item instanceof Element && item.contains(document.activeElement))) return;
