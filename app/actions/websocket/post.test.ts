@@ -136,6 +136,38 @@ test.each([
   expect(await unread()).toEqual(counts);
 });
 
+test('changes that wait are stored together, and the last word on each holds', async () => {
+  await collapseThreads(true);
+  const bob = otherDevice;
+  const root = await bob.post(getBoats().id, 'root');
+  const posts = await Promise.all(Array.from({ length: 10 }, () => getAnn().post(getBoats().id, 'good')));
+  await hear();
+  const writes = vi.spyOn(getStore().database, 'batch');
+  const react = (id: string, emoji_name: string) =>
+    getAnn().ask('POST', '/reactions', { user_id: getAnn().id, post_id: id, emoji_name });
+  for (const { id } of [...posts, root]) {
+    await getAnn().post(getBoats().id, 'reply', { root_id: root.id });
+    await react(id, 'smile');
+    await react(id, 'wave');
+    await getAnn().ask('DELETE', `/users/me/posts/${id}/reactions/wave`);
+    if (id === root.id) continue;
+    await getAnn().ask('PUT', `/posts/${id}/patch`, { message: 'better' });
+    await getAnn().ask('PUT', `/posts/${id}/patch`, { message: 'best' });
+  }
+  await getAnn().ask('DELETE', `/posts/${posts[0]?.id}`);
+  await hear();
+  expect(writes.mock.calls.length).toBeLessThan(10);
+  expect(await read("select message, count(*) from Post where root_id = '' group by message order by 1")).toEqual([
+    ' 1',
+    'best 9',
+    'root 1',
+  ]);
+  expect(await read('select emoji_name, count(distinct post_id), count(*) from Reaction group by 1')).toEqual([
+    'smile 11 11',
+  ]);
+  expect(await read('select reply_count, unread_replies from Thread where is_following')).toEqual(['11 11']);
+});
+
 test('a message, its edit and its deletion', async () => {
   const { id } = await getAnn().post(getBoats().id, 'one');
   await hear();
