@@ -366,6 +366,8 @@ export async function storeFetched(
   { database, ...fetched }: { database: Database; posts: ApiPost[]; changeCount: number },
   store: (current: ApiPost[]) => Promise<unknown>,
 ) {
+  for (const { id, delete_at } of fetched.posts)
+    if (delete_at) EphemeralStoreSingleton.addPostChange(serverUrl, id, { deleted: true });
   await inPostTurn(serverUrl, async () => store(await withoutOutdated(serverUrl, database, fetched)));
   await keepWishes(serverUrl);
 }

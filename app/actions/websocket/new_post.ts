@@ -95,7 +95,9 @@ async function storeRun(
   { database, operator }: ServerDatabase,
   { news, areKnown }: { news: NewPost[]; areKnown: boolean },
 ) {
-  const posts = news.map(({ post }) => post);
+  // The event may come after an answer that has told of the post's deletion.
+  const isDeleted = ({ id }: ApiPost) => EphemeralStoreSingleton.getPostChangeSince(serverUrl, id, 0)?.deleted;
+  const posts = news.map(({ post }) => post).filter((post) => !isDeleted(post));
   const isCRTEnabled = await getIsCRTEnabled(database);
   const models = await (areKnown ? prepareListing : prepareNewPosts)(serverUrl, { posts, isCRTEnabled });
   for (const [channelId, ofChannel] of groupBy(news, ({ post }) => post.channel_id)) {

@@ -1,7 +1,7 @@
 import type { PlainClient } from '@server/testing/plain_client';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { markChannelAsViewed, noteChannelLeft } from '@/actions/local/channel';
-import { fetchPostById } from '@/actions/remote/post';
+import { fetchPostById, fetchPostsForChannel } from '@/actions/remote/post';
 import { createPost } from '@/actions/remote/send_post';
 import { openTestPosts } from '@/actions/testing/test_posts';
 import { Screens } from '@/constants';
@@ -166,6 +166,17 @@ test('changes that wait are stored together, and the last word on each holds', a
     'smile 11 11',
   ]);
   expect(await read('select reply_count, unread_replies from Thread where is_following')).toEqual(['11 11']);
+});
+
+test('a message whose deletion was missed doesn’t come back with its own event, however late that is', async () => {
+  await fetchPostsForChannel(server.url, getBoats().id);
+  const { id } = await getAnn().post(getBoats().id, 'gone');
+  await expect.poll(() => otherDevice.heard).toContain('posted');
+  const posted = otherDevice.events.filter(({ event }) => event === 'posted');
+  await getAnn().ask('DELETE', `/posts/${id}`);
+  await fetchPostsForChannel(server.url, getBoats().id);
+  await Promise.all(posted.map((message) => handleWebSocketEvent(server.url, message)));
+  expect(await messages()).not.toContain('gone');
 });
 
 test('a message, its edit and its deletion', async () => {
