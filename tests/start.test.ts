@@ -158,11 +158,12 @@ test('nothing is drawn in pieces: the picture stays until the list or the open c
 
   await page.goto(`${app.origin}/link?to=${encodeURIComponent(`${chat.url}/harbour/channels/town-square`)}`);
   await page.getByRole('textbox', { name: 'Write to Town Square' }).waitFor();
-  await expect.poll(async () => (await sights())[1]).toContain('composer'); // and no list before it
+  await expect.poll(async () => (await sights())[1]).toBe('posts composer'); // and no list before it
 
   await page.evaluate(() => history.back());
   await app.addServer(other.url, 'Pier', 'ann');
   await page.getByText('Town Square').first().waitFor();
+  await expect.poll(async () => (await sights()).slice(-2)).toEqual(['picture', 'list']);
   await page.getByTestId('channel_list.servers.server_icon').tap();
   await page.getByTestId(`server_item.${chat.url}`).tap();
   await page.getByTestId(`server_item.${chat.url}`).waitFor({ state: 'detached' });

@@ -1,3 +1,4 @@
+import { useAwaitedAnswer } from '@platform/navigation/whole_view';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { distinctUntilChanged, map } from 'rxjs';
 import { noteChannelLeft } from '@/actions/local/channel';
@@ -100,6 +101,7 @@ function useHistory(postWindow: PostWindow, { posts, hasOlder }: WindowContent) 
   }, [postWindow, hasOlder, oldestId, posts.length, loadSoon]);
 
   const beginsHere = !hasOlder && (isComplete || (isShort && isKnownShort && oldestId !== '' && !hasFailed));
+  useAwaitedAnswer(isEmpty && !beginsHere && !hasFailed);
   const footer = useMemo(
     () =>
       beginsHere ? <Intro channelId={channelId} /> : <OlderPosts hasFailed={hasFailed} onRetry={() => loadNow()} />,
