@@ -1,6 +1,7 @@
 import { deleteLogs } from '@platform/files/log_files';
 import { clearAbandonedShare } from '@platform/media/abandoned_share';
 import { clearImageCache } from '@platform/media/image_cache';
+import { showWhole } from '@platform/navigation/whole_view';
 import { Platform } from '@platform/react_native/platform';
 import { Alert, AppState, type AppStateStatus } from 'react-native';
 import { removePushDisabledInServerAcknowledged, storeOnboardingViewedValue } from '@/actions/local/global';
@@ -115,7 +116,9 @@ class SessionManager {
   }
 
   async #end(serverUrl: string, work: () => Promise<void>) {
-    const ending = work().catch((error) => logError('error on ending a session', serverUrl, error));
+    const ending = whileUnseen(serverUrl, work).catch((error) =>
+      logError('error on ending a session', serverUrl, error),
+    );
     this.#ending.set(serverUrl, ending);
     await ending;
     this.#ending.delete(serverUrl);
@@ -162,6 +165,12 @@ class SessionManager {
     await this.#relaunch({ launchType: Launch.Normal, ...ended });
     if (activeUrl) await addNewServer(getThemeFromState(), ended);
   }
+}
+
+/** If the server is on screen, what comes in its place is seen when it is whole. */
+async function whileUnseen(serverUrl: string, work: () => Promise<void>) {
+  const isOnScreen = isMainActivity() && serverUrl === (await DatabaseManagerSingleton.getActiveServerUrl());
+  await (isOnScreen ? showWhole(work()) : work());
 }
 
 /** Says that a server which isn't on screen wants a new login. Otherwise one would believe that nobody writes there. */
