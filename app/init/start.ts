@@ -2,7 +2,6 @@ import { findBrowserLack } from '@platform/device/browser_lack';
 import { pauseWindow } from '@platform/device/window_pause';
 import { clearAbandonedShare } from '@platform/media/abandoned_share';
 import { loadScreen } from '@platform/navigation/screen_registry';
-import { showWhole } from '@platform/navigation/whole_view';
 import { Notifications } from '@platform/notifications/notifications';
 import { delay, of, switchMap } from 'rxjs';
 import { followPushServers } from '@/actions/local/push_servers';
@@ -65,7 +64,7 @@ async function startApp() {
 /** Opens the page for shared content, without the app's screens, websockets and notifications. */
 async function startShare() {
   const [{ openShareExtension }] = await Promise.all([import('@/share_extension/open_share'), initialize()]);
-  await showWhole(openShareExtension());
+  await openShareExtension();
 }
 
 /** Starts, once, the services that everything needs. Gives the servers that the person is signed in to. */

@@ -2,13 +2,11 @@
  * Screens that are put together behind the page's still picture, so that nobody sees them half drawn.
  */
 import { afterPaint } from '@platform/device/after_paint';
-import { useEffect, useLayoutEffect, useState, useSyncExternalStore } from 'react';
+import { useLayoutEffect, useSyncExternalStore } from 'react';
 import { navigationView } from './navigation';
 
 /** How long the screens stay unseen at most, in milliseconds. Then they show as they are. */
 const PATIENCE_MS = 3000;
-/** How long they stay unseen for what a server is asked for. */
-const ANSWER_PATIENCE_MS = 1000;
 
 let missingParts = 0;
 let works = 0;
@@ -35,17 +33,6 @@ export function useMissingPart(isMissing: boolean) {
   }, [isMissing]);
 }
 
-/** Like `useMissingPart`, for a component that waits for a server's answer, which may never come. */
-export function useAwaitedAnswer(isAwaited: boolean) {
-  const [isLate, setLate] = useState(false);
-  useMissingPart(isAwaited && !isLate);
-  useEffect(() => {
-    if (!isAwaited) return;
-    const timer = setTimeout(() => setLate(true), ANSWER_PATIENCE_MS);
-    return () => clearTimeout(timer);
-  }, [isAwaited]);
-}
-
 export const areScreensUnseen = () => works > 0;
 
 export const useAreScreensUnseen = () => useSyncExternalStore(watch, areScreensUnseen);
@@ -60,12 +47,6 @@ export async function whenWhole(patience: number, work: Promise<unknown> = Promi
   // What has come may miss parts of its own, and says so only when it is drawn.
   do await Promise.race([nextFrame(), late]);
   while (missingParts && !isLate);
-}
-
-/** Resolves after so many milliseconds, but not while the app is locked: its cover hides the screens anyway. */
-async function outlast(patience: number) {
-  do await new Promise((resolve) => setTimeout(resolve, patience));
-  while (navigationView.display().locks.length);
 }
 
 /** A hidden page has no frames: there, the timer alone keeps the loop above from blocking everything. */
@@ -84,4 +65,10 @@ function watch(watcher: () => void) {
   return () => {
     watchers.delete(watcher);
   };
+}
+
+/** Resolves after so many milliseconds, but not while the app is locked: its cover hides the screens anyway. */
+async function outlast(patience: number) {
+  do await new Promise((resolve) => setTimeout(resolve, patience));
+  while (navigationView.display().locks.length);
 }

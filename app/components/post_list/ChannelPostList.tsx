@@ -1,4 +1,4 @@
-import { useAwaitedAnswer } from '@platform/navigation/whole_view';
+import { useAwaitedAnswer } from '@platform/navigation/use_awaited_answer';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { distinctUntilChanged, map } from 'rxjs';
 import { noteChannelLeft } from '@/actions/local/channel';

@@ -1,4 +1,4 @@
-import { useAwaitedAnswer } from '@platform/navigation/whole_view';
+import { useAwaitedAnswer } from '@platform/navigation/use_awaited_answer';
 import { useCallback } from 'react';
 import { useIntl } from 'react-intl';
 import { StyleSheet } from 'react-native';

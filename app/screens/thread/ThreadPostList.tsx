@@ -1,4 +1,4 @@
-import { useAwaitedAnswer } from '@platform/navigation/whole_view';
+import { useAwaitedAnswer } from '@platform/navigation/use_awaited_answer';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { combineLatest, distinctUntilChanged, map, of, switchMap } from 'rxjs';
