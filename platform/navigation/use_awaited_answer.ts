@@ -3,7 +3,7 @@ import { useMissingPart } from './whole_view';
 
 const PATIENCE_MS = 1000;
 
-/** Like `useMissingPart`, for a component that waits for a server's answer, which may never come. */
+/** Like `useMissingPart`, for what may never come, such as a server's answer. */
 export function useAwaitedAnswer(isAwaited: boolean) {
   const [isLate, setLate] = useState(false);
   useMissingPart(isAwaited && !isLate);

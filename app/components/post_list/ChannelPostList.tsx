@@ -33,7 +33,8 @@ interface Props {
 
 function ChannelPosts({ channelId, history: { postWindow, content, ...shown }, lastViewedAt }: Props) {
   const database = useDatabase();
-  const { beginsHere, onEndReached, footer } = useHistory(postWindow, content);
+  const { beginsHere, hasFailed, onEndReached, footer } = useHistory(postWindow, content);
+  useAwaitedAnswer(!shown.rows.length && !beginsHere && !hasFailed);
   useMarkingRead(channelId, content.posts);
 
   // `withObservables` unsubscribes while the screen is frozen. This subscription stays, so that the list still shows
@@ -101,13 +102,12 @@ function useHistory(postWindow: PostWindow, { posts, hasOlder }: WindowContent) 
   }, [postWindow, hasOlder, oldestId, posts.length, loadSoon]);
 
   const beginsHere = !hasOlder && (isComplete || (isShort && isKnownShort && oldestId !== '' && !hasFailed));
-  useAwaitedAnswer(isEmpty && !beginsHere && !hasFailed);
   const footer = useMemo(
     () =>
       beginsHere ? <Intro channelId={channelId} /> : <OlderPosts hasFailed={hasFailed} onRetry={() => loadNow()} />,
     [beginsHere, channelId, hasFailed, loadNow],
   );
-  return { beginsHere, onEndReached, footer };
+  return { beginsHere, hasFailed, onEndReached, footer };
 }
 
 /**
