@@ -2,6 +2,7 @@
 import { attempt, attemptLocally } from '@/actions/attempt';
 import { addChannelToDefaultCategory, storeCategories } from '@/actions/local/category';
 import { storeMyChannelsForTeam } from '@/actions/local/channel';
+import { notePlace } from '@/actions/local/place';
 import { storePostsForChannel } from '@/actions/local/post';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { ActionType } from '@/constants';
@@ -48,8 +49,9 @@ export const openNotification = (serverUrl: string, notification: ReceivedNotifi
     }
     const { channelId, rootId, teamId } = await readPlace(database, notification);
     const isKnown = (await getMyChannel(database, channelId)) && (await getMyTeamById(database, teamId));
+    const isStillThere = await notePlace(database);
     const { error } = isKnown ? {} : await fetchNotificationData(serverUrl, notification);
-    if (error) return { error };
+    if (error || !(await isStillThere())) return { error };
     return rootId && (await getIsCRTEnabled(database))
       ? fetchAndSwitchToThread(serverUrl, rootId, { isFromNotification: true })
       : switchToChannelById(serverUrl, channelId, { teamId });

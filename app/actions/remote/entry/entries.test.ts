@@ -88,6 +88,16 @@ test('a notification opens its channel, whatever the device knows of it and of t
   await isConnected();
 });
 
+test('a message that must be fetched doesn’t open for someone who has gone elsewhere meanwhile', async () => {
+  const target = await makeChannel(true);
+  await fault('GET', `/channels/${target.channel_id}$`, { delay: 300 });
+  const opening = open(target);
+  await new Promise((resolve) => setTimeout(resolve, 150));
+  NavigationStoreSingleton.addScreenToStack(Screens.SETTINGS);
+  await opening;
+  expect(await getCurrentChannelId(getStore().database)).not.toBe(target.channel_id);
+});
+
 test('somebody’s first message opens under their name', async () => {
   const { database } = getStore();
   const zoe = await server.signIn('zoe');
