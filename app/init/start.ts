@@ -2,6 +2,7 @@ import { findBrowserLack } from '@platform/device/browser_lack';
 import { pauseWindow } from '@platform/device/window_pause';
 import { clearAbandonedShare } from '@platform/media/abandoned_share';
 import { loadScreen } from '@platform/navigation/screen_registry';
+import { showWhole, whenSeen } from '@platform/navigation/whole_view';
 import { Notifications } from '@platform/notifications/notifications';
 import { delay, of, switchMap } from 'rxjs';
 import { followPushServers } from '@/actions/local/push_servers';
@@ -43,7 +44,7 @@ export async function start(): Promise<void> {
     DatabaseManagerSingleton.setUp((onNotice) => new WorkerEngine(onNotice)); // first, since it takes longest
     const lack = await findBrowserLack();
     if (lack) return obstacle.next(unfitBrowser(lack));
-    await (isMainActivity() ? startApp() : startShare());
+    await (isMainActivity() ? showWhole(startApp()) : startShare());
   } catch (error) {
     logError('error on start', error);
     if (!obstacle.value) obstacle.next(noStart(error));
@@ -55,10 +56,17 @@ async function startApp() {
   registerScreens();
   setScreensOrientation(isTablet());
   const credentials = await initialize();
-  clearAbandonedShare().catch((error) => logError('error on clearing a share', error));
-  PushNotificationsSingleton.init(credentials.length > 0);
+  PushNotificationsSingleton.init();
   await WebsocketManagerSingleton.init(credentials);
+  void whenSeen().then(() => finishStart({ isSignedIn: credentials.length > 0 }));
   await initialLaunch();
+}
+
+/** Does what no screen waits for. */
+function finishStart({ isSignedIn }: { isSignedIn: boolean }) {
+  if (isSignedIn) void PushNotificationsSingleton.registerIfNeeded();
+  void DatabaseManagerSingleton.recordVersion();
+  clearAbandonedShare().catch((error) => logError('error on clearing a share', error));
 }
 
 /** Opens the page for shared content, without the app's screens, websockets and notifications. */
@@ -78,14 +86,11 @@ async function bringUpServices() {
   const [credentials] = await Promise.all([getAllServerCredentials(), loadTranslation(DEFAULT_LOCALE)]);
   if (isMainActivity()) void loadAhead({ isSignedIn: credentials.length > 0 });
   const opening = DatabaseManagerSingleton.init(credentials.map(({ serverUrl }) => serverUrl));
-  if (credentials.length) {
-    await opening;
-    DatabaseManagerSingleton.getAppDatabaseAndOperator(); // throws if the app's own database isn't open
-  }
-  await NetworkManagerSingleton.init(credentials);
+  await Promise.all([credentials.length && opening, NetworkManagerSingleton.init(credentials)]);
+  if (credentials.length) DatabaseManagerSingleton.getAppDatabaseAndOperator(); // throws if the app's own isn't open
 
   handOverActions();
-  void opening.then(followPushServers);
+  void opening.then(whenSeen).then(followPushServers);
   if (isMainActivity()) GlobalEventHandlerSingleton.init(); // it opens links and channels, which a share can't show
   ManagedAppSingleton.init();
   SessionManagerSingleton.init(launchApp);
