@@ -11,6 +11,8 @@ import { logout } from '@/actions/remote/logout';
 import { connectionWork } from '@/actions/websocket/connection_work';
 import { CallsManager, leaveCallWithPage, registerCalls } from '@/calls/calls';
 import { Screens } from '@/constants';
+import type { Notice } from '@/database/engine/protocol';
+import { readAhead } from '@/database/engine/read_ahead';
 import { WorkerEngine } from '@/database/engine/worker_engine';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { loadTranslation } from '@/i18n/catalogues';
@@ -41,7 +43,7 @@ let services: Promise<ServerCredentials[]> | undefined;
 export async function start(): Promise<void> {
   ErrorHandlerSingleton.initializeErrorHandling();
   try {
-    DatabaseManagerSingleton.setUp((onNotice) => new WorkerEngine(onNotice)); // first, since it takes longest
+    DatabaseManagerSingleton.setUp(startEngine); // first, since it takes longest
     const lack = await findBrowserLack();
     if (lack) return obstacle.next(unfitBrowser(lack));
     await (isMainActivity() ? showWhole(startApp()) : startShare());
@@ -49,6 +51,11 @@ export async function start(): Promise<void> {
     logError('error on start', error);
     if (!obstacle.value) obstacle.next(noStart(error));
   }
+}
+
+function startEngine(onNotice: (notice: Notice) => void) {
+  const engine = new WorkerEngine(onNotice);
+  return isMainActivity() ? readAhead(engine) : engine; // a share reads other things
 }
 
 async function startApp() {
