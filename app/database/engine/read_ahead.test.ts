@@ -48,8 +48,9 @@ test('a start has at once what the last one has read, and sees what is written',
   expect(await second.readNames()).toEqual([['Boats'], ['Tides']]);
   await second.end();
 
-  for (const [key, text] of notes) notes.set(key, text.replaceAll('Channel', 'NoSuchTable'));
-  expect(await (await start()).readNames()).toHaveLength(2); // another version may have read from other tables
+  const unknown = ['select', 'select 1 from NoSuchTable', []]; // another version may have read from other tables
+  for (const [key, text] of notes) notes.set(key, JSON.stringify([...JSON.parse(text), unknown]));
+  expect(await (await start()).readNames()).toHaveLength(2);
   await second.database.delete();
   expect(notes.size).toBe(0);
 });
