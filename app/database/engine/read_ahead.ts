@@ -6,6 +6,8 @@ import { safeParseJSON } from '@/utils/values';
 import type { Calls, Engine, Method, Read } from './protocol';
 
 const NOTE = 'read at the start: ';
+/** So many reads are answered together: the first ones needn't wait for the last. */
+const TOGETHER = 15;
 
 /**
  * Reads from each file, as soon as it is open, what was read from it at the last start until the screens were seen. This
@@ -55,13 +57,16 @@ class OpenedFile {
   constructor(engine: Engine, connection: number, name: string) {
     this.#note = NOTE + name;
     const reads = safeParseJSON(readNote(this.#note)) as Read[] | undefined;
-    if (!Array.isArray(reads) || !reads.length) return;
-    const all = engine.call('readAll', connection, reads);
-    for (const [index, read] of reads.entries()) {
-      const answer = all.then((results) => results[index] ?? Promise.reject(new Error('No answer')));
-      answer.catch(() => {}); // another version of the app may have had other tables; whoever takes it asks anew
-      const key = JSON.stringify(read);
-      this.#answers.set(key, [...(this.#answers.get(key) ?? []), answer]);
+    if (!Array.isArray(reads)) return;
+    for (let start = 0; start < reads.length; start += TOGETHER) {
+      const some = reads.slice(start, start + TOGETHER);
+      const results = engine.call('readAll', connection, some);
+      for (const [index, read] of some.entries()) {
+        const answer = results.then((all) => all[index] ?? Promise.reject(new Error('No answer')));
+        answer.catch(() => {}); // another version of the app may have had other tables; whoever takes it asks anew
+        const key = JSON.stringify(read);
+        this.#answers.set(key, [...(this.#answers.get(key) ?? []), answer]);
+      }
     }
   }
 
