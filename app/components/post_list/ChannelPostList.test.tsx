@@ -194,6 +194,7 @@ test('the way back to the end tells only of posts that came while one was away',
   await save(server.database, post(63));
   await button('New messages').click();
   await expect.poll(() => viewport().scrollTop).toBe(0);
+  await expect.element(button('New messages')).not.toBeInTheDocument();
 
   scrollAway();
   await expect.element(button('Go to the newest message')).toBeInViewport();

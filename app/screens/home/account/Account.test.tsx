@@ -66,6 +66,16 @@ test('on a tablet one can leave the choice of a duration without choosing, and t
   await expect.element(statusRow).toHaveFocus();
 });
 
+test('a tablet’s window that becomes narrow leaves the open form in view, as it was', async () => {
+  onTestFinished(() => page.viewport(390, 844));
+  await page.viewport(1024, 768);
+  await show(<AccountScreen />);
+  await statusRow.click();
+  await userEvent.fill(page.getByRole('textbox'), 'Down at the quay');
+  await page.viewport(500, 768);
+  await expect.element(page.getByRole('dialog').getByRole('textbox')).toHaveValue('Down at the quay');
+});
+
 test('a status that could not be saved is there when one tries again, and gone once that is given up', async () => {
   const update = vi.spyOn(getServer().client, 'updateCustomStatus').mockRejectedValue(new Error('offline'));
   await show(<AccountScreen />);
