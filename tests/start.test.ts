@@ -1,6 +1,6 @@
 import { TestServer } from '@server/testing/test_server';
 import type { Page } from 'playwright';
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { HostedApp } from './hosted_app';
 
 const chat = new TestServer();
@@ -21,7 +21,7 @@ beforeEach(async () => {
   }, chat.url);
 });
 
-/** What people see, frame by frame, from now on and after a reload: the still picture, or which parts of the app. */
+/** What people see, frame by frame, from now on and after a reload: the still picture, parts of the app, or a screen. */
 async function watchFrames(page: Page) {
   const watch = () => {
     const sights: string[] = [];
@@ -35,7 +35,7 @@ async function watchFrames(page: Page) {
         moving: Boolean(top?.getAnimations().length),
       };
       const seen = Object.entries(parts).flatMap(([name, isThere]) => (isThere ? name : []));
-      const sight = !top || top.style.opacity === '0' ? 'picture' : seen.join(' ');
+      const sight = !top || top.style.opacity === '0' ? 'picture' : seen.join(' ') || top.dataset.testid || '';
       if (sight !== sights.at(-1)) sights.push(sight);
       requestAnimationFrame(look);
     };
@@ -138,6 +138,18 @@ test('whoever isn’t signed in waits for no database', async () => {
   await page.goto(app.origin);
   await page.getByRole('textbox', { name: 'Enter Server URL' }).fill(chat.url);
   await page.close();
+});
+
+test('where the host names the server, its login is the first thing to be seen', async () => {
+  await app.page.evaluate((url) => parts.credentials.remove(url), chat.url);
+  Object.assign(app.managed, { serverUrl: chat.url, serverName: 'Harbour', allowOtherServers: 'false' });
+  onTestFinished(() => {
+    for (const name of Object.keys(app.managed)) delete app.managed[name];
+  });
+  const sights = await watchFrames(app.page);
+  await app.page.goto(app.origin);
+  await app.page.getByRole('textbox', { name: 'Password' }).waitFor();
+  await expect.poll(sights).toEqual(['picture', 'Login']);
 });
 
 test('nothing is drawn in pieces: the picture stays until the list or the open channel is whole', async () => {

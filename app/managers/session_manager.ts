@@ -32,7 +32,7 @@ import { WebsocketManagerSingleton } from './websocket_manager';
 
 type Relaunch = (options: LaunchOptions) => Promise<unknown>;
 
-/** How long after the app's return the reminders are removed, in milliseconds. */
+/** How long after the app's start or return the reminders are removed, in milliseconds. */
 const RETURN_MS = 750;
 const SHARED_CACHES = ['vlPasteInput', 'thumbnails', ...(Platform.OS === 'android' ? ['image_cache'] : [])];
 
@@ -62,7 +62,7 @@ class SessionManager {
             AppState.addEventListener('focus', () => this.onAppStateChange('active')),
           ]),
     ];
-    if (isMainActivity()) void this.cancelAllSessionNotifications();
+    if (isMainActivity()) this.#cancelSoon();
   }
 
   /**
@@ -88,7 +88,7 @@ class SessionManager {
     const isLeaving = this.#appState === 'active'; // a page may go to the background without being inactive first
     this.#appState = state;
     clearTimeout(this.#returning); // or it would cancel the notifications that are scheduled now
-    if (state === 'active') this.#returning = setTimeout(() => void this.cancelAllSessionNotifications(), RETURN_MS);
+    if (state === 'active') this.#cancelSoon();
     if (isLeaving) void this.scheduleAllSessionNotifications();
   };
 
@@ -113,6 +113,10 @@ class SessionManager {
     this.#subscriptions = [];
     this.#ending.clear();
     this.#left.clear();
+  }
+
+  #cancelSoon() {
+    this.#returning = setTimeout(() => void this.cancelAllSessionNotifications(), RETURN_MS);
   }
 
   async #end(serverUrl: string, work: () => Promise<void>) {

@@ -11,6 +11,7 @@ const PATIENCE_MS = 3000;
 let missingParts = 0;
 let works = 0;
 const watchers = new Set<() => void>();
+let waitingForParts: (() => void)[] = [];
 
 /**
  * Keeps the screens unseen until the work has ended, well or not, and no part is missing any more. Overlays, alerts and
@@ -29,6 +30,7 @@ export function useMissingPart(isMissing: boolean) {
     missingParts++;
     return () => {
       missingParts--;
+      if (!missingParts) queueMicrotask(tellIfWhole);
     };
   }, [isMissing]);
 }
@@ -37,6 +39,20 @@ export const areScreensUnseen = () => works > 0;
 
 export const useAreScreensUnseen = () => useSyncExternalStore(watch, areScreensUnseen);
 
+/** Resolves when the screens are seen and painted. For work that would only make them come later. */
+export async function whenSeen(): Promise<void> {
+  await new Promise<void>((resolve) => {
+    const look = () => {
+      if (works) return;
+      stopWatching();
+      resolve();
+    };
+    const stopWatching = watch(look);
+    look();
+  });
+  await afterPaint();
+}
+
 /** Resolves when the work has ended and no part is missing any more, or after `patience` milliseconds. */
 export async function whenWhole(patience: number, work: Promise<unknown> = Promise.resolve()): Promise<void> {
   let isLate = false;
@@ -44,12 +60,24 @@ export async function whenWhole(patience: number, work: Promise<unknown> = Promi
     isLate = true;
   });
   await Promise.race([work.catch(() => {}), late]);
-  // What has come may miss parts of its own, and says so only when it is drawn.
-  do await Promise.race([nextFrame(), late]);
-  while (missingParts && !isLate);
+  await Promise.race([nextFrame(), late]); // what has come may miss parts, and says so only when it is drawn
+  while (missingParts && !isLate) {
+    await Promise.race([new Promise<void>((resolve) => waitingForParts.push(resolve)), late]);
+  }
 }
 
-/** A hidden page has no frames: there, the timer alone keeps the loop above from blocking everything. */
+/**
+ * Called when the last part has come, but before the browser paints it: so whoever waits can show it in the same frame.
+ * It may have brought parts that miss something themselves.
+ */
+function tellIfWhole() {
+  if (missingParts) return;
+  const waiting = waitingForParts;
+  waitingForParts = [];
+  for (const tell of waiting) tell();
+}
+
+/** A hidden page has no frames: there, the timer alone gives React the time to draw. */
 async function nextFrame() {
   await afterPaint();
   await new Promise((resolve) => setTimeout(resolve));
