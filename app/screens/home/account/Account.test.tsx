@@ -4,7 +4,7 @@ import { updateLocalUser, updateRecentCustomStatuses } from '@/actions/local/use
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { SERVER } from '@/components/testing/test_server';
 import { Screens } from '@/constants';
-import { DOUBLE_TAP_MS } from '@/hooks/double_tap';
+import { PRESS_PAUSE_MS } from '@/hooks/double_tap';
 import { dismissAllModals } from '@/navigation/navigation';
 import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
 import { CustomStatus } from '@/screens/custom_status/CustomStatus';
@@ -21,7 +21,7 @@ const statusRow = page.getByTestId('account.custom_status.option');
 const failure = page.getByText('Failed to update status. Try again');
 
 /** Until the next press doesn't count as a double tap. */
-const pause = () => new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP_MS));
+const pause = () => new Promise((resolve) => setTimeout(resolve, PRESS_PAUSE_MS));
 
 beforeEach(() => getServer().setConfig({ EnableCustomUserStatuses: 'true', Version: '10.0.0' }));
 
