@@ -1,7 +1,9 @@
 import { useCallback, useEffect, useState } from 'react';
 import { BackHandler, StyleSheet, View } from 'react-native';
+import { FloatingCallContainer } from '@/calls/views';
 import type { GalleryItem } from '@/components/gallery/gallery_item';
 import { useWindowDimensions } from '@/hooks/device';
+import { useDefaultHeaderHeight } from '@/hooks/header_height';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissOverlay } from '@/navigation/navigation';
 import { CaptionsEnabledContext, hasCaptions } from './captions';
@@ -32,6 +34,9 @@ export function GalleryScreen({ componentId, galleryIdentifier, hideActions, ini
   return (
     <View nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)} style={styles.screen}>
       <Header index={index} total={items.length} style={headerStyles} onClose={close} />
+      <View style={[styles.calls, { top: useDefaultHeaderHeight() }]}>
+        <FloatingCallContainer />
+      </View>
       <CaptionsEnabledContext value={captions}>
         <Gallery
           galleryIdentifier={galleryIdentifier}
@@ -77,4 +82,7 @@ function useClosing() {
   return { isClosing, close: () => setClosing(true) };
 }
 
-const styles = StyleSheet.create({ screen: { flex: 1, overflow: 'hidden' } });
+const styles = StyleSheet.create({
+  screen: { flex: 1, overflow: 'hidden' },
+  calls: { left: 0, position: 'absolute', right: 0, zIndex: 1 },
+});
