@@ -10,7 +10,7 @@ import type {
 } from './client_options';
 import { type ClientResponse, readResponse } from './client_response';
 import { ConnectionError, isCertificateError, namingCuts } from './connection_error';
-import { mostConnections } from './connections';
+import { ServerTurns } from './connections';
 import { withMetrics } from './metrics';
 import { relayPath } from './relay_address';
 import { type RelayOptions, relayFetch } from './relay_fetch';
@@ -82,7 +82,7 @@ export class APIClient {
   #onError: ErrorHandler = () => {};
   #session = new AbortController();
   #certificateReported = false;
-  readonly #requests = new Turns(mostConnections);
+  readonly #requests = new ServerTurns();
   readonly #transfers = new Turns(() => MOST_TRANSFERS);
 
   constructor(serverUrl: string) {
@@ -126,6 +126,7 @@ export class APIClient {
   /** Ends the session and its requests. */
   invalidate() {
     if (clients.get(this.baseUrl) === this) clients.delete(this.baseUrl);
+    this.#requests.end();
     this.#session.abort(new ConnectionError('cancelled', 'cancelled'));
   }
 
