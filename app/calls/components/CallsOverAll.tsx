@@ -1,17 +1,15 @@
 import { Navigation, navigationView } from '@platform/navigation/navigation';
+import { fillsWindow } from '@platform/navigation/screen_options';
 import { useEffect, useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { map, timer } from 'rxjs';
 import { observeIsInCall } from '@/calls/calls';
 import { Screens } from '@/constants';
 import { callsHeight, useBannerPlace } from '@/hooks/banner_place';
 import { useObserved } from '@/hooks/use_observed';
+import { isTablet } from '@/utils/device';
 import { IncomingCalls } from './CallBars';
 import { CurrentCallBar } from './CurrentCallBar';
 import { useLackOfCallPlace } from './call_places';
-
-/** Milliseconds after which most menus are closed again. */
-const MENU_MS = 3000;
 
 /** Shows the bars of calls over screens that have no place for them, but not over a lock. */
 export function CallsOverAll() {
@@ -23,17 +21,21 @@ function Bars() {
   const place = useBannerPlace();
   useEffect(() => callsHeight.reset, []);
   const isInCall = useObserved(observeIsInCall, [], { fallback: false });
-  const isLate = useObserved(() => timer(MENU_MS).pipe(map(() => true)), [], { fallback: false });
-  const isOnCallScreen = useSyncExternalStore(navigationView.watch, hasCallScreen);
+  const isHidden = useSyncExternalStore(navigationView.watch, isOwnCallHidden);
   return (
     <View onLayout={({ nativeEvent }) => callsHeight.set(nativeEvent.layout.height)} style={[styles.bars, place]}>
-      {isInCall && isLate && !isOnCallScreen && <CurrentCallBar />}
+      {isInCall && isHidden && <CurrentCallBar />}
       <IncomingCalls />
     </View>
   );
 }
 
-const hasCallScreen = () => navigationView.display().screens.some(({ name }) => name === Screens.CALL);
+/** A sheet leaves the own call's bar in view, unless it covers that of the home screen, which stands at the bottom. */
+function isOwnCallHidden() {
+  const screens = navigationView.display().screens.filter(({ phase }) => phase === 'entering' || phase === 'open');
+  const seen = screens.findLast(fillsWindow);
+  return seen === screens.at(-1) || (seen?.name === Screens.HOME && !isTablet());
+}
 
 const styles = StyleSheet.create({
   bars: {
