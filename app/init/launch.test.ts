@@ -10,6 +10,7 @@ import { fetchMyTeams } from '@/actions/remote/team';
 import { openTestApp } from '@/actions/testing/test_app';
 import { Events, Preferences } from '@/constants';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
+import { where } from '@/database/objects/conditions';
 import { setCurrentTeamId, setCurrentUserId, setLastFullSync } from '@/database/operator/system_values';
 import { getCurrentChannelId, getCurrentUserId } from '@/database/queries/system';
 import { serverSchema as schema } from '@/database/schema/server';
@@ -100,8 +101,9 @@ test('a start brings the person back to the channel and thread they were in, if 
   await expect.poll(Navigation.openIds).toEqual(['Channel', 'Home']);
   expect(await getCurrentChannelId(database)).toBe(channelId);
 
-  const { posts = [] } = await fetchPostsForChannel(server.url, channelId);
-  await storeLastViewedThreadIdAndServer(posts[0]?.id ?? '');
+  await fetchPostsForChannel(server.url, channelId); // gives nothing if the start has loaded them
+  const [postId = ''] = await database.get('Post').query(where('channel_id', channelId)).fetchIds();
+  await storeLastViewedThreadIdAndServer(postId);
   await launchApp(coldStart);
   await expect.poll(Navigation.openIds).toEqual(['Thread', 'Channel', 'Home']);
 });

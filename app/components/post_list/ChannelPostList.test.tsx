@@ -176,11 +176,17 @@ test('a few stored posts aren’t the channel’s beginning until the server say
   await expect.element(page.getByRole('progressbar')).not.toBeInTheDocument();
 });
 
+/** The wheel stops the list's own way back to the end, as it does for a person. */
+function scrollAway() {
+  viewport().dispatchEvent(new WheelEvent('wheel'));
+  viewport().scrollTop = 400;
+}
+
 test('the way back to the end tells only of posts that came while one was away', async () => {
   await show(numbers(1, 60).map((number) => post(number)));
   await save(server.database, post(61));
   await expect.element(message(61)).toBeVisible();
-  viewport().scrollTop = 400;
+  scrollAway();
   await expect.element(button('Go to the newest message')).toBeInViewport();
   await save(server.database, post(62, { userId: 'me' }));
   await expect.element(message(62)).toBeInTheDocument();
@@ -189,7 +195,7 @@ test('the way back to the end tells only of posts that came while one was away',
   await button('New messages').click();
   await expect.poll(() => viewport().scrollTop).toBe(0);
 
-  viewport().scrollTop = 400;
+  scrollAway();
   await expect.element(button('Go to the newest message')).toBeInViewport();
   await save(server.database, post(64, { userId: 'me', type: 'system_ephemeral' })); // an integration's answer
   await expect.element(button('New messages')).toBeInViewport();

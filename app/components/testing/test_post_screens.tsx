@@ -4,6 +4,7 @@ import { NavigationRoot } from '@platform/navigation/NavigationRoot';
 import { Navigation } from '@platform/navigation/navigation';
 import { registerComponent } from '@platform/navigation/screen_registry';
 import { AlertHost } from '@platform/react_native/AlertHost';
+import { alertQueue } from '@platform/react_native/alert';
 import type { ComponentType, ReactNode } from 'react';
 import { afterEach, beforeEach, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -44,6 +45,7 @@ export function openTestPostScreens(screens: Record<string, ComponentType<never>
     NavigationStoreSingleton.reset();
     vi.restoreAllMocks();
     await server.close();
+    alertQueue.reset();
   });
 
   return {
