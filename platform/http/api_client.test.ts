@@ -135,6 +135,17 @@ test('servers that hang leave a healthy one some of the browser’s connections'
   for (const one of [other, healthy]) one.invalidate();
 });
 
+test('files that take long leave a connection to messages, however many servers share them', async () => {
+  const others = await Promise.all(['https://a.test', 'https://b.test'].map((url) => getOrCreateAPIClient(url)));
+  send.mockImplementation((address) =>
+    address.endsWith('/file') ? new Promise(() => {}) : Promise.resolve(Response.json({})),
+  );
+  for (const name of ['a', 'b', 'c']) client.download('/file', name).catch(() => {});
+  await vi.advanceTimersByTimeAsync(0);
+  expect(await client.post('/posts')).toMatchObject({ ok: true });
+  for (const { client: other } of others) other.invalidate();
+});
+
 test('the time limit for a whole request ends it as a time-out', async () => {
   await getOrCreateAPIClient(client.baseUrl, {
     configuration: { sessionConfiguration: { timeoutIntervalForResource: 900 } },

@@ -32,7 +32,7 @@ export const DOWNLOAD_TIMEOUT = 120_000;
 const UPLOAD_TIMEOUT = 180_000;
 const REQUEST_TIMEOUT = 30_000;
 
-/** Transfers at once; fewer than a server's connections, since small requests need some of them. */
+/** Transfers at once. They always leave a connection to small requests, if the server has several. */
 const MOST_TRANSFERS = 3;
 
 const INVALID_SERVER_CERTIFICATE = -299;
@@ -83,7 +83,7 @@ export class APIClient {
   #session = new AbortController();
   #certificateReported = false;
   readonly #requests = new ServerTurns();
-  readonly #transfers = new Turns(() => MOST_TRANSFERS);
+  readonly #transfers = new Turns(() => Math.max(1, Math.min(MOST_TRANSFERS, this.#requests.most - 1)));
 
   constructor(serverUrl: string) {
     if (!/^https?:$/.test(new URL(serverUrl).protocol)) throw new Error(`Not a server's address: ${serverUrl}`);

@@ -11,7 +11,7 @@ let protocol: string | undefined;
 /** The turns of a server's requests, which leave the other servers some of the browser's connections. */
 export class ServerTurns extends Turns {
   constructor() {
-    super(() => (isShared() ? Number.POSITIVE_INFINITY : this.#most()));
+    super(() => this.most);
     servers.add(this);
   }
 
@@ -27,8 +27,9 @@ export class ServerTurns extends Turns {
     servers.delete(this);
   }
 
-  /** Always one at least, so that no server waits for the others alone. */
-  #most() {
+  /** How many requests may be under way now. Always one at least, so that no server waits for the others alone. */
+  get most(): number {
+    if (isShared()) return Number.POSITIVE_INFINITY;
     const others = [...servers].filter((server) => server !== this);
     const taken = others.reduce((sum, { running }) => sum + running, 0);
     const idle = others.filter(({ running }) => !running).length;
@@ -37,7 +38,7 @@ export class ServerTurns extends Turns {
 }
 
 /** Whether all requests share one connection, as they do since HTTP/2. */
-export function isShared() {
+export function isShared(): boolean {
   protocol ||= [...performance.getEntriesByType('navigation'), ...performance.getEntriesByType('resource')]
     .map((entry) => ('nextHopProtocol' in entry ? String(entry.nextHopProtocol) : ''))
     .find(Boolean); // what comes out of a cache has none
