@@ -4,6 +4,7 @@ import { type APIClient, getOrCreateAPIClient } from './api_client';
 import { ConnectionError, type ConnectionErrorKind } from './connection_error';
 import { relayFetch } from './relay_fetch';
 
+vi.mock('@platform/credentials/credentials', () => ({ get: async () => null }));
 vi.mock('./relay_fetch', () => ({ relayFetch: vi.fn() }));
 const send = vi.mocked(relayFetch);
 
@@ -142,6 +143,7 @@ test('files that take long leave a connection to messages, however many servers 
   );
   for (const name of ['a', 'b', 'c']) client.download('/file', name).catch(() => {});
   await vi.advanceTimersByTimeAsync(0);
+  expect(send).toHaveBeenCalledOnce();
   expect(await client.post('/posts')).toMatchObject({ ok: true });
   for (const { client: other } of others) other.invalidate();
 });
