@@ -3,7 +3,6 @@ import { BackHandler, StyleSheet, View } from 'react-native';
 import { FloatingCallContainer } from '@/calls/views';
 import type { GalleryItem } from '@/components/gallery/gallery_item';
 import { useWindowDimensions } from '@/hooks/device';
-import { useDefaultHeaderHeight } from '@/hooks/header_height';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissOverlay } from '@/navigation/navigation';
 import { CaptionsEnabledContext, hasCaptions } from './captions';
@@ -27,14 +26,14 @@ interface Props {
 export function GalleryScreen({ componentId, galleryIdentifier, hideActions, initialIndex, items }: Props) {
   const [index, setIndex] = useState(initialIndex);
   const { isClosing, close } = useClosing();
-  const { headerStyles, footerStyles, setControlsHidden } = useGalleryControls(isClosing);
+  const { headerStyles, footerStyles, callStyles, setControlsHidden } = useGalleryControls(isClosing);
   const dismiss = useCallback(() => void dismissOverlay(componentId), [componentId]);
   const [captions, setCaptions] = useState(() => items.map(() => true));
   const item = items[index];
   return (
     <View nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)} style={styles.screen}>
       <Header index={index} total={items.length} style={headerStyles} onClose={close} />
-      <View style={[styles.calls, { top: useDefaultHeaderHeight() }]}>
+      <View style={callStyles}>
         <FloatingCallContainer />
       </View>
       <CaptionsEnabledContext value={captions}>
@@ -82,7 +81,4 @@ function useClosing() {
   return { isClosing, close: () => setClosing(true) };
 }
 
-const styles = StyleSheet.create({
-  screen: { flex: 1, overflow: 'hidden' },
-  calls: { left: 0, position: 'absolute', right: 0, zIndex: 1 },
-});
+const styles = StyleSheet.create({ screen: { flex: 1, overflow: 'hidden' } });
