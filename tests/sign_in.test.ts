@@ -1,8 +1,8 @@
+import { DOUBLE_TAP_MS } from '@platform/react_native/taps';
 import { MFA_CODE } from '@server/seed/people';
 import { TestServer } from '@server/testing/test_server';
 import type { Page } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { DOUBLE_TAP_MS } from '@/hooks/double_tap';
 import { HostedApp } from './hosted_app';
 
 const chat = new TestServer();

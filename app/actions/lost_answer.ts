@@ -1,4 +1,4 @@
-import { isErrorWithStatusCode } from '@/utils/server/client_error';
+import { hasNotArrived, isErrorWithStatusCode } from '@/utils/server/client_error';
 import { ensureString, fieldsOf } from '@/utils/values';
 
 /** How long a person waits for the question, after a failure. In milliseconds. */
@@ -16,6 +16,7 @@ export async function orFoundDone<Answer, Found>(
   try {
     return await change();
   } catch (error) {
+    if (hasNotArrived(error)) throw error;
     const tooLate = new Promise<undefined>((giveUp) => setTimeout(giveUp, PATIENCE));
     const found = await Promise.race([look().catch(() => undefined), tooLate]);
     if (!found) throw error;

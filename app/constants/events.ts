@@ -37,8 +37,8 @@ export const Events = {
 } as const;
 
 export interface DeviceEventPayloads {
-  /** The screen to show beside the account list; '' for none. */
-  [Events.ACCOUNT_SELECT_TABLET_VIEW]: [screen: string];
+  /** The screen to show beside the account list, with its title; '' for none. */
+  [Events.ACCOUNT_SELECT_TABLET_VIEW]: [screen: string, title?: string];
   [Events.CHANNEL_ARCHIVED]: [displayName: string];
   /** True when a switch begins, false when it ends. */
   [Events.CHANNEL_SWITCH]: [isSwitching: boolean];

@@ -11,12 +11,9 @@ interface Scroller {
   scrollToOffset?(place: { offset: number; animated: boolean }): void;
 }
 
-/** What the scroll handlers remember from one event of a drag to the next. */
+/** What the scroll handlers remember: where the drag began that the scroll comes from. */
 interface Drag extends Record<string, unknown> {
   start?: number;
-  goesDown?: boolean;
-  /** True after the first drag. From then on only a scroll that coasts towards the top still snaps. */
-  isSettled?: boolean;
 }
 
 /**
@@ -58,23 +55,16 @@ export function useCollapsibleHeader<List extends Scroller>({
         if (scrollEnabled.value) scrollValue.value = contentOffset.y;
         else if (contentOffset.y !== headerOffset) scrollTo(headerOffset, { animated: false });
       },
-      onEndDrag: ({ contentOffset: { y } }, drag) => {
-        if (drag.start === undefined || drag.isSettled) return;
-        drag.isSettled = true;
-        if (y < drag.start) {
-          if (y < largeHeight) onSnap(0);
-        } else if (y < defaultHeight) onSnap(headerOffset);
-      },
-      onMomentumBegin: ({ contentOffset }, drag) => {
-        drag.goesDown = contentOffset.y < (drag.start ?? 0);
-      },
-      onMomentumEnd: ({ contentOffset }, drag) => {
-        if (drag.goesDown && contentOffset.y < largeHeight) onSnap(0);
+      onMomentumEnd: ({ contentOffset: { y } }, drag) => {
+        const { start } = drag;
         drag.start = undefined;
-        drag.goesDown = false;
+        if (start === undefined || y <= 0) return;
+        if (y < start) {
+          if (y < largeHeight) onSnap(0);
+        } else if (y < headerOffset) onSnap(headerOffset);
       },
     },
-    [defaultHeight, headerOffset, largeHeight, onSnap, scrollEnabled, scrollTo, scrollValue],
+    [headerOffset, largeHeight, onSnap, scrollEnabled, scrollTo, scrollValue],
   );
 
   const headerHeight = useDerivedValue(() => {

@@ -1,13 +1,17 @@
 import { useCallback, useRef } from 'react';
 
-/** Two calls within this time count as one double tap. */
-export const DOUBLE_TAP_MS = 750;
+/**
+ * How long a guarded press ignores further ones. Longer than a double tap, since its work may take a moment to show.
+ *
+ * @internal
+ */
+export const PRESS_PAUSE_MS = 750;
 
 /**
  * Drops calls that come within `delay` ms after one that ran. Create the guarded function once, never while rendering:
  * each new one would let the next call through.
  */
-export function preventDoubleTap<Args extends unknown[]>(func: (...args: Args) => unknown, delay = DOUBLE_TAP_MS) {
+export function preventDoubleTap<Args extends unknown[]>(func: (...args: Args) => unknown, delay = PRESS_PAUSE_MS) {
   let isOpen = true;
   return (...args: Args): void => {
     if (!isOpen) return;
@@ -25,7 +29,7 @@ export function usePreventDoubleTap<Args extends unknown[]>(func: (...args: Args
   return useCallback(
     (...args: Args): void => {
       const now = performance.now();
-      if (now - lastCall.current < DOUBLE_TAP_MS) return;
+      if (now - lastCall.current < PRESS_PAUSE_MS) return;
       lastCall.current = now;
       func(...args);
     },

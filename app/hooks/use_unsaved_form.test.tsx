@@ -18,13 +18,13 @@ const { show } = openTestPostScreens({ [Screens.EDIT_SERVER]: NameForm, [Screens
 const field = page.getByRole('textbox');
 
 /** Answers the newest request. */
-let answer: (answer: { error?: string }) => void;
+let answer: (answer: { error?: string; reason?: string }) => void;
 
 function NameForm({ componentId, about }: { componentId: string; about: string }) {
   const leftBehind = useValuesLeftBehind(about);
   const [name, setName] = useState(String(leftBehind ?? ''));
   const { discard, save } = useUnsavedForm(componentId, about, name || undefined);
-  const send = () => save(() => new Promise<{ error?: string }>((resolve) => (answer = resolve)));
+  const send = () => save(() => new Promise<Parameters<typeof answer>[0]>((resolve) => (answer = resolve)));
   const close = () => {
     discard();
     void dismissModal({ componentId });
@@ -81,8 +81,8 @@ test('who has closed a form that then fails is told, and can open it as it was',
   await button('Save').click();
   await button('Close').click();
   await isClosed();
-  answer({ error: 'no' });
-  await expect.element(page.getByRole('alertdialog', { name: 'Name a boat' })).toBeVisible();
+  answer({ error: 'no', reason: 'Too long' });
+  await expect.element(page.getByRole('alertdialog', { name: 'Name a boat' })).toHaveTextContent('Too long');
   await button('Try Again').click();
   await expect.element(field).toHaveValue('Tern');
 

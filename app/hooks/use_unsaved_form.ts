@@ -9,7 +9,7 @@ import { getUnsavedForm, keepUnsavedForm, noteSavingForm, takeInterruptedForms }
 import { t } from '@/i18n/messages';
 import { reopenScreen } from '@/navigation/navigation';
 import { CHANGE_FAILED } from '@/utils/alerts';
-import type { CatalogueText } from '@/utils/server/client_error';
+import { IN_DOUBT } from '@/utils/server/client_error';
 import { isRecord, safeParseJSON } from '@/utils/values';
 import { useDatabaseIfAny } from './database_context';
 import { useServerUrl } from './server_context';
@@ -48,8 +48,13 @@ export function useUnsavedForm(componentId: string, form: string, values: unknow
     noteSaving();
   }
 
-  /** Sends the form. If that fails when it has closed, the person is told, and can open it again as it was. */
-  async function save<Answer extends { error?: unknown }>(send: () => Promise<Answer>): Promise<Answer> {
+  /**
+   * Sends the form. If that fails when it has closed, the person is told, and can open it again as it was. `reason` says
+   * more than that it couldn't be saved.
+   */
+  async function save<Answer extends { error?: unknown; reason?: string }>(
+    send: () => Promise<Answer>,
+  ): Promise<Answer> {
     const screen = ownScreen();
     state.isSaving = true;
     noteSaving(screen && outlivingPage(screen));
@@ -60,7 +65,10 @@ export function useUnsavedForm(componentId: string, form: string, values: unknow
     if (!answer.error && kept === entered) keep();
     if (answer.error && !isOpen() && isSignedIn()) {
       keep(kept ?? entered);
-      tell(intl, serverUrl, { text: CHANGE_FAILED, screen: screen?.id === componentId ? screen : undefined });
+      tell(intl, serverUrl, {
+        text: answer.reason || intl.formatMessage(CHANGE_FAILED),
+        screen: screen?.id === componentId ? screen : undefined,
+      });
     }
     return answer;
   }
@@ -87,7 +95,7 @@ export function useInterruptedForms() {
   const serverUrl = useServerUrl();
   const tellAll = useEffectEvent(() => {
     for (const screen of takeInterruptedForms(serverUrl))
-      if (isScreen(screen)) tell(intl, serverUrl, { text: IN_DOUBT, screen });
+      if (isScreen(screen)) tell(intl, serverUrl, { text: intl.formatMessage(IN_DOUBT), screen });
   });
   useEffect(() => tellAll(), []);
 }
@@ -108,7 +116,7 @@ const isPlain = (value: unknown): boolean => {
 function tell(
   { formatMessage }: IntlShape,
   serverUrl: string,
-  { text, screen }: { text: CatalogueText; screen: OpenScreen | undefined },
+  { text, screen }: { text: string; screen: OpenScreen | undefined },
 ) {
   const reopen = async () => {
     if (screen && (await reachServer(serverUrl, 'Server Switch'))) await reopenScreen(screen);
@@ -117,13 +125,8 @@ function tell(
     { text: formatMessage(CANCEL), style: 'cancel' as const },
     { text: formatMessage(RETRY), onPress: () => void reopen() },
   ];
-  Alert.alert(screen?.options.topBar?.title?.text ?? '', formatMessage(text), screen?.name ? answers : undefined);
+  Alert.alert(screen?.options.topBar?.title?.text ?? '', text, screen?.name ? answers : undefined);
 }
 
-/** The page ended before the answer came. Who sends a dialog or a new channel again may make a second one. */
-const IN_DOUBT = {
-  id: t('mobile.form.in_doubt'),
-  defaultMessage: 'We don’t know whether this was saved. Please check before you try again.',
-};
 const CANCEL = { id: t('terms_of_service.alert_cancel'), defaultMessage: 'Cancel' };
 const RETRY = { id: t('terms_of_service.alert_retry'), defaultMessage: 'Try Again' };

@@ -10,6 +10,8 @@ interface Change {
 const changes = new Map<string, Change>();
 let changeCount = 0;
 
+const shownLists = new Set<readonly { id: string }[]>();
+
 export const postState = {
   /** Notes that an event has changed a post, which may not be stored. */
   addPostChange(serverUrl: string, postId: string, { deleted = false }: { deleted?: boolean } = {}): void {
@@ -29,6 +31,17 @@ export const postState = {
     const change = changes.get(`${serverUrl} ${postId}`);
     return change && change.number > count ? change : undefined;
   },
+
+  /** Notes a list of posts that is on screen until the returned function is called. */
+  showPosts(posts: readonly { id: string }[]): () => void {
+    shownLists.add(posts);
+    return () => shownLists.delete(posts);
+  },
+
+  getShownPostIds: (): string[] => [...shownLists].flatMap((posts) => posts.map(({ id }) => id)),
 };
 
-export const resetPostState = (): void => changes.clear();
+export function resetPostState(): void {
+  changes.clear();
+  shownLists.clear();
+}

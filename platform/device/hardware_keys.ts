@@ -10,6 +10,9 @@ interface HardwareKeyHandlers {
   onShiftEnterPressed?: KeyHandler;
   /** Ctrl or Cmd + K */
   onFindChannels?: KeyHandler;
+  /** Not called while an arrow moves something else: a caret, or the place in a video. */
+  onArrowLeft?: KeyHandler;
+  onArrowRight?: KeyHandler;
 }
 
 /** Calls the handlers for keys of a real keyboard, whichever component has the focus, unless `Navigation.isHeld()`. */
@@ -31,7 +34,10 @@ export function useHardwareKeyboardEvents(handlers: HardwareKeyHandlers) {
 function handlerFor(event: KeyboardEvent, handlers: HardwareKeyHandlers) {
   if (event.key.toLowerCase() === 'k' && !event.shiftKey && (event.ctrlKey || event.metaKey))
     return handlers.onFindChannels;
-  if (event.key !== 'Enter' || event.ctrlKey || event.metaKey || event.altKey) return undefined;
+  if (event.ctrlKey || event.metaKey || event.altKey) return undefined;
+  if (event.key === 'ArrowLeft' || event.key === 'ArrowRight')
+    return isAt(event, 'input, textarea, video') ? undefined : handlers[`on${event.key}`];
+  if (event.key !== 'Enter') return undefined;
   if (!isTyped(event) || isChoosing(event)) return undefined;
   return event.shiftKey ? handlers.onShiftEnterPressed : handlers.onEnterPressed;
 }
@@ -40,8 +46,9 @@ function handlerFor(event: KeyboardEvent, handlers: HardwareKeyHandlers) {
  * Whether the key was pressed in a text field and on a real keyboard. On a button Enter is a press, and on a touch
  * keyboard, whose keys have an empty `code`, it is a line break.
  */
-const isTyped = ({ target, code }: KeyboardEvent) =>
-  target instanceof HTMLElement && target.matches('input, textarea') && code !== '' && !Keyboard.isVisible();
+const isTyped = (event: KeyboardEvent) => isAt(event, 'input, textarea') && event.code !== '' && !Keyboard.isVisible();
+
+const isAt = ({ target }: KeyboardEvent, selector: string) => target instanceof HTMLElement && target.matches(selector);
 
 /**
  * While a word is composed, as in Japanese, Enter takes the suggestion. Safari tells so by the old `keyCode` 229 alone:

@@ -11,7 +11,7 @@ export interface RetryPolicy {
 }
 
 /** Errors that may not occur again a moment later. */
-const PASSING: ConnectionErrorKind[] = ['connection', 'dns', 'host', 'refused', 'timeout'];
+const PASSING: ConnectionErrorKind[] = ['connection', 'dns', 'host', 'offline', 'refused', 'timeout'];
 
 /** Repeats `work` when it fails with a `PASSING` error, with pauses that grow. Each try is told how many went before. */
 export async function withRetries<T>(policy: RetryPolicy, signal: AbortSignal, work: (retry: number) => Promise<T>) {

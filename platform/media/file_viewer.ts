@@ -1,6 +1,7 @@
 import { addressOf, read } from '@platform/files/files';
 import { lookupType } from '@platform/files/mime';
 import { Navigation, navigationView } from '@platform/navigation/navigation';
+import { DOUBLE_TAP_MS } from '@platform/react_native/taps';
 import { takeAudioFocus } from './audio_focus';
 import { download } from './save';
 
@@ -14,11 +15,6 @@ interface Options {
 
 /** Longer texts take too long to lay out. */
 const LONGEST_TEXT = 1024 * 1024;
-/**
- * How long `onDismiss` waits after a download has begun. Nothing covers the page then, so the second press of a double
- * tap would save the file again.
- */
-const DOUBLE_TAP_MS = 750;
 
 export const FileViewer = {
   /**
@@ -31,6 +27,7 @@ export const FileViewer = {
     const content = await contentOf(file, addressOf(path));
     if (content) return show(name, content, { onSave: () => download(file, name), labels, onDismiss });
     download(file, name);
+    // Nothing covers the page, so the second tap of a double tap would save the file again.
     setTimeout(() => onDismiss?.(), DOUBLE_TAP_MS);
   },
 };

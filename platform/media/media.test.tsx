@@ -95,7 +95,9 @@ test('a file that the browser refuses to share is saved; without a fresh press t
   await write(`${FOLDER}tides.zip`, 'High water');
   const files = { urls: [`${FOLDER}tides.zip`] };
   expect(await Share.open(files)).toBe('saved');
-  expect(download).toHaveBeenCalledOnce();
+  share.mockRejectedValueOnce(new TypeError('No such files'));
+  expect(await Share.open(files)).toBe('saved');
+  expect(download).toHaveBeenCalledTimes(2);
 
   isActive.mockReturnValue(false);
   share.mockImplementationOnce(refuse).mockResolvedValue();

@@ -59,8 +59,8 @@ function shareData({ title, subject, message, email, url }: ShareOptions, files:
 }
 
 /**
- * Returns false if the browser doesn't share such files. Chromium says that only by refusing a fresh press, since its
- * `canShare` doesn't look at their types: https://developer.mozilla.org/en-US/docs/Web/API/Navigator/share
+ * Returns false if the browser doesn't share this. Chromium says that of a file's type only by refusing a fresh press,
+ * since its `canShare` doesn't look at it: https://developer.mozilla.org/en-US/docs/Web/API/Navigator/share
  */
 async function shareSheet(data: ShareData) {
   const isPressFresh = hasFreshPress();
@@ -68,8 +68,9 @@ async function shareSheet(data: ShareData) {
     await navigator.share(data);
     return true;
   } catch (error) {
-    if (isPressFresh && error instanceof DOMException && error.name === 'NotAllowedError') return false;
-    throw error;
+    const mayNeedPress = !isPressFresh && error instanceof DOMException && error.name === 'NotAllowedError';
+    if (mayNeedPress || isCancelled(error)) throw error;
+    return false;
   }
 }
 

@@ -144,8 +144,8 @@ const styles = StyleSheet.create({
     paddingVertical: 6,
   },
   centred: { alignItems: 'center', flexGrow: 0 },
-  // The padding keeps the dots of an "Ü", which stand above the heading font's line.
-  title: { fontSize: 18, fontWeight: '600', marginTop: -4, paddingTop: 4 },
+  // The padding keeps what stands above or below the heading font's line: the dots of an "Ü", Persian letters.
+  title: { fontSize: 18, fontWeight: '600', marginVertical: -4, paddingVertical: 4 },
   subtitle: { fontSize: 12 },
   button: { alignItems: 'center', justifyContent: 'center', minHeight: 44, minWidth: 44, paddingHorizontal: 8 },
   label: { fontSize: 16, fontWeight: '600' },

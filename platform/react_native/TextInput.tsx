@@ -1,6 +1,7 @@
 import { type ComponentProps, useImperativeHandle, useLayoutEffect, useRef } from 'react';
 import type { TextInputChangeEvent, TextInputInstance, TextInputProps } from 'react-native';
 import { StyleSheet, TextInput as WebTextInput } from 'react-native-web';
+import { Keyboard } from './keyboard';
 import { Platform } from './platform';
 
 /** An iPhone zooms the page into a field whose letters are smaller. */
@@ -18,7 +19,8 @@ const KEYBOARDS = new Map<unknown, string>([
 
 /**
  * react-native-web's TextInput, but a multi-line one without a height grows with its text, and e-mail addresses and
- * links stay as typed.
+ * links stay as typed. After Enter, a single line only gives up the focus to close the soft keyboard: with a keyboard of
+ * keys the page would get it.
  */
 function GrowingTextInput({ ref, inputMode, keyboardType, onChange, ...props }: ComponentProps<typeof WebTextInput>) {
   const input = useRef<TextInputInstance>(null);
@@ -27,6 +29,7 @@ function GrowingTextInput({ ref, inputMode, keyboardType, onChange, ...props }: 
   useLayoutEffect(() => {
     if (keyboard && input.current instanceof HTMLInputElement) input.current.inputMode = keyboard;
   }, [keyboard]);
+  const closesKeyboard = !props.multiline && props.submitBehavior === undefined;
   const isGrowing = StyleSheet.flatten(props.style)?.height === undefined;
   const grow = () => {
     if (isGrowing && input.current instanceof HTMLTextAreaElement) fitToText(input.current);
@@ -43,6 +46,13 @@ function GrowingTextInput({ ref, inputMode, keyboardType, onChange, ...props }: 
     <WebTextInput
       {...props}
       {...(!keyboard && { inputMode, keyboardType })}
+      {...(closesKeyboard && {
+        onSubmitEditing(event) {
+          props.onSubmitEditing?.(event);
+          if (Keyboard.isVisible()) input.current?.blur();
+        },
+        submitBehavior: 'submit',
+      })}
       onChange={(event) => {
         grow();
         onChange?.(withSelection(event));

@@ -73,16 +73,20 @@ test('a wheel is a drag, and a scroll by code is not', async () => {
       heights={Array(40).fill(50)}
       onScrollBeginDrag={note('begin')}
       onScrollEndDrag={note('end')}
-      onMomentumScrollEnd={note('still')}
+      onMomentumScrollEnd={() => {
+        log.push('still');
+        if (log.join() === 'begin,end,still') list.scrollTop = 500;
+      }}
     />,
   );
   const row = screen.getByText('row 1', { exact: true });
   await expect.element(row).toBeVisible();
-  scrollerOf(row.element()).scrollTop = 300;
+  const list = scrollerOf(row.element());
+  list.scrollTop = 300;
   await expect.poll(() => log.join()).toBe('still');
   log.length = 0;
   await userEvent.wheel(screen.getByText('row 8', { exact: true }), { delta: { y: 120 } });
-  await expect.poll(() => log.join()).toBe('begin,end,still');
+  await expect.poll(() => log.join()).toBe('begin,end,still,still'); // the second is that of the app's answer
 });
 
 test('a scroll is over when the finger lifts, however long it has rested, and the next one is told', async () => {

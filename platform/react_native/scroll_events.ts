@@ -64,13 +64,17 @@ export function followScrolling(scroller: HTMLElement, handlers: () => ScrollHan
       phase = 'dragged';
       tell('onScrollBeginDrag');
     }
+    lastInput = Number.NEGATIVE_INFINITY; // the next scroll may be the app's answer to this one
     awaitEnd();
   };
   // On the window, which hears of a scroll first, so that `onScrollBeginDrag` is called before the list's own
   // `onScroll`.
   window.addEventListener('scroll', onScroll, options);
   on('scrollend', ({ target }) => target === scroller && end());
-  return () => ended.abort();
+  return () => {
+    ended.abort();
+    clearTimeout(timer);
+  };
 }
 
 const measuresOf = (scroller: HTMLElement) => ({

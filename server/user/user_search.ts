@@ -106,9 +106,12 @@ function allowedByGroups(store: Store, { notTeam, notChannel }: Where) {
 /** The users with a name that begins with the term. */
 function matching(users: ApiUser[], term: string, { inactive }: { inactive: boolean }) {
   const wanted = term.trim().toLowerCase().replace(/^@/, '');
-  return users
-    .filter((user) => (inactive || !user.delete_at) && namesOf(user).some((name) => name.startsWith(wanted)))
-    .sort(byName);
+  const isFound = (user: ApiUser) => {
+    const names = namesOf(user);
+    const begins = (words: string[]) => words.every((word) => names.some((name) => name.startsWith(word)));
+    return begins([wanted]) || begins(wanted.split(/\s+/)); // "Berg Ann"
+  };
+  return users.filter((user) => (inactive || !user.delete_at) && isFound(user)).sort(byName);
 }
 
 const namesOf = ({ username, first_name, last_name, nickname, email }: ApiUser) =>

@@ -64,12 +64,12 @@ async function signIn(page: Page, url: string, take: (name: string) => Promise<v
   await page.getByTestId('channel_list_header.plus.button').waitFor();
 }
 
-/** The texts of the screen in front that their box cuts off. */
+/** The texts of the screen in front that their box cuts off. `UnseenText`, which has no room at all, isn't meant. */
 const textsCutOff = (page: Page) =>
   page.evaluate(() =>
     [...document.querySelectorAll('[dir]:not([inert] *)')].flatMap((element) => {
       const isCut = element.scrollWidth > element.clientWidth + 1 || element.scrollHeight > element.clientHeight + 4;
-      const isClipped = getComputedStyle(element).overflow !== 'visible';
+      const isClipped = element.clientWidth > 1 && getComputedStyle(element).overflow !== 'visible';
       return isCut && isClipped && element.checkVisibility() ? (element.textContent ?? []) : [];
     }),
   );

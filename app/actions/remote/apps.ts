@@ -7,7 +7,7 @@ import { t } from '@/i18n/messages';
 import type { AppBinding, AppCallRequest, AppCallResponse, AppContext } from '@/types/app';
 import { isAppForm, isAppSelectOption } from '@/utils/integration/app_guards';
 import { cleanForm, createCallRequest, makeCallErrorResponse } from '@/utils/integration/apps';
-import { type CatalogueText, getFullErrorMessage, UNKNOWN } from '@/utils/server/client_error';
+import { type CatalogueText, getFullErrorMessage, getOutcomeMessage, UNKNOWN } from '@/utils/server/client_error';
 import { isText } from '@/utils/shape';
 import { isRecord, readTexts } from '@/utils/values';
 
@@ -70,7 +70,7 @@ async function callApp(
     answer: readAnswer(await client.executeAppCall(call, { trackAsSubmit: purpose.isSubmit })),
   }));
   if (!error) return judge(answer, purpose.expects, intl);
-  const text = getFullErrorMessage(error, intl);
+  const text = (purpose.isSubmit ? getOutcomeMessage : getFullErrorMessage)(error, intl);
   return text ? failure(text) : refusal(intl, UNEXPECTED);
 }
 

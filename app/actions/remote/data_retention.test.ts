@@ -44,22 +44,24 @@ async function fill(channel_id: string, ages: Record<string, number>, values: Re
 
 const remaining = async () => (await store.read('select id from Post order by id')).join(' ');
 
-test('without a policy messages stay for two weeks, and longer in threads that go on or wait for an answer', async () => {
+test('without a policy messages stay for two weeks, and longer where they are listed or wait for an answer', async () => {
   await store.collapseThreads();
   await storeMyChannelsForTeam(serverUrl, [apiChannel('c1'), apiChannel('c2')], {
     memberships: [apiMember('c1'), apiMember('c2')],
   });
   await updateMyChannelLastFetchedAt(serverUrl, 'c2', { lastFetchedAt: daysAgo(20) });
-  const ages = { old: 30, draft: 30, followed: 30, root: 30, earlier: 20, recent: 13, reply: 1, unsent: 20 };
+  const ages = { old: 30, draft: 30, followed: 30, root: 30, saved: 30, earlier: 20, recent: 13, reply: 1, unsent: 20 };
   const values = { earlier: { root_id: 'root' }, reply: { root_id: 'root' }, unsent: { pending_post_id: 'unsent' } };
   await fill('c1', ages, values);
   await fill('c2', { quiet: 20 });
-  const thread = { id: 'followed', reply_count: 1, last_reply_at: daysAgo(1), last_viewed_at: 0, is_following: true };
+  const thread = { id: 'followed', reply_count: 1, last_reply_at: daysAgo(20), last_viewed_at: 0, is_following: true };
   await store.operator.handleThreads({ threads: [{ ...thread, participants: [] }], teamId: 't1', ...now });
   await store.operator.handleDraft({ drafts: [{ channel_id: 'c1', root_id: 'draft', message: 'Soon' }], ...now });
+  const saved = { user_id: 'me', category: 'flagged_post', name: 'saved', value: 'true' };
+  await store.operator.handlePreferences({ preferences: [saved], ...now });
 
   expect(await dataRetentionCleanup(serverUrl)).toEqual({});
-  expect(await remaining()).toBe('draft followed recent reply root unsent');
+  expect(await remaining()).toBe('draft followed recent reply root saved unsent');
   const midnight = new Date(daysAgo(14)).setHours(0, 0, 0, 0);
   expect(await store.read('select channel_id, earliest from PostsInChannel')).toEqual([`c1 ${midnight}`]);
   expect(await store.read("select last_fetched_at from MyChannel where id = 'c2'")).toEqual(['0']);
@@ -69,14 +71,15 @@ test('without a policy messages stay for two weeks, and longer in threads that g
   expect(await remaining()).toContain('late');
 });
 
-test('without a policy the open channel stays as it is, and so does that of the open thread', async () => {
+test('without a policy the open channel stays as it is, and so do that of the open thread and search results', async () => {
   await fill('c1', { open: 30 });
   await fill('c2', { thread: 30 });
-  await fill('c3', { other: 30 });
+  await fill('c3', { found: 30, other: 30 });
   await setCurrentChannelId(store.operator, 'c1');
+  EphemeralStoreSingleton.showPosts([{ id: 'found' }]);
   EphemeralStoreSingleton.setCurrentThreadId('thread');
   await dataRetentionCleanup(serverUrl);
-  expect(await remaining()).toBe('open thread');
+  expect(await remaining()).toBe('found open thread');
   expect(await store.read('select channel_id from PostsInChannel order by 1')).toEqual(['c1', 'c2']);
 });
 

@@ -3,6 +3,7 @@ import { attempt, attemptLocally } from '@/actions/attempt';
 import { deletePosts } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
 import type { GroupLabel } from '@/client/rest/metrics';
+import { Preferences } from '@/constants';
 import { SYSTEM_IDENTIFIERS, VL_TABLES } from '@/constants/database';
 import { isToday } from '@/constants/duration';
 import type { Database } from '@/database/objects/database';
@@ -26,7 +27,7 @@ import type {
 import { slicesOf } from '@/utils/async/slices';
 import { logError } from '@/utils/log';
 
-const { DRAFT, MY_CHANNEL, POST, POSTS_IN_CHANNEL, POSTS_IN_THREAD, THREAD } = VL_TABLES.SERVER;
+const { DRAFT, MY_CHANNEL, POST, POSTS_IN_CHANNEL, POSTS_IN_THREAD, PREFERENCE, THREAD } = VL_TABLES.SERVER;
 
 const DAYS_WITHOUT_POLICY = 14;
 const POLICIES_PER_PAGE = 60;
@@ -84,7 +85,7 @@ export const dataRetentionCleanup = (serverUrl: string) =>
     const hasPolicy = await getIsDataRetentionEnabled(database);
     const rules = hasPolicy ? await readRules(database) : [await ruleWithoutPolicy(database)];
     await inPostTurn(serverUrl, () => raiseStretches(database, rules));
-    const found = await Promise.all(rules.map((rule) => findPosts(database, rule, { keepThreads: !hasPolicy })));
+    const found = await Promise.all(rules.map((rule) => findPosts(database, rule, { keepListed: !hasPolicy })));
     const postIds = found.flat();
     for (const slice of slicesOf(postIds, POSTS_AT_ONCE)) {
       const { error } = await deletePosts(serverUrl, slice);
@@ -151,11 +152,15 @@ const argsOf = ({ cutoff, channelIds, otherIds }: Rule) => {
   return ids ? [cutoff, JSON.stringify(ids)] : [cutoff];
 };
 
-/** The ids of the posts to delete. `keepThreads` keeps the first post of a thread that has newer replies or a draft. */
-async function findPosts(database: Database, rule: Rule, { keepThreads }: { keepThreads: boolean }): Promise<string[]> {
-  const isAlive = `(
-    exists (select 1 from ${DRAFT} draft where draft.root_id = post.id)
-    or exists (select 1 from ${THREAD} thread where thread.id = post.id and thread.last_reply_at >= ?1)
+/**
+ * The ids of the posts to delete. `keepListed` keeps what the user has on screen or may look for in a list, also without
+ * a connection: saved posts, and the first posts of threads that are followed, go on or wait for an answer.
+ */
+async function findPosts(database: Database, rule: Rule, { keepListed }: { keepListed: boolean }): Promise<string[]> {
+  const isListed = `(
+    id in (select name from ${PREFERENCE} where category = '${Preferences.CATEGORIES.SAVED_POST}' and value = 'true')
+    or exists (select 1 from ${DRAFT} draft where draft.root_id = post.id)
+    or exists (select 1 from ${THREAD} thread where thread.id = post.id and (is_following or last_reply_at >= ?1))
     or exists (
       select 1 from ${POST} reply
       where reply.root_id = post.id and (reply.create_at >= ?1 or reply.id = reply.pending_post_id)
@@ -164,8 +169,10 @@ async function findPosts(database: Database, rule: Rule, { keepThreads }: { keep
   const sql = `
     select id from ${POST} post
     where id <> pending_post_id and create_at < ?1 and ${within('channel_id', rule)}
-    ${keepThreads ? `and not ${isAlive}` : ''}`;
-  return (await database.select<{ id: string }>(sql, argsOf(rule))).map(({ id }) => id);
+    ${keepListed ? `and not ${isListed}` : ''}`;
+  const found = await database.select<{ id: string }>(sql, argsOf(rule));
+  const shown = new Set(keepListed ? EphemeralStoreSingleton.getShownPostIds() : []);
+  return found.flatMap(({ id }) => (shown.has(id) ? [] : id));
 }
 
 /**

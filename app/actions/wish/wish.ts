@@ -4,6 +4,9 @@
  *
  * It holds absolute values ("saved: yes", never "toggle"), so that it can be sent twice without harm. `kinds.ts` lists
  * how to read, show and send each kind of wish.
+ *
+ * If another device has changed the same thing while this one was offline, the choice that reaches the server last wins.
+ * The server doesn't say when a value was chosen: to drop the wish would undo it where it is in fact the later one.
  */
 
 import { Alert } from 'react-native';

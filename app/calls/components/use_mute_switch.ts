@@ -1,6 +1,6 @@
+import { DOUBLE_TAP_MS } from '@platform/react_native/taps';
 import { useRef } from 'react';
 import { muteMyself, unmuteMyself } from '@/calls/actions/join';
-import { DOUBLE_TAP_MS } from '@/hooks/double_tap';
 
 /**
  * Returns the press handler of a button that mutes and unmutes. The second tap of a double tap never opens the

@@ -4,6 +4,7 @@ import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { openTestOperator } from '@/database/testing/test_database';
 import { ServerWebSocket } from './server_websocket';
 
+vi.mock('@/constants/build_config', () => ({ BuildConfig: { CustomRequestHeaders: { 'X-Gate': 'open' } } }));
 vi.mock(
   '@platform/websocket/websocket_connection',
   async () => (await import('@/client/testing/fake_connections')).platform,
@@ -74,7 +75,10 @@ test.each([
   await configure(config);
   await client.initialize();
   const origin = 'WebsocketURL' in config ? 'http://ws.example:8065' : serverUrl;
-  expect(lastConnection()).toMatchObject({ url, headers: { origin, Authorization: 'Bearer secret' } });
+  expect(lastConnection()).toMatchObject({
+    url,
+    headers: { origin, 'X-Gate': 'open', Authorization: 'Bearer secret' },
+  });
 });
 
 test('an address without a scheme gives way to the server’s own, and a hello needs no data', async () => {

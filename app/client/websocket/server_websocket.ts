@@ -5,6 +5,7 @@ import {
   ReadyState,
 } from '@platform/websocket/websocket_connection';
 import { API_PATH } from '@/constants/api';
+import { BuildConfig } from '@/constants/build_config';
 import { toMilliseconds } from '@/constants/duration';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -142,7 +143,7 @@ export class ServerWebSocket {
     this.#isReliable = isMinimumServerVersion(version, 6, 5) || setting === 'true';
     const place = `?connection_id=${this.#connectionId}&sequence_number=${this.#serverSequence}`;
     this.#url = (this.#isReliable ? url + place : url).replace(/^http/, 'ws');
-    const headers: Record<string, string> = { origin };
+    const headers: Record<string, string> = { origin, ...BuildConfig.CustomRequestHeaders };
     if (Platform.OS === 'android') headers.Authorization = `Bearer ${this.#token}`;
     const { client } = await getOrCreateWebSocketClient(this.#url, { headers, timeoutInterval: CONNECTION_TIMEOUT });
     return client;

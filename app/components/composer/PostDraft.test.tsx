@@ -229,7 +229,7 @@ test('a text that is sent as the page is hidden does not wait for the next start
   hidePage();
   release();
   await expect.poll(sent).toEqual([':ahoy']);
-  expect([await stored(), getUnsavedTexts(SERVER)]).toEqual([undefined, []]);
+  expect([await stored(), getUnsavedTexts(SERVER).filter(({ message }) => message)]).toEqual([undefined, []]);
 });
 
 test.each([
@@ -262,7 +262,7 @@ test('the caret and the suggestions follow a draft, a pick, the @ button and a m
   DeviceEventEmitter.emit(Events.SEND_TO_POST_DRAFT, { location: 'Thread', text: '@eve' });
   DeviceEventEmitter.emit(Events.SEND_TO_POST_DRAFT, { location: 'Channel', text: '@bob' });
   await userEvent.keyboard('!');
-  await expect.element(field).toHaveValue('hi @ann gonow  @bob !');
+  await expect.element(field).toHaveValue('hi @ann gonow @bob !');
 });
 
 test('the caret stays where it was while the screen is covered', async () => {

@@ -60,9 +60,10 @@ export class DraftText {
     this.#set(placed(value, cursorPosition));
   };
 
-  /** Adds text at the end, and moves the caret behind it. */
-  append(ending: string): void {
-    const value = this.#state.value + ending;
+  /** Adds a word at the end, after a blank where another one ends: "Ask@ann" mentions nobody. */
+  appendWord(word: string): void {
+    const { value: before } = this.#state;
+    const value = /[^\s\p{Ps}\p{Pi}]$/u.test(before) ? `${before} ${word}` : before + word;
     this.replace(value, value.length);
   }
 

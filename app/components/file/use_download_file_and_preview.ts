@@ -1,9 +1,9 @@
 import { remove } from '@platform/files/files';
 import { FileViewer } from '@platform/media/file_viewer';
+import { DOUBLE_TAP_MS } from '@platform/react_native/taps';
 import { useEffect, useRef, useState } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
 import { downloadFile } from '@/actions/remote/file';
-import { DOUBLE_TAP_MS } from '@/hooks/double_tap';
 import { useServerUrl } from '@/hooks/server_context';
 import type { ApiFileInfo } from '@/types/file';
 import { fileExists, getLocalFilePathFromFile } from '@/utils/file/file';

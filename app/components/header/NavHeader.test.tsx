@@ -54,23 +54,21 @@ const smallTitle = () =>
 /** The height of the header, and the opacity of its small title. */
 const look = () => [header.headerHeight.value, Number(smallTitle().opacity)];
 
-// Without "scrollend" the list now and then stays where it is.
-const TRIES = { retry: 2 };
-
-test('the large title makes way for the small one, and the list never jumps back', TRIES, async () => {
+test('the large title makes way for the small one, and the list never jumps back', async () => {
   snaps.length = 0;
   await show();
   await expect.poll(look).toEqual([140, 0]);
   await userEvent.wheel(page.getByTestId('list'), { delta: { y: 50 } });
-  // It closes after half of the way.
   await expect.poll(() => [...snaps, list().scrollTop, ...look()]).toEqual([84, 84, 56, 1]);
   list().scrollTop = 500; // as a screen reader does
   await expect.poll(() => header.scrollValue.value).toBe(500);
   await userEvent.wheel(page.getByTestId('list'), { delta: { y: -400 } });
   await expect.poll(() => [list().scrollTop, ...look()]).toEqual([0, 140, 0]); // it opens near the top
+  await userEvent.wheel(page.getByTestId('list'), { delta: { y: 20 } });
+  await expect.poll(() => [list().scrollTop, ...look()]).toEqual([84, 56, 1]); // and never stays half-way
 });
 
-test('a search that begins brings the field into the bar; locked, the list stays there', TRIES, async () => {
+test('a search that begins brings the field into the bar; locked, the list stays there', async () => {
   await show(true);
   await expect.poll(() => lowerEdge('navigation.header.search_bar.search.input')).toBeGreaterThan(100);
   await page.getByRole('searchbox').click();

@@ -1,8 +1,9 @@
 const watchers = new WeakMap<Element, ResizeObserver>(); // the observers by row
 
 /**
- * When a row of a `ReverseList` grows, its lower edge normally stays in place. For `duration` ms after this call, the
- * upper edge of the row around `element` does instead. Does nothing outside of a `ReverseList`.
+ * When a row of a `ReverseList` grows, its lower edge normally stays in place. For `duration` ms after this call, and
+ * for as long as something in the row still moves, the upper edge of the row around `element` does instead. Does nothing
+ * outside of a `ReverseList`.
  */
 export function growDownwards(element: Element, duration: number) {
   const viewport = element.closest('[data-reversed]');
@@ -16,5 +17,11 @@ export function growDownwards(element: Element, duration: number) {
   watchers.get(row)?.disconnect();
   watchers.set(row, observer);
   observer.observe(row);
-  setTimeout(() => observer.disconnect(), duration);
+  setTimeout(async () => {
+    await Promise.allSettled(transitionsIn(row).map(({ finished }) => finished));
+    setTimeout(() => observer.disconnect()); // the last step is laid out and observed first
+  }, duration);
 }
+
+const transitionsIn = (element: Element) =>
+  element.getAnimations({ subtree: true }).filter((animation) => animation instanceof CSSTransition);

@@ -194,6 +194,7 @@ test('the way back to the end tells only of posts that came while one was away',
   await save(server.database, post(63));
   await button('New messages').click();
   await expect.poll(() => viewport().scrollTop).toBe(0);
+  await expect.element(button('New messages')).not.toBeInTheDocument();
 
   scrollAway();
   await expect.element(button('Go to the newest message')).toBeInViewport();
@@ -211,13 +212,15 @@ test('screen readers are told what somebody else writes now, but no missed, own 
   await expect.element(message(2)).toBeVisible();
   await save(
     server.database,
-    post(now, { message: 'Ahoy' }),
+    post(now, { message: '**Ahoy**' }),
     post(now + 1, { message: 'Mine', userId: 'me' }),
     post(now + 2, { message: 'Header', type: 'system_header_change' }),
   );
   await expect.poll(() => page.getByRole('log').element().textContent).toBe('bob_x: Ahoy\n');
   await save(server.database, post(now + 3, { message: 'Ahoy' }));
   await expect.poll(() => page.getByRole('log').element().textContent).toBe('bob_x: Ahoy\nbob_x: Ahoy\n');
+  await save(server.database, post(now + 4, { message: '', props: { attachments: [{ fallback: 'Wind 7' }] } }));
+  await expect.poll(() => page.getByRole('log').element().textContent).toMatch(/\nbob_x: Wind 7\n$/);
 });
 
 test('a list whose posts the device has deleted asks the server for them', async () => {

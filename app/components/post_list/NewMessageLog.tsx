@@ -1,9 +1,12 @@
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
 import { useEffect, useRef, useState } from 'react';
 import { Text } from 'react-native';
+import { MarkdownScopeContext } from '@/components/markdown/markdown_scope';
+import { RemoveMarkdownView } from '@/components/markdown/plain/RemoveMarkdownView';
 import { authorNameOf, isNamedSystem } from '@/components/post/post_author';
 import type { PostRow } from '@/components/post/post_row';
 import { UnseenText } from '@/components/UnseenText';
+import { attachmentsOf } from '@/utils/post/post_cards';
 import { isOfOthers } from './use_newest_end';
 
 /** More would take too long to hear. */
@@ -35,11 +38,23 @@ export function NewMessageLog({ rows }: { rows: readonly PostRow[] }) {
   return (
     <UnseenText role="log">
       {news.map((row) => (
-        <Text key={row.post.id}>{`${authorNameOf(row)}: ${textOf(row)}\n`}</Text>
+        <Text key={row.post.id}>
+          {authorNameOf(row)}: <Words row={row} />
+          {'\n'}
+        </Text>
       ))}
     </UnseenText>
   );
 }
 
-const textOf = ({ post, files }: PostRow) =>
-  [post.message, ...files.map(({ name }) => name)].filter(Boolean).join(', ');
+function Words({ row: { files, post, scope } }: { row: PostRow }) {
+  const cards = attachmentsOf(post.props).map(({ fallback, title, text }) => fallback || title || text);
+  const value = [post.message, ...cards].filter(Boolean).join('\n\n');
+  return (
+    <MarkdownScopeContext value={scope}>
+      <RemoveMarkdownView enableAllWords enableEmoji value={value} />
+      {value && files.length > 0 && ', '}
+      {files.map(({ name }) => name).join(', ')}
+    </MarkdownScopeContext>
+  );
+}

@@ -30,11 +30,8 @@ export function SwipeTutorial({ box, row }: Props) {
   const [itemBounds, setBounds] = useState(UNMEASURED);
   const isDismissed = useRef(false);
 
-  useEffect(() => {
-    const measure = () => measureBounds(box, setBounds);
-    if (isTablet) return measure();
-    return InteractionManager.runAfterInteractions(measure).cancel; // waits until a phone's sheet has moved in
-  }, [box, isTablet]);
+  // Measured earlier, the sheet would still be moving in.
+  useEffect(() => InteractionManager.runAfterInteractions(() => measureBounds(box, setBounds)).cancel, [box]);
 
   const dismiss = () => {
     if (isDismissed.current) return;

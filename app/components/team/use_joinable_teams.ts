@@ -22,15 +22,16 @@ export function useJoinableTeams(joinedIds?: ReadonlySet<string>) {
     latestIds.current = joinedIds;
   });
 
-  const request = useRef({ isRunning: false, page: 0 });
+  /** A further page isn't wanted while one is on its way, nor after the last. */
+  const next = useRef({ isWanted: true, page: 0 });
   const load = useCallback(async () => {
-    if (request.current.isRunning) return;
-    request.current.isRunning = true;
+    if (!next.current.isWanted) return;
+    next.current.isWanted = false;
     setFound((found) => ({ ...found, status: 'loading' }));
-    const { error, hasMore, page, teams } = await fetchTeamsForComponent(serverUrl, request.current.page, {
+    const { error, hasMore, page, teams } = await fetchTeamsForComponent(serverUrl, next.current.page, {
       joinedIds: latestIds.current,
     });
-    request.current = { isRunning: false, page };
+    next.current = { isWanted: Boolean(error) || hasMore, page };
     setFound((found) => ({
       teams: withNew(found.teams, teams),
       status: error ? 'failed' : hasMore ? 'idle' : 'complete',

@@ -18,11 +18,8 @@ export function LongPressTutorial({ row }: { row: RefObject<ViewInstance | null>
   const isTablet = useIsTablet();
   const [itemBounds, setBounds] = useState(UNMEASURED);
 
-  useEffect(() => {
-    const measure = () => measureBounds(row, setBounds);
-    if (isTablet) return measure();
-    return InteractionManager.runAfterInteractions(measure).cancel; // waits until a phone's screen has moved in
-  }, [row, isTablet]);
+  // Measured earlier, the screen would still be moving in.
+  useEffect(() => InteractionManager.runAfterInteractions(() => measureBounds(row, setBounds)).cancel, [row]);
 
   const dismiss = () => {
     setBounds(UNMEASURED);

@@ -74,7 +74,8 @@ describe('finds', () => {
     ['own', 'withSelf', ''],
     ['ann', 'withAnn group', ''],
     ['@ann', 'withAnn', ''],
-    ['lee', '', 'withAnn'],
+    ['lee', 'withAnn', 'withAnn'],
+    ['lee an', 'withAnn', ''],
     ['part', '', 'group'],
     ['oe', '', 'withDoe'],
     ['@', 'withAnn withDoe withSelf', ''],
@@ -102,7 +103,8 @@ describe('finds', () => {
     ['jo.d', 'new1 new2', ''],
     ['@zoe', 'new1', ''],
     ['zoe.d', 'new1', ''],
-    ['doe', '', 'new1 new2'],
+    ['doe', 'new1', 'new1 new2'],
+    ['doe z', 'new1', ''],
     ['ann', '', ''],
   ])('people without a conversation by %j: at the start %j, elsewhere %j', async (term, start, elsewhere) => {
     expect(await found(observeNotDirectChannelsByTerm(database, term, { limit: 20, matchStart: true }))).toBe(start);

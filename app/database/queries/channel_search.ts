@@ -32,8 +32,11 @@ const matches = (text: string) => `(${text} glob '*' || ?1 and (${text} glob ?1)
 
 const patternOf = (term: string) => `${inEitherCase(sanitizeLikeString(term)).replaceAll('_', '?')}*`;
 
-/** Whether one of a person's names matches, as `matches` tells. */
-const namesMatch = [FULL_NAME, 'u.username', 'u.nickname'].map(matches).join(' or ');
+/** Whether one of a person's names matches, as `matches` tells. The last name may stand first. */
+const namesMatch = [
+  ...[FULL_NAME, 'u.username', 'u.nickname'].map(matches),
+  "?2 and u.last_name || ' ' || u.first_name glob ?1",
+].join(' or ');
 
 const isForPeople = (term: string) => term.startsWith('@');
 

@@ -100,7 +100,10 @@ export class AppFormState {
 
     const pressed = button && form.submit_buttons ? { [form.submit_buttons]: button } : {};
     const request = this.#request(form.submit, { ...values, ...pressed });
-    const { data, error } = await save(() => doAppSubmit(this.serverUrl, request, this.intl));
+    const { data, error } = await save(async () => {
+      const result = await doAppSubmit(this.serverUrl, request, this.intl);
+      return { ...result, reason: result.error?.text };
+    });
     if (error) {
       this.#update({ errors: this.#explain(error) });
       return undefined;

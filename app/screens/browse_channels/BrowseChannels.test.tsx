@@ -58,7 +58,7 @@ test('what can’t be loaded is not taken for nothing, in the list and in a sear
   vi.mocked(server.client.autocompleteChannels).mockRejectedValueOnce(new Error('No line'));
 
   const { screen, button } = await open();
-  await expect.element(screen.getByText("Couldn't load Harbour")).toBeVisible();
+  await expect.element(screen.getByText('This couldn’t be loaded')).toBeVisible();
   expect(getChannels).toHaveBeenCalledOnce();
   await userEvent.click(button('Retry'));
   await expect.element(button('yard')).toBeVisible();

@@ -1,14 +1,11 @@
 import { Platform } from '@platform/react_native/platform';
 import { useIntl } from 'react-intl';
 import { FlatList, Text, View } from 'react-native';
-import { distinctUntilChanged, map } from 'rxjs';
 import { Loading } from '@/components/Loading';
-import { LoadingError } from '@/components/LoadingError';
+import { ServerLoadError } from '@/components/ServerLoadError';
 import { NoResultsWithTerm } from '@/components/search/NoResultsWithTerm';
 import { COLUMN } from '@/constants/view';
-import { observeCurrentTeam } from '@/database/queries/team';
 import { useKeyboardHeight } from '@/hooks/keyboard';
-import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -33,7 +30,7 @@ interface Props {
 export function ChannelList({ channels, onSelectChannel, loadMore, isLoading, hasFailed, retry, term }: Props) {
   const styles = getStyleSheet(useTheme());
   const keyboardHeight = useKeyboardHeight();
-  const failure = hasFailed && <Failure retry={retry} />;
+  const failure = hasFailed && <ServerLoadError isOnCenterBg onRetry={retry} />;
   const loading = isLoading && <Loading containerStyle={styles.loading} size="large" themeColor="buttonBg" />;
   if (!channels.length) {
     return (
@@ -73,28 +70,6 @@ function NothingThere({ term }: { term: string }) {
     </Text>
   );
 }
-
-const Failure = withObservables([], ({ database }) => ({
-  teamDisplayName: observeCurrentTeam(database).pipe(
-    map((team) => team?.displayName ?? ''),
-    distinctUntilChanged(),
-  ),
-}))(({ retry, teamDisplayName }: { retry: () => void; teamDisplayName: string }) => {
-  const { formatMessage } = useIntl();
-  const title = { id: t('load_channels_error.title'), defaultMessage: "Couldn't load {teamDisplayName}" };
-  const message = {
-    id: t('load_channels_error.message'),
-    defaultMessage: 'There was a problem loading content for this team.',
-  };
-  return (
-    <LoadingError
-      isOnCenterBg
-      message={formatMessage(message)}
-      onRetry={retry}
-      title={formatMessage(title, { teamDisplayName })}
-    />
-  );
-});
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   list: { flex: 1 },

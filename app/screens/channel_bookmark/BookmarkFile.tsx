@@ -56,7 +56,7 @@ function BookmarkFileView({ channelId, disabled, initialFile, maxFileSize, close
       {...{ file, disabled }}
       progress={upload?.progress}
       error={upload?.hasFailed ? failure : undefined}
-      onRetry={() => send(file)}
+      onRetry={upload?.hasFailed && !isTooLarge(file) ? () => send(file) : undefined}
       onReplace={pick}
     />
   );

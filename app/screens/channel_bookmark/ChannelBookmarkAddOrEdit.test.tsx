@@ -214,11 +214,12 @@ test('without a fresh press a button opens the first dialog, whose cancelling cl
   await isClosed();
 });
 
-test('a file that is too large isn’t even uploaded', async () => {
+test('a file that is too large isn’t even uploaded, nor offered for another try', async () => {
   await getServer().setConfig({ MaxFileSize: '3' });
   pickNext('pier.png');
   await open({ type: 'file' });
   await sees('Files must be less than 3 B');
   await cannotSave();
   expect(uploads).toEqual([]);
+  expect(button('Upload pier.png again').query()).toBeNull();
 });

@@ -20,7 +20,8 @@ interface Props {
   progress?: number;
   /** Why the upload failed. */
   error?: string;
-  onRetry: () => void;
+  /** Undefined when another try can't help. */
+  onRetry?: () => void;
   onReplace: () => void;
 }
 
@@ -52,7 +53,7 @@ export function FileCard({ file, disabled, progress, error, onRetry, onReplace }
             {error ?? status}
           </Text>
         </View>
-        {Boolean(error) && (
+        {onRetry && (
           <Pressable
             role="button"
             aria-label={formatMessage(RETRY, { name })}

@@ -113,7 +113,7 @@ test('only the team is there where the server says nothing else; what fails can 
       </View>,
     ),
   );
-  await expect.element(screen.getByText("Couldn't load Harbour")).toBeVisible();
+  await expect.element(screen.getByText('This couldn’t be loaded')).toBeVisible();
   expect(getProfilesInTeam).toHaveBeenCalledOnce();
   await userEvent.click(screen.getByRole('button', { name: 'Retry' }));
   await expect.element(screen.getByRole('checkbox', { name: 'bea' })).toBeVisible();

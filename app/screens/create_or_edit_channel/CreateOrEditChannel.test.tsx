@@ -10,6 +10,7 @@ import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { Screens } from '@/constants';
 import { setCurrentTeamId } from '@/database/operator/system_values';
 import { apiChannel, apiMember, apiUser } from '@/database/testing/test_records';
+import { PRESS_PAUSE_MS } from '@/hooks/double_tap';
 import { dismissAllModals, showModal } from '@/navigation/navigation';
 import { registerNavigationListeners } from '@/navigation/navigation_listeners';
 import type { ApiChannel } from '@/types/channel';
@@ -52,7 +53,9 @@ const button = (label: string) => page.getByRole('button', { name: label, exact:
 
 test('a refused channel keeps what was typed and waits for a change; a made one opens', async () => {
   const createChannel = vi.fn(async (values: Partial<ApiChannel>) => apiChannel('new', values));
-  createChannel.mockRejectedValueOnce(new Error('There is one of that name'));
+  createChannel
+    .mockRejectedValueOnce(new Error('No connection'))
+    .mockRejectedValueOnce(Object.assign(new Error('There is one of that name'), { status_code: 400 }));
   server.client.createChannel = createChannel;
   await open();
   await expect.element(button('Create')).toBeDisabled();
@@ -62,6 +65,9 @@ test('a refused channel keeps what was typed and waits for a change; a made one 
   await userEvent.click(page.getByRole('switch'));
   await userEvent.click(button('Create'));
 
+  await expect.element(page.getByText('No connection')).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve, PRESS_PAUSE_MS));
+  await userEvent.click(button('Create')); // the same may succeed now
   await expect.element(page.getByText('There is one of that name')).toBeVisible();
   await expect.element(field(/^Purpose/)).toHaveValue('boats');
   await expect.element(button('Create')).toBeDisabled();

@@ -6,6 +6,7 @@ import { of } from 'rxjs';
 import { patchChannel } from '@/actions/remote/channel';
 import { createChannel } from '@/actions/remote/channel_membership';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
+import { isRefusal } from '@/actions/resync';
 import { Loading } from '@/components/Loading';
 import type { ChannelModel } from '@/database/models/channel';
 import type { ChannelInfoModel } from '@/database/models/channel_info';
@@ -117,7 +118,7 @@ function useSaving(
         ? patchChannel(serverUrl, channel.id, patchFor(stored, edits))
         : createChannel(serverUrl, displayName, { purpose, header, type }),
     );
-    if (error) return setRefusal({ error, edits });
+    if (error) return setRefusal({ error, edits: isRefusal(error) ? edits : undefined });
     if (!isInFront()) return;
     await close();
     if (!channel) void switchToChannelById(serverUrl, saved.id, { teamId: saved.team_id });

@@ -6,6 +6,7 @@ import { CustomStatusExpiry } from '@/components/user/CustomStatusExpiry';
 import { CustomStatusText } from '@/components/user/CustomStatusText';
 import { CST, CustomStatusDurationEnum } from '@/constants/custom_status';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { isRightToLeft } from '@/i18n/locale';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
@@ -18,18 +19,19 @@ interface Props extends Pick<WorkingStatus, 'duration' | 'expiresAt'> {
 }
 
 export function ClearAfter({ duration, expiresAt, onOpenClearAfterModal }: Props) {
-  const { formatMessage } = useIntl();
+  const { formatMessage, locale } = useIntl();
   const theme = useTheme();
   const styles = getBlockStyles(theme);
   const color = changeOpacity(theme.centerChannelColor, 0.5);
+  const side = isRightToLeft(locale) && styles.first;
   const open = usePreventDoubleTap(onOpenClearAfterModal);
   return (
     <Pressable role="button" onPress={open} style={dimsOnPress(styles.row)} testID="custom_status.clear_after.action">
       <FormattedText id={t('mobile.custom_status.clear_after')} defaultMessage="Clear After" style={styles.label} />
       {duration === CustomStatusDurationEnum.DATE_AND_TIME ? (
-        <CustomStatusExpiry time={expiresAt} theme={theme} textStyles={{ color }} />
+        <CustomStatusExpiry time={expiresAt} theme={theme} textStyles={[{ color }, side]} />
       ) : (
-        <CustomStatusText text={formatMessage(CST[duration])} textStyle={{ fontSize: 15 }} />
+        <CustomStatusText text={formatMessage(CST[duration])} textStyle={[{ fontSize: 15 }, side]} />
       )}
       <GlimmarkIcon name="chevron-right" size={24} color={color} />
     </Pressable>

@@ -19,6 +19,8 @@ export const getBlockStyles = makeStyleSheetFromTheme(({ centerChannelBg, center
     },
     row: { alignItems: 'center', flexDirection: 'row', gap: 12, minHeight: textSized(48), paddingHorizontal: 16 },
     label: { ...typography('Body', 200), color: centerChannelColor, flexGrow: 1, flexShrink: 1, fontSize: 17 },
+    /** For the value of a row in Persian, whose label stands on the right. */
+    first: { order: -1 },
     divider: { backgroundColor: line, height: 1, marginLeft: 16 },
   };
 });

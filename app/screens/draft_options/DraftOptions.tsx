@@ -28,12 +28,10 @@ interface Props {
   /** Undefined if the user has left it. */
   channel?: ChannelModel;
   draft: DraftModel;
-  /** In a direct message, the other user's name. */
-  draftReceiverUserName?: string;
   access: WritingAccess;
 }
 
-function DraftOptionsView({ channel, draft, draftReceiverUserName, access }: Props) {
+function DraftOptionsView({ channel, draft, access }: Props) {
   const { channelId, rootId, message, files } = draft;
   const intl = useIntl();
   const serverUrl = useServerUrl();
@@ -53,9 +51,7 @@ function DraftOptionsView({ channel, draft, draftReceiverUserName, access }: Pro
           onPress={afterClosing(() => openDraft(serverUrl, draft))}
         />
       )}
-      {maySend && channel && (
-        <SendDraft {...{ bottomSheetId, channel, rootId, draftReceiverUserName }} value={message} />
-      )}
+      {maySend && channel && <SendDraft {...{ bottomSheetId, channel, rootId }} value={message} />}
       {mayCopy && <CopyTextOption {...{ bottomSheetId }} postMessage={message} sourceScreen={Screens.GLOBAL_DRAFTS} />}
       <BaseOption
         i18nId={DELETE_DRAFT.id}

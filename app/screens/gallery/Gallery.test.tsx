@@ -1,7 +1,7 @@
 import { useCallback, useState } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { FreezeScreen } from '@/components/FreezeScreen';
 import { GalleryInit } from '@/components/gallery/GalleryInit';
@@ -157,6 +157,20 @@ test('a fling or a drag past the middle turns the page; less, a broken touch or 
   expect(imageOf('a')).toBeNull();
   drag(-100, 0);
   await restsAt('c', FITTED);
+});
+
+test('arrow keys turn the pages too', async () => {
+  await open(three());
+  for (const [key, name] of [
+    ['ArrowLeft', 'a'],
+    ['ArrowRight', 'b'],
+    ['ArrowRight', 'c'],
+    ['ArrowRight', 'c'],
+    ['ArrowLeft', 'b'],
+  ] as const) {
+    await userEvent.keyboard(`{${key}}`);
+    await restsAt(name, FITTED);
+  }
 });
 
 test('a turned window keeps the page', async () => {

@@ -37,7 +37,7 @@ test('a draft is sent from the list, after a question that names the receiver', 
   await expect.element(page.getByRole('article')).toHaveTextContent(/^To:Ann/);
   await hold('Half a thought');
   await button('Send draft').click();
-  await expect.element(page.getByText('Are you sure you want to send this message to ann now?')).toBeVisible();
+  await expect.element(page.getByText('Are you sure you want to send this message to Ann now?')).toBeVisible();
   await button('Send').click();
   await expect.element(page.getByText('No drafts at the moment')).toBeVisible();
   await expect.poll(() => createPost.mock.lastCall?.[0]).toMatchObject({ channel_id: 'dm', message: 'Half a thought' });

@@ -23,7 +23,7 @@ async function store(id: string, message: string, values = {}) {
 test('there are said to be no threads only when the server has said so', async () => {
   const getThreads = vi.spyOn(getServer().client, 'getThreads').mockRejectedValue(new Error('offline'));
   await showThreads();
-  await expect.element(page.getByText("Couldn't load Harbour")).toBeVisible();
+  await expect.element(page.getByText('This couldn’t be loaded')).toBeVisible();
   getThreads.mockResolvedValue(answer([]));
   await button('Retry').click();
   await expect.element(page.getByText('No followed threads yet')).toBeVisible();

@@ -10,7 +10,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { useValuesLeftBehind } from '@/hooks/use_unsaved_form';
 import { typography } from '@/theme/typography';
 import type { ApiDialogPlace, ApiDialogRequest } from '@/types/integration';
-import { getErrorMessage } from '@/utils/server/client_error';
+import { getOutcomeMessage } from '@/utils/server/client_error';
 import { ensureString, fieldsOf, readTexts, secureGetFromRecord } from '@/utils/values';
 import { DialogElement } from './DialogElement';
 import {
@@ -84,7 +84,8 @@ function useDialog(componentId: string, { url, dialog }: ApiDialogRequest, place
     if (fields) return;
     const { error: refusal } = await save(async () => {
       const { data, error } = await submitInteractiveDialog(serverUrl, { ...about, submission });
-      return { error: error ? { top: getErrorMessage(error, intl) } : readRefusal(data) };
+      const refusal = error ? { top: getOutcomeMessage(error, intl) } : readRefusal(data);
+      return { error: refusal, reason: refusal?.top };
     });
     if (refusal) setErrors(explainRefusal(refusal, elements, intl));
     else await close();

@@ -40,7 +40,14 @@ export function Paginator({ current, moveToSlide }: Props) {
 }
 
 const styles = StyleSheet.create({
-  dots: { alignSelf: 'center', flexDirection: 'row', height: 15, justifyContent: 'space-between', width: 120 },
+  dots: {
+    alignSelf: 'center',
+    flexDirection: 'row',
+    height: 15,
+    justifyContent: 'space-between',
+    marginTop: 8, // else the halo lies on the last line of a slide that scrolls
+    width: 120,
+  },
   place: { height: 8, width: 24 },
 });
 

@@ -45,7 +45,7 @@ test('the posts come newest first under their days, and the screen never says th
 test('there are said to be no pinned messages only when the server has said so', async () => {
   const fetch = vi.spyOn(getServer().client, 'getPinnedPosts').mockRejectedValue(new Error('offline'));
   await showScreen();
-  await expect.element(page.getByText("Couldn't load Harbour")).toBeVisible();
+  await expect.element(page.getByText('This couldn’t be loaded')).toBeVisible();
   fetch.mockResolvedValue({ order: [], posts: {} });
   await button('Retry').click();
   await expect.element(page.getByText(EMPTY)).toBeVisible();

@@ -46,7 +46,7 @@ function Body() {
   if (isJoining || (isLoading && !teams.length)) {
     return <Loading containerStyle={styles.loading} size="large" themeColor="sidebarText" />;
   }
-  const failure = hasFailed ? <ServerLoadError onRetry={retry} /> : undefined;
+  const failure = hasFailed ? <ServerLoadError isWholeServer onRetry={retry} /> : undefined;
   if (!teams.length) return failure ?? <NoTeams />;
   return <TeamPanel teams={teams} onPress={join} onEndReached={loadMore} loading={isLoading} footer={failure} />;
 }

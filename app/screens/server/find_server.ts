@@ -125,6 +125,7 @@ const NO_DIAGNOSTIC_ID = {
 
 const UNREACHABLE = { id: t('mobile.server_ping_failed'), defaultMessage: 'Cannot connect to the server.' };
 const CERTIFICATE = { id: t('server.invalid.certificate.title'), defaultMessage: 'Invalid SSL certificate' };
+const NO_INTERNET = { id: t('connection_banner.not_connected'), defaultMessage: 'No internet connection' };
 const REASONS: Partial<Record<ConnectionErrorKind, CatalogueText>> = {
   dns: {
     id: t('apps.error.network.no_server'),
@@ -134,7 +135,8 @@ const REASONS: Partial<Record<ConnectionErrorKind, CatalogueText>> = {
     id: t('mobile.server_url.forbidden'),
     defaultMessage: 'This app isn’t allowed to connect to this server.',
   },
-  host: { id: t('connection_banner.not_connected'), defaultMessage: 'No internet connection' },
+  host: NO_INTERNET,
+  offline: NO_INTERNET,
   tls: {
     id: t('mobile.server_url.insecure'),
     defaultMessage: 'A secure connection to this server isn’t possible.',

@@ -1,6 +1,6 @@
+import { DOUBLE_TAP_MS } from '@platform/react_native/taps';
 import { useEffect, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
-import { DOUBLE_TAP_MS } from '@/hooks/double_tap';
 import { logError } from '@/utils/log';
 import { findServer, Refusal } from './find_server';
 

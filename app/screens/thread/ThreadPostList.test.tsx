@@ -75,7 +75,8 @@ test('older replies come though the top was reached during a fetch, and though a
 test('a followed thread is read at once and with each new reply; the first reply has a header of its own', async () => {
   const markRead = vi.spyOn(server.client, 'markThreadAsRead').mockRejectedValue(new Error('offline'));
   await show();
-  expect(page.getByTestId('post_header.display_name').elements()).toHaveLength(2);
+  await expect.poll(() => page.getByTestId('post_header.display_name').elements()).toHaveLength(2);
+  await expect.poll(() => markRead.mock.calls.length).toBe(1);
   await save(server.database, reply(10));
   await expect.element(page.getByText('3 replies')).toBeVisible();
   await expect.poll(() => markRead.mock.calls.length).toBe(2);

@@ -6,6 +6,7 @@ import { CustomStatusEmoji } from '@/components/user/CustomStatusEmoji';
 import { CustomStatusExpiry } from '@/components/user/CustomStatusExpiry';
 import { CustomStatusText } from '@/components/user/CustomStatusText';
 import { useSafeAreaInsets } from '@/hooks/device';
+import { useLabelSide } from '@/hooks/label_side';
 import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -69,7 +70,7 @@ function UserProfileLabel({ title, description }: { title: string; description: 
   const styles = getStyleSheet(useTheme());
   return (
     <View style={styles.detail}>
-      <Text numberOfLines={1} style={[styles.title, styles.third]}>
+      <Text numberOfLines={1} style={[styles.title, styles.third, useLabelSide()]}>
         {title}
       </Text>
       <Text selectable style={[styles.value, styles.twoThirds]}>

@@ -1,7 +1,7 @@
 import { ConnectionError } from '@platform/http/connection_error';
 import { expect, test } from 'vitest';
 import { getIntlShape } from '@/i18n/messages';
-import { getErrorMessage, getFullErrorMessage, getServerError } from './client_error';
+import { getErrorMessage, getFullErrorMessage, getOutcomeMessage, getServerError } from './client_error';
 
 const intl = { id: 'no.such.text', defaultMessage: 'Hello {name}', values: { name: 'Ann' } };
 
@@ -31,6 +31,14 @@ test.each([
   expect(getFullErrorMessage(error, getIntlShape())).toBe(shown);
   expect(getFullErrorMessage(error)).toBe(logged);
 });
+
+test.each([
+  ['Cannot connect to the server.', refused],
+  ['Cannot connect to the server.', new ConnectionError('offline', 'There is no connection')],
+  ['We don’t know whether this was saved. Please check before you try again.', new ConnectionError('host', 'Lost')],
+])('who sent a command reads “%s”', (text, details) =>
+  expect(getOutcomeMessage(chain(unreadable, details), getIntlShape())).toBe(text),
+);
 
 test("the server's name for an error is looked for four levels deep", () => {
   const named = { server_error_id: 'gone' };

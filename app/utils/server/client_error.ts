@@ -1,4 +1,4 @@
-import { ConnectionError } from '@platform/http/connection_error';
+import { ConnectionError, type ConnectionErrorKind } from '@platform/http/connection_error';
 import type { IntlShape } from 'react-intl';
 import { t } from '@/i18n/messages';
 
@@ -70,6 +70,27 @@ export function getFullErrorMessage(error: unknown, intl?: IntlShape): string {
   return causes(error)
     .map((cause) => getErrorMessage(cause, intl))
     .join('; ');
+}
+
+const UNREACHED: ConnectionErrorKind[] = ['dns', 'forbidden', 'offline', 'refused', 'tls'];
+
+/** Whether a request has surely not reached the server, which can't be asked anything then. */
+export const hasNotArrived = (error: unknown): boolean =>
+  causes(error).some((cause) => cause instanceof ConnectionError && UNREACHED.includes(cause.kind));
+
+/** Who sends a dialog or a command again may do it twice. */
+export const IN_DOUBT = {
+  id: t('mobile.form.in_doubt'),
+  defaultMessage: 'We don’t know whether this was saved. Please check before you try again.',
+};
+
+/**
+ * As `getFullErrorMessage`, for what a second try would do twice, such as a command. If the answer was lost, it says that
+ * this may be done.
+ */
+export function getOutcomeMessage(error: unknown, intl: IntlShape): string {
+  const isInDoubt = isNetworkFailure(error) && !hasNotArrived(error);
+  return isInDoubt ? intl.formatMessage(IN_DOUBT) : getFullErrorMessage(error, intl);
 }
 
 /** The `server_error_id` of the error or of the first of its nested `details` that has one. */

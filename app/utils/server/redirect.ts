@@ -1,5 +1,6 @@
 import { ConnectionError } from '@platform/http/connection_error';
 import { redirectsOf, relayFetch } from '@platform/http/relay_fetch';
+import { BuildConfig } from '@/constants/build_config';
 import { logDebug } from '@/utils/log';
 import { sanitizeUrl } from '@/utils/url/url';
 
@@ -14,7 +15,7 @@ export async function getServerUrlAfterRedirect(
 ): Promise<Target> {
   const url = sanitizeUrl(typed, { useHttp });
   try {
-    return { url: sanitizeUrl(await follow(url), { useHttp }) };
+    return { url: sanitizeUrl(await follow(url, BuildConfig.CustomRequestHeaders), { useHttp }) };
   } catch (error) {
     logDebug('getServerUrlAfterRedirect error', url, error);
     return { error };
@@ -43,7 +44,8 @@ export async function getUrlAfterRedirect(
 const withFragmentOf = (url: string, target: string) =>
   target.includes('#') ? target : target + (/#.*$/s.exec(url)?.[0] ?? '');
 
-async function follow(url: string) {
-  const response = await relayFetch(url, { method: 'HEAD', cookies: false, signal: AbortSignal.timeout(TIMEOUT_MS) });
+async function follow(url: string, headers = {}) {
+  const signal = AbortSignal.timeout(TIMEOUT_MS);
+  const response = await relayFetch(url, { method: 'HEAD', headers, cookies: false, signal });
   return redirectsOf(response).at(-1) ?? url;
 }

@@ -2,6 +2,7 @@ import { encode } from '@msgpack/msgpack';
 import { REFUSED, relaySocket } from '@platform/websocket/relay_socket';
 import { ReadyState } from '@platform/websocket/websocket_connection';
 import { chooseAddress } from '@/client/websocket/address';
+import { BuildConfig } from '@/constants/build_config';
 import { Calls } from '@/constants/calls';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getConfigValue } from '@/database/queries/config';
@@ -64,7 +65,10 @@ export class WebSocketClient extends Emitter<SocketEvents> {
     if (this.#closed) return;
     const address = `${chooseAddress(configured, this.#serverUrl)}${this.#wsPath}`.replace(/^http/, 'ws');
     const place = `?connection_id=${encodeURIComponent(this.#connID)}&sequence_number=${this.#serverSeqNo}`;
-    this.#ws = relaySocket(address + place, { authorization: `Bearer ${this.#authToken}` });
+    this.#ws = relaySocket(address + place, {
+      ...BuildConfig.CustomRequestHeaders,
+      authorization: `Bearer ${this.#authToken}`,
+    });
     this.#listen(this.#ws);
   }
 

@@ -108,7 +108,7 @@ function useTextFromElsewhere(text: DraftText, inputRef: Props['inputRef'], scre
   useEffect(() => {
     const take = (sent: { location: string; text: string }) => {
       if (sent.location !== screen) return;
-      text.append(`${text.state.value && ' '}${sent.text} `);
+      text.appendWord(`${sent.text} `);
       inputRef.current?.focus();
     };
     const subscription = DeviceEvents.addListener(Events.SEND_TO_POST_DRAFT, take);

@@ -15,23 +15,21 @@ const INPUTS = {
     glyph: 'at',
     label: { id: t('create_post.mention'), defaultMessage: 'Mention someone' },
     mayFollow: (value: string) => !value.endsWith('@'),
-    needsBlank: (value: string) => /[^\s\p{Ps}\p{Pi}]$/u.test(value), // "Ask@ann" mentions nobody
   },
   slash: {
     character: '/',
     glyph: 'slash-forward-box-outline',
     label: { id: t('create_post.command'), defaultMessage: 'Run a command' },
     mayFollow: (value: string) => value === '',
-    needsBlank: () => false,
   },
 } as const;
 
 /** Adds an "@" or a "/" at the end of the text, which starts a mention or a command. */
 export function InputQuickAction({ inputType, text, focus, testID }: Props) {
-  const { character, glyph, label, mayFollow, needsBlank } = INPUTS[inputType];
+  const { character, glyph, label, mayFollow } = INPUTS[inputType];
   const disabled = useDraftText(text, ({ value }) => !mayFollow(value));
   const onPress = () => {
-    text.append(needsBlank(text.state.value) ? ` ${character}` : character);
+    text.appendWord(character);
     focus();
   };
   return <QuickAction {...{ glyph, label, disabled, onPress, testID }} />;

@@ -1,6 +1,5 @@
 import { useIntl } from 'react-intl';
 import { BaseOption, type InSheet } from '@/components/post/options/BaseOption';
-import { General } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
 import { useDatabase } from '@/hooks/database_context';
 import { useServerUrl } from '@/hooks/server_context';
@@ -10,25 +9,21 @@ import { sendMessageWithAlert } from './confirmations';
 import { sendDraft } from './send_draft';
 
 interface Props extends InSheet {
-  channel: Pick<ChannelModel, 'id' | 'type' | 'name' | 'displayName'>;
+  channel: Pick<ChannelModel, 'id' | 'displayName'>;
   rootId: string;
   /** The draft's text. */
   value: string;
-  /** The other member's username, in a direct message. */
-  draftReceiverUserName?: string;
 }
 
 /** The option that sends a draft without opening its channel. It continues after its sheet has closed. */
-export function SendDraft({ bottomSheetId, channel, rootId, value, draftReceiverUserName = '' }: Props) {
+export function SendDraft({ bottomSheetId, channel, rootId, value }: Props) {
   const serverUrl = useServerUrl();
   const database = useDatabase();
   const intl = useIntl();
 
   async function send() {
     await dismissBottomSheet(bottomSheetId);
-    const groupName = channel.type === General.GM_CHANNEL ? channel.displayName : channel.name;
-    const confirm = () =>
-      sendMessageWithAlert(intl, channel.type === General.DM_CHANNEL ? draftReceiverUserName : groupName);
+    const confirm = () => sendMessageWithAlert(intl, channel.displayName);
     const place = { serverUrl, channelId: channel.id, rootId };
     await sendDraft({ ...place, database, intl, value, confirm, isOutOfSight: true });
   }

@@ -43,7 +43,8 @@ export async function confirmChannelWideMention({ serverUrl, intl, channelId, va
   const membersCount =
     context.membersCount || (await unlessSlow(fetchChannelStats(serverUrl, channelId)))?.stats?.member_count;
   if (membersCount && membersCount <= NOTIFY_ALL_MEMBERS) return true;
-  const timezones = (await unlessSlow(getChannelTimezones(serverUrl, channelId)))?.channelTimezones?.length ?? 0;
+  const zones = membersCount ? await unlessSlow(getChannelTimezones(serverUrl, channelId)) : undefined;
+  const timezones = zones?.channelTimezones?.length ?? 0;
   const question = membersCount
     ? buildChannelWideMentionMessage(intl, membersCount, { timezones, atHere: !callsAll })
     : '';

@@ -6,7 +6,7 @@ import { handleCallsSlashCommand } from '@/calls/calls';
 import { updateOpenText } from '@/components/composer/open_text';
 import { alertSlashCommandFailed } from '@/utils/alerts';
 import { getStatusFromSlashCommand } from '@/utils/integration/slash_command';
-import { getFullErrorMessage } from '@/utils/server/client_error';
+import { getOutcomeMessage } from '@/utils/server/client_error';
 import { confirmOutOfOfficeDisabled } from '@/utils/user/user';
 import { ensureString } from '@/utils/values';
 import type { Sending } from './sending';
@@ -31,7 +31,7 @@ export async function sendCommand(sending: Sending): Promise<void> {
 
   const isStillThere = await notePlace(sending.database);
   const { data, error } = await executeCommand(serverUrl, intl, { text: value, channelId, rootId });
-  if (error) return alertSlashCommandFailed(intl, getFullErrorMessage(error, intl));
+  if (error) return alertSlashCommandFailed(intl, getOutcomeMessage(error, intl));
   await clearCommand(sending);
   const location = ensureString(data?.goto_location);
   if (!location || value.startsWith('/leave')) return;

@@ -79,7 +79,7 @@ test('a message goes out with its priority, and what was typed since stays', asy
   await updateDraftMessage(place(), 'hel');
   void updateDraftPriority(place(), { priority: '', requested_ack: true });
   const sent = send('hello ');
-  field.append('and');
+  field.appendWord('and');
   await sent;
   expect([shown(), await stored()]).toEqual(['and', undefined]);
   await expect.poll(newestOnServer).toMatchObject({ metadata: { priority: { requested_ack: true } } });
@@ -135,7 +135,7 @@ test('a message that can’t be stored comes back, in front of what was typed si
   await attach(file('photo', 'f1'));
   const sent = send('first');
   await expect.poll(shown).toBe('');
-  field.append('second');
+  field.appendWord('second');
   await sent;
   expect([shown(), await stored()]).toEqual(['first\nsecond', ['first', 'photo']]);
 });
@@ -209,7 +209,7 @@ test('a command takes only its own text, and only when it has run', async () => 
   await fault('POST', 'commands/execute', { delay: 300 });
   const slow = send('/me waits');
   await expect.poll(stored).toEqual(['/me waits', 'photo']);
-  field.append(' no more');
+  field.appendWord('no more');
   await updateDraftMessage(place(), shown());
   await slow;
   expect([shown(), await stored()]).toEqual(['/me waits no more', ['/me waits no more', 'photo']]);

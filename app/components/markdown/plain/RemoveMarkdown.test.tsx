@@ -16,12 +16,13 @@ afterEach(() => server.close());
 test.each([
   ['**Maintenance** _tonight_\nfrom [8](https://example.com)', 'Maintenance tonight from 8'],
   ['- gone\n\n# One\n\n> gone\n\n`two` ![gone](/a.png)#tag', 'One two #tag'],
+  ['Bring:\n- **rope**\n- buoys\n\n```\nahoy\n```\n> ![two](/a.png)', 'Bring: rope buoys ahoy\n two', true],
   ['@Ann. @team.all @allsorts :smile: ~boats', '@ann. @team.all @allsorts :smile: ~boats'],
-])('%j reads %j', async (value, text) => {
+])('%j reads %j', async (value, text, enableAllWords = false) => {
   const screen = await render(
     server.frame(
       <Text>
-        <RemoveMarkdown value={value} />
+        <RemoveMarkdown value={value} enableAllWords={enableAllWords} />
       </Text>,
     ),
   );

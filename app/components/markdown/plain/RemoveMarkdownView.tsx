@@ -11,6 +11,8 @@ export interface RemoveMarkdownProps {
   value: string;
   baseStyle?: StyleProp<TextStyle>;
   textStyle?: MarkdownTextStyles;
+  /** Keeps the words of lists, quotes, code blocks, tables and images too. */
+  enableAllWords?: boolean;
   enableCodeSpan?: boolean;
   enableEmoji?: boolean;
   enableChannelLink?: boolean;
@@ -20,7 +22,7 @@ export interface RemoveMarkdownProps {
 
 /**
  * Draws a text without its Markdown, for use inside another text. Lists, quotes, code blocks, tables and images are
- * left out. Whom and what it mentions must be in `MarkdownScopeContext`.
+ * left out unless `enableAllWords` is set. Whom and what it mentions must be in `MarkdownScopeContext`.
  */
 export function RemoveMarkdownView(props: RemoveMarkdownProps) {
   try {
@@ -32,8 +34,10 @@ export function RemoveMarkdownView(props: RemoveMarkdownProps) {
 
 function tableOf({ baseStyle, textStyle = {}, ...enabled }: RemoveMarkdownProps): RenderTable {
   const asTyped = ({ node }: Drawing) => <Text style={baseStyle}>{node.literal}</Text>;
-  const words = ({ node, children }: Drawing) => (followsWords(node) ? <Text> {children()}</Text> : children());
+  const words = ({ node, children }: Drawing) =>
+    (enabled.enableAllWords ? node.prev : followsWords(node)) ? <Text> {children()}</Text> : children();
   const nothing = () => null;
+  const notInPreviews = enabled.enableAllWords ? words : nothing;
   return {
     text: asTyped,
     hashtag: asTyped,
@@ -62,14 +66,17 @@ function tableOf({ baseStyle, textStyle = {}, ...enabled }: RemoveMarkdownProps)
     atMention: ({ node, context }) => (
       <PlainMention mentionName={node.fields.name ?? ''} style={computeTextStyle(textStyle, baseStyle, context)} />
     ),
-    image: nothing,
-    codeBlock: nothing,
-    blockQuote: nothing,
-    list: nothing,
+    image: notInPreviews,
+    codeBlock: enabled.enableAllWords ? ({ node }) => <Text> {node.literal}</Text> : nothing,
+    blockQuote: notInPreviews,
+    list: notInPreviews,
+    item: words,
     thematicBreak: nothing,
     htmlBlock: nothing,
     htmlInline: nothing,
-    table: nothing,
+    table: notInPreviews,
+    table_row: words,
+    table_cell: words,
   };
 }
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { useIntl } from 'react-intl';
-import { processColor, View } from 'react-native';
+import { type IntlShape, useIntl } from 'react-intl';
+import { Alert, processColor, View } from 'react-native';
 import { postActionWithCookie, selectAttachmentMenuAction } from '@/actions/remote/integration';
 import { CardButton } from '@/components/post/card/CardButton';
 import { CardMenu } from '@/components/post/card/CardMenu';
@@ -10,9 +10,9 @@ import type { Theme } from '@/constants/preferences';
 import { useServerUrl } from '@/hooks/server_context';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiDialogOption, PostAction } from '@/types/integration';
-import { alertFailedChange } from '@/utils/alerts';
 import { filterOptions } from '@/utils/integration/integration';
 import { getStatusColors } from '@/utils/integration/message_attachment';
+import { getOutcomeMessage } from '@/utils/server/client_error';
 import { secureGetFromRecord } from '@/utils/values';
 
 export function AttachmentActions({ actions, row }: { actions: readonly PostAction[]; row: PostRow }) {
@@ -49,11 +49,15 @@ function ActionButton({ action: { id, name, style = '', cookie = '', disabled },
   const serverUrl = useServerUrl();
   const color = colorOf(style, useTheme());
   const send = async () =>
-    alertFailedChange(
+    alertFailure(
       intl,
       await postActionWithCookie(serverUrl, row.post.id, { actionId: id, cookie, place: placeOf(row) }),
     );
   return <CardButton color={color} disabled={disabled} label={name} onPress={send} />;
+}
+
+function alertFailure(intl: IntlShape, { error }: { error?: Error }) {
+  if (error) Alert.alert('', getOutcomeMessage(error, intl));
 }
 
 /** Returns a button's colour, or undefined for an invalid one. */
@@ -76,7 +80,7 @@ function ActionMenu({ action, row }: ControlProps) {
       place: placeOf(row),
     });
     if (answer.error) setPicks((all) => all.filter((other) => other !== pick));
-    alertFailedChange(intl, answer);
+    alertFailure(intl, answer);
   };
   return (
     <CardMenu

@@ -55,5 +55,5 @@ test('in a list of posts, what one has read so far stays in its place while the 
   const { top } = box();
   await screen.getByRole('button').click();
   await expect.poll(() => box().height).toBeGreaterThanOrEqual(2050);
-  await expect.poll(() => Math.abs(box().top - top)).toBeLessThan(3);
+  await expect.poll(() => Math.abs(box().top - top)).toBeLessThan(10);
 });

@@ -29,9 +29,8 @@ function Measured({ maxHeight, highlight, children }: Pick<Props, 'highlight' | 
   const clip = useShowMoreAnimatedStyle(height, maxHeight, { open });
   const gauge = useRef<ViewInstance>(null);
   const toggle = () => {
-    // Expanding keeps the text's upper edge in place, so that one can read on. The time is longer than the animation,
-    // which may start late on a busy device.
-    if (!open && gauge.current instanceof Element) growDownwards(gauge.current, MOTION_MS * 5);
+    // Expanding keeps the text's upper edge in place, so that one can read on.
+    if (!open && gauge.current instanceof Element) growDownwards(gauge.current, MOTION_MS);
     setOpen(!open);
   };
   return (

@@ -9,6 +9,7 @@ import { observeCurrentUser } from '@/database/queries/user';
 import { useSafeAreaInsets } from '@/hooks/device';
 import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
 import { withObservables } from '@/hooks/with_observables';
+import { isRightToLeft } from '@/i18n/locale';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissModal, popTopScreen, setButtons } from '@/navigation/navigation';
@@ -112,7 +113,7 @@ interface ItemProps {
 function ClearAfterMenuItem({ label, isSelected, expiryTime, onPress }: ItemProps) {
   const theme = useTheme();
   const styles = getBlockStyles(theme);
-  const textStyles = { color: theme.linkColor };
+  const textStyles = [{ color: theme.linkColor }, isRightToLeft(useIntl().locale) && styles.first];
   return (
     <Pressable role="radio" aria-checked={isSelected} onPress={onPress} style={dimsOnPress(styles.row)}>
       <Text style={styles.label}>{label}</Text>

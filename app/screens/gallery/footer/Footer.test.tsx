@@ -10,7 +10,7 @@ import { Events } from '@/constants';
 import type { FileModel } from '@/database/models/file';
 import { setCurrentChannelId } from '@/database/operator/system_values';
 import { newChannel, newPost, newRecord, save } from '@/database/testing/test_database';
-import { DOUBLE_TAP_MS } from '@/hooks/double_tap';
+import { PRESS_PAUSE_MS } from '@/hooks/double_tap';
 import { Footer } from './Footer';
 
 const { getServer } = openTestPostScreens({});
@@ -81,7 +81,7 @@ test('a download keeps to its file when the gallery pages on, and when a page en
   expect(second?.localPath).toBe('');
 });
 
-const passDoubleTap = () => new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP_MS));
+const passDoubleTap = () => new Promise((resolve) => setTimeout(resolve, PRESS_PAUSE_MS));
 
 test('closing the toast stops the download without a word; the next is fetched, and the third is at hand', async () => {
   await render(footer(testItem('f1', PDF)));

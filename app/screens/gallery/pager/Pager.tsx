@@ -1,3 +1,4 @@
+import { useHardwareKeyboardEvents } from '@platform/device/hardware_keys';
 import { GestureRecognizer } from '@platform/react_native/gestures';
 import { type CSSProperties, type ReactNode, useEffect, useLayoutEffect, useState } from 'react';
 import { StyleSheet } from 'react-native';
@@ -22,7 +23,7 @@ interface Props extends Omit<PagerOptions, 'totalCount'> {
   renderPage: (props: PageProps) => ReactNode;
 }
 
-/** Shows pages side by side, which the user turns by swiping. Only the current page and those beside it are drawn. */
+/** Shows pages side by side, which the user turns by swiping or by the arrow keys. Only the current page and those beside it are drawn. */
 export function Pager({ pages, height, renderPage, ...options }: Props) {
   const { width } = options;
   const [current, setCurrent] = useState(options.initialIndex);
@@ -37,6 +38,7 @@ export function Pager({ pages, height, renderPage, ...options }: Props) {
   const { offsetX, pagerX, isPagerInProgress, onPageStateChange } = motion;
   useEffect(() => gestures.listen('pan', motion.onPan), [gestures, motion]);
   useLayoutEffect(() => motion.resize(width), [motion, width]);
+  useHardwareKeyboardEvents({ onArrowLeft: () => motion.turnBy(-1), onArrowRight: () => motion.turnBy(1) });
   const shift = useAnimatedStyle(
     () => ({ transform: [{ translateX: offsetX.value + pagerX.value }] }),
     [offsetX, pagerX],

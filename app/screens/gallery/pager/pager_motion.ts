@@ -55,6 +55,13 @@ export class PagerMotion {
     this.#page(event);
   };
 
+  /** Turns to the next page (1) or the one before (-1). */
+  turnBy(step: 1 | -1) {
+    if (!this.#isPageAtRest) return;
+    this.#turn(-step * this.#width, 0);
+    this.#settle(-step * MIN_VELOCITY);
+  }
+
   resize(width: number) {
     this.#width = width;
     this.offsetX.value = this.#place;

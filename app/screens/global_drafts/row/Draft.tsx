@@ -31,7 +31,7 @@ interface Props {
 const location = Screens.GLOBAL_DRAFTS;
 
 export const Draft = memo(function Draft({ row, layoutWidth }: Props) {
-  const { draft, channel, receiver, settings } = row;
+  const { draft, channel, settings } = row;
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const theme = useTheme();
@@ -43,7 +43,7 @@ export const Draft = memo(function Draft({ row, layoutWidth }: Props) {
     Keyboard.dismiss();
     void openAsBottomSheet({
       closeButtonId: 'close-post-options',
-      props: { channel, draft, draftReceiverUserName: receiver?.username },
+      props: { channel, draft },
       screen: Screens.DRAFT_OPTIONS,
       theme,
       title: intl.formatMessage({ id: t('draft.options.title'), defaultMessage: 'Draft Options' }),

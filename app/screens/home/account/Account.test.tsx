@@ -4,7 +4,7 @@ import { updateLocalUser, updateRecentCustomStatuses } from '@/actions/local/use
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { SERVER } from '@/components/testing/test_server';
 import { Screens } from '@/constants';
-import { DOUBLE_TAP_MS } from '@/hooks/double_tap';
+import { PRESS_PAUSE_MS } from '@/hooks/double_tap';
 import { dismissAllModals } from '@/navigation/navigation';
 import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
 import { CustomStatus } from '@/screens/custom_status/CustomStatus';
@@ -21,7 +21,7 @@ const statusRow = page.getByTestId('account.custom_status.option');
 const failure = page.getByText('Failed to update status. Try again');
 
 /** Until the next press doesn't count as a double tap. */
-const pause = () => new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP_MS));
+const pause = () => new Promise((resolve) => setTimeout(resolve, PRESS_PAUSE_MS));
 
 beforeEach(() => getServer().setConfig({ EnableCustomUserStatuses: 'true', Version: '10.0.0' }));
 
@@ -64,6 +64,16 @@ test('on a tablet one can leave the choice of a duration without choosing, and t
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByTestId('custom_status.screen')).not.toBeInTheDocument();
   await expect.element(statusRow).toHaveFocus();
+});
+
+test('a tablet’s window that becomes narrow leaves the open form in view, as it was', async () => {
+  onTestFinished(() => page.viewport(390, 844));
+  await page.viewport(1024, 768);
+  await show(<AccountScreen />);
+  await statusRow.click();
+  await userEvent.fill(page.getByRole('textbox'), 'Down at the quay');
+  await page.viewport(500, 768);
+  await expect.element(page.getByRole('dialog').getByRole('textbox')).toHaveValue('Down at the quay');
 });
 
 test('a status that could not be saved is there when one tries again, and gone once that is given up', async () => {

@@ -33,7 +33,7 @@ function AccountView({ currentUser: user, enableCustomUserStatuses, showFullName
             style={[{ marginTop: top }, isTablet && styles.sidebar]}
           >
             <AccountUserInfo {...{ user, showFullName }} />
-            <AccountOptions {...{ user, enableCustomUserStatuses, isTablet }} />
+            <AccountOptions {...{ user, enableCustomUserStatuses }} />
           </ScrollView>
         )}
         {isTablet && (

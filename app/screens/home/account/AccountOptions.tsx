@@ -20,17 +20,16 @@ import { UserStatus } from './UserStatus';
 interface Props {
   user: UserModel;
   enableCustomUserStatuses: boolean;
-  isTablet: boolean;
 }
 
-export function AccountOptions({ user, enableCustomUserStatuses, isTablet }: Props) {
+export function AccountOptions({ user, enableCustomUserStatuses }: Props) {
   const styles = getStyleSheet(useTheme());
   return (
     <View style={styles.panel}>
       <UserStatus currentUser={user} />
-      {enableCustomUserStatuses && <CustomStatus currentUser={user} isTablet={isTablet} />}
+      {enableCustomUserStatuses && <CustomStatus currentUser={user} />}
       <View style={styles.divider} />
-      <YourProfile isTablet={isTablet} />
+      <YourProfile />
       <Settings />
       <View style={styles.divider} />
       <LogOut />
@@ -38,7 +37,7 @@ export function AccountOptions({ user, enableCustomUserStatuses, isTablet }: Pro
   );
 }
 
-function YourProfile({ isTablet }: { isTablet: boolean }) {
+function YourProfile() {
   const { formatMessage } = useIntl();
   const title = formatMessage({ id: t('mobile.screen.your_profile'), defaultMessage: 'Your Profile' });
   return (
@@ -46,7 +45,7 @@ function YourProfile({ isTablet }: { isTablet: boolean }) {
       type="default"
       icon="account-outline"
       label={formatMessage({ id: t('account.your_profile'), defaultMessage: 'Your Profile' })}
-      action={usePreventDoubleTap(() => openBesideAccount(Screens.EDIT_PROFILE, title, { isTablet }))}
+      action={usePreventDoubleTap(() => openBesideAccount(Screens.EDIT_PROFILE, title))}
       testID="account.your_profile.option"
     />
   );

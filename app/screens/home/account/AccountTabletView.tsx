@@ -1,26 +1,36 @@
 import { screenComponent } from '@platform/navigation/screen_registry';
+import { useTab } from '@platform/navigation/Tabs';
 import { focusedPlace, returnFocus } from '@platform/navigation/use_returning_focus';
-import { Suspense, useEffect, useState } from 'react';
+import { Suspense, useEffect, useEffectEvent, useState } from 'react';
 import { Events, Screens } from '@/constants';
 import { showModal } from '@/navigation/navigation';
+import { isTablet } from '@/utils/device';
 import { DeviceEvents } from '@/utils/device_events';
 
 const PANES: readonly string[] = [Screens.CUSTOM_STATUS, Screens.EDIT_PROFILE];
 
 /** On a phone as a modal with that title. */
-export function openBesideAccount(screen: string, title: string, { isTablet }: { isTablet: boolean }): void {
-  if (isTablet) DeviceEvents.emit(Events.ACCOUNT_SELECT_TABLET_VIEW, screen);
+export function openBesideAccount(screen: string, title: string): void {
+  if (isTablet()) DeviceEvents.emit(Events.ACCOUNT_SELECT_TABLET_VIEW, screen, title);
   else void showModal(screen, title);
 }
 
 /** The pane beside the account tab, for the screen that was opened there. */
 export function AccountTabletView() {
-  const [selected, select] = useState('');
+  const { isFocused } = useTab();
+  const [{ screen, title }, select] = useState({ screen: '', title: '' });
   useEffect(() => {
-    const subscription = DeviceEvents.addListener(Events.ACCOUNT_SELECT_TABLET_VIEW, select);
+    const show = (name: string, heading = '') => select({ screen: name, title: heading });
+    const subscription = DeviceEvents.addListener(Events.ACCOUNT_SELECT_TABLET_VIEW, show);
     return () => subscription.remove();
   }, []);
-  return PANES.includes(selected) && <Pane key={selected} name={selected} />;
+
+  // A window that becomes narrow has no room for the pane. Its form keeps what was entered.
+  const moveToModal = useEffectEvent(() => {
+    if (!isTablet() && isFocused && PANES.includes(screen)) void showModal(screen, title);
+  });
+  useEffect(() => () => moveToModal(), []);
+  return PANES.includes(screen) && <Pane key={screen} name={screen} />;
 }
 
 function Pane({ name }: { name: string }) {

@@ -30,11 +30,10 @@ import { getRowStyles } from './row_styles';
 
 interface Props {
   currentUser: UserModel;
-  isTablet: boolean;
   isExpirySupported: boolean;
 }
 
-function CustomStatusRow({ currentUser, isTablet, isExpirySupported }: Props) {
+function CustomStatusRow({ currentUser, isExpirySupported }: Props) {
   const { formatMessage } = useIntl();
   const theme = useTheme();
   const styles = { ...getRowStyles(theme), ...getStyleSheet(theme) };
@@ -50,7 +49,7 @@ function CustomStatusRow({ currentUser, isTablet, isExpirySupported }: Props) {
   }, []);
 
   const open = usePreventDoubleTap(() => {
-    openBesideAccount(Screens.CUSTOM_STATUS, prompt, { isTablet });
+    openBesideAccount(Screens.CUSTOM_STATUS, prompt);
     setFailed(false);
   });
 

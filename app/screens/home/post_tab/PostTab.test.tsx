@@ -28,7 +28,7 @@ function savePost(...names: string[]) {
 test('there are said to be no mentions only when the server has said so; it is asked again by itself', async () => {
   const search = vi.spyOn(getServer().client, 'searchPostsWithParams').mockRejectedValue(new Error('offline'));
   await show(<RecentMentionsScreen />);
-  await expect.element(page.getByText("Couldn't load Harbour")).toBeVisible();
+  await expect.element(page.getByText('This couldn’t be loaded')).toBeVisible();
   search.mockResolvedValue(postList());
   const connection = WebsocketManagerSingleton.getConnectedSubject(SERVER);
   const reconnect = () => {

@@ -24,7 +24,7 @@ export const LoadChannelsError = withObservables([], ({ database }) => {
   teamId ? <TeamError key={teamId} teamId={teamId} teamDisplayName={teamDisplayName} /> : <NoTeamError />,
 );
 
-const NoTeamError = () => <ServerLoadError {...useRetry(retryInitialTeamAndChannel)} />;
+const NoTeamError = () => <ServerLoadError isWholeServer {...useRetry(retryInitialTeamAndChannel)} />;
 
 function TeamError({ teamId, teamDisplayName }: Required<Pick<Props, 'teamId'>> & Props) {
   const { formatMessage } = useIntl();
