@@ -1,6 +1,6 @@
 import { TestServer } from '@server/testing/test_server';
 import type { Page } from 'playwright';
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { HostedApp } from './hosted_app';
 
 const chat = new TestServer();
@@ -21,7 +21,7 @@ beforeEach(async () => {
   }, chat.url);
 });
 
-/** What people see, frame by frame, from now on and after a reload: the still picture, or which parts of the app. */
+/** What people see, frame by frame, from now on and after a reload: the still picture, parts of the app, or a screen. */
 async function watchFrames(page: Page) {
   const watch = () => {
     const sights: string[] = [];
@@ -35,7 +35,7 @@ async function watchFrames(page: Page) {
         moving: Boolean(top?.getAnimations().length),
       };
       const seen = Object.entries(parts).flatMap(([name, isThere]) => (isThere ? name : []));
-      const sight = !top || top.style.opacity === '0' ? 'picture' : seen.join(' ');
+      const sight = !top || top.style.opacity === '0' ? 'picture' : seen.join(' ') || top.dataset.testid || '';
       if (sight !== sights.at(-1)) sights.push(sight);
       requestAnimationFrame(look);
     };
@@ -140,6 +140,18 @@ test('whoever isn’t signed in waits for no database', async () => {
   await page.close();
 });
 
+test('where the host names the server, its login is the first thing to be seen', async () => {
+  await app.page.evaluate((url) => parts.credentials.remove(url), chat.url);
+  Object.assign(app.managed, { serverUrl: chat.url, serverName: 'Harbour', allowOtherServers: 'false' });
+  onTestFinished(() => {
+    for (const name of Object.keys(app.managed)) delete app.managed[name];
+  });
+  const sights = await watchFrames(app.page);
+  await app.page.goto(app.origin);
+  await app.page.getByRole('textbox', { name: 'Password' }).waitFor();
+  await expect.poll(sights).toEqual(['picture', 'Login']);
+});
+
 test('nothing is drawn in pieces: the picture stays until the list or the open channel is whole', async () => {
   const { page } = app;
   await page.goto(app.origin);
@@ -158,11 +170,12 @@ test('nothing is drawn in pieces: the picture stays until the list or the open c
 
   await page.goto(`${app.origin}/link?to=${encodeURIComponent(`${chat.url}/harbour/channels/town-square`)}`);
   await page.getByRole('textbox', { name: 'Write to Town Square' }).waitFor();
-  await expect.poll(async () => (await sights())[1]).toContain('composer'); // and no list before it
+  await expect.poll(async () => (await sights())[1]).toBe('posts composer'); // and no list before it
 
   await page.evaluate(() => history.back());
   await app.addServer(other.url, 'Pier', 'ann');
   await page.getByText('Town Square').first().waitFor();
+  await expect.poll(async () => (await sights()).slice(-2)).toEqual(['picture', 'list']);
   await page.getByTestId('channel_list.servers.server_icon').tap();
   await page.getByTestId(`server_item.${chat.url}`).tap();
   await page.getByTestId(`server_item.${chat.url}`).waitFor({ state: 'detached' });

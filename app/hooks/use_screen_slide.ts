@@ -1,5 +1,6 @@
 import { prefersReducedMotion } from '@platform/device/reduced_motion';
 import { Navigation } from '@platform/navigation/navigation';
+import { areScreensUnseen } from '@platform/navigation/whole_view';
 import { Platform } from '@platform/react_native/platform';
 import { useEffect, useRef } from 'react';
 import type { ViewInstance } from 'react-native';
@@ -39,7 +40,7 @@ export function useScreenSlide(componentId: string, { enters = true, always = fa
         slide(LEFT, MIDDLE);
       }),
     ];
-    if (enters && !isAway.current) slide(RIGHT, MIDDLE);
+    if (enters && !isAway.current && !areScreensUnseen()) slide(RIGHT, MIDDLE);
     return () => {
       for (const subscription of subscriptions) subscription.remove();
     };

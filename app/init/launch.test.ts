@@ -12,6 +12,7 @@ import { Events, Preferences } from '@/constants';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
 import { where } from '@/database/objects/conditions';
 import { setCurrentTeamId, setCurrentUserId, setLastFullSync } from '@/database/operator/system_values';
+import { getLastViewedThreadIdAndServer } from '@/database/queries/app/global';
 import { getCurrentChannelId, getCurrentUserId } from '@/database/queries/system';
 import { serverSchema as schema } from '@/database/schema/server';
 import { NetworkManagerSingleton as network } from '@/managers/network_manager';
@@ -106,6 +107,9 @@ test('a start brings the person back to the channel and thread they were in, if 
   await storeLastViewedThreadIdAndServer(postId);
   await launchApp(coldStart);
   await expect.poll(Navigation.openIds).toEqual(['Thread', 'Channel', 'Home']);
+
+  await launchApp({ ...linkTo('channel', address()), coldStart: true }); // leaves them closed, also for the next start
+  await expect.poll(getLastViewedThreadIdAndServer).toBeUndefined();
 });
 
 test('links open their server, or the active one where theirs is unknown', async () => {

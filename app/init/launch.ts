@@ -1,5 +1,6 @@
 /** Decides which server the app opens, and which screen comes first. */
 
+import { EmmModule } from '@platform/device/emm_module';
 import { showWhole } from '@platform/navigation/whole_view';
 import { Notifications } from '@platform/notifications/notifications';
 import { Linking } from 'react-native';
@@ -19,7 +20,9 @@ import { COLD_START, chooseServer, notificationIn } from './choose_server';
 
 const { MESSAGE, SESSION } = PushNotification.NOTIFICATION_TYPE;
 /** How long the start waits for the server to say whether a session has ended, in milliseconds. */
-const PATIENCE_MS = 5000;
+const SERVER_PATIENCE_MS = 5000;
+/** How long it waits for the host to name the server to sign in to. The page has asked for that before the scripts. */
+const HOST_PATIENCE_MS = 500;
 
 /** Opens the app with the link or the tapped notification that started it, or as the person left it. */
 export async function initialLaunch() {
@@ -56,7 +59,7 @@ export const launchApp = (options: LaunchOptions): Promise<string> => showWhole(
 async function launch(options: LaunchOptions): Promise<string> {
   const { chosen, props } = await chooseServer(options);
   if (chosen && notificationIn(props)?.payload?.type === SESSION) {
-    if (!(await isTrueInTime(hasSessionEnded(chosen)))) return launchApp(COLD_START);
+    if (!(await inTime(hasSessionEnded(chosen), SERVER_PATIENCE_MS))) return launchApp(COLD_START);
     DeviceEvents.emit(Events.SESSION_EXPIRED, chosen);
     return '';
   }
@@ -64,11 +67,13 @@ async function launch(options: LaunchOptions): Promise<string> {
     const { openServer } = await import('./open_server'); // loaded here, since nobody needs this code before signing in
     return openServer(chosen, props, launchApp);
   }
+  await inTime(EmmModule.getManagedConfig(), HOST_PATIENCE_MS);
   const isNew = BuildConfig.ShowOnboarding && !(await getOnboardingViewed());
   const root = await (isNew ? resetToOnboarding(props) : resetToSelectServer(props));
   SecurityManagerSingleton.uncover();
   return root;
 }
 
-const isTrueInTime = (answer: Promise<boolean>) =>
-  Promise.race([answer, new Promise<boolean>((resolve) => setTimeout(() => resolve(false), PATIENCE_MS))]);
+/** Undefined when the answer takes longer. */
+const inTime = <Answer>(answer: Promise<Answer>, patience: number) =>
+  Promise.race([answer, new Promise<undefined>((resolve) => setTimeout(resolve, patience))]);

@@ -3,6 +3,7 @@
 import { loadScreen } from '@platform/navigation/screen_registry';
 import { showWhole } from '@platform/navigation/whole_view';
 import { recoverUnsavedTexts } from '@/actions/local/draft';
+import { removeLastViewedChannelIdAndServer, removeLastViewedThreadIdAndServer } from '@/actions/local/global';
 import { removePost } from '@/actions/local/post';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { appEntry, upgradeEntry } from '@/actions/remote/entry/app';
@@ -64,6 +65,7 @@ export async function launchToHome(props: LaunchOptions & { serverUrl: string })
   }
   const message = messageToOpen(props);
   const isReopened = !message && launchType === Launch.Normal && coldStart;
+  if (coldStart && !isReopened) forgetLastViewed();
   const [hasTeam, reopen] = await Promise.all([
     message || mayHaveTeam(serverUrl),
     isReopened ? findLastViewed(serverUrl) : undefined,
@@ -140,6 +142,12 @@ async function findLastViewed(serverUrl: string): Promise<() => Promise<unknown>
     if (channelId) await switchToChannelById(serverUrl, channelId);
     if (threadId) await fetchAndSwitchToThread(serverUrl, threadId, { isQuiet: true });
   };
+}
+
+/** What was open last stays closed when a link or a message opens the app, and mustn't come back at the start after. */
+function forgetLastViewed() {
+  void removeLastViewedChannelIdAndServer();
+  void removeLastViewedThreadIdAndServer();
 }
 
 /** Removes ephemeral posts, which only this person has seen: they don't outlive a restart of the app. */

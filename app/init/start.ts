@@ -2,6 +2,7 @@ import { findBrowserLack } from '@platform/device/browser_lack';
 import { pauseWindow } from '@platform/device/window_pause';
 import { clearAbandonedShare } from '@platform/media/abandoned_share';
 import { loadScreen } from '@platform/navigation/screen_registry';
+import { showWhole, whenSeen } from '@platform/navigation/whole_view';
 import { Notifications } from '@platform/notifications/notifications';
 import { delay, of, switchMap } from 'rxjs';
 import { followPushServers } from '@/actions/local/push_servers';
@@ -10,6 +11,8 @@ import { logout } from '@/actions/remote/logout';
 import { connectionWork } from '@/actions/websocket/connection_work';
 import { CallsManager, leaveCallWithPage, registerCalls } from '@/calls/calls';
 import { Screens } from '@/constants';
+import type { Notice } from '@/database/engine/protocol';
+import { readAhead } from '@/database/engine/read_ahead';
 import { WorkerEngine } from '@/database/engine/worker_engine';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { loadTranslation } from '@/i18n/catalogues';
@@ -40,14 +43,19 @@ let services: Promise<ServerCredentials[]> | undefined;
 export async function start(): Promise<void> {
   ErrorHandlerSingleton.initializeErrorHandling();
   try {
-    DatabaseManagerSingleton.setUp((onNotice) => new WorkerEngine(onNotice)); // first, since it takes longest
+    DatabaseManagerSingleton.setUp(startEngine); // first, since it takes longest
     const lack = await findBrowserLack();
     if (lack) return obstacle.next(unfitBrowser(lack));
-    await (isMainActivity() ? startApp() : startShare());
+    await (isMainActivity() ? showWhole(startApp()) : startShare());
   } catch (error) {
     logError('error on start', error);
     if (!obstacle.value) obstacle.next(noStart(error));
   }
+}
+
+function startEngine(onNotice: (notice: Notice) => void) {
+  const engine = new WorkerEngine(onNotice);
+  return isMainActivity() ? readAhead(engine) : engine; // a share reads other things
 }
 
 async function startApp() {
@@ -55,10 +63,17 @@ async function startApp() {
   registerScreens();
   setScreensOrientation(isTablet());
   const credentials = await initialize();
-  clearAbandonedShare().catch((error) => logError('error on clearing a share', error));
-  PushNotificationsSingleton.init(credentials.length > 0);
+  PushNotificationsSingleton.init();
   await WebsocketManagerSingleton.init(credentials);
+  void whenSeen().then(() => finishStart({ isSignedIn: credentials.length > 0 }));
   await initialLaunch();
+}
+
+/** Does what no screen waits for. */
+function finishStart({ isSignedIn }: { isSignedIn: boolean }) {
+  if (isSignedIn) void PushNotificationsSingleton.registerIfNeeded();
+  void DatabaseManagerSingleton.recordVersion();
+  clearAbandonedShare().catch((error) => logError('error on clearing a share', error));
 }
 
 /** Opens the page for shared content, without the app's screens, websockets and notifications. */
@@ -78,14 +93,11 @@ async function bringUpServices() {
   const [credentials] = await Promise.all([getAllServerCredentials(), loadTranslation(DEFAULT_LOCALE)]);
   if (isMainActivity()) void loadAhead({ isSignedIn: credentials.length > 0 });
   const opening = DatabaseManagerSingleton.init(credentials.map(({ serverUrl }) => serverUrl));
-  if (credentials.length) {
-    await opening;
-    DatabaseManagerSingleton.getAppDatabaseAndOperator(); // throws if the app's own database isn't open
-  }
-  await NetworkManagerSingleton.init(credentials);
+  await Promise.all([credentials.length && opening, NetworkManagerSingleton.init(credentials)]);
+  if (credentials.length) DatabaseManagerSingleton.getAppDatabaseAndOperator(); // throws if the app's own isn't open
 
   handOverActions();
-  void opening.then(followPushServers);
+  void opening.then(whenSeen).then(followPushServers);
   if (isMainActivity()) GlobalEventHandlerSingleton.init(); // it opens links and channels, which a share can't show
   ManagedAppSingleton.init();
   SessionManagerSingleton.init(launchApp);

@@ -1,3 +1,4 @@
+import { showWhole } from '@platform/navigation/whole_view';
 import { alertQueue } from '@platform/react_native/alert';
 import { expect, test, vi } from 'vitest';
 import { isInCall } from '@/calls/calls';
@@ -7,7 +8,7 @@ import { offerUpdate } from './update_offer';
 
 vi.mock('@/calls/calls');
 
-test('a new version waits for the end of a call and of a login, and the newest of several is started', async () => {
+test('a new version waits for the end of a call, a login and a start, and the newest of several is started', async () => {
   vi.useFakeTimers();
   vi.stubGlobal('document', { activeElement: null, documentElement: { lang: 'en' } });
   const start = vi.fn();
@@ -22,7 +23,11 @@ test('a new version waits for the end of a call and of a login, and the newest o
   await vi.advanceTimersByTimeAsync(2000);
   expect(alertQueue.first()).toBeUndefined();
 
+  void showWhole(new Promise(() => {}));
   NavigationStoreSingleton.reset();
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(alertQueue.first()).toBeUndefined();
+
   await vi.advanceTimersByTimeAsync(2000);
   const alert = alertQueue.first();
   const button = alert?.buttons.find(({ text }) => text === 'Start it');

@@ -1,3 +1,4 @@
+import { areScreensUnseen } from '@platform/navigation/whole_view';
 import { Alert } from 'react-native';
 import { isInCall } from '@/calls/calls';
 import { Screens } from '@/constants';
@@ -11,14 +12,15 @@ const LOGIN_SCREENS: (string | undefined)[] = [Screens.LOGIN, Screens.MFA, Scree
 let startNewest: (() => void) | undefined;
 
 /**
- * Offers a new version once nobody writes, logs in or calls: the question takes the keys, and starting it ends a login
- * or a call.
+ * Offers a new version once the app has opened and nobody writes, logs in or calls: the question takes the keys, and
+ * starting it ends a login or a call.
  */
 export async function offerUpdate(startVersion: () => void) {
   const isOffered = startNewest !== undefined;
   startNewest = startVersion;
   if (isOffered) return;
-  while (isWriting() || isLoggingIn() || isInCall()) await new Promise((resolve) => setTimeout(resolve, LOOK_MS));
+  do await new Promise((resolve) => setTimeout(resolve, LOOK_MS));
+  while (areScreensUnseen() || isWriting() || isLoggingIn() || isInCall());
   const answer = (isWanted: boolean) => () => {
     const start = startNewest;
     startNewest = undefined;

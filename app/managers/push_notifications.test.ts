@@ -15,7 +15,7 @@ const state = vi.spyOn(AppState, 'currentState', 'get').mockReturnValue('active'
 
 beforeEach(() => {
   manager.setUp(process);
-  manager.init(false);
+  manager.init();
 });
 afterEach(() => {
   manager.reset();

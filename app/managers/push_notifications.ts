@@ -37,8 +37,8 @@ class PushNotifications {
     this.#process = process;
   }
 
-  /** Listens for notifications. With `register` it also registers the device for them. */
-  init(register: boolean): void {
+  /** Listens for notifications. They come once the device is registered. */
+  init(): void {
     this.#removeListeners();
     this.#subscriptions = [
       Notifications.addListener('opened', (notification, completion) => {
@@ -55,7 +55,6 @@ class PushNotifications {
       Notifications.addListener('registrationFailed', (error) => logDebug('Notification registration failed', error)),
       Notifications.addListener('registrationDenied', () => logDebug('Notification registration denied')),
     ];
-    if (register) void this.registerIfNeeded();
   }
 
   /** Asks for permission and registers the device, even if refused: notifications inside the app need no permission. */

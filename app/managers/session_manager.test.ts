@@ -187,10 +187,14 @@ test('reminders are made when the app is left, once, and go a moment after the r
   expect(cancel).toHaveBeenCalledOnce(); // those of the second leaving stay
 });
 
-test('the page of a share, which makes no reminders, takes none away', () => {
-  const cancelAll = vi.spyOn(sessions, 'cancelAllSessionNotifications');
-  vi.stubGlobal('location', { pathname: '/share' });
-  sessions.init(async () => {});
+test('a start takes the reminders away, but the page of a share, which makes none, leaves them', async () => {
+  const cancelAll = vi.spyOn(sessions, 'cancelAllSessionNotifications').mockResolvedValue();
+  vi.useFakeTimers();
+  for (const [pathname, times] of [['/share', 0] as const, ['/', 1] as const]) {
+    vi.stubGlobal('location', { pathname });
+    sessions.init(async () => {});
+    await vi.advanceTimersByTimeAsync(800);
+    expect(cancelAll).toHaveBeenCalledTimes(times);
+  }
   vi.stubGlobal('location', undefined);
-  expect(cancelAll).not.toHaveBeenCalled();
 });

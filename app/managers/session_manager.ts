@@ -1,6 +1,7 @@
 import { deleteLogs } from '@platform/files/log_files';
 import { clearAbandonedShare } from '@platform/media/abandoned_share';
 import { clearImageCache } from '@platform/media/image_cache';
+import { showWhole } from '@platform/navigation/whole_view';
 import { Platform } from '@platform/react_native/platform';
 import { Alert, AppState, type AppStateStatus } from 'react-native';
 import { removePushDisabledInServerAcknowledged, storeOnboardingViewedValue } from '@/actions/local/global';
@@ -31,7 +32,7 @@ import { WebsocketManagerSingleton } from './websocket_manager';
 
 type Relaunch = (options: LaunchOptions) => Promise<unknown>;
 
-/** How long after the app's return the reminders are removed, in milliseconds. */
+/** How long after the app's start or return the reminders are removed, in milliseconds. */
 const RETURN_MS = 750;
 const SHARED_CACHES = ['vlPasteInput', 'thumbnails', ...(Platform.OS === 'android' ? ['image_cache'] : [])];
 
@@ -61,7 +62,7 @@ class SessionManager {
             AppState.addEventListener('focus', () => this.onAppStateChange('active')),
           ]),
     ];
-    if (isMainActivity()) void this.cancelAllSessionNotifications();
+    if (isMainActivity()) this.#cancelSoon();
   }
 
   /**
@@ -87,7 +88,7 @@ class SessionManager {
     const isLeaving = this.#appState === 'active'; // a page may go to the background without being inactive first
     this.#appState = state;
     clearTimeout(this.#returning); // or it would cancel the notifications that are scheduled now
-    if (state === 'active') this.#returning = setTimeout(() => void this.cancelAllSessionNotifications(), RETURN_MS);
+    if (state === 'active') this.#cancelSoon();
     if (isLeaving) void this.scheduleAllSessionNotifications();
   };
 
@@ -114,8 +115,14 @@ class SessionManager {
     this.#left.clear();
   }
 
+  #cancelSoon() {
+    this.#returning = setTimeout(() => void this.cancelAllSessionNotifications(), RETURN_MS);
+  }
+
   async #end(serverUrl: string, work: () => Promise<void>) {
-    const ending = work().catch((error) => logError('error on ending a session', serverUrl, error));
+    const ending = whileUnseen(serverUrl, work).catch((error) =>
+      logError('error on ending a session', serverUrl, error),
+    );
     this.#ending.set(serverUrl, ending);
     await ending;
     this.#ending.delete(serverUrl);
@@ -162,6 +169,12 @@ class SessionManager {
     await this.#relaunch({ launchType: Launch.Normal, ...ended });
     if (activeUrl) await addNewServer(getThemeFromState(), ended);
   }
+}
+
+/** If the server is on screen, what comes in its place is seen when it is whole. */
+async function whileUnseen(serverUrl: string, work: () => Promise<void>) {
+  const isOnScreen = isMainActivity() && serverUrl === (await DatabaseManagerSingleton.getActiveServerUrl());
+  await (isOnScreen ? showWhole(work()) : work());
 }
 
 /** Says that a server which isn't on screen wants a new login. Otherwise one would believe that nobody writes there. */

@@ -1,5 +1,6 @@
 /** Opens the screens that the app can begin with. Each replaces everything that is open. */
 import { Navigation } from '@platform/navigation/navigation';
+import { showWhole } from '@platform/navigation/whole_view';
 import { Launch, Screens } from '@/constants';
 import type { Theme } from '@/constants/preferences';
 import { getDefaultThemeByAppearance } from '@/utils/theme/theme';
@@ -8,8 +9,11 @@ import { closeToS, dismissModal } from './navigation';
 import { getThemeFromState, rootOptions } from './navigation_options';
 import { NavigationStoreSingleton } from './navigation_store';
 
-/** Opens the home screen. After adding a server from there, it only closes the screens that were open for that. */
-export async function resetToHome(props: LaunchOptions = { launchType: Launch.Normal }) {
+/** Opens the home screen, which is seen when it is whole. */
+export const resetToHome = (props: LaunchOptions = { launchType: Launch.Normal }) => showWhole(showHome(props));
+
+/** After adding a server from the home screen, this only closes the screens that were open for that. */
+async function showHome(props: LaunchOptions) {
   const { launchType, coldStart, extra } = props;
   const isAdded = launchType === Launch.AddServer || launchType === Launch.AddServerFromDeepLink;
   if (coldStart || !isAdded || !NavigationStoreSingleton.getScreensInStack().includes(Screens.HOME)) {

@@ -3,6 +3,7 @@ import { close, getSharedData } from '@platform/media/shared_data';
 import { Navigation } from '@platform/navigation/navigation';
 import { mergeOptions } from '@platform/navigation/screen_options';
 import { registerComponent } from '@platform/navigation/screen_registry';
+import { showWhole } from '@platform/navigation/whole_view';
 import type { ComponentType } from 'react';
 import { Appearance, BackHandler, useColorScheme } from 'react-native';
 import { CustomThemeProvider } from '@/hooks/ThemeProvider';
@@ -25,8 +26,11 @@ import { setShareExtensionState } from './state';
 const ROOT = 'VorlindeShare';
 const TITLE = { id: t('share_extension.share_screen.title'), defaultMessage: 'Share to {applicationName}' };
 
-/** Opens the page for a share in place of the app. Its header with the close button shows before anything is read. */
-export async function openShareExtension() {
+/** Opens the page for a share in place of the app. */
+export const openShareExtension = () => showWhole(open());
+
+/** The header with the close button comes before anything is read, which may take longer than `showWhole` waits. */
+async function open() {
   PerformanceMetricsManagerSingleton.skipLoadMetric();
   registerScreens();
   applyTheme();

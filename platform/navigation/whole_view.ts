@@ -3,6 +3,7 @@
  */
 import { afterPaint } from '@platform/device/after_paint';
 import { useLayoutEffect, useSyncExternalStore } from 'react';
+import { navigationView } from './navigation';
 
 /** How long the screens stay unseen at most, in milliseconds. Then they show as they are. */
 const PATIENCE_MS = 3000;
@@ -10,6 +11,7 @@ const PATIENCE_MS = 3000;
 let missingParts = 0;
 let works = 0;
 const watchers = new Set<() => void>();
+let waitingForParts: (() => void)[] = [];
 
 /**
  * Keeps the screens unseen until the work has ended, well or not, and no part is missing any more. Overlays, alerts and
@@ -28,6 +30,7 @@ export function useMissingPart(isMissing: boolean) {
     missingParts++;
     return () => {
       missingParts--;
+      if (!missingParts) queueMicrotask(tellIfWhole);
     };
   }, [isMissing]);
 }
@@ -36,19 +39,45 @@ export const areScreensUnseen = () => works > 0;
 
 export const useAreScreensUnseen = () => useSyncExternalStore(watch, areScreensUnseen);
 
+/** Resolves when the screens are seen and painted. For work that would only make them come later. */
+export async function whenSeen(): Promise<void> {
+  await new Promise<void>((resolve) => {
+    const look = () => {
+      if (works) return;
+      stopWatching();
+      resolve();
+    };
+    const stopWatching = watch(look);
+    look();
+  });
+  await afterPaint();
+}
+
 /** Resolves when the work has ended and no part is missing any more, or after `patience` milliseconds. */
 export async function whenWhole(patience: number, work: Promise<unknown> = Promise.resolve()): Promise<void> {
   let isLate = false;
-  const late = new Promise<void>((resolve) => setTimeout(resolve, patience)).then(() => {
+  const late = outlast(patience).then(() => {
     isLate = true;
   });
   await Promise.race([work.catch(() => {}), late]);
-  // What has come may miss parts of its own, and says so only when it is drawn.
-  do await Promise.race([nextFrame(), late]);
-  while (missingParts && !isLate);
+  await Promise.race([nextFrame(), late]); // what has come may miss parts, and says so only when it is drawn
+  while (missingParts && !isLate) {
+    await Promise.race([new Promise<void>((resolve) => waitingForParts.push(resolve)), late]);
+  }
 }
 
-/** A hidden page has no frames: there, the timer alone keeps the loop above from blocking everything. */
+/**
+ * Called when the last part has come, but before the browser paints it: so whoever waits can show it in the same frame.
+ * It may have brought parts that miss something themselves.
+ */
+function tellIfWhole() {
+  if (missingParts) return;
+  const waiting = waitingForParts;
+  waitingForParts = [];
+  for (const tell of waiting) tell();
+}
+
+/** A hidden page has no frames: there, the timer alone gives React the time to draw. */
 async function nextFrame() {
   await afterPaint();
   await new Promise((resolve) => setTimeout(resolve));
@@ -64,4 +93,10 @@ function watch(watcher: () => void) {
   return () => {
     watchers.delete(watcher);
   };
+}
+
+/** Resolves after so many milliseconds, but not while the app is locked: its cover hides the screens anyway. */
+async function outlast(patience: number) {
+  do await new Promise((resolve) => setTimeout(resolve, patience));
+  while (navigationView.display().locks.length);
 }

@@ -21,6 +21,7 @@ export const ENGLISH_TEXTS = {
   'platform.refreshing': 'Refreshing',
   'platform.screen_lock': 'Set up a screen lock in the settings of your device, then come back.',
   'platform.site_settings': 'The browser keeps this setting beside the page’s address, under “Site settings”.',
+  'platform.stuck': 'Check your connection and browser.', // stands in the page itself, for when no script comes
   'platform.time': 'Time',
 };
 

@@ -6,8 +6,7 @@ import { build, type Plugin, type Rolldown, type UserConfig } from 'vite';
  * needs, and no step before it has, comes in one file.
  */
 const STEPS = {
-  // The screen to begin with is small, and whoever comes for the first time needn't ask for it apart.
-  start: ['app/init/main.tsx', 'app/screens/server/Server.tsx'],
+  start: ['app/init/main.tsx'],
   login: ['app/screens/login/Login.tsx'],
   home: [
     'app/client/rest/client.ts',
@@ -54,12 +53,20 @@ export function startSteps(): Plugin {
       };
       return { build: { rolldownOptions: { output: { codeSplitting: { groups: [group] } } } } };
     },
+    transformIndexHtml: { order: 'post', handler: largestFirst },
     generateBundle(_, bundle) {
       const circle = findCircle(bundle);
       if (circle) this.error(`These files import each other, and may fail at their start: ${circle.join(' → ')}`);
     },
   };
 }
+
+/**
+ * Browsers ask for the files in the order in which the page names them. The first request uses the connection that
+ * brought the page; the others need new ones, which on a slow line come late.
+ */
+const largestFirst = (html: string) =>
+  html.replace(/(<script type="module".*?)(<link rel="modulepreload"[^>]*\/start-[^>]*>\s*)/s, '$2$1');
 
 /** Gives the name of the file for each module that a step needs. The page's own script stays apart: it opens the app. */
 async function assignModules({ build: options, plugins = [], ...config }: UserConfig) {

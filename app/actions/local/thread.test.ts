@@ -93,7 +93,7 @@ test.each([
 ])('the thread of %s opens in its team', async (_name, channelId, subtitle, system) => {
   await save(store.database, newPost(store.database, 'p1', { channelId }));
   expect(await actions.switchToThread(serverUrl, 'p1')).toEqual({});
-  const options = { topBar: { title: { text: 'Thread' }, subtitle: { text: subtitle } } };
+  const options = { topBar: { title: { text: 'Thread' }, subtitle: { text: subtitle, color: expect.any(String) } } };
   expect(navigation.goToScreen).toHaveBeenCalledWith('Thread', '', { passProps: { rootId: 'p1' }, options });
   expect(EphemeralStoreSingleton.getCurrentThreadId()).toBe('p1');
   expect(await store.read("select id, value from System where id != 'currentUserId' order by id")).toEqual(system);

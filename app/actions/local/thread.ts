@@ -26,6 +26,7 @@ import {
   dismissAllOverlays,
   goToScreen,
 } from '@/navigation/navigation';
+import { getThemeFromState } from '@/navigation/navigation_options';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPost, ApiThreadParticipant } from '@/types/post';
@@ -257,7 +258,6 @@ async function makeCurrent(operator: ServerDataOperator, teamId: string, channel
 
 function threadOptions(locale: string, { displayName, type }: ChannelModel): ScreenOptions {
   const isDirect = type === General.DM_CHANNEL;
-  const { sidebarHeaderTextColor } = EphemeralStoreSingleton.theme ?? {};
   return {
     topBar: {
       title: { text: getLocalizedMessage(locale, t('thread.header.thread'), 'Thread') },
@@ -265,7 +265,7 @@ function threadOptions(locale: string, { displayName, type }: ChannelModel): Scr
         text: isDirect
           ? displayName
           : getFilledMessage(locale, t('thread.header.thread_in'), { channelName: displayName }),
-        color: sidebarHeaderTextColor && changeOpacity(sidebarHeaderTextColor, 0.72),
+        color: changeOpacity(getThemeFromState().sidebarHeaderTextColor, 0.72),
       },
     },
   };

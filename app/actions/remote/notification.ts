@@ -2,6 +2,7 @@
 import { attempt, attemptLocally } from '@/actions/attempt';
 import { addChannelToDefaultCategory, storeCategories } from '@/actions/local/category';
 import { storeMyChannelsForTeam } from '@/actions/local/channel';
+import { notePlace } from '@/actions/local/place';
 import { storePostsForChannel } from '@/actions/local/post';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { ActionType } from '@/constants';
@@ -17,6 +18,7 @@ import { getCurrentTeamId } from '@/database/queries/system';
 import { getMyTeamById } from '@/database/queries/team';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiThread } from '@/types/thread';
+import { isDMorGM } from '@/utils/channel/channel';
 import { emitNotificationError, type NotificationData, type ReceivedNotification } from '@/utils/notification';
 import { getLastFetchedAtFromPosts, processPostsFetched } from '@/utils/post/post';
 import { isErrorWithStatusCode } from '@/utils/server/client_error';
@@ -47,8 +49,9 @@ export const openNotification = (serverUrl: string, notification: ReceivedNotifi
     }
     const { channelId, rootId, teamId } = await readPlace(database, notification);
     const isKnown = (await getMyChannel(database, channelId)) && (await getMyTeamById(database, teamId));
+    const isStillThere = await notePlace(database);
     const { error } = isKnown ? {} : await fetchNotificationData(serverUrl, notification);
-    if (error) return { error };
+    if (error || !(await isStillThere())) return { error };
     return rootId && (await getIsCRTEnabled(database))
       ? fetchAndSwitchToThread(serverUrl, rootId, { isFromNotification: true })
       : switchToChannelById(serverUrl, channelId, { teamId });
@@ -61,14 +64,11 @@ export const fetchNotificationData = (
   { skipErrorAlert = false }: { skipErrorAlert?: boolean } = {},
 ) =>
   attempt('error on fetchNotificationData', serverUrl, async ({ database }) => {
-    const { channelId, isDirect, rootId, teamId } = await readPlace(database, notification);
-    const isNew = !(await getMyChannel(database, channelId));
+    const { channelId, rootId, teamId } = await readPlace(database, notification);
     const { error, missing } = await fetchMissingPlace(serverUrl, teamId, { channelId });
     if (missing && !skipErrorAlert) emitNotificationError(missing);
     if (error) return { error };
 
-    const channel = isNew && isDirect ? await getChannelById(database, channelId) : undefined;
-    if (channel) void fetchDirectChannelsInfo(serverUrl, [channel]);
     if (rootId && (await getIsCRTEnabled(database))) void fetchPostThread(serverUrl, rootId);
     else void fetchPostsForChannel(serverUrl, channelId);
     return {};
@@ -88,6 +88,8 @@ export async function fetchMissingPlace(
   if (!(await getMyChannel(database, channelId))) {
     const { error, channels } = await fetchMyChannel(serverUrl, channelId, { groupLabel });
     if (!channels?.some(({ delete_at }) => !delete_at)) return lack('Channel', error);
+    const channel = await getChannelById(database, channelId);
+    if (channel && isDMorGM(channel)) await fetchDirectChannelsInfo(serverUrl, [channel]); // or it would have no name
   }
   return {};
 }
@@ -135,7 +137,7 @@ export const sendTestNotification = (serverUrl: string) =>
 async function readPlace(database: Database, { payload }: ReceivedNotification) {
   const { channel_id: channelId, root_id: rootId, team_id } = payload ?? {};
   if (!channelId) throw new Error('No channel Id was specified');
-  return { channelId, rootId, isDirect: !team_id, teamId: team_id || (await getCurrentTeamId(database)) };
+  return { channelId, rootId, teamId: team_id || (await getCurrentTeamId(database)) };
 }
 
 /** Tells apart why a team or channel is missing: the user isn't a member, or the server can't be reached. */

@@ -1,10 +1,15 @@
 import { loadOnce } from '@platform/device/load_patiently';
+import { whenSeen } from '@platform/navigation/whole_view';
 import { refreshWebsocketAddress } from '@/actions/remote/system';
 import { getCallServer } from '@/calls/calls';
 import type { ConnectionWork } from '@/managers/server_link';
 
-const loadEvents = loadOnce(() => import('./events'));
-const loadReconnect = () => import('@/actions/remote/entry/reconnect');
+/** At a start, the stored screens come first: the connection is made meanwhile, and what it brings is handled then. */
+const onceSeen = <Code>(load: () => Promise<Code>) => whenSeen().then(load);
+
+const loadEvents = loadOnce(() => onceSeen(() => import('./events')));
+const loadReconnect = () => onceSeen(() => import('@/actions/remote/entry/reconnect'));
+const loadStatus = () => onceSeen(() => import('@/actions/remote/status'));
 
 /**
  * What the websocket manager calls for connections and events. It is passed to the manager at the start, and its
@@ -14,7 +19,7 @@ export const connectionWork: ConnectionWork = {
   handleWebSocketEvent: async (...of) => (await loadEvents()).handleWebSocketEvent(...of),
   handleFirstConnect: async (...of) => (await loadReconnect()).handleFirstConnect(...of),
   handleReconnect: async (...of) => (await loadReconnect()).handleReconnect(...of),
-  fetchStatusByIds: async (...of) => (await import('@/actions/remote/status')).fetchStatusByIds(...of),
+  fetchStatusByIds: async (...of) => (await loadStatus()).fetchStatusByIds(...of),
   refreshWebsocketAddress,
   setCurrentUserStatus: async (...of) => (await import('@/actions/local/user')).setCurrentUserStatus(...of),
   getCallServer,

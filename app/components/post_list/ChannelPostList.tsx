@@ -1,3 +1,4 @@
+import { useAwaitedAnswer } from '@platform/navigation/use_awaited_answer';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { distinctUntilChanged, map } from 'rxjs';
 import { noteChannelLeft } from '@/actions/local/channel';
@@ -32,7 +33,8 @@ interface Props {
 
 function ChannelPosts({ channelId, history: { postWindow, content, ...shown }, lastViewedAt }: Props) {
   const database = useDatabase();
-  const { beginsHere, onEndReached, footer } = useHistory(postWindow, content);
+  const { beginsHere, hasFailed, onEndReached, footer } = useHistory(postWindow, content);
+  useAwaitedAnswer(!shown.rows.length && !beginsHere && !hasFailed);
   useMarkingRead(channelId, content.posts);
 
   // `withObservables` unsubscribes while the screen is frozen. This subscription stays, so that the list still shows
@@ -105,7 +107,7 @@ function useHistory(postWindow: PostWindow, { posts, hasOlder }: WindowContent) 
       beginsHere ? <Intro channelId={channelId} /> : <OlderPosts hasFailed={hasFailed} onRetry={() => loadNow()} />,
     [beginsHere, channelId, hasFailed, loadNow],
   );
-  return { beginsHere, onEndReached, footer };
+  return { beginsHere, hasFailed, onEndReached, footer };
 }
 
 /**

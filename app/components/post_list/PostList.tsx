@@ -1,3 +1,4 @@
+import { useAwaitedAnswer } from '@platform/navigation/use_awaited_answer';
 import { Platform } from '@platform/react_native/platform';
 import { type ReactNode, type RefObject, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
@@ -45,6 +46,7 @@ interface Props extends ItemProps {
 /** The posts of a channel or thread, with the newest at the lower end. Pass another `key` for another one. */
 export function PostList(props: Props) {
   const rows = usePostRows(props.posts);
+  useAwaitedAnswer(rows?.at(-1)?.post !== props.posts.at(-1));
   return rows ? <PostListView {...props} rows={rows} /> : <View style={styles.list} />;
 }
 

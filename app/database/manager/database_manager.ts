@@ -76,9 +76,17 @@ class DatabaseManager {
   }
 
   async init(serverUrls: string[]): Promise<void> {
-    await this.createAppDatabase();
-    await Promise.all(serverUrls.map((serverUrl) => this.initServerDatabase(serverUrl)));
-    this.#recordVersion();
+    const opening = this.createAppDatabase();
+    await Promise.all([opening, ...serverUrls.map((serverUrl) => this.initServerDatabase(serverUrl))]);
+  }
+
+  /** Records the app's version, so that a later update can find out which one ran before it. */
+  async recordVersion(): Promise<void> {
+    const info = [{ build_number: buildNumber, created_at: Date.now(), version_number: version }];
+    const app = await this.whenOpen();
+    await app?.operator
+      .handleInfo({ info, prepareRecordsOnly: false })
+      .catch((error) => logError('Unable to record the version of the app', error));
   }
 
   createAppDatabase(): Promise<AppDatabase | undefined> {
@@ -299,9 +307,8 @@ class DatabaseManager {
     try {
       const { createOperator, serverOptions } = await loadPatiently(() => import('./server_database'));
       const databaseName = urlSafeBase64Encode(serverUrl);
-      await this.whenOpen();
       await this.serverDatabases[serverUrl]?.database.close();
-      const database = await this.#open(databaseName, serverUrl, serverOptions);
+      const [database] = await Promise.all([this.#open(databaseName, serverUrl, serverOptions), this.whenOpen()]);
       const recorded = await this.addServerToAppDatabase({
         databaseFilePath: this.getDatabaseFilePath(databaseName),
         displayName: displayName || dbName,
@@ -387,14 +394,6 @@ class DatabaseManager {
     const turn = this.#lastTurn.then(work);
     this.#lastTurn = turn.catch(() => undefined);
     return turn;
-  }
-
-  /** Records the app's version, so that a later update can find out which one ran before it. */
-  #recordVersion(): void {
-    const info = [{ build_number: buildNumber, created_at: Date.now(), version_number: version }];
-    this.appDatabase?.operator
-      .handleInfo({ info, prepareRecordsOnly: false })
-      .catch((error) => logError('Unable to record the version of the app', error));
   }
 
   async #closeAll(): Promise<void> {

@@ -1,3 +1,4 @@
+import { useAwaitedAnswer } from '@platform/navigation/use_awaited_answer';
 import { useCallback } from 'react';
 import { useIntl } from 'react-intl';
 import { StyleSheet } from 'react-native';
@@ -35,6 +36,7 @@ interface Props {
 
 function PermalinkView({ postId, teamName = '', post, channel, isCRTEnabled }: Props) {
   const { stage, join, retry } = useLinkedPost(postId, teamName, { isCRTEnabled });
+  useAwaitedAnswer(stage.name === 'loading');
   const close = useCallback(() => void dismissModal({ componentId: Screens.PERMALINK }), []);
   useAndroidHardwareBackHandler(Screens.PERMALINK, close);
   return (

@@ -3,7 +3,7 @@ import { useIntl } from 'react-intl';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { Button } from '@/components/Button';
 import { FormattedText } from '@/components/formatted/FormattedText';
-import { Loading } from '@/components/Loading';
+import { LateSpinner } from '@/components/LateSpinner';
 import { Markdown } from '@/components/markdown/Markdown';
 import { getMarkdownBlockStyles, getMarkdownTextStyles } from '@/components/markdown/markdown_styles';
 import { Screens } from '@/constants';
@@ -41,10 +41,14 @@ function TermsOfServiceView({ componentId, siteName, showToS }: Props) {
   return (
     <View nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)} style={styles.screen}>
       <View style={[styles.room, { paddingTop: top, paddingRight: right, paddingBottom: bottom, paddingLeft: left }]}>
-        <View style={styles.card}>
-          <FormattedText {...texts.title} role="heading" style={styles.title} />
-          <Content {...terms} />
-        </View>
+        {terms.isLoading ? (
+          <LateSpinner color="sidebarText" />
+        ) : (
+          <View style={styles.card}>
+            <FormattedText {...texts.title} role="heading" style={styles.title} />
+            <Content {...terms} />
+          </View>
+        )}
       </View>
     </View>
   );
@@ -63,16 +67,15 @@ function useOpenMark() {
   }, []);
 }
 
-function Content({ isBusy, text, load, leave, accept, decline }: ReturnType<typeof useTerms>) {
+function Content({ isAnswering, text, load, leave, accept, decline }: ReturnType<typeof useTerms>) {
   const theme = useTheme();
   const styles = getStyleSheet(theme);
-  if (isBusy) return <Loading themeColor="centerChannelColor" size="large" containerStyle={styles.spinner} />;
   if (text === undefined) {
     return (
       <>
         <FormattedText {...texts.failure} style={styles.failure} />
         <FormattedText {...texts.failureDetails} style={styles.details} />
-        <Choice yes={texts.retry} onYes={load} no={texts.logout} onNo={leave} />
+        <Choice disabled={isAnswering} yes={texts.retry} onYes={load} no={texts.logout} onNo={leave} />
       </>
     );
   }
@@ -91,25 +94,26 @@ function Content({ isBusy, text, load, leave, accept, decline }: ReturnType<type
           value={text}
         />
       </ScrollView>
-      <Choice yes={texts.accept} onYes={accept} no={texts.decline} onNo={decline} />
+      <Choice disabled={isAnswering} yes={texts.accept} onYes={accept} no={texts.decline} onNo={decline} />
     </>
   );
 }
 
 interface ChoiceProps {
+  disabled: boolean;
   yes: CatalogueText;
   onYes: () => void;
   no: CatalogueText;
   onNo: () => void;
 }
 
-function Choice({ yes, onYes, no, onNo }: ChoiceProps) {
+function Choice({ disabled, yes, onYes, no, onNo }: ChoiceProps) {
   const { formatMessage } = useIntl();
-  const theme = useTheme();
+  const look = { disabled, size: 'lg', theme: useTheme() } as const;
   return (
     <>
-      <Button theme={theme} size="lg" text={formatMessage(yes)} onPress={onYes} buttonContainerStyle={styles.yes} />
-      <Button theme={theme} size="lg" emphasis="link" text={formatMessage(no)} onPress={onNo} />
+      <Button {...look} text={formatMessage(yes)} onPress={onYes} buttonContainerStyle={styles.yes} />
+      <Button {...look} emphasis="link" text={formatMessage(no)} onPress={onNo} />
     </>
   );
 }
@@ -149,7 +153,6 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
     marginBottom: 12,
     paddingBottom: 12,
   },
-  spinner: { marginVertical: 24 },
   scroller: { flexGrow: 0, marginBottom: 24 },
   text: { ...typography('Body', 100), color: centerChannelColor },
   failure: { ...typography('Heading', 400), color: centerChannelColor },

@@ -12,31 +12,34 @@ import type { ApiTermsOfService } from '@/types/system';
 export function useTerms(componentId: string, siteName = 'Vorlinde') {
   const intl = useIntl();
   const serverUrl = useServerUrl();
-  const [isBusy, setBusy] = useState(true);
+  const [isLoading, setLoading] = useState(true);
+  const [isAnswering, setAnswering] = useState(false);
   const [terms, setTerms] = useState<ApiTermsOfService>();
   const isShown = useShown();
 
   const load = useCallback(async () => {
-    setBusy(true);
+    setLoading(true);
     setTerms((await fetchTermsOfService(serverUrl)).terms);
-    setBusy(false);
+    setLoading(false);
   }, [serverUrl]);
   useEffect(() => void load(), [load]);
 
   // The terms stay on screen until the user is logged out, which may take a while.
   const leave = () => {
-    setBusy(true);
+    setAnswering(true);
     void logout(serverUrl, { intl, logoutOnAlert: true });
   };
   const answer = async (accepted: boolean) => {
-    setBusy(true);
+    setAnswering(true);
     const { error } = await updateTermsOfServiceStatus(serverUrl, terms?.id ?? '', { accepted });
     if (!isShown.current) return;
     if (error) alertFailure(intl, siteName, { onCancel: leave, onRetry: () => answer(accepted) });
     else if (accepted) void dismissOverlay(componentId);
     else alertDeclined(intl, leave);
   };
-  return { isBusy, text: terms?.text, load, leave, accept: () => answer(true), decline: () => answer(false) };
+  const accept = () => answer(true);
+  const decline = () => answer(false);
+  return { isLoading, isAnswering, text: terms?.text, load, leave, accept, decline };
 }
 
 function useShown() {

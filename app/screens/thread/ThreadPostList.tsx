@@ -1,3 +1,4 @@
+import { useAwaitedAnswer } from '@platform/navigation/use_awaited_answer';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { combineLatest, distinctUntilChanged, map, of, switchMap } from 'rxjs';
@@ -104,6 +105,7 @@ function useNewestReplies(
   const hasFailed = useHasThreadFetchFailed(id);
   const isBehind = lastReplyAt > (replies.findLast(isOnServer)?.createAt ?? createAt);
   const isAwaited = isFetching && !replies.length;
+  useAwaitedAnswer(isAwaited);
   const header = useMemo(() => {
     if (!hasFailed || !isBehind) return isAwaited ? SPINNER : null;
     return <OlderPosts hasFailed={!isFetching} onRetry={() => fetchPostThread(serverUrl, id)} />;

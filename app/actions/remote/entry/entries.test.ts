@@ -4,7 +4,8 @@ import { openTestConnection } from '@/actions/testing/test_connection';
 import { Events, Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getActiveServerUrl } from '@/database/queries/app/servers';
-import { getCurrentChannelId } from '@/database/queries/system';
+import { getChannelById } from '@/database/queries/channel';
+import { getCurrentChannelId, getCurrentUserId } from '@/database/queries/system';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { goToScreen } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
@@ -85,6 +86,24 @@ test('a notification opens its channel, whatever the device knows of it and of t
   expect(await getCurrentChannelId(getStore().database)).toBe(target.channel_id);
   expect(await getActiveServerUrl()).toBe(server.url);
   await isConnected();
+});
+
+test('a message that must be fetched doesn’t open for someone who has gone elsewhere meanwhile', async () => {
+  const target = await makeChannel(true);
+  await fault('GET', `/channels/${target.channel_id}$`, { delay: 300 });
+  const opening = open(target);
+  await new Promise((resolve) => setTimeout(resolve, 150));
+  NavigationStoreSingleton.addScreenToStack(Screens.SETTINGS);
+  await opening;
+  expect(await getCurrentChannelId(getStore().database)).not.toBe(target.channel_id);
+});
+
+test('somebody’s first message opens under their name', async () => {
+  const { database } = getStore();
+  const zoe = await server.signIn('zoe');
+  const channel = await zoe.ask<{ id: string }>('POST', '/channels/direct', [zoe.id, await getCurrentUserId(database)]);
+  await open({ channel_id: channel.id });
+  expect((await getChannelById(database, channel.id))?.displayName).toMatch(/^zo/i);
 });
 
 test('a notification of a reply opens the thread, even if it names another reply', async () => {

@@ -1,4 +1,5 @@
 import { attemptLocally } from '@/actions/attempt';
+import { notePlace } from '@/actions/local/place';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { fetchMissingPlace } from '@/actions/remote/notification';
 import { fetchPostById } from '@/actions/remote/post';
@@ -27,7 +28,10 @@ interface NotificationTarget {
   team_id?: string;
 }
 
-/** Starts the app from a tapped notification: opens its message first, then connects to the servers. */
+/**
+ * Starts the app from a tapped notification: opens its message first, then connects to the servers. Where the message
+ * has to be fetched, it doesn't open for someone who has gone elsewhere meanwhile.
+ */
 export const pushNotificationEntry = (serverUrl: string, target: NotificationTarget, occasion: Occasion) =>
   attemptLocally('error on pushNotificationEntry', serverUrl, async ({ database }) => {
     PerformanceMetricsManagerSingleton.startTimeToInteraction();
@@ -36,12 +40,13 @@ export const pushNotificationEntry = (serverUrl: string, target: NotificationTar
       await DatabaseManagerSingleton.setActiveServerDatabase(serverUrl);
     }
     if (!EphemeralStoreSingleton.theme) updateThemeIfNeeded(await getTheme(database, teamId), { force: true });
+    const isStillThere = await notePlace(database);
     const { missing } = await fetchMissingPlace(serverUrl, teamId, {
       channelId: target.channel_id,
       groupLabel: occasion,
     });
     if (missing) emitNotificationError(missing);
-    else await show(serverUrl, database, { teamId, target, occasion });
+    else if (await isStillThere()) await show(serverUrl, database, { teamId, target, occasion });
     void WebsocketManagerSingleton.openAll(occasion);
     return {};
   });
