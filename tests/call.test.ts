@@ -27,7 +27,9 @@ beforeEach(async () => {
 }, 120_000);
 afterEach(() => Promise.all([app.close(), annsBrowser.close()]));
 
-const button = (name: string | RegExp) => app.page.getByRole('button', { name, exact: true });
+/** Covered screens keep their bars. */
+const inFront = () => app.page.locator(':not([inert] *)');
+const button = (name: string | RegExp) => app.page.getByRole('button', { name, exact: true }).and(inFront());
 const confirm = (name: string) => app.page.getByRole('alertdialog').getByRole('button', { name }).tap();
 /** A call closes the sheet that it was started from once it stands. Until then both have its bar. */
 const sheetIsGone = () => app.page.getByTestId('ChannelInfo').waitFor({ state: 'detached' });
@@ -115,7 +117,7 @@ test('nobody is heard or called unseen, wherever the app is; a lock mutes, and l
   await button('Settings').tap();
   await button('Display').waitFor();
   await button('Mute').waitFor();
-  await expect.poll(() => invitation.count()).toBe(1);
+  await expect.poll(() => invitation.and(inFront()).count()).toBe(1);
 
   await setVisibility(app, 'hidden');
   await page.clock.setSystemTime(Date.now() + 6 * 60_000);

@@ -40,9 +40,11 @@ test('files are moved and removed, and a folder is emptied but for what is to st
     const left = await Promise.all(names.map((name) => files.exists(path(name))));
     await files.remove(path('a'));
     await files.remove(path('a'));
-    return [text, left, await files.info(path('a')), await files.info(path(''))];
+    const failure = await files.read(path('a/salary.txt')).catch(String);
+    return [text, left, failure, await files.info(path('a')), await files.info(path(''))];
   });
-  expect(seen).toEqual(['new', [false, false, true], { exists: false, size: 0 }, { exists: true, size: 3 }]);
+  const unnamed = 'Error: There is no such file in file:///cache/moved/a';
+  expect(seen).toEqual(['new', [false, false, true], unnamed, { exists: false, size: 0 }, { exists: true, size: 3 }]);
 });
 
 test('a player gets parts of a file, and a document never gets one', async () => {

@@ -93,6 +93,10 @@ test('by keyboard alone one signs in, mentions, edits, reacts, and looks at a pi
   await button(':eyes: 1').waitFor();
 
   await getsFocus(post);
+  await press('Enter');
+  await getsFocus(field('Reply to this thread...'));
+  await press('Escape');
+  await getsFocus(post);
   await goTo(button('sunset.png'), 'Shift+Tab');
   await press('Enter');
   const gallery = page.getByRole('dialog').filter({ has: page.getByRole('heading', { name: '1 of 1' }) });

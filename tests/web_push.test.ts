@@ -99,32 +99,24 @@ test('a message reaches the app in front, frozen and closed, until the last logo
   await expect.poll(senders, PATIENT).toEqual([]);
 });
 
-test('a closed app shows nothing of a message from a server with a lock, or from one that it doesn’t know', async () => {
+test('a closed app shows nothing of a message from a server with a lock', async () => {
   await switchOnLock(app, chat);
   await closeApp();
   const ann = await chat.signIn('ann');
   await ann.post((await ann.channel('boats')).id, '@bob the code is 1234');
   await expect.poll(shown, PATIENT).toEqual([{ title: 'New Messages', body: '', canReply: false }]);
-
-  service.onMessage(JSON.stringify({ type: 'message', server_url: chat.url, channel_id: 'town', message: 'Forged' }));
-  await expect.poll(shown).toContainEqual({ title: 'Tavelune', body: '', canReply: false });
 });
 
 test('the next person gets nothing that is sent for the one before, whose logout never reached the server', async () => {
-  const { page } = app;
   const [bobs] = senders();
   const [ann, bob, cleo] = await Promise.all(['ann', 'bob', 'cleo'].map((name) => chat.signIn(name)));
   const devices = async () =>
     (await bob?.ask<ApiSession[]>('GET', '/users/me/sessions'))?.map(({ device_id }) => device_id);
   await expect.poll(devices).toContain(`android_rn-v2:${bobs?.id}`);
   await chat.control('fault', { method: 'POST', path: '/users/logout', status: 500, times: 9 });
-  await page.getByTestId('tab_bar.account.tab').tap();
-  await page.getByRole('button', { name: /^Log out/ }).tap();
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Log out' }).tap();
-  await page.getByRole('button', { name: 'Continue Anyway' }).tap();
-  await page.getByRole('textbox', { name: 'Enter Server URL' }).waitFor();
+  await logOutUnheard();
   await app.signIn(chat.url, 'cleo');
-  await page.getByText('Town Square').first().waitFor();
+  await app.page.getByText('Town Square').first().waitFor();
   await expect.poll(() => senders().length, PATIENT).toBe(1);
 
   const write = async (to: string | undefined, text: string) => {
@@ -138,8 +130,17 @@ test('the next person gets nothing that is sent for the one before, whose logout
     await write(cleo?.id, `for cleo, ${state}`);
     await expect.poll(shown, PATIENT).toEqual([{ title: '@ann', body: `for cleo, ${state}`, canReply: true }]);
   }
-  service.onMessage(JSON.stringify({ type: 'message', device_id: bobs?.id, message: 'for bob, late' }));
-  await expect.poll(shown).toContainEqual({ title: 'Tavelune', body: '', canReply: false });
+});
+
+test('who logs out without a connection and closes the app gets one more push at most, which shows nothing', async () => {
+  const [bobs] = senders();
+  await app.stopHost();
+  await logOutUnheard();
+  await closeApp();
+  expect(senders()).toEqual([bobs]);
+  await sendPush({ type: 'message', device_id: bobs?.id, message: 'for bob alone' });
+  await expect.poll(senders, PATIENT).toEqual([]);
+  expect([service.received.length, await shown()]).toEqual([1, []]);
 });
 
 test('an app that stays open subscribes again at a host that has lost its data', async () => {
@@ -173,6 +174,16 @@ async function connectBrowserToService() {
   service.onMessage = (data) =>
     tools.send('ServiceWorker.deliverPushMessage', { origin: app.origin, registrationId, data });
   await app.page.bringToFront();
+}
+
+/** Logs out while the server can't be told. */
+async function logOutUnheard() {
+  const { page } = app;
+  await page.getByTestId('tab_bar.account.tab').tap();
+  await page.getByRole('button', { name: /^Log out/ }).tap();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Log out' }).tap();
+  await page.getByRole('button', { name: 'Continue Anyway' }).tap();
+  await page.getByRole('textbox', { name: 'Enter Server URL' }).waitFor();
 }
 
 /** Closes the app. The host is restarted too, so it knows only what it has stored. */

@@ -27,10 +27,10 @@ export const about = {
 };
 
 /**
- * When events keep arriving during `storeLatestAnswer`, each try waits this much longer than the one before, in
- * milliseconds.
+ * When events keep arriving during `storeLatestAnswer`, it tries again at once, then after the first pause, and then
+ * after pauses that double, in milliseconds.
  */
-const PAUSE = 100;
+const PAUSE = { first: 100, longest: 5000 };
 
 /** Resolves at the end of the last work, by server URL and subject. */
 const turns = new Map<string, Promise<unknown>>();
@@ -53,28 +53,31 @@ export function inOrderOfEvents<T>(serverUrl: string, subjects: Subject[], handl
 }
 
 /**
- * As `inOrderOfEvents`, for events that can be handled together: an event joins the one before it, as long as that
- * waits for its turn and nothing else about the subject has come between them.
+ * As `inOrderOfEvents`, for events that can be handled together: an event joins the one before it with the same first
+ * subject, as long as that waits for its turn and nothing else about the subjects has come between them.
  */
 export function inOrderWithAlike<Event>(
   serverUrl: string,
-  subject: Subject,
+  subjects: [Subject, ...Subject[]],
   { event, handle }: { event: Event; handle: (events: Event[]) => Promise<unknown> },
 ): Promise<unknown> {
-  const key = `${serverUrl} ${subject}`;
+  const keys = keysOf(serverUrl, subjects);
+  const [key = ''] = keys;
   const group = groups.get(key);
-  const earlier = turnsBefore([key]);
+  const earlier = turnsBefore(keys);
   if (group && earlier.every((turn) => group.known.has(turn))) {
-    arrivals.next({ serverUrl, subjects: [subject] });
+    arrivals.next({ serverUrl, subjects });
+    const turn = turns.get(key);
+    if (turn) for (const other of keys) turns.set(other, turn);
     group.events.push(event);
     return group.handled;
   }
   const events = [event];
-  const handled = inOrderOfEvents(serverUrl, [subject], () => {
+  const handled = inOrderOfEvents(serverUrl, subjects, () => {
     if (groups.get(key)?.events === events) groups.delete(key);
     return handle(events);
   });
-  groups.set(key, { events, handled, known: new Set([...earlier, ...turnsBefore([key])]) });
+  groups.set(key, { events, handled, known: new Set([...earlier, ...turnsBefore(keys)]) });
   return handled;
 }
 
@@ -84,15 +87,17 @@ export function inOrderWithAlike<Event>(
  * about a channel may wait inside for other work, which must be about a team.
  */
 export function inOrder<T>(serverUrl: string, subjects: Subject[], work: () => Promise<T>): Promise<T> {
-  const keys = subjects.map((subject) => `${serverUrl} ${subject}`);
+  const keys = keysOf(serverUrl, subjects);
   const result = Promise.all(turnsBefore(keys)).then(work);
   const end = () => {
-    for (const key of keys) if (turns.get(key) === turn) turns.delete(key);
+    for (const [key, other] of turns) if (other === turn) turns.delete(key);
   };
   const turn: Promise<void> = result.then(end, end);
   for (const key of keys) turns.set(key, turn);
   return result;
 }
+
+const keysOf = (serverUrl: string, subjects: Subject[]) => subjects.map((subject) => `${serverUrl} ${subject}`);
 
 const turnsBefore = (keys: string[]) =>
   [...turns].flatMap(([key, turn]) => (keys.some((own) => overlap(key, own)) ? turn : []));
@@ -130,10 +135,10 @@ export async function storeAnswer<Answer>(
  * Asks the server for the current state and stores it. Asks again until no event about the subject arrives meanwhile.
  */
 export const storeLatestAnswer: typeof storeAnswer = async (serverUrl, subject, { ask, store }) => {
-  for (let tries = 0; ; tries++) {
+  for (let pause = 0; ; pause = Math.min(2 * pause || PAUSE.first, PAUSE.longest)) {
     const { answer, isOvertaken } = await askAndStore(serverUrl, subject, { ask, store });
     if (!isOvertaken) return answer;
-    await new Promise((resolve) => setTimeout(resolve, tries * PAUSE));
+    await new Promise((resolve) => setTimeout(resolve, pause));
   }
 };
 

@@ -13,7 +13,7 @@ import type { WebSocketMessage } from '@/types/websocket';
 import { OnDemand } from '@/utils/async/on_demand';
 import { DeviceEvents } from '@/utils/device_events';
 import { logError } from '@/utils/log';
-import { getCurrentCall, observeIncomingCalls } from './state/stores';
+import { getCurrentCall, observeCurrentCall, observeIncomingCalls } from './state/stores';
 
 export { isSupportedServerCalls } from './utils/config';
 export { userLeftChannelErr, userRemovedFromChannelErr } from './utils/errors';
@@ -95,6 +95,13 @@ export function leaveCallIn(serverUrl: string, channelId: string, reason: Error)
 
 /** The server of the call that this device is in. */
 export const getCallServer = (): string | undefined => getCurrentCall()?.serverUrl;
+
+/** Whether this device is in a call. It isn't yet while it joins. */
+export const observeIsInCall = (): Observable<boolean> =>
+  observeCurrentCall().pipe(
+    map((call) => Boolean(call?.connected)),
+    distinctUntilChanged(),
+  );
 
 /** Whether somebody calls the user now, on any server. */
 export const observeIsCalled = (): Observable<boolean> =>

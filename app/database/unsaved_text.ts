@@ -86,20 +86,26 @@ export function keepUnsavedForm(serverUrl: string, form: string, values?: string
   else removeNote(formKey(serverUrl, form));
 }
 
-/** Notes that a form is being saved, or with no `screen` that it no longer is. */
-export function noteSavingForm(serverUrl: string, form: string, screen?: object): void {
+interface SavingForm {
+  screen: object;
+  /** Why saving has failed, if it has. */
+  failure?: string;
+}
+
+/** Notes that a form is being saved or still shows that this failed, or without `saving` that neither holds. */
+export function noteSavingForm(serverUrl: string, form: string, saving?: SavingForm): void {
   const key = savingKey(serverUrl, form);
-  if (screen) writeNote(key, JSON.stringify({ page: performance.timeOrigin, screen }));
+  if (saving) writeNote(key, JSON.stringify({ page: performance.timeOrigin, ...saving }));
   else removeNote(key);
 }
 
-/** Gives the screens of the forms that were being saved when an earlier page ended. Each is given once. */
-export const takeInterruptedForms = (serverUrl: string): unknown[] =>
+/** Gives what `noteSavingForm` has noted of the forms that were open when an earlier page ended. Each is given once. */
+export const takeInterruptedForms = (serverUrl: string) =>
   readNotes(savingKey(serverUrl, '')).flatMap(([key, note]) => {
-    const { page, screen } = fieldsOf(safeParseJSON(note));
+    const { page, screen, failure } = fieldsOf(safeParseJSON(note));
     if (page === performance.timeOrigin) return [];
     removeNote(key);
-    return [screen];
+    return { screen, failure: ensureString(failure) };
   });
 
 const prefixOf = (serverUrl: string) => `unsaved text ${serverUrl} `;

@@ -93,22 +93,30 @@ test('who has closed a form that then fails is told, and can open it as it was',
   await expect.element(field).toHaveValue('');
 });
 
-test('who ended the app while a form was being saved is told at the next start, and can open it as it was', async () => {
-  await open();
-  await field.fill('Tern');
-  await button('Save').click();
-  await dismissAllModals();
-  await showModal(Screens.ABOUT, '');
-  await expect.element(page.getByText('Started')).toBeVisible();
-  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument(); // it may still succeed
-  await dismissAllModals();
+test.each([
+  ['was being saved', undefined, 'We don’t know'],
+  ['showed that saving failed', { error: 'no', reason: 'Too long' }, 'Too long'],
+])(
+  'who ended the app while a form %s is told at the next start, and can open it as it was',
+  async (_, failure, text) => {
+    await open();
+    await field.fill('Tern');
+    await button('Save').click();
+    if (failure) answer(failure);
+    await new Promise((resolve) => setTimeout(resolve));
+    await dismissAllModals();
+    await showModal(Screens.ABOUT, '');
+    await expect.element(page.getByText('Started')).toBeVisible();
+    await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument(); // it may still succeed
+    await dismissAllModals();
 
-  vi.spyOn(performance, 'timeOrigin', 'get').mockReturnValue(1); // as in another page
-  await showModal(Screens.ABOUT, '');
-  await expect.element(page.getByRole('alertdialog', { name: 'Name a boat' })).toHaveTextContent('We don’t know');
-  await button('Try Again').click();
-  await expect.element(field).toHaveValue('Tern');
-});
+    vi.spyOn(performance, 'timeOrigin', 'get').mockReturnValue(1); // as in another page
+    await showModal(Screens.ABOUT, '');
+    await expect.element(page.getByRole('alertdialog', { name: 'Name a boat' })).toHaveTextContent(text);
+    await button('Try Again').click();
+    await expect.element(field).toHaveValue('Tern');
+  },
+);
 
 test('an answer that comes late leaves what was entered since', async () => {
   await open();

@@ -8,7 +8,7 @@ import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getUnsavedForm, keepUnsavedForm, noteSavingForm, takeInterruptedForms } from '@/database/unsaved_text';
 import { t } from '@/i18n/messages';
 import { reopenScreen } from '@/navigation/navigation';
-import { CHANGE_FAILED } from '@/utils/alerts';
+import { CHANGE_FAILED, explainFailure } from '@/utils/alerts';
 import { IN_DOUBT } from '@/utils/server/client_error';
 import { isRecord, safeParseJSON } from '@/utils/values';
 import { useDatabaseIfAny } from './database_context';
@@ -38,7 +38,8 @@ export function useUnsavedForm(componentId: string, form: string, values: unknow
   /** After a logout the next person at this server must not find it. */
   const isSignedIn = () => DatabaseManagerSingleton.serverDatabases[serverUrl]?.database === database;
   const keep = (kept?: string) => isSignedIn() && keepUnsavedForm(serverUrl, form, kept);
-  const noteSaving = (screen?: OpenScreen) => isSignedIn() && noteSavingForm(serverUrl, form, screen);
+  const noteSaving = (screen?: OpenScreen, failure?: string) =>
+    isSignedIn() && noteSavingForm(serverUrl, form, screen && { screen: outlivingPage(screen, componentId), failure });
   const isOpen = () => state.isMounted && ownScreen()?.phase !== 'leaving';
 
   /** For a form that is closed without saving. One that is being saved keeps its values until the server answers. */
@@ -57,16 +58,17 @@ export function useUnsavedForm(componentId: string, form: string, values: unknow
   ): Promise<Answer> {
     const screen = ownScreen();
     state.isSaving = true;
-    noteSaving(screen && outlivingPage(screen));
+    noteSaving(screen);
     const answer = await send();
     state.isSaving = false;
-    if (!answer.error || !isOpen()) noteSaving();
+    const failure = answer.reason || explainFailure(intl, answer.error, intl.formatMessage(CHANGE_FAILED));
+    noteSaving(answer.error && isOpen() ? screen : undefined, failure);
     const kept = getUnsavedForm(serverUrl, form); // may be newer, if the form was opened again meanwhile
     if (!answer.error && kept === entered) keep();
     if (answer.error && !isOpen() && isSignedIn()) {
       keep(kept ?? entered);
       tell(intl, serverUrl, {
-        text: answer.reason || intl.formatMessage(CHANGE_FAILED),
+        text: failure,
         screen: screen?.id === componentId ? screen : undefined,
       });
     }
@@ -89,22 +91,22 @@ export function useUnsavedForm(componentId: string, form: string, values: unknow
   return { discard, isOpen, save };
 }
 
-/** Tells which forms were being saved when the app ended, and opens them as they were if the person wishes. */
+/** Tells which forms weren't saved, or perhaps not, when the app ended, and offers to open them as they were. */
 export function useInterruptedForms() {
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const tellAll = useEffectEvent(() => {
-    for (const screen of takeInterruptedForms(serverUrl))
-      if (isScreen(screen)) tell(intl, serverUrl, { text: intl.formatMessage(IN_DOUBT), screen });
+    for (const { screen, failure } of takeInterruptedForms(serverUrl))
+      if (isScreen(screen)) tell(intl, serverUrl, { text: failure || intl.formatMessage(IN_DOUBT), screen });
   });
   useEffect(() => tellAll(), []);
 }
 
 const isScreen = (value: unknown): value is OpenScreen => isRecord(value) && isRecord(value.options);
 
-/** Without a name if the screen's props can't be stored. */
-const outlivingPage = (screen: OpenScreen): OpenScreen =>
-  isPlain(screen.props) ? screen : { ...screen, name: '', props: {} };
+/** Without a name if the screen's props can't be stored, or if the form is only a pane in it, as on a tablet. */
+const outlivingPage = (screen: OpenScreen, componentId: string): OpenScreen =>
+  screen.id === componentId && isPlain(screen.props) ? screen : { ...screen, name: '', props: {} };
 
 const isPlain = (value: unknown): boolean => {
   if (typeof value !== 'object' || value === null) return typeof value !== 'function';

@@ -73,7 +73,7 @@ export class ServerLink {
     this.client = new ServerWebSocket(serverUrl, token, {
       event: (message) => {
         // The first event of a connection tells whether any were missed. If so, a load is running by now.
-        if (!this.#syncing) this.#isCurrent.next(this.#isSynced);
+        if (!this.#syncing) this.#isCurrent.next(this.#isSynced && !this.#isStale);
         return work.handleWebSocketEvent(serverUrl, message);
       },
       firstConnect: () => this.#onFirstConnect(),
@@ -104,12 +104,17 @@ export class ServerLink {
     if (this.#resyncTimer) return;
     const isCalm = Date.now() - this.#resyncedAt > RESYNC_CALM;
     this.#resyncPause = isCalm ? RESYNC_PAUSE : Math.min(this.#resyncPause * 2, MAX_RETRY_DELAY);
+    this.#resyncAfter(this.#resyncPause);
+  }
+
+  #resyncAfter(pause: number): void {
+    this.#cancelResync();
     this.#resyncTimer = setTimeout(() => {
       this.#resyncTimer = undefined;
       this.#resyncedAt = Date.now();
       this.#isStale = true;
       if (this.client.isConnected()) void this.#sync('WebSocket Reconnect');
-    }, this.#resyncPause);
+    }, pause);
   }
 
   close(): void {
@@ -121,8 +126,13 @@ export class ServerLink {
   /** Closes the connection for good, because the session has ended. */
   end(): void {
     this.#hasEnded = true;
-    clearTimeout(this.#resyncTimer);
+    this.#cancelResync();
     this.close();
+  }
+
+  #cancelResync(): void {
+    clearTimeout(this.#resyncTimer);
+    this.#resyncTimer = undefined;
   }
 
   async #syncFirst(occasion: Occasion): Promise<void> {
@@ -154,7 +164,8 @@ export class ServerLink {
   #onReliableReconnect(): void {
     this.#startPoll(true);
     this.#state.next('connected');
-    if (this.#isStale) void this.#sync('WebSocket Reconnect');
+    // If the server can't resume after all, it says so at once, and its load is enough.
+    if (this.#isStale) this.#resyncAfter(RESYNC_PAUSE);
   }
 
   #onClose(count: number): void {
@@ -182,6 +193,7 @@ export class ServerLink {
   async #syncUntilTrue(occasion: Occasion): Promise<void> {
     do {
       this.#isStale = false;
+      this.#cancelResync(); // this load brings all that it would have brought
       const sync = this.#isSynced ? this.#work.handleReconnect : this.#work.handleFirstConnect;
       const error = await sync(this.#serverUrl, occasion).catch((reason) => reason ?? new Error('sync failed'));
       this.#isSynced = true;

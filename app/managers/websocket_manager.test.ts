@@ -167,10 +167,23 @@ test('a resync comes after a pause that grows, once for all who ask, and waits f
   await pass(0);
   lastConnection().accept();
   lastConnection().hello('a', 1);
-  expect(await resyncsAfter(0)).toBe(3);
-  await pass(8 * second);
-  expect(work.handleReconnect).toHaveBeenCalledTimes(4);
+  expect([await resyncsAfter(0), await resyncsAfter(second)]).toEqual([2, 3]);
 });
+
+test.each([0, 2])(
+  'a load that a new connection begins takes the place of a resync, also %i s after that',
+  async (wait) => {
+    await connect();
+    manager.resync(active);
+    manager.closeAll();
+    await pass(wait * second);
+    void manager.initializeClient(active);
+    await pass(0);
+    accept('b');
+    await pass(10 * second);
+    expect(work.handleReconnect).toHaveBeenCalledOnce();
+  },
+);
 
 test('the server on screen connects first, the others one after the other', async () => {
   await manager.openAll('Cold Start');

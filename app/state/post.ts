@@ -6,14 +6,14 @@ interface Change {
   deleted: boolean;
 }
 
-/** The posts that events have changed lately, the newest last, by server URL and post id. */
+/** The posts that events have changed lately, or that answers have called deleted, the newest last, by server URL and post id. */
 const changes = new Map<string, Change>();
 let changeCount = 0;
 
 const shownLists = new Set<readonly { id: string }[]>();
 
 export const postState = {
-  /** Notes that an event has changed a post, which may not be stored. */
+  /** Notes that a post, which may not be stored, was changed by an event or is gone. */
   addPostChange(serverUrl: string, postId: string, { deleted = false }: { deleted?: boolean } = {}): void {
     const key = `${serverUrl} ${postId}`;
     changes.delete(key);

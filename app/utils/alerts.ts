@@ -10,14 +10,26 @@ import {
 } from './server/client_error';
 import { fieldsOf } from './values';
 
-/** Tells the user why an action failed: in the server's words, or with `fallback` if it gave no reason. */
+interface Explained {
+  title?: string;
+  fallback: CatalogueText;
+  values?: CatalogueText['values'];
+  buttons?: AlertButton[];
+}
+
+/** The server's own words, or `fallback` if it gave no reason. */
+export function explainFailure(intl: IntlShape, error: unknown, fallback: string): string {
+  const tells = isErrorWithMessage(error) && error.message && !isNetworkFailure(error) && !isErrorWithIntl(error);
+  return tells ? getErrorMessage(error, intl) : fallback;
+}
+
+/** Tells the user why an action failed, as `explainFailure` does. */
 export function alertErrorWithFallback(
   intl: IntlShape,
   error: unknown,
-  { fallback, values, buttons }: { fallback: CatalogueText; values?: CatalogueText['values']; buttons?: AlertButton[] },
+  { title = '', fallback, values, buttons }: Explained,
 ) {
-  const tells = isErrorWithMessage(error) && error.message && !isNetworkFailure(error) && !isErrorWithIntl(error);
-  Alert.alert('', tells ? getErrorMessage(error, intl) : intl.formatMessage(fallback, values), buttons);
+  Alert.alert(title, explainFailure(intl, error, intl.formatMessage(fallback, values)), buttons);
 }
 
 /** Alerts if an action's `result` holds an error. For actions that close the sheet or screen that started them. */

@@ -3,6 +3,7 @@ import { General } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import type { ApiChannel, ApiChannelNotifyProps } from '@/types/channel';
+import { variantsOf } from './text/latinise';
 
 type NamedChannel = Pick<ApiChannel, 'type' | 'display_name'> & {
   /** Whether the app has worked out the name from the members. */
@@ -57,12 +58,14 @@ export function removeDuplicatesModels<T extends { table: string; id: string }>(
 /** For a LIKE pattern: replaces every character but letters and digits by the sign for any character. */
 export const sanitizeLikeString = (term: string): string => term.replace(/[^\p{L}\p{Nd}]/gu, '_');
 
+/** No name is as long, and SQLite refuses long patterns. */
+const LONGEST_TERM = 200;
+
 /**
- * Makes a GLOB pattern that matches the term in either case, which LIKE does for ASCII letters only. In Turkish the
- * capital of "i" has a dot, so that form is included.
+ * Makes a GLOB pattern that matches the term in either case, which LIKE does for ASCII letters only. Plain letters also
+ * match those with accents: "zoe" finds "Zoë".
  */
-export const inEitherCase = (term: string): string =>
-  term.replace(/[\p{L}*?[]/gu, (sign) => {
-    const forms = [sign, sign.toLowerCase(), sign.toUpperCase(), sign.toLocaleUpperCase('tr')];
-    return `[${[...new Set(forms)].join('')}]`;
-  });
+export const inEitherForm = (term: string): string =>
+  term
+    .slice(0, LONGEST_TERM)
+    .replace(/[\p{L}*?[]/gu, (sign) => `[${sign.toLowerCase()}${sign.toUpperCase()}${variantsOf(sign)}]`);

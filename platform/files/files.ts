@@ -59,10 +59,13 @@ export async function empty(path: string, except: readonly string[] = []) {
   found.clear();
 }
 
+/** Leaves out the file's name, which may be private, since errors are logged. */
+const noFile = (path: string) => new Error(`There is no such file in ${path.slice(0, path.lastIndexOf('/'))}`);
+
 /** Moves a file to another folder or name, and replaces a file that is there. */
 export async function move(from: string, to: string) {
   const entry = await findEntry(storedNames(from));
-  if (!isFile(entry)) throw new Error(`There is no file ${from}`);
+  if (!isFile(entry)) throw noFile(from);
   const { folder, name } = place(to);
   await entry.move(await openFolder(folder), name);
   found.clear();
@@ -71,7 +74,7 @@ export async function move(from: string, to: string) {
 /** Gives the file the name that its path says, even if it is stored under a shortened one. */
 export async function read(path: string): Promise<File> {
   const entry = await findEntry(storedNames(path));
-  if (!isFile(entry)) throw new Error(`There is no file ${path}`);
+  if (!isFile(entry)) throw noFile(path);
   const file = await entry.getFile();
   const name = nameOf(path);
   return file.name === name ? file : new File([file], name, { type: file.type, lastModified: file.lastModified });

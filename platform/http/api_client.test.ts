@@ -4,6 +4,7 @@ import { type APIClient, getOrCreateAPIClient } from './api_client';
 import { ConnectionError, type ConnectionErrorKind } from './connection_error';
 import { relayFetch } from './relay_fetch';
 
+vi.mock('@platform/credentials/credentials', () => ({ get: async () => null }));
 vi.mock('./relay_fetch', () => ({ relayFetch: vi.fn() }));
 const send = vi.mocked(relayFetch);
 
@@ -104,9 +105,10 @@ test('only the own server hears of the session', async () => {
   expect(Object.keys(send.mock.calls[1]?.[1]?.headers ?? {})).toEqual(['accept']);
 });
 
-test('a server that hangs leaves other servers some of the browser’s connections', async () => {
+test('servers that hang leave a healthy one some of the browser’s connections', async () => {
+  const { client: other } = await getOrCreateAPIClient('https://other.test');
   const { client: healthy } = await getOrCreateAPIClient('https://healthy.test');
-  const asked = () => send.mock.calls.map(([address]) => address.replace(/.*\//, ''));
+  const asked = () => send.mock.calls.map(([address]) => new URL(address).hostname.replace('.test', ''));
   const answers: (() => void)[] = [];
   send.mockImplementation(
     (address) =>
@@ -116,17 +118,34 @@ test('a server that hangs leaves other servers some of the browser’s connectio
         else answers.push(answer);
       }),
   );
-  const small = [1, 2, 3, 4].map(() => client.get('/small'));
-  const late = [client.get('/waiting'), client.post('/leaving', { keepalive: true })];
-  await healthy.get('/healthy');
-  expect(asked()).toEqual(['small', 'small', 'small', 'small', 'leaving', 'healthy']);
+  const hanging = [client, other].flatMap((one) => [1, 2, 3, 4].map(() => one.get('/')));
+  const leaving = client.post('/', { keepalive: true });
+  await healthy.get('/');
+  expect(asked()).toEqual(['chat', 'chat', 'other', 'chat', 'healthy']);
+
   answers[0]?.();
-  await small[0];
+  await hanging[0];
   await vi.advanceTimersByTimeAsync(0);
-  expect(asked().at(-1)).toBe('waiting');
-  for (const answer of answers) answer();
-  await Promise.all([...small, ...late]);
-  healthy.invalidate();
+  expect(asked()).toHaveLength(6);
+  while (answers.length) {
+    answers.pop()?.();
+    await vi.advanceTimersByTimeAsync(0);
+  }
+  await Promise.all([...hanging, leaving]);
+  expect(asked()).toHaveLength(10);
+  for (const one of [other, healthy]) one.invalidate();
+});
+
+test('files that take long leave a connection to messages, however many servers share them', async () => {
+  const others = await Promise.all(['https://a.test', 'https://b.test'].map((url) => getOrCreateAPIClient(url)));
+  send.mockImplementation((address) =>
+    address.endsWith('/file') ? new Promise(() => {}) : Promise.resolve(Response.json({})),
+  );
+  for (const name of ['a', 'b', 'c']) client.download('/file', name).catch(() => {});
+  await vi.advanceTimersByTimeAsync(0);
+  expect(send).toHaveBeenCalledOnce();
+  expect(await client.post('/posts')).toMatchObject({ ok: true });
+  for (const { client: other } of others) other.invalidate();
 });
 
 test('the time limit for a whole request ends it as a time-out', async () => {

@@ -10,7 +10,7 @@ import type {
 } from './client_options';
 import { type ClientResponse, readResponse } from './client_response';
 import { ConnectionError, isCertificateError, namingCuts } from './connection_error';
-import { mostConnections } from './connections';
+import { ServerTurns } from './connections';
 import { withMetrics } from './metrics';
 import { relayPath } from './relay_address';
 import { type RelayOptions, relayFetch } from './relay_fetch';
@@ -32,7 +32,7 @@ export const DOWNLOAD_TIMEOUT = 120_000;
 const UPLOAD_TIMEOUT = 180_000;
 const REQUEST_TIMEOUT = 30_000;
 
-/** Transfers at once; fewer than a server's connections, since small requests need some of them. */
+/** Transfers at once. They always leave a connection to small requests, if the server has several. */
 const MOST_TRANSFERS = 3;
 
 const INVALID_SERVER_CERTIFICATE = -299;
@@ -82,8 +82,8 @@ export class APIClient {
   #onError: ErrorHandler = () => {};
   #session = new AbortController();
   #certificateReported = false;
-  readonly #requests = new Turns(mostConnections);
-  readonly #transfers = new Turns(() => MOST_TRANSFERS);
+  readonly #requests = new ServerTurns();
+  readonly #transfers = new Turns(() => Math.max(1, Math.min(MOST_TRANSFERS, this.#requests.most - 1)));
 
   constructor(serverUrl: string) {
     if (!/^https?:$/.test(new URL(serverUrl).protocol)) throw new Error(`Not a server's address: ${serverUrl}`);
@@ -126,6 +126,7 @@ export class APIClient {
   /** Ends the session and its requests. */
   invalidate() {
     if (clients.get(this.baseUrl) === this) clients.delete(this.baseUrl);
+    this.#requests.end();
     this.#session.abort(new ConnectionError('cancelled', 'cancelled'));
   }
 

@@ -8,6 +8,10 @@ export class Turns {
     this.#most = most;
   }
 
+  get running() {
+    return this.#running;
+  }
+
   /** Fails with the signal's reason when that aborts before the work's turn. */
   async run<T>(signal: AbortSignal, work: () => Promise<T>): Promise<T> {
     signal.throwIfAborted();
@@ -17,7 +21,7 @@ export class Turns {
       return await work();
     } finally {
       this.#running--;
-      this.#startWaiting();
+      this.startWaiting();
     }
   }
 
@@ -36,7 +40,8 @@ export class Turns {
     });
   }
 
-  #startWaiting() {
+  /** Must also be called when `most` has grown. */
+  startWaiting() {
     for (const start of this.#waiting) {
       if (this.#running >= this.#most()) return;
       this.#waiting.delete(start);

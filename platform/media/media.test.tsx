@@ -76,7 +76,7 @@ test.each([
 test.each(['page.html', 'plan.pdf', 'broken.png'])('the viewer hands %s to the downloads', async (name) => {
   const press = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue();
   const onDismiss = vi.fn();
-  await expect(FileViewer.open(FOLDER + name, { labels })).rejects.toThrow('no file');
+  await expect(FileViewer.open(FOLDER + name, { labels })).rejects.toThrow('no such file');
   await write(FOLDER + name, '<script></script>');
   await FileViewer.open(FOLDER + name, { labels, onDismiss });
   expect(press.mock.contexts).toMatchObject([{ download: name }]);

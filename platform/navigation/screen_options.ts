@@ -90,6 +90,10 @@ export interface ScreenOptions {
   orientation?: readonly string[];
 }
 
+/** False for a sheet, through which the screen below is seen. */
+export const fillsWindow = ({ options }: { options: ScreenOptions }): boolean =>
+  !['overCurrentContext', 'overFullScreen', 'formSheet'].includes(options.modalPresentationStyle ?? 'none');
+
 /** Lays `over` over `base`: records are merged, lists and values replaced, and undefined options left alone. */
 export const mergeOptions = (base: ScreenOptions, over: ScreenOptions): ScreenOptions => mergeRecords(base, over);
 

@@ -8,7 +8,7 @@ import { deviceToken, serverMark } from './device_id';
 import { conversationOf, OPENED, type PushNotification, type PushPayload, type TapMessage } from './notification';
 import { listenForPush } from './push';
 import { changePushSettings, type PushServer, type PushSettings, type PushTexts } from './push_settings';
-import { renewAfterConnecting, renewSubscription } from './subscription';
+import { renewSubscription, repeatSubscription } from './subscription';
 
 export interface Presentation {
   alert: boolean;
@@ -84,7 +84,7 @@ export const Notifications = {
       watchPermission();
       stopListening ??= listenForPush({
         onPush: (payload) => receive(payload).catch(reportLostMessage),
-        onConnect: () => void renewAfterConnecting().catch(reportFailure),
+        onConnect: () => void repeatSubscription().catch(reportFailure),
         onEnd: () => {
           stopListening = undefined;
         },
@@ -198,7 +198,7 @@ function notePermission() {
 }
 
 /**
- * Changes the settings and tells the host, without waiting for it. If the host is away, `renewAfterConnecting` tells it
+ * Changes the settings and tells the host, without waiting for it. If the host is away, `repeatSubscription` tells it
  * later.
  */
 function settle(change: (settings: PushSettings) => Partial<PushSettings>) {

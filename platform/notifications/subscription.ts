@@ -20,8 +20,8 @@ export function renewSubscription(): Promise<void> {
   return renewal;
 }
 
-/** Tells the host everything again, since it may have lost the subscription while it was away. */
-export function renewAfterConnecting(): Promise<void> {
+/** Tells the host everything again, since it may have lost the subscription, or missed a logout. */
+export function repeatSubscription(): Promise<void> {
   renewing = renewing.then(() => {
     told = undefined;
   });
@@ -58,7 +58,7 @@ async function subscribe(senders: object[]) {
 
 /** A subscription that was made for another key is of no use: the host has lost that key. */
 async function subscriptionFor(key: ArrayBuffer) {
-  const { pushManager } = await navigator.serviceWorker.ready;
+  const { pushManager } = ownRegistration() ?? (await navigator.serviceWorker.ready);
   const known = await pushManager.getSubscription();
   if (known && asText(known.options.applicationServerKey) === asText(key)) return known;
   await known?.unsubscribe();
@@ -69,9 +69,12 @@ async function subscriptionFor(key: ArrayBuffer) {
 const unsubscribe = () => Promise.all([tellHost('DELETE', 'subscription'), inTime(leavePushService())]);
 
 async function leavePushService() {
-  const registration = await navigator.serviceWorker.getRegistration();
+  const registration = ownRegistration() ?? (await navigator.serviceWorker.getRegistration());
   await (await registration?.pushManager.getSubscription())?.unsubscribe();
 }
+
+/** The service worker has its registration as a global. */
+const ownRegistration = (): ServiceWorkerRegistration | undefined => Reflect.get(globalThis, 'registration');
 
 async function tellHost(method: string, path: string, body?: string) {
   const response = await askHost(path, { method, body, signal: AbortSignal.timeout(PATIENCE_MS) });

@@ -1,6 +1,6 @@
 import { list } from '@platform/credentials/credentials';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { forgetSessions, sessionFor } from './media_session';
+import { fetchWithSession, forgetSessions, sessionFor } from './media_session';
 
 vi.mock('@platform/credentials/credentials', () => ({ list: vi.fn() }));
 vi.mock('@platform/credentials/keychain', () => ({ forgetSecrets: vi.fn() }));
@@ -14,6 +14,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.unstubAllGlobals();
+  vi.useRealTimers();
   forgetSessions();
 });
 
@@ -28,4 +29,34 @@ test.each([
   ['https/elsewhere.test/api/v4/files/a', {}],
 ])('a picture at %s gets the headers %o', async (path, headers) => {
   expect(await sessionFor(`/relay/${path}`)).toEqual(headers);
+});
+
+test('of a server that hangs only one picture is under way, and all come once it answers', async () => {
+  vi.useFakeTimers();
+  const underWay = new Set<() => void>();
+  const answerLater = (_url: string, { signal }: { signal: AbortSignal }) =>
+    new Promise<Response>((resolve, reject) => {
+      const answer = () => {
+        underWay.delete(answer);
+        resolve(new Response());
+      };
+      underWay.add(answer);
+      signal.addEventListener('abort', () => {
+        underWay.delete(answer);
+        reject(signal.reason);
+      });
+    });
+  vi.stubGlobal('fetch', answerLater);
+  const picture = (name: number) => fetchWithSession(new Request(`https://app.test/relay/https/chat.test/${name}`));
+  const first = [1, 2, 3].map(picture);
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(underWay.size).toBe(3);
+  await vi.advanceTimersByTimeAsync(2000);
+  const pictures = [...first, picture(4)];
+  for (let left = 4; left > 0; left--) {
+    await vi.advanceTimersByTimeAsync(0);
+    expect(underWay.size).toBe(1);
+    for (const answer of underWay) answer();
+  }
+  expect(await Promise.all(pictures)).toHaveLength(4);
 });

@@ -1,18 +1,18 @@
-import { displayName } from '@platform/device/application';
 import { asNotification, covered } from '@platform/notifications/arrival';
 import { present } from '@platform/notifications/delivered';
-import { type PushNotification, readPayload } from '@platform/notifications/notification';
+import { readPayload } from '@platform/notifications/notification';
 import { readPushSettings } from '@platform/notifications/push_settings';
+import { repeatSubscription } from '@platform/notifications/subscription';
 import { forgetSessions } from './media_session';
 
-/** Shown for a message that can't be read, or whose server the device has signed out of. */
-const BLANK: PushNotification = { identifier: '', title: displayName, body: '', payload: {} };
-
-/** Always shows something: Safari ends a subscription whose pushes show nothing. */
+/**
+ * Shows the message, unless it is for somebody who has signed out. The host hasn't heard of that, so it is told now: a
+ * browser forgives only a few pushes that show nothing.
+ */
 export async function onPush({ data }: PushEvent) {
   forgetSessions(); // what this worker has read may be older than a lock or a logout
   const notification = await read(data).catch(() => undefined);
-  await present(notification ?? BLANK);
+  await (notification ? present(notification) : repeatSubscription());
 }
 
 async function read(data: PushMessageData | null) {

@@ -7,3 +7,24 @@ import { inTurn } from '@/utils/async/in_turn';
  */
 export const inPostTurn = <T>(serverUrl: string, store: () => Promise<T>): Promise<T> =>
   inTurn(`posts ${serverUrl}`, store);
+
+/**
+ * Makes a function that handles things in the next post turn, together with those that it is given until then.
+ */
+export function inSharedPostTurn<Item, Result>(handle: (serverUrl: string, items: Item[]) => Promise<Result>) {
+  const waiting = new Map<string, { items: Item[]; handled: Promise<Result> }>();
+  return (serverUrl: string, added: readonly Item[]): Promise<Result> => {
+    const earlier = waiting.get(serverUrl);
+    if (earlier) {
+      earlier.items.push(...added);
+      return earlier.handled;
+    }
+    const items = [...added];
+    const handled = inPostTurn(serverUrl, () => {
+      waiting.delete(serverUrl);
+      return handle(serverUrl, items);
+    });
+    waiting.set(serverUrl, { items, handled });
+    return handled;
+  };
+}

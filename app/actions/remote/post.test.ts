@@ -6,6 +6,7 @@ import { getRecentPostsInChannel } from '@/database/queries/post';
 import { apiChannel, apiMember } from '@/database/testing/test_records';
 import { subject as fetchingThreads } from '@/state/fetching_thread';
 import type { ApiChannel } from '@/types/channel';
+import { fetchMyChannel } from './load_channels';
 import * as actions from './post';
 import { fetchMissingAuthors } from './post_author';
 import { fetchPinnedPosts, fetchSavedPosts } from './post_list';
@@ -171,4 +172,18 @@ test('unread channels are loaded ahead, ten at a time, in the order of their use
   const groups = [asked.slice(0, 10), asked.slice(10)].map((group) => group.sort().join(''));
   expect(groups).toEqual(['abcdefghij', 'klmnopqr']);
   expect(await load(true)).toEqual([]);
+});
+
+test('an unread channel isn’t loaded ahead again before it has new posts', async () => {
+  const { id } = getBoats();
+  const load = async () => {
+    const { channels = [], memberships = [] } = await fetchMyChannel(server.url, id);
+    const loaded = await actions.fetchPostsForUnreadChannels(server.url, [], { channels, memberships });
+    return loaded.flatMap(({ posts = [] }) => posts.map(({ message }) => message));
+  };
+  await getAnn().post(id, 'one');
+  expect(await load()).toContain('one');
+  expect(await load()).toEqual([]);
+  await getAnn().post(id, 'two');
+  expect(await load()).toEqual(['two']);
 });

@@ -7,12 +7,13 @@ import type { Client } from '@/client/rest/client';
 import type { GroupLabel } from '@/client/rest/metrics';
 import type { ThreadOptions } from '@/client/rest/post';
 import { ActionType, General } from '@/constants';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
 import { prepareDeletePosts } from '@/database/operator/post_deletion';
 import type { PostsActionType } from '@/database/operator/posts_in_channel';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { prepareThreadsFromReceivedPosts } from '@/database/operator/thread_preparation';
-import { getMyChannel } from '@/database/queries/channel';
+import { getFetchedChannelIds, getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getPostById, getRecentPostsInChannel, queryPostsById, queryPostsInChannel } from '@/database/queries/post';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
@@ -99,7 +100,8 @@ interface FetchPostsForUnreadChannelsOptions extends FetchOptions {
 
 /**
  * Fetches the posts of unread channels before the user opens them: first direct and group messages, then by `teams`,
- * and within a team the last viewed first. The result has an entry for each channel, with its `error` if it failed.
+ * and within a team the last viewed first. Leaves out channels that have no new posts since their last fetch: what was
+ * edited there comes when they are opened. The result has an entry for each other channel, with its `error` if it failed.
  */
 export async function fetchPostsForUnreadChannels(
   serverUrl: string,
@@ -113,8 +115,10 @@ export async function fetchPostsForUnreadChannels(
     groupLabel,
   }: FetchPostsForUnreadChannelsOptions,
 ) {
+  const database = DatabaseManagerSingleton.serverDatabases[serverUrl]?.database;
+  const fetched = database ? await getFetchedChannelIds(database) : new Set();
   const channelIds = inOrderOfUse(teams, channels, { memberships, isCRTEnabled }).filter(
-    (id) => id !== excludedChannelId,
+    (id) => id !== excludedChannelId && !fetched.has(id),
   );
   const results: Awaited<ReturnType<typeof fetchPostsForChannel>>[] = [];
   for (let i = 0; i < channelIds.length; i += CHANNELS_AT_ONCE) {
@@ -362,6 +366,8 @@ export async function storeFetched(
   { database, ...fetched }: { database: Database; posts: ApiPost[]; changeCount: number },
   store: (current: ApiPost[]) => Promise<unknown>,
 ) {
+  for (const { id, delete_at } of fetched.posts)
+    if (delete_at) EphemeralStoreSingleton.addPostChange(serverUrl, id, { deleted: true });
   await inPostTurn(serverUrl, async () => store(await withoutOutdated(serverUrl, database, fetched)));
   await keepWishes(serverUrl);
 }

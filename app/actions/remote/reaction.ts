@@ -20,29 +20,39 @@ export const removeReaction = (serverUrl: string, postId: string, emojiName: str
 export const toggleReaction = (serverUrl: string, postId: string, emojiName: string) =>
   react(serverUrl, postId, { emojiName, choose: (isThere) => !isThere });
 
-/** `choose` is told whether the reaction is there, and tells whether it is to be. */
-const react = (
-  serverUrl: string,
-  postId: string,
-  { emojiName, choose }: { emojiName: string; choose: (isThere: boolean) => boolean },
-) =>
+interface Choice {
+  emojiName: string;
+  /** Is told whether the reaction is there, and tells whether it is to be. */
+  choose: (isThere: boolean) => boolean;
+  onRefused?: () => Promise<void>;
+}
+
+const react = (serverUrl: string, postId: string, { emojiName, choose, onRefused }: Choice) =>
   attemptLocally('error on react', serverUrl, async ({ database }) => {
     const { alias, storedNames } = await findOwnReactions(database, postId, emojiName);
     const isThere = storedNames.length > 0;
     const isWanted = choose(isThere);
     if (isWanted && isThere) return {};
     const value = Object.fromEntries((isThere ? storedNames : [alias]).map((name) => [name, isWanted]));
-    const { error } = await wish(serverUrl, { kind: 'reaction', subject: `${postId} ${alias}`, value });
+    const { error } = await wish(serverUrl, { kind: 'reaction', subject: `${postId} ${alias}`, value, onRefused });
     if (error) return { error };
     if (isWanted) await addRecentReaction(serverUrl, [emojiName]);
     return {};
   });
 
+interface ToLatest {
+  add: boolean;
+  rootId?: string;
+  channelId?: string;
+  /** Is called when the server refuses the reaction, which may be long after it was stored. */
+  onRefused?: () => Promise<void>;
+}
+
 /** Reacts to the newest post of a thread (`rootId`) or else of a channel, by default the current one. */
 export const handleReactionToLatestPost = (
   serverUrl: string,
   emojiName: string,
-  { add, rootId, channelId }: { add: boolean; rootId?: string; channelId?: string },
+  { add, rootId, channelId, onRefused }: ToLatest,
 ) =>
   attemptLocally('Failed handleReactionToLatestPost', serverUrl, async ({ database }) => {
     const posts = rootId
@@ -51,7 +61,7 @@ export const handleReactionToLatestPost = (
     const hidesReplies = !rootId && (await getIsCRTEnabled(database));
     const post = posts.find((one) => isOnServer(one) && !(hidesReplies && one.rootId));
     if (!post) throw new Error('There is no post to react to');
-    return add ? addReaction(serverUrl, post.id, emojiName) : removeReaction(serverUrl, post.id, emojiName);
+    return react(serverUrl, post.id, { emojiName, choose: () => add, onRefused });
   });
 
 /** `alias` is the emoji's first name; what is stored may have another. */

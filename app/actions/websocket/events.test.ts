@@ -6,18 +6,18 @@ import { logError } from '@/utils/log';
 import { handleWebSocketEvent } from './events';
 
 vi.mock('@/utils/log');
-vi.mock('./new_post', async () => {
+vi.mock('./post_events', async () => {
   await pause();
   return {
-    handleNewPostEvents: async (_serverUrl: string, messages: WebSocketMessage[]) => {
+    handlePostEvents: async (_serverUrl: string, messages: WebSocketMessage[]) => {
       await pause();
-      handled.push(`${messages.length} posted`);
+      handled.push(messages.map(({ event }) => event).join());
     },
   };
 });
-vi.mock('./post', () => ({ handlePostEdited: () => Promise.reject(new Error('bad')) }));
+vi.mock('./post', () => ({ handlePostUnread: () => Promise.reject(new Error('bad')) }));
 vi.mock('./channel', () => ({ handleChannelViewedEvent: note() }));
-vi.mock('./thread', () => ({ handleThreadUpdatedEvent: note(), handleThreadReadChangedEvent: note() }));
+vi.mock('./thread', () => ({ handleThreadReadChangedEvent: note() }));
 
 const handled: string[] = [];
 const pause = () => new Promise((resolve) => setTimeout(resolve, 200));
@@ -29,26 +29,29 @@ const note =
 
 const receive = (event: string, data = {}) => handleWebSocketEvent('a', { event, data, broadcast: {}, seq: 0 });
 
-test('events about one thing wait for each other, though one loads, is slow or fails; new posts join', async () => {
+test('events about one thing wait for each other, though one loads, is slow or fails; those about posts join', async () => {
   const post = { channel_id: 'boats' };
-  const posted = () => receive('posted', { post: JSON.stringify(post) });
+  const aboutPost = (event: string) => receive(event, { post: JSON.stringify(post) });
+  const updated = () => receive('thread_updated', { thread: JSON.stringify({ id: 'root', post }) });
   await Promise.all([
-    posted(),
-    posted(),
+    aboutPost('posted'),
+    aboutPost('post_edited'),
     receive('Posted', post),
-    receive('post_edited', { post: JSON.stringify(post) }),
+    aboutPost('post_unread'),
     receive('multiple_channels_viewed', { channel_times: { boats: 1, board: 1 } }),
-    receive('thread_updated', { thread: JSON.stringify({ id: 'root', post }) }),
-    posted(),
-    receive('thread_read_changed'),
+    updated(),
+    aboutPost('posted'),
+    receive('thread_read_changed', { thread_id: 'root' }),
+    aboutPost('posted'),
+    updated(),
   ]);
   expect(handled).toEqual([
     'multiple_channels_viewed board',
-    '2 posted',
+    'posted,post_edited',
     'multiple_channels_viewed boats',
-    'thread_updated',
+    'thread_updated,posted,posted',
     'thread_read_changed',
-    '1 posted',
+    'thread_updated',
   ]);
   expect(logError).toHaveBeenCalledOnce();
 });

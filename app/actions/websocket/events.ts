@@ -24,8 +24,11 @@ interface Route {
   find(): Promise<Handler>;
 }
 
-/** Events about new posts. Those that wait for their channel's turn are handled together. */
-const NEW_POSTS: string[] = [E.POSTED, E.EPHEMERAL_MESSAGE];
+/** Events about posts, which may come by the hundred. Those that wait for their channel's turn are handled together. */
+const ABOUT_POSTS: string[] = [
+  ...[E.POSTED, E.EPHEMERAL_MESSAGE, E.POST_EDITED, E.POST_DELETED],
+  ...[E.REACTION_ADDED, E.REACTION_REMOVED, E.THREAD_UPDATED],
+];
 
 /**
  * When more than this many events are waiting, live queries only run again after so many milliseconds, so that the
@@ -38,8 +41,8 @@ let waiting = 0;
 
 /** Resolves when the event was handled. Logs the errors of handlers. */
 export async function handleWebSocketEvent(serverUrl: string, message: WebSocketMessage): Promise<void> {
-  const handling = NEW_POSTS.includes(message.event)
-    ? handleNewPost(serverUrl, message)
+  const handling = ABOUT_POSTS.includes(message.event)
+    ? handlePostEvent(serverUrl, message)
     : handleByRoute(serverUrl, message);
   if (!handling) return handleCallEvent(serverUrl, message);
   waiting++;
@@ -52,15 +55,15 @@ export async function handleWebSocketEvent(serverUrl: string, message: WebSocket
   }
 }
 
-const loadNewPost = loadOnce(() => import('./new_post'));
+const loadPostEvents = loadOnce(() => import('./post_events'));
 
-const handleNewPost = (serverUrl: string, message: WebSocketMessage) =>
-  inOrderWithAlike(serverUrl, itsChannel(message), {
+const handlePostEvent = (serverUrl: string, message: WebSocketMessage) =>
+  inOrderWithAlike(serverUrl, placeOf(message), {
     event: message,
     handle: (messages) =>
       inBacklog(serverUrl, async () => {
-        const { handleNewPostEvents } = await loadNewPost();
-        return handleNewPostEvents(serverUrl, messages);
+        const { handlePostEvents } = await loadPostEvents();
+        return handlePostEvents(serverUrl, messages);
       }),
   });
 
@@ -106,11 +109,13 @@ const itsUser: About = ({ data }) => about.user(ensureString(data.user_id ?? rea
 
 const itsTypist: About = ({ data }) => about.typing(ensureString(data.user_id));
 
-/** If the event contains the whole thread, it also contains its first post, so it is about that post's channel too. */
-function itsThread({ data }: WebSocketMessage): Subject | Subject[] {
-  if (!data.thread) return about.thread(ensureString(data.thread_id));
-  const { id, post } = read(data.thread);
-  return [about.thread(ensureString(id)), about.channel(ensureString(read(post).channel_id))];
+const itsThread: About = ({ data }) => about.thread(ensureString(data.thread_id));
+
+/** The channel of an event about posts. One that contains a whole thread is about that too. */
+function placeOf(message: WebSocketMessage): [Subject, ...Subject[]] {
+  if (!message.data.thread) return [itsChannel(message)];
+  const { id, post } = read(message.data.thread);
+  return [about.channel(ensureString(read(post).channel_id)), about.thread(ensureString(id))];
 }
 
 /** Reads a record, which the server sends as an object or as JSON text. */
@@ -135,19 +140,12 @@ const eventsOf = <Module>(
 
 const routes = new Map<string, Route>([
   ...eventsOf(itsChannel, () => import('./post'), {
-    [E.POST_EDITED]: (post) => post.handlePostEdited,
-    [E.POST_DELETED]: (post) => post.handlePostDeleted,
     [E.POST_UNREAD]: (post) => post.handlePostUnread,
     [E.POST_ACKNOWLEDGEMENT_ADDED]: (post) => post.handlePostAcknowledgementAdded,
     [E.POST_ACKNOWLEDGEMENT_REMOVED]: (post) => post.handlePostAcknowledgementRemoved,
   }),
-  ...eventsOf(itsChannel, () => import('./reaction'), {
-    [E.REACTION_ADDED]: (reaction) => reaction.handleReactionAddedToPostEvent,
-    [E.REACTION_REMOVED]: (reaction) => reaction.handleReactionRemovedFromPostEvent,
-  }),
   ...eventsOf(about.emoji, () => import('./emoji'), { [E.EMOJI_ADDED]: (emoji) => emoji.handleAddCustomEmoji }),
   ...eventsOf(itsThread, () => import('./thread'), {
-    [E.THREAD_UPDATED]: (thread) => thread.handleThreadUpdatedEvent,
     [E.THREAD_READ_CHANGED]: (thread) => thread.handleThreadReadChangedEvent,
     [E.THREAD_FOLLOW_CHANGED]: (thread) => thread.handleThreadFollowChangedEvent,
   }),

@@ -1,6 +1,7 @@
 import { attemptLocally } from '@/actions/attempt';
 import { inPostTurn } from '@/actions/local/post_turn';
 import type { ServerDatabase } from '@/database/manager/database_manager';
+import { logError } from '@/utils/log';
 
 type Work = (server: ServerDatabase) => Promise<unknown>;
 
@@ -17,3 +18,9 @@ export const handle = (name: string, serverUrl: string, work: Work) =>
  */
 export const handleInPostTurn: typeof handle = (name, serverUrl, work) =>
   inPostTurn(serverUrl, () => handle(name, serverUrl, work));
+
+/** Stores things together. If that fails, stores each by itself, so that one that can't be stored costs no other. */
+export const storeAll = <Item>(name: string, items: Item[], store: (items: Item[]) => Promise<unknown>) =>
+  store(items).catch(async () => {
+    for (const item of items) await store([item]).catch((error) => logError(`Failed ${name}`, error));
+  });

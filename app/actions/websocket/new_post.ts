@@ -4,13 +4,13 @@ import { AppState } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
 import { isChannelShown } from '@/actions/local/main_pane';
 import { isKeptInThread, prepareLastPostAt, prepareListing, prepareNewPosts } from '@/actions/local/new_post';
-import { inPostTurn } from '@/actions/local/post_turn';
+import { inSharedPostTurn } from '@/actions/local/post_turn';
 import { fetchPostById } from '@/actions/remote/post';
 import { fetchPostAuthors } from '@/actions/remote/post_author';
 import { openChannelIfNeeded } from '@/actions/remote/preference';
 import { prepareReadByWriting, refreshChannel } from '@/actions/remote/refresh_channel';
 import { Events, Post } from '@/constants';
-import type { ServerDatabase } from '@/database/manager/database_manager';
+import { DatabaseManagerSingleton, type ServerDatabase } from '@/database/manager/database_manager';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import { getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
@@ -20,10 +20,10 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPost } from '@/types/post';
 import type { WebSocketMessage } from '@/types/websocket';
 import { DeviceEvents } from '@/utils/device_events';
-import { logError } from '@/utils/log';
 import { isFromWebhook, isSystemMessage, shouldIgnorePost } from '@/utils/post/post';
 import { ensureString, groupBy, pluckUnique } from '@/utils/values';
 import { addChannel } from './channel';
+import { storeAll } from './handle';
 import { readPost } from './post';
 
 /** How many posts are stored at once, so that the page isn't blocked for long. */
@@ -35,15 +35,6 @@ interface NewPost {
   mentions: string;
 }
 
-interface Batch {
-  news: NewPost[];
-  /** Resolves to the ids of channels that aren't stored. */
-  stored: Promise<ReadonlySet<string>>;
-}
-
-/** Posts that wait for the next post turn, by server URL. They are stored together. */
-const waiting = new Map<string, Batch>();
-
 /** New posts have arrived in a channel. Some may be for this user alone. */
 export const handleNewPostEvents = (serverUrl: string, messages: WebSocketMessage[]) =>
   attemptLocally('Failed handleNewPostEvents', serverUrl, async (server) => {
@@ -51,33 +42,18 @@ export const handleNewPostEvents = (serverUrl: string, messages: WebSocketMessag
       const post = readPost(data.post);
       return post ? { post, mentions: ensureString(data.mentions) } : [];
     });
-    const missing = news.length ? await storeTogether(serverUrl, server, news) : new Set();
+    const missing = news.length ? await storeNewPosts(serverUrl, news) : new Set();
     const homeless = news.filter(({ post }) => missing.has(post.channel_id));
     if (!homeless.length) return {};
     for (const channelId of new Set(homeless.map(({ post }) => post.channel_id)))
       await addChannel(serverUrl, server, channelId);
-    await storeTogether(serverUrl, server, homeless);
+    await storeNewPosts(serverUrl, homeless);
     return {};
   });
 
-/** Stores the posts in the next post turn, together with those of other channels that wait for it too. */
-function storeTogether(serverUrl: string, server: ServerDatabase, news: NewPost[]): Batch['stored'] {
-  const batch = waiting.get(serverUrl);
-  if (batch) {
-    batch.news.push(...news);
-    return batch.stored;
-  }
-  const all = [...news];
-  const stored = inPostTurn(serverUrl, () => {
-    waiting.delete(serverUrl);
-    return storeNewPosts(serverUrl, server, all);
-  });
-  waiting.set(serverUrl, { news: all, stored });
-  return stored;
-}
-
 /** Resolves to the ids of channels that aren't stored, whose posts it leaves out. */
-async function storeNewPosts(serverUrl: string, server: ServerDatabase, news: NewPost[]): Promise<ReadonlySet<string>> {
+const storeNewPosts = inSharedPostTurn(async (serverUrl, news: NewPost[]): Promise<ReadonlySet<string>> => {
+  const server = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
   const { database } = server;
   const missing = new Set<string>();
   const findMissing = async (channelId: string) => {
@@ -88,16 +64,12 @@ async function storeNewPosts(serverUrl: string, server: ServerDatabase, news: Ne
   const posts = placed.map(({ post }) => post);
   const known = new Set(await queryPostsById(database, pluckUnique('id')(posts)).fetchIds());
   for (const run of runsOf(placed, known)) {
-    const store = (part: NewPost[]) =>
-      storeRun(serverUrl, server, { news: part, areKnown: known.has(run[0]?.post.id ?? '') });
-    // If one can't be stored, this shouldn't cost the others.
-    await store(run).catch(async () => {
-      for (const one of run) await store([one]).catch((error) => logError('Failed storeNewPosts', error));
-    });
+    const areKnown = known.has(run[0]?.post.id ?? '');
+    await storeAll('storeNewPosts', run, (part) => storeRun(serverUrl, server, { news: part, areKnown }));
   }
   void fetchMissing(serverUrl, posts);
   return missing;
-}
+});
 
 /** Splits posts into runs of which each is stored at once. A reply isn't stored together with its thread's first post. */
 function runsOf(news: NewPost[], known: ReadonlySet<string>): NewPost[][] {
@@ -123,7 +95,9 @@ async function storeRun(
   { database, operator }: ServerDatabase,
   { news, areKnown }: { news: NewPost[]; areKnown: boolean },
 ) {
-  const posts = news.map(({ post }) => post);
+  // The event may come after an answer that has told of the post's deletion.
+  const isDeleted = ({ id }: ApiPost) => EphemeralStoreSingleton.getPostChangeSince(serverUrl, id, 0)?.deleted;
+  const posts = news.map(({ post }) => post).filter((post) => !isDeleted(post));
   const isCRTEnabled = await getIsCRTEnabled(database);
   const models = await (areKnown ? prepareListing : prepareNewPosts)(serverUrl, { posts, isCRTEnabled });
   for (const [channelId, ofChannel] of groupBy(news, ({ post }) => post.channel_id)) {

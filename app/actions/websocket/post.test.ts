@@ -1,7 +1,7 @@
 import type { PlainClient } from '@server/testing/plain_client';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { markChannelAsViewed, noteChannelLeft } from '@/actions/local/channel';
-import { fetchPostById } from '@/actions/remote/post';
+import { fetchPostById, fetchPostsForChannel } from '@/actions/remote/post';
 import { createPost } from '@/actions/remote/send_post';
 import { openTestPosts } from '@/actions/testing/test_posts';
 import { Screens } from '@/constants';
@@ -134,6 +134,49 @@ test.each([
   await hear();
   expect(await messages()).toEqual(expected);
   expect(await unread()).toEqual(counts);
+});
+
+test('changes that wait are stored together, and the last word on each holds', async () => {
+  await collapseThreads(true);
+  const bob = otherDevice;
+  const root = await bob.post(getBoats().id, 'root');
+  const posts = await Promise.all(Array.from({ length: 10 }, () => getAnn().post(getBoats().id, 'good')));
+  await hear();
+  const writes = vi.spyOn(getStore().database, 'batch');
+  const react = (id: string, emoji_name: string) =>
+    getAnn().ask('POST', '/reactions', { user_id: getAnn().id, post_id: id, emoji_name });
+  for (const { id } of [...posts, root]) {
+    await getAnn().post(getBoats().id, 'reply', { root_id: root.id });
+    await react(id, 'smile');
+    await react(id, 'wave');
+    await getAnn().ask('DELETE', `/users/me/posts/${id}/reactions/wave`);
+    if (id === root.id) continue;
+    await getAnn().ask('PUT', `/posts/${id}/patch`, { message: 'better' });
+    await getAnn().ask('PUT', `/posts/${id}/patch`, { message: 'best' });
+  }
+  await getAnn().ask('DELETE', `/posts/${posts[0]?.id}`);
+  await hear();
+  expect(writes.mock.calls.length).toBeLessThan(10);
+  expect(await read("select message, count(*) from Post where root_id = '' group by message order by 1")).toEqual([
+    ' 1',
+    'best 9',
+    'root 1',
+  ]);
+  expect(await read('select emoji_name, count(distinct post_id), count(*) from Reaction group by 1')).toEqual([
+    'smile 11 11',
+  ]);
+  expect(await read('select reply_count, unread_replies from Thread where is_following')).toEqual(['11 11']);
+});
+
+test('a message whose deletion was missed doesn’t come back with its own event, however late that is', async () => {
+  await fetchPostsForChannel(server.url, getBoats().id);
+  const { id } = await getAnn().post(getBoats().id, 'gone');
+  await expect.poll(() => otherDevice.heard).toContain('posted');
+  const posted = otherDevice.events.filter(({ event }) => event === 'posted');
+  await getAnn().ask('DELETE', `/posts/${id}`);
+  await fetchPostsForChannel(server.url, getBoats().id);
+  await Promise.all(posted.map((message) => handleWebSocketEvent(server.url, message)));
+  expect(await messages()).not.toContain('gone');
 });
 
 test('a message, its edit and its deletion', async () => {

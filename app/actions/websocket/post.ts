@@ -1,6 +1,6 @@
 /** Handles events about changes to posts. `new_post.ts` handles new ones. */
 
-import { isKeptInThread, newPostType } from '@/actions/local/new_post';
+import { isKeptInThread } from '@/actions/local/new_post';
 import { addPostAcknowledgement, markPostAsDeleted, removePostAcknowledgement } from '@/actions/local/post';
 import { updateThread } from '@/actions/local/thread';
 import { fetchChannelStats } from '@/actions/remote/load_channels';
@@ -9,56 +9,67 @@ import { markUnreadFrom, refreshChannel } from '@/actions/remote/refresh_channel
 import { fetchThread } from '@/actions/remote/thread';
 import { fetchMissingProfilesByIds } from '@/actions/remote/user';
 import { orResync } from '@/actions/resync';
+import { ActionType } from '@/constants';
+import type { ServerDatabase } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
-import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getChannelById, getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
-import { getPostById } from '@/database/queries/post';
+import { getPostById, queryPostsById } from '@/database/queries/post';
 import { getCurrentTeamId } from '@/database/queries/system';
 import { getThreadById } from '@/database/queries/thread';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPost, ApiPostAcknowledgement } from '@/types/post';
 import type { WebSocketMessage } from '@/types/websocket';
-import { ensureNumber, safeParseJSON } from '@/utils/values';
+import { ensureNumber, groupBy, pluckUnique, safeParseJSON } from '@/utils/values';
 import { handleInPostTurn } from './handle';
 
-export const handlePostEdited = (serverUrl: string, { data }: WebSocketMessage) =>
-  handleInPostTurn('handlePostEdited', serverUrl, async ({ database, operator }) => {
-    const post = readPost(data.post);
-    if (!post) return;
-    EphemeralStoreSingleton.addPostChange(serverUrl, post.id);
-    const stored = await getPostById(database, post.id);
-    if (!stored || stored.deleteAt) return;
-    if (stored.isPinned !== Boolean(post.is_pinned)) void fetchChannelStats(serverUrl, post.channel_id);
-    const actionType = newPostType(post, { isCRTEnabled: await getIsCRTEnabled(database) });
-    await operator.handlePosts({ actionType, order: [post.id], posts: [post] });
-    void fetchPostAuthors(serverUrl, [post]);
+/** Stores the newest version of each edited post. */
+export async function storeEdits(
+  serverUrl: string,
+  { database, operator }: ServerDatabase,
+  messages: WebSocketMessage[],
+) {
+  const edited = new Map(readPosts(messages).map((post) => [post.id, post]));
+  for (const id of edited.keys()) EphemeralStoreSingleton.addPostChange(serverUrl, id);
+  const stored = await queryPostsById(database, [...edited.keys()]).fetch();
+  const posts = stored.flatMap(({ id, deleteAt, isPinned }) => {
+    const post = deleteAt ? undefined : edited.get(id);
+    if (post && isPinned !== Boolean(post.is_pinned)) void fetchChannelStats(serverUrl, post.channel_id);
+    return post ?? [];
   });
+  if (!posts.length) return;
+  await operator.handlePosts({ actionType: ActionType.POSTS.RECEIVED_NEW, posts });
+  void fetchPostAuthors(serverUrl, posts);
+}
 
 /**
- * Marks the post as deleted. Updates the thread of a reply, even if the reply isn't stored. Deletes the thread of a
- * first post.
+ * Marks posts as deleted. Updates the threads of replies, even if the replies aren't stored. Deletes the threads of
+ * first posts.
  */
-export const handlePostDeleted = (serverUrl: string, { data }: WebSocketMessage) =>
-  handleInPostTurn('handlePostDeleted', serverUrl, async ({ database, operator }) => {
-    const post = readPost(data.post);
-    if (!post) return;
-    EphemeralStoreSingleton.addPostChange(serverUrl, post.id, { deleted: true });
-    const hasThread = isKeptInThread(post, { isCRTEnabled: await getIsCRTEnabled(database) });
-    const { model } = (await getPostById(database, post.id))
-      ? await markPostAsDeleted(serverUrl, post, { prepareRecordsOnly: true })
-      : {};
-    const thread = hasThread ? await prepareThread(serverUrl, database, post) : undefined;
-    await operator.batchRecords(
-      [model, thread].flatMap((record) => record ?? []),
-      'handlePostDeleted',
-    );
-    if (hasThread) await refreshThread(serverUrl, database, post);
-    if (!post.root_id) await destroyThread(operator, post.id);
-  });
-
-const destroyThread = (operator: ServerDataOperator, id: string) =>
-  operator.handleThreads({ threads: [{ id, reply_count: 0, delete_at: Date.now() }] });
+export async function storeDeletions(
+  serverUrl: string,
+  { database, operator }: ServerDatabase,
+  messages: WebSocketMessage[],
+) {
+  const posts = readPosts(messages);
+  for (const { id } of posts) EphemeralStoreSingleton.addPostChange(serverUrl, id, { deleted: true });
+  const isCRTEnabled = await getIsCRTEnabled(database);
+  const replies = posts.filter((post) => isKeptInThread(post, { isCRTEnabled }));
+  const stored = await queryPostsById(database, pluckUnique('id')(posts)).fetchIds();
+  const marked = stored.map((id) => markPostAsDeleted(serverUrl, { id }, { prepareRecordsOnly: true }));
+  const models = [
+    ...(await Promise.all(marked)).map(({ model }) => model),
+    ...(await Promise.all(replies.map((reply) => prepareThread(serverUrl, database, reply)))),
+  ];
+  await operator.batchRecords(
+    models.flatMap((model) => model ?? []),
+    'storeDeletions',
+  );
+  for (const [reply] of groupBy(replies, ({ root_id }) => root_id).values())
+    if (reply) await refreshThread(serverUrl, database, reply);
+  const threads = posts.flatMap(({ id, root_id }) => (root_id ? [] : { id, reply_count: 0, delete_at: Date.now() }));
+  if (threads.length) await operator.handleThreads({ threads });
+}
 
 /** The event's `reply_count` still includes the deleted reply. */
 async function prepareThread(serverUrl: string, database: Database, { root_id, reply_count }: ApiPost) {
@@ -112,6 +123,8 @@ const changeAcknowledgement = (name: string, serverUrl: string, { data, change }
     EphemeralStoreSingleton.addPostChange(serverUrl, acknowledgement.post_id);
     if (await getPostById(database, acknowledgement.post_id)) await change(acknowledgement);
   });
+
+const readPosts = (messages: WebSocketMessage[]) => messages.flatMap(({ data }) => readPost(data.post) ?? []);
 
 export function readPost(text: unknown): ApiPost | undefined {
   const value = safeParseJSON(text);

@@ -90,6 +90,6 @@ test('what the server tells of an unknown thread changes nothing', async () => {
   const before = await count();
   await thread.handleThreadFollowChangedEvent(server.url, message);
   await thread.handleThreadReadChangedEvent(server.url, message);
-  await thread.handleThreadUpdatedEvent(server.url, { ...message, data: { thread: '{' } });
+  await thread.storeFollowedThreads(server.url, getStore(), [{ ...message, data: { thread: '{' } }]);
   expect(await count()).toEqual(before);
 });

@@ -3,6 +3,7 @@
 import { getListingTeamId, markTeamThreadsAsRead, processReceivedThreads, updateThread } from '@/actions/local/thread';
 import { fetchThread, syncTeamThreads } from '@/actions/remote/thread';
 import { orResync } from '@/actions/resync';
+import type { ServerDatabase } from '@/database/manager/database_manager';
 import { getMyChannel } from '@/database/queries/channel';
 import { getPostById } from '@/database/queries/post';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
@@ -11,14 +12,22 @@ import type { WebSocketMessage } from '@/types/websocket';
 import { ensureString, safeParseJSON } from '@/utils/values';
 import { handleInPostTurn } from './handle';
 
-export async function handleThreadUpdatedEvent(serverUrl: string, { broadcast, data }: WebSocketMessage) {
-  const thread = safeParseJSON(data.thread);
-  if (!isThread(thread)) return;
-  await handleInPostTurn('handleThreadUpdatedEvent', serverUrl, async ({ database }) => {
-    if (thread.post && !(await getMyChannel(database, thread.post.channel_id))) return; // the user has left it since
+/** Stores the present state of threads that the user follows. */
+export async function storeFollowedThreads(
+  serverUrl: string,
+  { database }: ServerDatabase,
+  messages: WebSocketMessage[],
+) {
+  const byTeam = new Map<string, Map<string, ApiThread>>();
+  for (const { broadcast, data } of messages) {
+    const thread = safeParseJSON(data.thread);
+    if (!isThread(thread)) continue;
+    if (thread.post && !(await getMyChannel(database, thread.post.channel_id))) continue; // the user has left it since
     const teamId = await getListingTeamId(database, thread.post?.channel_id, broadcast.team_id);
-    await processReceivedThreads(serverUrl, [{ ...thread, is_following: true }], { teamId });
-  });
+    const threads = byTeam.get(teamId) ?? new Map<string, ApiThread>();
+    byTeam.set(teamId, threads.set(thread.id, { ...thread, is_following: true }));
+  }
+  for (const [teamId, threads] of byTeam) await processReceivedThreads(serverUrl, [...threads.values()], { teamId });
 }
 
 /**

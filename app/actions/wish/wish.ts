@@ -9,7 +9,6 @@
  * The server doesn't say when a value was chosen: to drop the wish would undo it where it is in fact the later one.
  */
 
-import { Alert } from 'react-native';
 import { attempt, attemptLocally } from '@/actions/attempt';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { isRefusedSession } from '@/actions/remote/logout';
@@ -24,14 +23,9 @@ import type { Model } from '@/database/objects/model';
 import { getCurrentUser } from '@/database/queries/user';
 import { getIntlShape } from '@/i18n/messages';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
-import { CHANGE_FAILED } from '@/utils/alerts';
+import { alertErrorWithFallback, CHANGE_FAILED } from '@/utils/alerts';
 import { inNextTurn, inTurn } from '@/utils/async/in_turn';
-import {
-  type CatalogueText,
-  getErrorMessage,
-  isErrorWithStatusCode,
-  isNetworkFailure,
-} from '@/utils/server/client_error';
+import { type CatalogueText, isErrorWithStatusCode, isNetworkFailure } from '@/utils/server/client_error';
 import type { WishFields } from './kind';
 import { isWishKind, KINDS, type WishKindName } from './kinds';
 
@@ -44,6 +38,7 @@ interface Wish {
   objections?: number;
   about?: CatalogueText;
   failure?: CatalogueText;
+  onRefused?: () => Promise<void>; // isn't stored
 }
 
 interface Choice {
@@ -53,8 +48,10 @@ interface Choice {
   value: WishFields;
   /** The alert's title if the server refuses the choice, such as the name of a screen with settings. */
   about?: CatalogueText;
-  /** What that alert says, where there is a better text than that a change couldn't be saved. */
+  /** What that alert says if the server gives no reason, where there is a better text than `CHANGE_FAILED`. */
   failure?: CatalogueText;
+  /** Gives back what the choice was typed as. It is forgotten when the app ends. */
+  onRefused?: () => Promise<void>;
   /** What to wait for before it is sent. Only for kinds with `stillHolds`, which is asked then. */
   after?: Promise<void>;
 }
@@ -74,7 +71,7 @@ const open = new WeakMap<Database, Map<string, Wish>>();
  * Stores and shows a choice, then sends it to the server in the background. `error` is only set if it can't be stored.
  * If the server refuses the choice later, an alert tells the user.
  */
-export const wish = (serverUrl: string, { kind, subject = '', value, about, failure, after }: Choice) =>
+export const wish = (serverUrl: string, { kind, subject = '', value, about, failure, onRefused, after }: Choice) =>
   attemptLocally('error on wish', serverUrl, async (server) => {
     const id = `${WISH_ID_START}${kind} ${subject}`;
     const models = await inTurnOf(serverUrl, [id], async () => {
@@ -87,6 +84,7 @@ export const wish = (serverUrl: string, { kind, subject = '', value, about, fail
         before: { ...stored, ...earlier?.before },
         about,
         failure,
+        onRefused,
       };
       const shown = await KINDS[kind].show(server, subject, value);
       await server.operator.batchRecords([...shown, ...(await prepareWish(server, id, next))], 'wish');
@@ -201,15 +199,17 @@ const end = (serverUrl: string, id: string, { sent, error }: { sent: Wish; error
       else wishes.delete(id);
     });
     if (error && KINDS[kind].stillHolds) void orResync(serverUrl, { error });
-    else if (error) await tellOfRefusal(server.database, sent, error);
+    else if (error) {
+      await sent.onRefused?.();
+      await tellOfRefusal(server.database, sent, error);
+    }
     return {};
   });
 
 async function tellOfRefusal(database: Database, { about, failure = CHANGE_FAILED }: Wish, error: Error) {
   const intl = getIntlShape((await getCurrentUser(database))?.locale);
-  const format = ({ values, ...message }: CatalogueText) => intl.formatMessage(message, values);
-  if (about) Alert.alert(format(about), format(failure));
-  else Alert.alert(format(failure), getErrorMessage(error, intl));
+  const title = about && intl.formatMessage(about);
+  alertErrorWithFallback(intl, error, { title, fallback: failure, values: failure.values });
 }
 
 const inWishTurn = <T>(serverUrl: string, work: () => Promise<T>) => inTurn(`wishes ${serverUrl}`, work);

@@ -52,8 +52,8 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-const begin = (channelId = getBoats().id) =>
-  actions.joinCall(server.url, channelId, { myUserId, hasMicPermission: true, intl });
+const begin = (channelId = getBoats().id, givenUp?: AbortSignal) =>
+  actions.joinCall(server.url, channelId, { myUserId, hasMicPermission: true, intl, givenUp });
 const peerCount = (count: number) => expect.poll(() => media.peers.length, PATIENT).toBe(count);
 
 async function join(channelId?: string) {
@@ -173,16 +173,18 @@ test('who is removed from the channel while joining is told why, once', async ()
 test('a join that is given up ends no other call', async () => {
   await join();
   const held = hold('/webapp');
-  const next = begin((await getAnn().channel('town-square')).id);
+  const pressed = new AbortController();
+  const next = begin((await getAnn().channel('town-square')).id, pressed.signal);
   await held.reached();
-  actions.giveUpJoin();
+  pressed.abort();
   held.resolve();
   expect(await next).toEqual({});
   expect(getCurrentCall()).toMatchObject({ channelId: getBoats().id, connected: true });
 
-  const later = begin();
+  const again = new AbortController();
+  const later = begin(undefined, again.signal);
   await peerCount(2);
-  actions.giveUpJoin();
+  again.abort();
   expect(await later).toEqual({});
   await expectNothingLeft();
 });

@@ -49,19 +49,26 @@ interface JoinCallOptions {
   intl: IntlShape;
   title?: string;
   rootId?: string;
+  /** Ends this join, and nothing else: a call that the device is still in goes on, and so does one that stands. */
+  givenUp?: AbortSignal | undefined;
 }
 
 /** Joins a call. Leaves the call that the device is in, but only if the new server supports calls. */
 export async function joinCall(
   serverUrl: string,
   channelId: string,
-  { myUserId, hasMicPermission, intl, title, rootId }: JoinCallOptions,
+  { myUserId, hasMicPermission, intl, title, rootId, givenUp }: JoinCallOptions,
 ): Promise<JoinResult> {
   joining?.abort();
   const controller = new AbortController();
   const { signal } = controller;
   const own: typeof joining = { serverUrl, abort: () => controller.abort() };
   joining = own;
+  const giveUp = () => {
+    own.abort();
+    end(own.stay);
+  };
+  givenUp?.addEventListener('abort', giveUp);
   try {
     const { data: isEnabled, error } = await checkIsCallsPluginEnabled(serverUrl);
     signal.throwIfAborted();
@@ -82,6 +89,7 @@ export async function joinCall(
     await forceLogoutIfNecessary(serverUrl, error);
     return { error: error instanceof Error ? error : new Error(String(error)) };
   } finally {
+    givenUp?.removeEventListener('abort', giveUp);
     if (joining === own) joining = undefined;
   }
 }
@@ -93,12 +101,6 @@ export async function joinCall(
 export function leaveCall(reason?: Error) {
   if (!reason || joining?.stay === stay) joining?.abort();
   end(stay, reason);
-}
-
-/** Gives up the join that is under way. A call that the device is still in goes on. */
-export function giveUpJoin() {
-  joining?.abort();
-  end(joining?.stay);
 }
 
 /** Leaves and forgets the calls of a server whose session has ended. A call on another server continues. */

@@ -31,7 +31,7 @@ beforeEach(async () => {
     database,
     newChannel(database, 'dev', { type: 'O', displayName: 'Dev' }),
     newChannel(database, 'ops', { type: 'O', displayName: 'Ops' }),
-    newChannel(database, 'direct', { type: 'D', name: 'ann__me' }),
+    newChannel(database, 'direct', { type: 'D', name: 'ann__me', displayName: 'Ann' }),
   );
   setConfig(serverUrl, { DefaultEnabled: true, EnableRinging: true });
   await setCalls(serverUrl, 'me', { calls: {}, enabled: {} });
@@ -101,6 +101,17 @@ describe('joining', () => {
     expect(vi.mocked(joinCall).mock.lastCall?.[2].hasMicPermission).toBe(false);
   });
 
+  test('who gives up while the browser asks for the microphone doesn’t join', async () => {
+    const given = new AbortController();
+    vi.mocked(request).mockImplementation(async (permission) => {
+      if (permission === 'microphone') given.abort();
+      return 'granted';
+    });
+    const options = { channelId: 'dev', givenUp: given.signal };
+    expect(await leaveAndJoinWithAlert(intl, serverUrl, options)).toBe(false);
+    expect(joinCall).not.toHaveBeenCalled();
+  });
+
   test.each([
     [{ error: new Error('call is full') }, 'Error: call is full'],
     [{ error: new Error() }, 'Error: See server logs'],
@@ -124,9 +135,9 @@ describe('joining', () => {
     expect(getGlobalCallsState().joiningChannelId).toBeNull();
     expect(joinCall).not.toHaveBeenCalled();
 
-    run('dev');
-    const joined = leaveAndJoinWithAlert(intl, serverUrl, { channelId: 'dev' });
-    expect(await answer('Leave & Join')).toMatch(/join the call in ~Dev\?$/);
+    run('direct');
+    const joined = leaveAndJoinWithAlert(intl, serverUrl, { channelId: 'direct' });
+    expect(await answer('Leave & Join')).toMatch(/call in ~Ops\..* join the call in Ann\?$/);
     expect(await joined).toBe(true);
   });
 });

@@ -29,25 +29,23 @@ interface Target {
   newCall: boolean;
   title?: string;
   rootId?: string;
+  /** Aborted when the user no longer wants to join, which may be while the browser asks for the microphone. */
+  givenUp?: AbortSignal;
 }
 
 /** Joins the channel's call or starts one, and returns whether that worked. Asks before leaving another call. */
 export async function leaveAndJoinWithAlert(
   intl: IntlShape,
   serverUrl: string,
-  { channelId, title, rootId }: { channelId: string; title?: string; rootId?: string },
+  { channelId, ...options }: Pick<Target, 'channelId' | 'title' | 'rootId' | 'givenUp'>,
 ): Promise<boolean> {
   const newCall = !getChannelsWithCalls(serverUrl)[channelId];
   const next = await readChannel(serverUrl, channelId);
   const current = getCurrentCall();
   const left = current && (await readChannel(current.serverUrl, current.channelId));
   if (next.error || left?.error) return false;
-  if (
-    left &&
-    !(await confirmSwitch(intl, { newCall, leaveChannelName: left.displayName, joinChannelName: next.displayName }))
-  )
-    return false;
-  return doJoinCall(intl, { serverUrl, channelId, isDMorGM: next.isDMorGM, newCall, title, rootId });
+  if (left && !(await confirmSwitch(intl, { newCall, left, next }))) return false;
+  return doJoinCall(intl, { ...options, serverUrl, channelId, isDMorGM: next.isDMorGM, newCall });
 }
 
 /** Joins a call from its post or its banner. Meanwhile the post shows "Joining...", and further presses do nothing. */
@@ -77,7 +75,7 @@ const readChannel = (serverUrl: string, channelId: string) =>
     return { displayName: channel?.displayName ?? '', isDMorGM: isTypeDMorGM(channel?.type) };
   });
 
-async function doJoinCall(intl: IntlShape, { serverUrl, channelId, isDMorGM, newCall, title, rootId }: Target) {
+async function doJoinCall(intl: IntlShape, { serverUrl, channelId, isDMorGM, newCall, ...options }: Target) {
   const { user } = await readCurrentUser(serverUrl);
   if (!user) return false;
   if (newCall && !mayStartCall(serverUrl, channelId, user.roles)) {
@@ -89,6 +87,7 @@ async function doJoinCall(intl: IntlShape, { serverUrl, channelId, isDMorGM, new
   spendNotice('willBePosted');
   await hasBluetoothPermission();
   const hasMicrophone = await hasMicrophonePermission();
+  if (options.givenUp?.aborted) return false;
   setMicPermissionsGranted(hasMicrophone);
   if (!newCall && isDMorGM) endRinging(serverUrl, channelId);
 
@@ -96,8 +95,7 @@ async function doJoinCall(intl: IntlShape, { serverUrl, channelId, isDMorGM, new
     myUserId: user.id,
     hasMicPermission: hasMicrophone,
     intl,
-    title,
-    rootId,
+    ...options,
   });
   if (error) errorAlert(error.message ? getFullErrorMessage(error, intl) : intl.formatMessage(SEE_LOGS), intl);
   if (data && isDMorGM && hasMicrophone) unmuteMyself();
@@ -120,19 +118,24 @@ function endRinging(serverUrl: string, channelId: string) {
   removeIncomingCall(serverUrl, call.id, channelId);
 }
 
-interface ConfirmSwitchOptions {
-  newCall: boolean;
-  leaveChannelName: string;
-  joinChannelName: string;
+interface Place {
+  displayName: string;
+  isDMorGM: boolean;
 }
 
-function confirmSwitch(intl: IntlShape, { newCall, leaveChannelName, joinChannelName }: ConfirmSwitchOptions) {
+function confirmSwitch(intl: IntlShape, { newCall, left, next }: { newCall: boolean; left: Place; next: Place }) {
   const { formatMessage } = intl;
   const title = formatMessage({
     id: t('mobile.leave_and_join_title'),
     defaultMessage: 'Are you sure you want to switch to a different call?',
   });
-  const question = formatMessage(newCall ? SWITCH_TO_NEW : SWITCH_TO_RUNNING, { leaveChannelName, joinChannelName });
+  const names = { leaveChannelName: left.displayName, joinChannelName: next.displayName };
+  const question = [left, next]
+    .filter(({ isDMorGM }) => isDMorGM) // the texts write "~" before each name, but people have none
+    .reduce(
+      (text, { displayName }) => text.replace(`~${displayName}`, () => displayName),
+      formatMessage(newCall ? SWITCH_TO_NEW : SWITCH_TO_RUNNING, names),
+    );
   const cancel = formatMessage({ id: t('mobile.post.cancel'), defaultMessage: 'Cancel' });
   const join = formatMessage({ id: t('mobile.leave_and_join_confirmation'), defaultMessage: 'Leave & Join' });
   return new Promise<boolean>((answer) =>

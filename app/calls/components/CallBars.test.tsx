@@ -37,7 +37,7 @@ beforeEach(async () => {
   await save(
     database,
     newChannel(database, 'dev', { type: 'O', displayName: 'Dev' }),
-    newChannel(database, 'group', { type: 'G' }),
+    newChannel(database, 'group', { type: 'G', displayName: 'ann, bob' }),
   );
   await setCalls(SERVER, 'me', { calls: {}, enabled: {} });
 });
@@ -52,9 +52,9 @@ const show = (content: ReactNode) => render(server.frame(content));
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const shows = (text: string | RegExp) => expect.element(page.getByText(text)).toBeVisible();
 
-function join(values: Partial<Call> = {}) {
-  newCurrentCall(SERVER, 'dev', 'me');
-  setCallForChannel(SERVER, 'dev', { call: callIn('dev', { sessionIds: ['ann1', 'bob1', 'me1'], values }) });
+function join(values: Partial<Call> = {}, channelId = 'dev') {
+  newCurrentCall(SERVER, channelId, 'me');
+  setCallForChannel(SERVER, channelId, { call: callIn(channelId, { sessionIds: ['ann1', 'bob1', 'me1'], values }) });
 }
 
 test('the banner of a full call doesn’t join, and closes on a server without ringing too', async () => {
@@ -81,7 +81,7 @@ test('the bar shows over any channel, names who began to talk first, and can’t
   join();
   await show(<FloatingCallContainer channelId="group" />);
   await shows('No one is talking');
-  await shows('~Dev');
+  await shows(/^~Dev$/);
   await shows(/access to your microphone/);
   await expect.element(button('Unmute')).toBeDisabled();
 
@@ -91,6 +91,9 @@ test('the bar shows over any channel, names who began to talk first, and can’t
   await shows('bob is talking...');
   await expect.element(button('Unmute')).toBeEnabled();
   await expect.element(page.getByText(/access to your microphone/)).not.toBeInTheDocument();
+
+  join({}, 'group');
+  await shows(/^ann, bob$/);
 });
 
 test('a recording is told of once, by however many bars, and again to a new host', async () => {

@@ -1,11 +1,17 @@
 import { Navigation, navigationView } from '@platform/navigation/navigation';
+import { fillsWindow } from '@platform/navigation/screen_options';
 import { useEffect, useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { observeIsInCall } from '@/calls/calls';
+import { Screens } from '@/constants';
 import { callsHeight, useBannerPlace } from '@/hooks/banner_place';
+import { useObserved } from '@/hooks/use_observed';
+import { isTablet } from '@/utils/device';
 import { IncomingCalls } from './CallBars';
+import { CurrentCallBar } from './CurrentCallBar';
 import { useLackOfCallPlace } from './call_places';
 
-/** Shows the incoming calls over screens that have no place for them, but not over a lock. */
+/** Shows the bars of calls over screens that have no place for them, but not over a lock. */
 export function CallsOverAll() {
   const isHeld = useSyncExternalStore(navigationView.watch, Navigation.isHeld);
   return useLackOfCallPlace() && !isHeld && <Bars />;
@@ -14,11 +20,21 @@ export function CallsOverAll() {
 function Bars() {
   const place = useBannerPlace();
   useEffect(() => callsHeight.reset, []);
+  const isInCall = useObserved(observeIsInCall, [], { fallback: false });
+  const isHidden = useSyncExternalStore(navigationView.watch, isOwnCallHidden);
   return (
     <View onLayout={({ nativeEvent }) => callsHeight.set(nativeEvent.layout.height)} style={[styles.bars, place]}>
+      {isInCall && isHidden && <CurrentCallBar />}
       <IncomingCalls />
     </View>
   );
+}
+
+/** A sheet leaves the own call's bar in view, unless it covers that of the home screen, which stands at the bottom. */
+function isOwnCallHidden() {
+  const screens = navigationView.display().screens.filter(({ phase }) => phase === 'entering' || phase === 'open');
+  const seen = screens.findLast(fillsWindow);
+  return seen === screens.at(-1) || (seen?.name === Screens.HOME && !isTablet());
 }
 
 const styles = StyleSheet.create({

@@ -30,34 +30,36 @@ export function ChannelInfoStartButton({ channelId, dismissChannelInfo }: Props)
   const hasCall = Boolean(useChannelsWithCalls(serverUrl)[channelId]);
   const isInCall = useCurrentCall((call) => call?.channelId === channelId);
   const limit = useCallLimit(serverUrl, channelId);
-  const [progress, setProgress] = useState('');
+  const [pending, setPending] = useState<{ text: string; controller: AbortController }>();
   const isInFront = useIsInFront();
   const dismiss = () => {
     if (isInFront()) dismissChannelInfo();
   };
   const leave = useLeaveCall(dismiss);
 
-  const [tryJoin, postfix] = useTryCallsFunction(async () => {
+  const [tryJoin, postfix] = useTryCallsFunction(async (givenUp: AbortSignal) => {
     const { leaveAndJoinWithAlert } = await import('@/calls/actions/join_flow');
-    if (!isInFront()) return;
+    if (givenUp.aborted) return;
     if (limit.limitRestricted) showLimitRestrictedAlert(limit, intl);
-    else await leaveAndJoinWithAlert(intl, serverUrl, { channelId });
+    else await leaveAndJoinWithAlert(intl, serverUrl, { channelId, givenUp });
     dismiss();
   });
 
   // Whoever leaves the sheet before the call has started has given up, and must not be heard in it.
   const isOnTop = useSyncExternalStore(navigationView.watch, isInFront);
   useEffect(() => {
-    if (progress && isOnTop) return giveUp;
-  }, [progress, isOnTop]);
+    if (pending && isOnTop) return () => pending.controller.abort();
+  }, [pending, isOnTop]);
 
   async function join() {
-    setProgress(intl.formatMessage(hasCall ? JOINING : STARTING));
-    await tryJoin().finally(() => setProgress(''));
+    const controller = new AbortController();
+    setPending({ text: intl.formatMessage(hasCall ? JOINING : STARTING), controller });
+    await tryJoin(controller.signal).finally(() => setPending(undefined));
   }
 
-  if (progress) {
-    return <Loading containerStyle={styles.box} footerText={progress} footerTextStyles={styles.text} size="small" />;
+  if (pending) {
+    const { text } = pending;
+    return <Loading containerStyle={styles.box} footerText={text} footerTextStyles={styles.text} size="small" />;
   }
   return (
     <OptionBox
@@ -73,8 +75,6 @@ export function ChannelInfoStartButton({ channelId, dismissChannelInfo }: Props)
     />
   );
 }
-
-const giveUp = () => void import('@/calls/actions/join').then(({ giveUpJoin }) => giveUpJoin());
 
 const START_CALL = { id: t('mobile.calls_start_call'), defaultMessage: 'Start Call' };
 const JOIN_CALL = { id: t('mobile.calls_join_call'), defaultMessage: 'Join call' };

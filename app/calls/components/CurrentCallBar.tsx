@@ -15,6 +15,7 @@ import { t } from '@/i18n/messages';
 import { dismissAllModalsAndPopToScreen } from '@/navigation/navigation';
 import { allOrientations } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
+import { isDMorGM } from '@/utils/channel/channel';
 import { type CallBarValues, CurrentCallBarView } from './CurrentCallBarView';
 import { MessageBar } from './MessageBar';
 import { observeCallDatabase, observeCurrentSessionsDict, observeFromCurrentCall } from './observers';
@@ -52,7 +53,7 @@ function CallBarWithMessages({ isMicErrorDismissed, isQualityPoor, ...values }: 
 /** The bar of the call that this device is in, whatever its server. Below it are bars for problems with the call. */
 export const CurrentCallBar = withObservables([], () => ({
   serverUrl: observeFromCurrentCall((call) => call?.serverUrl ?? ''),
-  displayName: observeChannelName(),
+  place: observePlace(),
   startTime: observeFromCurrentCall((call) => call?.startTime).pipe(map((startTime) => startTime || Date.now())),
   speaker: observeSpeaker(),
   teammateNameDisplay: observeCallDatabase().pipe(
@@ -67,10 +68,10 @@ export const CurrentCallBar = withObservables([], () => ({
   isQualityPoor: observeFromCurrentCall((call) => Boolean(call?.callQualityAlert)),
 }))(CallBarWithMessages);
 
-const observeChannelName = () =>
+const observePlace = () =>
   combineLatest([observeCallDatabase(), observeFromCurrentCall((call) => call?.channelId)]).pipe(
     switchMap(([database, channelId]) => (database && channelId ? observeChannel(database, channelId) : of(undefined))),
-    map((channel) => channel?.displayName ?? ''),
+    map((channel) => channel && (isDMorGM(channel) ? channel.displayName : `~${channel.displayName}`)),
     distinctUntilChanged(),
   );
 

@@ -19,8 +19,8 @@ import { UnavailableIconWrapper } from './UnavailableIconWrapper';
 
 export interface CallBarValues {
   serverUrl: string;
-  /** The name of the call's channel. */
-  displayName: string;
+  /** The call's channel, as in a mention, or the people of a direct or group message. */
+  place: string | undefined;
   startTime: number;
   /** Undefined while nobody speaks. */
   speaker?: Pick<CallSession, 'userModel'>;
@@ -56,7 +56,9 @@ export function CurrentCallBarView({ serverUrl, speaker, isMuted, micPermissions
             <FormattedText {...NO_ONE_TALKS} numberOfLines={1} style={styles.talking} />
           )}
           <View style={styles.place}>
-            <Text numberOfLines={1} style={[styles.small, styles.channel]}>{`~${props.displayName}`}</Text>
+            <Text numberOfLines={1} style={[styles.small, styles.channel]}>
+              {props.place}
+            </Text>
             <Text style={styles.small}>{'  •  '}</Text>
             <CallDuration style={styles.small} updateIntervalInSeconds={1} value={props.startTime} />
           </View>

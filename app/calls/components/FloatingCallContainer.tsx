@@ -16,10 +16,8 @@ const bars = new OnDemand('The bars of calls', () => import('./CallBars'));
  * `channelId` they lie over its posts, otherwise below the component before. Loads the bars when there is a call.
  */
 export function FloatingCallContainer(props: Props) {
-  const isInFront = useCallPlace();
-  const serverUrl = useServerUrl();
-  // Over posts they stay under a sheet, through which they would be seen to vanish.
-  return (isInFront || props.channelId !== undefined) && <ObservedBars {...props} serverUrl={serverUrl} />;
+  useCallPlace();
+  return <ObservedBars {...props} serverUrl={useServerUrl()} />;
 }
 
 function BarsOnDemand(props: CallBarsProps) {

@@ -12,8 +12,8 @@ const PATIENCE_MS = 500;
 /** How many of the places that show incoming calls are in front. */
 const placesInFront = appStore(0);
 
-/** Must be called by every component that shows the incoming calls. Returns whether it is in front. */
-export function useCallPlace(): boolean {
+/** Must be called by every component that shows the incoming calls. */
+export function useCallPlace(): void {
   const isOnTop = useSyncExternalStore(navigationView.watch, useIsInFront());
   const isInFront = useTab().isFocused && isOnTop;
   useLayoutEffect(() => {
@@ -21,7 +21,6 @@ export function useCallPlace(): boolean {
     placesInFront.set(placesInFront.get() + 1);
     return () => placesInFront.set(placesInFront.get() - 1);
   }, [isInFront]);
-  return isInFront;
 }
 
 /** Whether an incoming call can't be seen, because a screen without a place for it is in front. */

@@ -1,6 +1,6 @@
 /** Observables for the components of calls. Each emits at once, and again when its value changes. */
 import { combineLatest, distinctUntilChanged, map, type Observable, of, switchMap } from 'rxjs';
-import { observeIsCalled } from '@/calls/calls';
+import { observeIsCalled, observeIsInCall } from '@/calls/calls';
 import { observeChannelsWithCalls } from '@/calls/state/channels_with_calls';
 import { observeCallsConfig, observeCallsState, observeCurrentCall } from '@/calls/state/stores';
 import { type CallSessions, type CallsState, type CurrentCall, DefaultCall } from '@/calls/utils/records';
@@ -53,7 +53,7 @@ export const observeCallStateInChannel = (serverUrl: string, channelId: Observab
     map(([id, withCalls, state, currentId]) => Boolean(withCalls[id]) && !hasDismissed(state, id) && currentId !== id),
     distinctUntilChanged(),
   ),
-  isInACall: observeFromCurrentCall((call) => Boolean(call?.connected)),
+  isInACall: observeIsInCall(),
   showIncomingCalls: observeIsCalled(),
 });
 

@@ -11,16 +11,18 @@ import { getFullErrorMessage } from '@/utils/server/client_error';
  * Returns a function that runs `action` if the server has the calls plugin. `postfix` belongs at the end of the
  * button's label: it is " (Not available)" after the plugin wasn't found, and otherwise empty.
  */
-export function useTryCallsFunction(action: () => unknown): [tryAction: () => Promise<void>, postfix: string] {
+export function useTryCallsFunction<Values extends unknown[]>(
+  action: (...values: Values) => unknown,
+): [tryAction: (...values: Values) => Promise<void>, postfix: string] {
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const [isAvailable, setIsAvailable] = useState(true);
 
-  async function tryAction() {
+  async function tryAction(...values: Values) {
     const { error, isEnabled } = await askForPlugin(serverUrl);
     if (error) return errorAlert(getFullErrorMessage(error, intl), intl);
     setIsAvailable(isEnabled);
-    if (isEnabled) await action();
+    if (isEnabled) await action(...values);
     else alertNotAvailable(intl);
   }
 

@@ -16,7 +16,7 @@ interface Props {
 
 function ComposerRoomView({ channelId, rootId, isChannelScreen = false, access = 'open' }: Props) {
   const bottomInset = useBottomInset(isChannelScreen);
-  if (access !== 'open') return <Notice {...{ access, bottomInset }} isThread={Boolean(rootId)} />;
+  if (access !== 'open') return <Notice {...{ access, bottomInset }} />;
   return (
     <View style={{ marginBottom: bottomInset }}>
       <Typing {...{ channelId, rootId }} />

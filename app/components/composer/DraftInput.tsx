@@ -50,7 +50,7 @@ export function DraftInput({ place, text, files, postPriority, settings, canShow
         sendMessage={handleSendMessage}
         testID={partId(testID, 'post.input')}
       />
-      <Uploads {...{ currentUserId, files, uploadFileError, channelId, rootId }} />
+      <Uploads {...{ currentUserId, files, uploadFileError, channelId, rootId }} field={inputRef} />
       <View style={styles.actions} {...keepsFocus}>
         <QuickActions
           {...{ text, attaching, postPriority }}

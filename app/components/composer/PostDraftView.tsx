@@ -40,7 +40,7 @@ export function PostDraftView({ serverUrl, channelId, rootId, access, extras, te
   const bottomInset = useBottomInset(isChannelScreen);
   useEffect(() => registerOpenText(place, text), [place, text]);
 
-  if (access !== 'open') return <Notice {...{ access, bottomInset, testID }} isThread={Boolean(rootId)} />;
+  if (access !== 'open') return <Notice {...{ access, bottomInset, testID }} />;
 
   const position = height - OVERLAP;
   const availableSpace = containerHeight - position - (isChannelScreen ? headerHeight : 0);

@@ -3,12 +3,12 @@ import { isOpenedByEnter } from '@platform/react_native/press';
 import { type RefObject, useEffect } from 'react';
 
 /**
- * A channel that was opened by Enter takes the focus at its lower end: from its list or top, all its posts would lie
- * between.
+ * A channel or thread that was opened by Enter takes the focus at its lower end: from its list or top, all its posts
+ * would lie between.
  */
-export function useFocusAfterEnter(target: RefObject<{ focus(): void } | null>, { isThread = false } = {}) {
+export function useFocusAfterEnter(target: RefObject<{ focus(): void } | null>) {
   const isInFront = useIsInFront();
   useEffect(() => {
-    if (!isThread && isOpenedByEnter() && isInFront()) target.current?.focus();
-  }, [target, isThread, isInFront]);
+    if (isOpenedByEnter() && isInFront()) target.current?.focus();
+  }, [target, isInFront]);
 }

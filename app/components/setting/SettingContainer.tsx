@@ -1,7 +1,6 @@
 import { KeyboardAwareScrollView } from '@platform/react_native/KeyboardAwareScrollView';
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
-import { FloatingCallContainer } from '@/calls/views';
 import { COLUMN } from '@/constants/view';
 import { useSafeAreaInsets } from '@/hooks/device';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
@@ -24,7 +23,6 @@ export function SettingContainer({ testID, children }: Props) {
       style={[styles.screen, { paddingBottom: bottom, paddingLeft: left, paddingRight: right }]}
       testID={`${testID}.screen`}
     >
-      <FloatingCallContainer />
       <KeyboardAwareScrollView
         alwaysBounceVertical={false}
         contentContainerStyle={styles.content}

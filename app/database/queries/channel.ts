@@ -141,6 +141,12 @@ export async function getDefaultChannelForTeam(
 
 export const queryAllMyChannel = (database: Database) => myChannelRows(database).query();
 
+/** The channels whose newest posts are stored, as far as the server has told of them. */
+export const getFetchedChannelIds = async (database: Database): Promise<ReadonlySet<string>> => {
+  const sql = 'select id from MyChannel where last_fetched_at > 0 and last_fetched_at >= last_post_at';
+  return new Set((await database.select<{ id: string }>(sql)).map(({ id }) => id));
+};
+
 /** The team's channels, and all direct and group messages. */
 export const queryAllMyChannelsForTeam = (database: Database, teamId: string) =>
   myChannelRows(database).query(on(CHANNEL, where('team_id', oneOf([teamId, '']))));

@@ -11,7 +11,7 @@ import type { UserModel } from '@/database/models/user';
 import { glob, gt, notEq, notGlob, on, sortBy, take, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { Query } from '@/database/objects/query';
-import { inEitherCase, sanitizeLikeString } from '@/utils/store';
+import { inEitherForm, sanitizeLikeString } from '@/utils/store';
 import { queryChannelsById } from './channel';
 import { observeCurrentUserId } from './system';
 import { observeTeammateNameDisplay } from './user';
@@ -28,14 +28,15 @@ const FULL_NAME = "u.first_name || ' ' || u.last_name";
  * SQL that tells whether `text` begins with the term or, when `?2` is 0, contains it only further on. `?1` is
  * `patternOf(term)`.
  */
-const matches = (text: string) => `(${text} glob '*' || ?1 and (${text} glob ?1) = ?2)`;
+const matches = (text: string) =>
+  `(case when ?2 then ${text} glob ?1 else ${text} glob '*' || ?1 and ${text} not glob ?1 end)`;
 
-const patternOf = (term: string) => `${inEitherCase(sanitizeLikeString(term)).replaceAll('_', '?')}*`;
+const patternOf = (term: string) => `${inEitherForm(sanitizeLikeString(term)).replaceAll('_', '?')}*`;
 
-/** Whether one of a person's names matches, as `matches` tells. The last name may stand first. */
+/** Whether one of a person's names matches, as `matches` tells. The last name may stand first, with a comma. */
 const namesMatch = [
   ...[FULL_NAME, 'u.username', 'u.nickname'].map(matches),
-  "?2 and u.last_name || ' ' || u.first_name glob ?1",
+  "?2 and (u.last_name || ' ' || u.first_name glob ?1 or u.last_name || ', ' || u.first_name glob ?1)",
 ].join(' or ');
 
 const isForPeople = (term: string) => term.startsWith('@');

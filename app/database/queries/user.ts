@@ -8,7 +8,7 @@ import type { UserModel } from '@/database/models/user';
 import { oneOf, or, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import { logError } from '@/utils/log';
-import { inEitherCase } from '@/utils/store';
+import { inEitherForm } from '@/utils/store';
 import { getTeammateNameDisplaySetting } from '@/utils/user/preference';
 import { getConfigValue, observeConfigValue } from './config';
 import { queryDisplayNamePreferences } from './preference';
@@ -75,7 +75,7 @@ export const queryUsersLike = (database: Database, term: string, limit: number) 
     `select * from User
      where username glob ?1 or nickname glob ?1 or first_name || ' ' || last_name glob ?1 or email glob ?1
      order by username limit ?2`,
-    [`*${inEitherCase(term)}*`, limit],
+    [`*${inEitherForm(term)}*`, limit],
     [USER],
   );
 

@@ -1,7 +1,7 @@
 import { useCallback, useEffect } from 'react';
 import { ScrollView, View } from 'react-native';
 import { distinctUntilChanged, map } from 'rxjs';
-import { ChannelInfoEnableCalls, FloatingCallContainer, useAreCallsEnabled } from '@/calls/views';
+import { ChannelInfoEnableCalls, useAreCallsEnabled } from '@/calls/views';
 import { ChannelBookmarks } from '@/components/bookmark/ChannelBookmarks';
 import { ChannelActions } from '@/components/channel/actions/ChannelActions';
 import { OptionSeparator } from '@/components/option/OptionSeparator';
@@ -50,7 +50,6 @@ function ChannelInfoView({ componentId, closeButtonId, channelId, type, ...props
       nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)}
       style={[styles.screen, { paddingBottom: bottom, paddingLeft: left, paddingRight: right }]}
     >
-      <FloatingCallContainer />
       {type && (
         <ScrollView alwaysBounceVertical={false} contentContainerStyle={styles.content}>
           <Title channelId={channelId} />

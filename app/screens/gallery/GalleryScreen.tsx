@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 import { BackHandler, StyleSheet, View } from 'react-native';
+import { FloatingCallContainer } from '@/calls/views';
 import type { GalleryItem } from '@/components/gallery/gallery_item';
 import { useWindowDimensions } from '@/hooks/device';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
@@ -25,13 +26,16 @@ interface Props {
 export function GalleryScreen({ componentId, galleryIdentifier, hideActions, initialIndex, items }: Props) {
   const [index, setIndex] = useState(initialIndex);
   const { isClosing, close } = useClosing();
-  const { headerStyles, footerStyles, setControlsHidden } = useGalleryControls(isClosing);
+  const { headerStyles, footerStyles, callStyles, setControlsHidden } = useGalleryControls(isClosing);
   const dismiss = useCallback(() => void dismissOverlay(componentId), [componentId]);
   const [captions, setCaptions] = useState(() => items.map(() => true));
   const item = items[index];
   return (
     <View nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)} style={styles.screen}>
       <Header index={index} total={items.length} style={headerStyles} onClose={close} />
+      <View style={callStyles}>
+        <FloatingCallContainer />
+      </View>
       <CaptionsEnabledContext value={captions}>
         <Gallery
           galleryIdentifier={galleryIdentifier}

@@ -10,6 +10,9 @@ const UNDIVIDED =
 /** Ranges with letters that Unicode can decompose. Others, such as full-width letters, stay as they are. */
 const DIVIDED = [...lettersBetween(0xc0, 0x24f), ...lettersBetween(0x1e00, 0x1eff), ...'ᵢᵣᵤᵥⱼₐₑₒₓﬀﬁﬂﬃﬄﬆ'];
 
+/** Those of today's languages. */
+const IN_NAMES = [...lettersBetween(0xc0, 0x17f), ...'ƠơƯưȘșȚț', ...lettersBetween(0x1ea0, 0x1ef9)];
+
 /** The plain letters that replace accented and other variants of Latin letters. */
 export const latinMap: ReadonlyMap<string, string> = new Map([
   ...DIVIDED.map((letter): [string, string] => [letter, letter.normalize('NFKD').replace(/\p{M}/gu, '')]).filter(
@@ -25,6 +28,21 @@ export const latinMap: ReadonlyMap<string, string> = new Map([
 export const latinise = (text: string) => text.replace(/[^a-z\d]/gi, map);
 
 export const map = (character: string) => latinMap.get(character) ?? character;
+
+const variants = new Map<string, string>();
+
+/** The variants of a plain letter, in both cases, as ranges for a pattern: "c" has "Ç-Çç-çĆ-č" and more. */
+export function variantsOf(letter: string): string {
+  const plain = letter.toLowerCase();
+  const isVariant = (index: number) => latinMap.get(IN_NAMES[index] ?? '')?.toLowerCase() === plain;
+  const ends = (one: string, index: number) => [
+    isVariant(index) && !isVariant(index - 1) ? `${one}-` : '',
+    isVariant(index) && !isVariant(index + 1) ? one : '',
+  ];
+  const known = variants.get(plain) ?? IN_NAMES.flatMap(ends).join('');
+  variants.set(plain, known);
+  return known;
+}
 
 function lettersBetween(first: number, last: number) {
   return Array.from({ length: last - first + 1 }, (_, index) => String.fromCodePoint(first + index));

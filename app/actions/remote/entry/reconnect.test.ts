@@ -164,9 +164,9 @@ test('a channel that was marked as unread here and then read elsewhere is no lon
   const { id } = await ann.post(boats.id, 'Later');
   await fetchPostsForChannel(server.url, boats.id);
   await markPostAsUnread(server.url, id);
+  await expect.poll(() => read('select id from MyChannel where manually_unread')).toEqual([boats.id]);
   await settle();
   disconnect();
-  expect(await read('select id from MyChannel where manually_unread')).toEqual([boats.id]);
   await bob.ask('POST', '/channels/members/me/view', { channel_id: boats.id });
   await sync();
   expect(await read('select id from MyChannel where manually_unread')).toEqual([]);

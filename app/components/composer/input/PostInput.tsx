@@ -51,7 +51,7 @@ export function PostInput({ place, text, settings, inputRef, attaching, sendMess
   const checkLength = useLengthAlert(settings.maxMessageLength);
   const reportTyping = useTypingReport(place, settings);
   useEnterKey(inputRef, sendMessage);
-  useFocusAfterEnter(inputRef, { isThread: Boolean(place.rootId) });
+  useFocusAfterEnter(inputRef);
   useTextFromElsewhere(text, inputRef, place.rootId ? Screens.THREAD : Screens.CHANNEL);
 
   function onChange({ nativeEvent: { text: typed, selection } }: TextInputChangeEvent) {

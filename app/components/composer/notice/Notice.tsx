@@ -9,15 +9,14 @@ import { ReadOnlyChannel } from './ReadOnlyChannel';
 interface Props {
   access: Exclude<WritingAccess, 'open'>;
   bottomInset: number;
-  isThread: boolean;
   /** The `testID` of the composer that would be in this place. */
   testID?: string;
 }
 
 /** Says why nobody can write here. */
-export function Notice({ access, isThread, bottomInset, testID }: Props) {
+export function Notice({ access, bottomInset, testID }: Props) {
   const frame = useRef<ViewInstance>(null);
-  useFocusAfterEnter(frame, { isThread });
+  useFocusAfterEnter(frame);
   return (
     <View ref={frame} style={styles.frame} tabIndex={-1}>
       {access === 'read only' ? (

@@ -97,6 +97,17 @@ test('a text that names an emoji becomes a reaction, and stays where there is no
     .toMatchObject({ message: 'hello', metadata: { reactions: [{ emoji_name: 'smile' }] } });
 });
 
+test('a reaction that the server refuses is a text again, in front of what was typed since', async () => {
+  await send('hello');
+  await expect.poll(() => read("select id = pending_post_id from Post where message = 'hello'")).toEqual(['0']);
+  await fault('POST', 'reactions$', { status: 403, body: { message: 'No right' }, delay: 300 });
+  await send('+:smile:');
+  expect([shown(), await stored()]).toEqual(['', undefined]);
+  field.appendWord('next');
+  await expect.poll(() => alerts).toEqual([': No right']);
+  expect([shown(), await stored()]).toEqual(['+:smile:\nnext', ['+:smile:']]);
+});
+
 test.each([
   ['blanks', ' \n', [], []],
   ['too much', 'x'.repeat(20_000), [], []],

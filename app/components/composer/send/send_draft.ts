@@ -1,7 +1,7 @@
 /** Sends a draft as a post, a reaction or a command, after asking what must be asked. */
 
 import { Alert } from 'react-native';
-import { joinTexts, readDraft, removeSentText, withoutSent } from '@/actions/local/draft';
+import { joinTexts, readDraft, removeSentText, restoreDraft, withoutSent } from '@/actions/local/draft';
 import { discardUploads } from '@/actions/remote/draft_upload';
 import { openDraft } from '@/actions/remote/open_draft';
 import { handleReactionToLatestPost } from '@/actions/remote/reaction';
@@ -89,10 +89,21 @@ async function findReaction({ database, value }: Sending): Promise<Reaction | un
   return isReactionMatch(value, await queryCustomEmojisByName(database, value.split(':', 2)).fetch()) ?? undefined;
 }
 
-/** Its text stays until the reaction is stored, which then reaches the server or tells that it can't. */
-async function sendAsReaction(sending: Sending, { emoji, add }: Reaction): Promise<boolean> {
+/** The reaction reaches the server, or an alert tells that it can't, and its text comes back. */
+function sendAsReaction(sending: Sending, reaction: Reaction): Promise<boolean> {
+  const { value } = sending;
+  const isTaken: Promise<boolean> = storeReaction(sending, reaction, async () => {
+    if (!(await isTaken)) return;
+    await restoreDraft(sending, { message: value, files: [] });
+    updateOpenText(sending, (text) => joinTexts(value, text));
+  });
+  return isTaken;
+}
+
+/** Takes the text out of the draft once the reaction is stored. */
+async function storeReaction(sending: Sending, { emoji, add }: Reaction, onRefused: () => Promise<void>) {
   const { serverUrl, intl, channelId, rootId, value } = sending;
-  const { error } = await handleReactionToLatestPost(serverUrl, emoji, { add, rootId, channelId });
+  const { error } = await handleReactionToLatestPost(serverUrl, emoji, { add, rootId, channelId, onRefused });
   if (error) {
     alertErrorWithFallback(intl, undefined, { fallback: CHANGE_FAILED });
     return false;

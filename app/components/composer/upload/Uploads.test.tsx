@@ -2,8 +2,10 @@ import { exists, remove } from '@platform/files/files';
 import { ConnectionError } from '@platform/http/connection_error';
 import { keepFiles } from '@platform/media/pickers';
 import { alertQueue } from '@platform/react_native/alert';
+import { useRef } from 'react';
+import { TextInput, type TextInputInstance } from 'react-native';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { addFilesToDraft } from '@/actions/local/draft';
 import { deleteDraftConfirmation } from '@/actions/local/draft_editing';
@@ -59,8 +61,13 @@ function ComposerView({ drafts }: { drafts: DraftModel[] }) {
   const handler = useDraftFiles('c', '');
   addFiles = handler.attaching.addFiles;
   drawings++;
+  const field = useRef<TextInputInstance>(null);
+  const { uploadFileError } = handler;
   return (
-    <Uploads {...place} currentUserId="me" files={drafts[0]?.files ?? []} uploadFileError={handler.uploadFileError} />
+    <>
+      <TextInput ref={field} />
+      <Uploads {...{ ...place, uploadFileError, field }} currentUserId="me" files={drafts[0]?.files ?? []} />
+    </>
   );
 }
 const Composer = withObservables([], ({ database }) => ({
@@ -175,6 +182,19 @@ test.each([
   await expect.poll(states).toEqual([]);
   expect(requests[0]?.cancel).toHaveBeenCalledOnce();
   expect([await getDraft(server.database, 'c'), page.getByRole('alert').query()]).toEqual([undefined, null]);
+});
+
+test('who removes files by keys goes on at the next one, and after the last one in the field', async () => {
+  await show();
+  await addFiles(await pick('a.pdf', 'b.pdf'));
+  await expect.poll(states).toHaveLength(2);
+  button('Remove a.pdf').element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(states).toHaveLength(1);
+  await expect.element(button('Remove b.pdf')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(states).toEqual([]);
+  await expect.element(page.getByRole('textbox')).toHaveFocus();
 });
 
 test.each([

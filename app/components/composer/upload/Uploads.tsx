@@ -1,5 +1,5 @@
 import { Platform } from '@platform/react_native/platform';
-import { memo } from 'react';
+import { memo, type RefObject } from 'react';
 import { ScrollView, Text, View } from 'react-native';
 import { GalleryInit } from '@/components/gallery/GalleryInit';
 import { fileToGalleryItem } from '@/components/gallery/gallery_item';
@@ -19,10 +19,18 @@ interface Props {
   uploadFileError?: string;
   channelId: string;
   rootId: string;
+  field: RefObject<{ focus(): void } | null>;
 }
 
 /** The previews of a draft's files with the latest error below. Takes no space if there is neither. */
-export const Uploads = memo(function Uploads({ currentUserId, files, uploadFileError, channelId, rootId }: Props) {
+export const Uploads = memo(function Uploads({
+  currentUserId,
+  files,
+  uploadFileError,
+  channelId,
+  rootId,
+  field,
+}: Props) {
   const styles = getStyleSheet(useTheme());
   const place = { serverUrl: useServerUrl(), channelId, rootId };
   const galleryIdentifier = `${channelId}-uploadedItems-${rootId}`;
@@ -48,7 +56,7 @@ export const Uploads = memo(function Uploads({ currentUserId, files, uploadFileE
             {shown.map((file) => (
               <UploadItem
                 key={file.clientId}
-                {...{ place, file, galleryIdentifier, openGallery }}
+                {...{ place, file, galleryIdentifier, openGallery, field }}
                 index={sent.indexOf(file)}
               />
             ))}

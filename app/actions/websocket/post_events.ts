@@ -1,0 +1,50 @@
+/**
+ * Handles the events about posts that have waited for their channel's turn, so that a slow device keeps up: the new
+ * posts first, and then the changes, with those of other channels.
+ */
+
+import { attemptLocally } from '@/actions/attempt';
+import { inSharedPostTurn } from '@/actions/local/post_turn';
+import { WebsocketEvents as E } from '@/constants/websocket_events';
+import { DatabaseManagerSingleton, type ServerDatabase } from '@/database/manager/database_manager';
+import type { WebSocketMessage } from '@/types/websocket';
+import { slicesOf } from '@/utils/async/slices';
+import { storeAll } from './handle';
+import { handleNewPostEvents } from './new_post';
+import { storeDeletions, storeEdits } from './post';
+import { storeReactions } from './reaction';
+import { storeFollowedThreads } from './thread';
+
+type Store = (serverUrl: string, server: ServerDatabase, messages: WebSocketMessage[]) => Promise<unknown>;
+
+/** How many events are stored at once, so that the page isn't blocked for long. */
+const MOST_AT_ONCE = 200;
+
+/**
+ * The changes in the order in which they are stored, whatever the order in which they came. A thread brings its first
+ * post, and a post its reactions, as they were at that time: so single reactions come later, and deletions last.
+ */
+const CHANGES: { events: string[]; store: Store }[] = [
+  { events: [E.THREAD_UPDATED], store: storeFollowedThreads },
+  { events: [E.POST_EDITED], store: storeEdits },
+  { events: [E.REACTION_ADDED, E.REACTION_REMOVED], store: storeReactions },
+  { events: [E.POST_DELETED], store: storeDeletions },
+];
+
+export const handlePostEvents = (serverUrl: string, messages: WebSocketMessage[]) =>
+  attemptLocally('Failed handlePostEvents', serverUrl, async () => {
+    const changes = messages.filter(({ event }) => CHANGES.some(({ events }) => events.includes(event)));
+    const news = messages.filter((message) => !changes.includes(message));
+    const { error } = news.length ? await handleNewPostEvents(serverUrl, news) : {};
+    if (changes.length) await storeChanges(serverUrl, changes);
+    return { error };
+  });
+
+const storeChanges = inSharedPostTurn(async (serverUrl, messages: WebSocketMessage[]) => {
+  const server = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
+  for (const { events, store } of CHANGES) {
+    const ofKind = messages.filter(({ event }) => events.includes(event));
+    for (const slice of slicesOf(ofKind, MOST_AT_ONCE))
+      await storeAll(events.join(), slice, (part) => store(serverUrl, server, part));
+  }
+});
