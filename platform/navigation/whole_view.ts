@@ -39,14 +39,21 @@ export const areScreensUnseen = () => works > 0;
 
 export const useAreScreensUnseen = () => useSyncExternalStore(watch, areScreensUnseen);
 
-/** Resolves when the screens are seen and painted. For work that would only make them come later. */
+/**
+ * Resolves when the screens are seen and painted, for work that would only make them come later. It waits for `PATIENCE_MS`
+ * at most, since a locked app may stay unseen for hours.
+ */
 export async function whenSeen(): Promise<void> {
   await new Promise<void>((resolve) => {
-    const look = () => {
-      if (works) return;
+    const end = () => {
+      clearTimeout(timer);
       stopWatching();
       resolve();
     };
+    const look = () => {
+      if (!works) end();
+    };
+    const timer = setTimeout(end, PATIENCE_MS);
     const stopWatching = watch(look);
     look();
   });

@@ -50,7 +50,9 @@ test('a start has at once what the last one has read, and sees what is written',
 
   const unknown = ['select', 'select 1 from NoSuchTable', []]; // another version may have read from other tables
   for (const [key, text] of notes) notes.set(key, JSON.stringify([...JSON.parse(text), unknown]));
-  expect(await (await start()).readNames()).toHaveLength(2);
-  await second.database.delete();
+  const third = await start();
+  expect(await third.readNames()).toHaveLength(2);
+  await third.database.delete();
+  await third.end();
   expect(notes.size).toBe(0);
 });

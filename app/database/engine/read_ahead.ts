@@ -28,7 +28,10 @@ export function readAhead(engine: Engine): Engine {
     const ask = () => engine.call(method, ...args);
     const [target, ...rest] = args as [number | string, ...never[]];
     if (typeof target === 'string') {
-      if (method === 'delete') removeNote(NOTE + target);
+      if (method === 'delete') {
+        end(); // or the file's reads would be kept after it
+        removeNote(NOTE + target);
+      }
       return ask();
     }
     if (isOver || target === undefined) return ask();
