@@ -1,5 +1,5 @@
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
-import { useEffect, useRef, useState } from 'react';
+import { startTransition, useEffect, useRef, useState } from 'react';
 import { Text } from 'react-native';
 import { MarkdownScopeContext } from '@/components/markdown/markdown_scope';
 import { RemoveMarkdownView } from '@/components/markdown/plain/RemoveMarkdownView';
@@ -28,7 +28,9 @@ export function NewMessageLog({ rows }: { rows: readonly PostRow[] }) {
     toldUntil.current = newestAt;
     const isNews = (row: PostRow) => isOfOthers(row) && !isNamedSystem(row) && row.post.createAt > since;
     const told = rows.slice(-MOST_AT_ONCE).filter(isNews);
-    if (told.length && isInFront()) setNews((before) => [...before, ...told].slice(-MOST_AT_ONCE));
+    // Nothing that is seen or typed waits for it.
+    if (told.length && isInFront())
+      startTransition(() => setNews((before) => [...before, ...told].slice(-MOST_AT_ONCE)));
   }, [rows, newestAt, isInFront]);
   useEffect(() => {
     if (!news.length) return;
