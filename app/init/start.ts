@@ -27,8 +27,10 @@ import { getAllServerCredentials, type ServerCredentials } from '@/managers/serv
 import { SessionManagerSingleton } from '@/managers/session_manager';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { registerNavigationListeners, setScreensOrientation } from '@/navigation/navigation_listeners';
+import { createStylesAhead } from '@/theme/style_sheet';
 import { isMainActivity, isTablet } from '@/utils/device';
 import { logError } from '@/utils/log';
+import { getDefaultThemeByAppearance } from '@/utils/theme/theme';
 import { GlobalEventHandlerSingleton } from './global_event_handler';
 import { initialLaunch, launchApp } from './launch';
 import { noStart, noStorage, obstacle, unfitBrowser } from './obstacles';
@@ -105,7 +107,7 @@ async function bringUpServices() {
   return credentials;
 }
 
-/** Loads the code for the first screen while the databases open. A screen that is loaded is drawn at once. */
+/** Makes the first screen ready while the databases open: a screen whose code has loaded is drawn at once. */
 const loadAhead = ({ isSignedIn }: { isSignedIn: boolean }) =>
   isSignedIn
     ? Promise.allSettled([
@@ -113,7 +115,7 @@ const loadAhead = ({ isSignedIn }: { isSignedIn: boolean }) =>
         import('@/client/rest/client'),
         import('./open_server'),
         loadScreen(Screens.HOME),
-      ])
+      ]).then(() => createStylesAhead(getDefaultThemeByAppearance()))
     : loadScreen(Screens.SERVER);
 
 const loadArrival = () => import('@/actions/remote/notification_arrival');

@@ -8,23 +8,31 @@ interface WindowDimensions {
 const listeners = new Listeners<WindowDimensions>();
 let known: WindowDimensions | undefined;
 
-/** The window without the browser's bars. An open keyboard lies over it and doesn't change it. */
+/**
+ * The window without the browser's bars. An open keyboard lies over it and doesn't change it. Measured once for each
+ * size, since the browser would bring the whole page into shape for every answer.
+ */
 export function getWindowDimensions(): WindowDimensions {
+  if (!known) {
+    known = measure();
+    globalThis.window?.addEventListener('resize', compare);
+  }
+  return known;
+}
+
+function measure(): WindowDimensions {
   const { clientWidth = 0, clientHeight = 0 } = globalThis.document?.documentElement ?? {};
   return { width: clientWidth, height: clientHeight };
 }
 
 /** Calls the listener when the window's size has changed. */
 export function addDimensionsListener(listener: (dimensions: WindowDimensions) => void) {
-  if (!known) {
-    known = getWindowDimensions();
-    globalThis.window?.addEventListener('resize', compare);
-  }
+  getWindowDimensions();
   return listeners.add(listener);
 }
 
 function compare() {
-  const next = getWindowDimensions();
+  const next = measure();
   if (next.width === known?.width && next.height === known.height) return;
   known = next;
   listeners.tell(next);

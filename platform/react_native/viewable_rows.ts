@@ -29,7 +29,6 @@ export class ViewableRows<Row extends { index: number }> {
 
   /** Adds a row. Returns a function that removes it. */
   attach(element: Element, row: Row) {
-    if (!this.#scroller?.contains(element)) this.#follow(scrollerOf(element));
     this.#rows.set(element, row);
     this.#sizes.observe(element); // `#sizes` reports each new row at once, which plans a look
     return () => {
@@ -62,6 +61,9 @@ export class ViewableRows<Row extends { index: number }> {
 
   #look() {
     this.#due = 0;
+    const [row] = this.#rows.keys();
+    if (!row) return;
+    if (!this.#scroller?.contains(row)) this.#follow(scrollerOf(row));
     const now = performance.now();
     const view = this.#scroller?.getBoundingClientRect();
     if (!view) return;

@@ -28,7 +28,9 @@ async function timeRow(page: Page, address: string, row: string): Promise<number
   await page.goto('about:blank');
   await page.waitForTimeout(500); // until the browser has freed the files of the page before
   await page.goto(address, { waitUntil: 'commit' });
-  const isSeen = (row: string) => document.querySelector(row)?.checkVisibility({ checkOpacity: true });
-  await page.waitForFunction(isSeen, row, { polling: 'raf' });
-  return page.evaluate(() => performance.now());
+  // The page takes the time itself: once the row shows, the app goes on with other work, and would answer late.
+  const findTime = (row: string) =>
+    document.querySelector(row)?.checkVisibility({ checkOpacity: true }) && performance.now();
+  const time = await page.waitForFunction(findTime, row, { polling: 'raf' });
+  return Number(await time.jsonValue());
 }
