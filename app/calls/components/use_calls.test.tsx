@@ -175,9 +175,16 @@ test('an action waits for a plug-in that answers, and its label says when none d
   expect(action).toHaveBeenCalledOnce();
 });
 
-test('without a connection nobody is told that the server has no calls', async () => {
-  vi.spyOn(server.client.apiClient, 'get').mockRejectedValue(new ConnectionError('host', 'There is no connection'));
+test.each([
+  [
+    'can’t be reached',
+    () => Promise.reject(new ConnectionError('host', 'There is no connection')),
+    'Cannot connect to the server.',
+  ],
+  ['has failed', async () => ({ ok: false, code: 503, headers: {} }), 'Response with status code 503'],
+])('when the server %s, nobody is told that it has no calls', async (_, answer, reason) => {
+  vi.spyOn(server.client.apiClient, 'get').mockImplementation(answer);
   const { result, act } = await use(() => useTryCallsFunction(vi.fn()));
   await act(result.current[0]);
-  expect([alertQueue.first()?.message, result.current[1]]).toEqual(['Error: Cannot connect to the server.', '']);
+  expect([alertQueue.first()?.message, result.current[1]]).toEqual([`Error: ${reason}`, '']);
 });

@@ -1,6 +1,6 @@
 import type { ApiCallChannel, ApiCallsConfig, ApiCallsVersion, ApiIceServer } from '@/types/call';
 import type { ApiSuccess } from '@/types/system';
-import { isNetworkFailure } from '@/utils/server/client_error';
+import { isErrorWithStatusCode, isNetworkFailure } from '@/utils/server/client_error';
 import type { GroupLabel } from './metrics';
 import { getCallsRoute } from './paths';
 import type { Requester } from './request';
@@ -9,14 +9,14 @@ import { segment } from './segment';
 /** Voice calls. A call is identified by its channel's id. */
 export const callsRoutes = (client: Requester) => ({
   /**
-   * Whether the calls plug-in is enabled. Rejects when the server can't be reached, which says nothing about the
-   * plug-in.
+   * Whether the calls plug-in is enabled. Rejects when the server can't be reached or has failed, which says nothing
+   * about the plug-in.
    */
   getEnabled: () =>
     getVersion(client).then(
       () => true,
       (error) => {
-        if (isNetworkFailure(error)) throw error;
+        if (isNetworkFailure(error) || (isErrorWithStatusCode(error) && error.status_code >= 500)) throw error;
         return false;
       },
     ),
