@@ -8,7 +8,7 @@ import { removePost } from '@/actions/local/post';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { appEntry, upgradeEntry } from '@/actions/remote/entry/app';
 import { pushNotificationEntry } from '@/actions/remote/entry/notification';
-import { staysOn } from '@/actions/remote/gate';
+import { staysOn, whenInFront } from '@/actions/remote/gate';
 import { activateServer, initializeSecurityManager } from '@/actions/remote/server';
 import { fetchAndSwitchToThread } from '@/actions/remote/thread';
 import { refetchCurrentUser } from '@/actions/remote/user';
@@ -85,6 +85,7 @@ export async function launchToHome(props: LaunchOptions & { serverUrl: string })
 }
 
 async function reopenBehindGate(serverUrl: string, reopen: () => Promise<unknown>) {
+  await whenInFront(); // a browser may load the page unseen, and an open channel counts as read
   if (await staysOn(serverUrl)) await showWhole(reopen()); // anew, since unlocking the app may have taken long
 }
 

@@ -102,8 +102,8 @@ function watch(watcher: () => void) {
   };
 }
 
-/** Resolves after so many milliseconds, but not while the app is locked: its cover hides the screens anyway. */
+/** Resolves after so many milliseconds, but not while nobody sees the screens: in a hidden page or a locked app. */
 async function outlast(patience: number) {
   do await new Promise((resolve) => setTimeout(resolve, patience));
-  while (navigationView.display().locks.length);
+  while (navigationView.display().locks.length || globalThis.document?.visibilityState === 'hidden');
 }
