@@ -1,5 +1,6 @@
 /** Opens the app on a server with a session, at the channel or thread where the person was. */
 
+import { whenVisible } from '@platform/device/after_paint';
 import { loadScreen } from '@platform/navigation/screen_registry';
 import { showWhole } from '@platform/navigation/whole_view';
 import { recoverUnsavedTexts } from '@/actions/local/draft';
@@ -8,7 +9,7 @@ import { removePost } from '@/actions/local/post';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { appEntry, upgradeEntry } from '@/actions/remote/entry/app';
 import { pushNotificationEntry } from '@/actions/remote/entry/notification';
-import { staysOn, whenInFront } from '@/actions/remote/gate';
+import { staysOn } from '@/actions/remote/gate';
 import { activateServer, initializeSecurityManager } from '@/actions/remote/server';
 import { fetchAndSwitchToThread } from '@/actions/remote/thread';
 import { refetchCurrentUser } from '@/actions/remote/user';
@@ -85,7 +86,7 @@ export async function launchToHome(props: LaunchOptions & { serverUrl: string })
 }
 
 async function reopenBehindGate(serverUrl: string, reopen: () => Promise<unknown>) {
-  await whenInFront(); // a browser may load the page unseen, and an open channel counts as read
+  await whenVisible(); // an open channel counts as read
   if (await staysOn(serverUrl)) await showWhole(reopen()); // anew, since unlocking the app may have taken long
 }
 

@@ -46,13 +46,13 @@ const isActive = async (serverUrl: string) => serverUrl === (await DatabaseManag
  */
 export async function passGate(): Promise<void> {
   await initializeSecurityManager();
-  if (SecurityManagerSingleton.hasLock()) await whenInFront(); // only then it notices that it was away long enough to lock
+  if (SecurityManagerSingleton.hasLock()) await whenInFront();
   if ((await areTermsDue()) && !NavigationStoreSingleton.isToSOpen()) await openToS();
   await Navigation.whenFree();
 }
 
-/** Waits until the app is in front. */
-export async function whenInFront(): Promise<void> {
+/** Waits until the app is in front again, since it only then notices that it was away long enough to lock. */
+async function whenInFront() {
   if (AppState.currentState !== 'background') return;
   await new Promise<void>((resolve) => {
     const subscription = AppState.addEventListener('change', (state) => {
