@@ -205,7 +205,6 @@ test('a page that starts unseen opens the last channel only when somebody looks,
     Reflect.deleteProperty(document, 'visibilityState');
     document.dispatchEvent(new Event('visibilitychange'));
   });
-  await unseenComposer.waitFor();
-  expect(await sights()).toEqual(['picture', 'posts composer']);
+  await expect.poll(sights).toEqual(['picture', 'posts composer']);
   await unseen.close();
 });
