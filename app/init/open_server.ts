@@ -111,7 +111,7 @@ async function showClosedServer(serverUrl: string, relaunch: Relaunch) {
   return '';
 }
 
-function showFailedUpgrade(
+async function showFailedUpgrade(
   serverUrl: string,
   props: LaunchOptions,
   { error, relaunch }: { error: unknown; relaunch: Relaunch },
@@ -122,7 +122,8 @@ function showFailedUpgrade(
     NetworkManagerSingleton.invalidateClient(serverUrl);
     await relaunch(COLD_START);
   };
-  obstacle.next(failedUpgrade(error, () => relaunch(props), forget));
+  const name = await getServerDisplayName(serverUrl);
+  obstacle.next(failedUpgrade(name, error, { tryAgain: () => relaunch(props), forget }));
   return '';
 }
 
