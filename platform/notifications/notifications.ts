@@ -185,7 +185,10 @@ function watchPermission() {
   knownPermission = Notification.permission;
   document.addEventListener('visibilitychange', notePermission);
   navigator.permissions?.query({ name: 'notifications' }).then(
-    (status) => status.addEventListener('change', notePermission),
+    (status) => {
+      status.addEventListener('change', notePermission);
+      notePermission(); // the answer takes a moment, in which the person may have allowed them
+    },
     () => {},
   );
 }
