@@ -246,8 +246,10 @@ async function show(notification: PushNotification, options?: { sound: boolean }
 function watchTaps() {
   if (watchingTaps || !globalThis.navigator?.serviceWorker) return;
   watchingTaps = true;
-  navigator.serviceWorker.addEventListener('message', ({ data }: MessageEvent<Partial<TapMessage>>) => {
-    if (data?.tapped) emit('opened', data.tapped, () => {});
+  navigator.serviceWorker.addEventListener('message', ({ data, ports }: MessageEvent<Partial<TapMessage>>) => {
+    if (!data?.tapped) return;
+    ports[0]?.postMessage('taken');
+    emit('opened', data.tapped, () => {});
   });
 }
 
