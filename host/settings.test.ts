@@ -28,6 +28,7 @@ test.each<[string, NodeJS.ProcessEnv]>([
   ['ORIGIN=https://company.test/chat', { ORIGIN: `${ORIGIN}/ https://company.test/chat`, SERVERS }],
   ['SERVERS', { ORIGIN }],
   ['SERVERS=chat.company.test:8065', { SERVERS: `${SERVERS}, chat.company.test:8065` }],
+  ['SERVERS=https://*.company.test', { SERVERS: 'https://*.company.test' }],
   ['PUSH_SERVICES=push', { PUSH_SERVICES: 'push' }],
   ['KEY', { CERT: file }],
   ['CERT', { KEY: file }],

@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { HostedApp } from './hosted_app';
 import { PressedBlock } from './platform/pressing';
 import { StrangeServer } from './strange_server';
+import { setVisibility } from './system_notifications';
 
 let chat: StrangeServer;
 let app: HostedApp;
@@ -72,17 +73,23 @@ test('a sign-in ends with what the login page sent, however late, and heeds no o
   await expect.poll(signIn.answer).toBe(`link: ${callback}late`);
 });
 
-test('what the host’s owner settles reaches the app, and holds offline', async () => {
+test('what the host’s owner settles reaches the app, also on a full device, and holds offline', async () => {
   const managed = new PressedBlock(page, 'Managed configuration');
   await managed.ask('Hear changes');
-  app.managed.vendor = 'Acme';
+  const comeBackTo = async (vendor: string) => {
+    app.managed.vendor = vendor;
+    for (const state of ['hidden', 'visible'] as const) await setVisibility(app, state);
+    await expect.poll(managed.answer).toBe(`{"vendor":"${vendor}"}`);
+  };
   await page.evaluate(() => {
-    for (const value of ['hidden', 'visible']) {
-      Object.defineProperty(document, 'visibilityState', { value, configurable: true });
-      document.dispatchEvent(new Event('visibilitychange', { bubbles: true }));
-    }
+    const { setItem } = Storage.prototype;
+    Storage.prototype.setItem = () => {
+      Storage.prototype.setItem = setItem;
+      throw new DOMException('No room', 'QuotaExceededError');
+    };
   });
-  await expect.poll(managed.answer).toBe('{"vendor":"Acme"}');
+  await comeBackTo('Full');
+  await comeBackTo('Acme');
   await app.stopHost();
   await page.reload();
   expect(await managed.ask('Read')).toBe('{"vendor":"Acme"}');

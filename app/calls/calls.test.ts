@@ -1,10 +1,18 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { DeviceEventEmitter } from 'react-native';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { Events } from '@/constants/events';
 import { WebsocketEvents } from '@/constants/websocket_events';
-import { CallsManager, handleCallEvent, loadConfigAndCalls, registerCalls } from './calls';
-import { callsCodeWith } from './testing/test_calls';
+import { openTestStorage } from '@/database/testing/test_storage';
+import {
+  CallsManager,
+  handleCallEvent,
+  hasCallEndedWithPage,
+  leaveCallWithPage,
+  loadConfigAndCalls,
+  registerCalls,
+} from './calls';
+import { callsCodeWith, newCurrentCall, resetCallsStores } from './testing/test_calls';
 
 vi.mock('@platform/react_native/app_state');
 vi.mock('@/utils/log');
@@ -53,6 +61,21 @@ test("a call is muted by a lock, and ends with its server's session, with the ap
   expect(code.leaveCall).toHaveBeenCalledExactlyOnceWith();
   Navigation.exitApp();
   expect(code.leaveCall).toHaveBeenCalledTimes(2);
+});
+
+test('whichever window comes next says once that a call has ended, but not hours later', () => {
+  openTestStorage();
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  onTestFinished(resetCallsStores);
+  leaveCallWithPage();
+  expect(hasCallEndedWithPage()).toBe(false);
+  newCurrentCall('server', 'dev', 'me');
+  leaveCallWithPage();
+  expect([hasCallEndedWithPage(), hasCallEndedWithPage()]).toEqual([true, false]);
+  leaveCallWithPage();
+  vi.advanceTimersByTime(3_600_000);
+  expect(hasCallEndedWithPage()).toBe(false);
 });
 
 test('code that could not be loaded is asked for again', async () => {

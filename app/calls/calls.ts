@@ -1,6 +1,6 @@
 /** Actions and managers use calls through this file, which loads their code on first use. Components use `views.ts`. */
 import { askBeforeLeaving } from '@platform/device/leaving';
-import { markForNextPage, takeMark } from '@platform/files/notes';
+import { readNote, removeNote, writeNote } from '@platform/files/notes';
 import { Navigation, navigationView } from '@platform/navigation/navigation';
 import { AppState } from '@platform/react_native/app_state';
 import { Platform } from '@platform/react_native/platform';
@@ -8,6 +8,7 @@ import type { AppStateStatus } from 'react-native';
 import { distinctUntilChanged, map, type Observable } from 'rxjs';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { Calls } from '@/constants/calls';
+import { toMilliseconds } from '@/constants/duration';
 import { Events } from '@/constants/events';
 import type { WebSocketMessage } from '@/types/websocket';
 import { OnDemand } from '@/utils/async/on_demand';
@@ -34,6 +35,8 @@ type HandleCommand = typeof import('./actions/call_command').handleCallsSlashCom
 type Work = (calls: CallsCode) => unknown;
 
 const ENDED_WITH_PAGE = 'call-ended-with-page';
+/** Later, people know that their call has ended. */
+const NEWS_MS = toMilliseconds({ minutes: 10 });
 const EVENT_PREFIX = `custom_${Calls.PluginId}_`;
 
 let code: OnDemand<CallsCode> | undefined;
@@ -114,14 +117,21 @@ export function leaveAnyCall() {
   code?.value?.leaveCall();
 }
 
-/** For when the app closes or the browser leaves the page, as it does for a share. The next page in this window says so. */
+/**
+ * For when the app closes, goes on in another window, or the browser leaves the page, as it does for a share. Whichever
+ * page comes next says so.
+ */
 export function leaveCallWithPage() {
-  if (getCurrentCall()) markForNextPage(ENDED_WITH_PAGE);
+  if (getCurrentCall()) writeNote(ENDED_WITH_PAGE, String(Date.now()));
   leaveAnyCall();
 }
 
-/** Whether `leaveCallWithPage` has ended a call. True only once. */
-export const hasCallEndedWithPage = () => takeMark(ENDED_WITH_PAGE);
+/** Whether `leaveCallWithPage` has just ended a call. True only once. */
+export function hasCallEndedWithPage(): boolean {
+  const endedAt = Number(readNote(ENDED_WITH_PAGE));
+  removeNote(ENDED_WITH_PAGE);
+  return Date.now() - endedAt < NEWS_MS;
+}
 
 /** Opens the microphone after the user has granted the permission during a call. */
 export function initializeVoiceTrack() {

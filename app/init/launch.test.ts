@@ -178,6 +178,18 @@ test('data of a later version can be given up, and is then loaded again with the
   expect(root()[0]).toBe('Home');
 });
 
+test('a server that has no data here yet says so when it is not reached, and speaks of no upgrade', async () => {
+  const { operator } = await signInWithTeam();
+  await setCurrentUserId(operator, '');
+  await server.control('fault', { method: 'GET', path: '/', drop: true, times: 100 });
+  await launchApp(coldStart);
+  expect(obstacle.value).toMatchObject({
+    title: 'Harbour can’t be opened',
+    text: 'Cannot connect to the server.',
+    choices: [{ label: 'Retry' }, { label: 'Delete the data of this server' }],
+  });
+});
+
 test('data without a user is completed; while that fails it stays, unless the person gives it up', async () => {
   const { operator } = await signInWithTeam();
   await setCurrentUserId(operator, '');

@@ -7,7 +7,7 @@ import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { DatabaseTrouble } from '@/database/manager/trouble';
 import { describeTrouble } from '@/database/manager/trouble_text';
 import { getIntlShape, t } from '@/i18n/messages';
-import { getFullErrorMessage } from '@/utils/server/client_error';
+import { getErrorMessage, getFullErrorMessage, isNetworkFailure } from '@/utils/server/client_error';
 
 /** `ObstacleScreen` shows it in place of all screens, until one of the choices is pressed. */
 export interface Obstacle {
@@ -65,11 +65,21 @@ export function closedServer(
   };
 }
 
-export const failedUpgrade = (error: unknown, tryAgain: () => unknown, forget: () => unknown) => ({
-  title: format(texts.noUpgrade),
-  text: format(texts.noUpgradeDetails, { details: getFullErrorMessage(error) }),
-  choices: [retry(tryAgain), { label: format(texts.forget), choose: forget }],
-});
+/** A server has no data here yet, or no longer, and it couldn't be loaded. */
+export function failedUpgrade(
+  name: string,
+  error: unknown,
+  { tryAgain, forget }: { tryAgain: () => unknown; forget: () => unknown },
+): Obstacle {
+  const choices = [retry(tryAgain), { label: format(texts.forget), choose: forget }];
+  return isNetworkFailure(error)
+    ? { title: format(texts.closedServer, { name }), text: getErrorMessage(error, getIntlShape()), choices }
+    : {
+        title: format(texts.noUpgrade),
+        text: format(texts.noUpgradeDetails, { details: getFullErrorMessage(error) }),
+        choices,
+      };
+}
 
 export const openOther = (name: string, choose: () => unknown): Choice => ({
   label: format(texts.openOther, { name }),

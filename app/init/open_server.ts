@@ -109,7 +109,7 @@ async function showClosedServer(serverUrl: string, relaunch: Relaunch) {
   return '';
 }
 
-function showFailedUpgrade(
+async function showFailedUpgrade(
   serverUrl: string,
   props: LaunchOptions,
   { error, relaunch }: { error: unknown; relaunch: Relaunch },
@@ -120,7 +120,8 @@ function showFailedUpgrade(
     NetworkManagerSingleton.invalidateClient(serverUrl);
     await relaunch(COLD_START);
   };
-  obstacle.next(failedUpgrade(error, () => relaunch(props), forget));
+  const name = await getServerDisplayName(serverUrl);
+  obstacle.next(failedUpgrade(name, error, { tryAgain: () => relaunch(props), forget }));
   return '';
 }
 

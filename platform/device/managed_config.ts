@@ -63,9 +63,9 @@ async function readFromHost() {
 function keep(next: ManagedConfig) {
   const text = JSON.stringify(next);
   if (text === JSON.stringify(getStoredConfig())) return;
-  localStorage.setItem(STORED, text);
   config = next;
   listeners.tell(next);
+  localStorage.setItem(STORED, text); // last, since it throws when the device has no room
 }
 
 /** The host's last answer, also that of an earlier start. */

@@ -172,6 +172,16 @@ test('unread channels are loaded ahead, ten at a time, in the order of their use
   const groups = [asked.slice(0, 10), asked.slice(10)].map((group) => group.sort().join(''));
   expect(groups).toEqual(['abcdefghij', 'klmnopqr']);
   expect(await load(true)).toEqual([]);
+
+  // After another reconnect, the later call takes over what the earlier one has left.
+  await Promise.all([load(false), load(false)]);
+  const askedAgain = (await requests()).map((request) => request.split('/')[2]);
+  expect(
+    askedAgain
+      .filter((id) => 'klmnopqr'.includes(id ?? ''))
+      .sort()
+      .join(''),
+  ).toBe('klmnopqr');
 });
 
 test('an unread channel isn’t loaded ahead again before it has new posts', async () => {

@@ -32,6 +32,9 @@ const { RECEIVED_AROUND, RECEIVED_BEFORE, RECEIVED_IN_CHANNEL, RECEIVED_IN_THREA
 /** How many unread channels are fetched at the same time. */
 const CHANNELS_AT_ONCE = 10;
 
+/** The newest call of `fetchPostsForUnreadChannels`, by server URL. */
+const newestCalls = new Map<string, symbol>();
+
 type Page = ReturnType<typeof processPostsFetched>;
 
 /** Fetches what has changed since the last fetch of the channel or, without one, its newest page. */
@@ -102,6 +105,9 @@ interface FetchPostsForUnreadChannelsOptions extends FetchOptions {
  * Fetches the posts of unread channels before the user opens them: first direct and group messages, then by `teams`,
  * and within a team the last viewed first. Leaves out channels that have no new posts since their last fetch: what was
  * edited there comes when they are opened. The result has an entry for each other channel, with its `error` if it failed.
+ *
+ * On a big server this takes minutes. If it is called again meanwhile, as after a reconnect, the earlier call ends, since
+ * the later one asks for all that is left.
  */
 export async function fetchPostsForUnreadChannels(
   serverUrl: string,
@@ -115,13 +121,15 @@ export async function fetchPostsForUnreadChannels(
     groupLabel,
   }: FetchPostsForUnreadChannelsOptions,
 ) {
+  const call = Symbol(serverUrl);
+  newestCalls.set(serverUrl, call);
   const database = DatabaseManagerSingleton.serverDatabases[serverUrl]?.database;
   const fetched = database ? await getFetchedChannelIds(database) : new Set();
   const channelIds = inOrderOfUse(teams, channels, { memberships, isCRTEnabled }).filter(
     (id) => id !== excludedChannelId && !fetched.has(id),
   );
   const results: Awaited<ReturnType<typeof fetchPostsForChannel>>[] = [];
-  for (let i = 0; i < channelIds.length; i += CHANNELS_AT_ONCE) {
+  for (let i = 0; i < channelIds.length && newestCalls.get(serverUrl) === call; i += CHANNELS_AT_ONCE) {
     const group = channelIds.slice(i, i + CHANNELS_AT_ONCE);
     const load = (id: string) => fetchPostsForChannel(serverUrl, id, { fetchOnly, skipAuthors: true, groupLabel });
     results.push(...(await Promise.all(group.map(load))));

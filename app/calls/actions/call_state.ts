@@ -78,7 +78,11 @@ export function userJoinedCall(
   { userId, sessionId }: { userId: string; sessionId: string },
 ): void {
   const call = getCall(serverUrl, channelId);
-  if (!call) return;
+  if (!call) {
+    // A first load may be under way, whose answer lacks this person. It sees by the new object that it has to ask again.
+    changeState(serverUrl, { calls: { ...getCallsState(serverUrl).calls } });
+    return;
+  }
   const joined = { [sessionId]: { userId, sessionId, muted: true, raisedHand: 0 } };
   storeCall(serverUrl, channelId, { ...call, sessions: { ...call.sessions, ...joined } });
   changeCurrentCallIn(channelId, ({ sessions, voiceOn, connected, myUserId }) => ({

@@ -19,6 +19,7 @@ import { Calls, Screens } from '@/constants';
 import { popTopScreen } from '@/navigation/navigation';
 import { generateId } from '@/utils/identifier';
 import { secureGetFromRecord, withoutKey } from '@/utils/values';
+import { ringForWaitingCalls, stopIncomingCallsRinging } from './incoming_calls';
 
 /** Below this mean opinion score the user is told that the call's quality is poor. */
 const MOS_THRESHOLD = 3.5;
@@ -27,7 +28,10 @@ export type OwnSession = Pick<CurrentCall, 'serverUrl' | 'channelId' | 'mySessio
 
 let endedSession: OwnSession | undefined;
 
-/** Sets the current call when a join begins. `connected` stays false until the server names this device's session. */
+/**
+ * Sets the current call when a join begins, and silences the others. `connected` stays false until the server names this
+ * device's session.
+ */
 export function newCurrentCall(serverUrl: string, channelId: string, myUserId: string): void {
   setCurrentCall({
     ...DefaultCurrentCall,
@@ -36,15 +40,19 @@ export function newCurrentCall(serverUrl: string, channelId: string, myUserId: s
     channelId,
     myUserId,
   });
+  stopIncomingCallsRinging();
 }
 
-/** Clears the current call and closes its screen. Doesn't close the connection. */
+/**
+ * Clears the current call and closes its screen. Whoever has called meanwhile rings now. Doesn't close the connection.
+ */
 export function myselfLeftCall(): void {
   const call = getCurrentCall();
   if (!call) return;
   endedSession = { serverUrl: call.serverUrl, channelId: call.channelId, mySessionId: call.mySessionId };
   setCurrentCall(null);
   void popTopScreen(Screens.CALL);
+  ringForWaitingCalls();
 }
 
 /** The last session of this device. The server may say only after its end that the host removed the user. */

@@ -17,7 +17,7 @@ import { apiUser } from '@/database/testing/test_records';
 import { popTopScreen } from '@/navigation/navigation';
 import type { ApiUserNotifyProps } from '@/types/user';
 import { setCallForChannel, setCalls, setConfig } from './call_state';
-import { newCurrentCall, processMeanOpinionScore, setCallQualityAlertDismissed } from './current_call';
+import { myselfLeftCall, newCurrentCall, processMeanOpinionScore, setCallQualityAlertDismissed } from './current_call';
 import { handleCallEvent } from './events';
 import { callsOnAppStateChange, forgetServerCalls } from './incoming_calls';
 import { leaveCall, muteMyself } from './join';
@@ -283,22 +283,35 @@ describe('an incoming call', () => {
     expect(startRingtone).not.toHaveBeenCalled();
   });
 
-  test('rings once, alone, for half a minute at most and only in front', async () => {
+  test('rings once, for half a minute at most and only in front, one after the other', async () => {
     const ringing = () => getIncomingCalls().currentRingingCallId;
     await setSounds({ calls_desktop_sound: 'true' });
     useFakeTime();
-    await start('direct');
-    await start('group');
+    await Promise.all([start('dev'), start('direct'), start('group', 'ann', 2)]);
     await settle();
-    expect(ringing()).toBe('direct call');
+    await hear('call_end');
+    expect([ringing(), vi.mocked(stopRingtone).mock.calls.length]).toEqual(['direct call', 0]);
     vi.advanceTimersByTime(30_000);
-    expect([ringing(), vi.mocked(stopRingtone).mock.calls.length]).toEqual([undefined, 1]);
-
-    callsOnAppStateChange('active');
     await settle();
     expect([ringing(), vi.mocked(startRingtone).mock.calls.length]).toEqual(['group call', 2]);
+
     callsOnAppStateChange('inactive');
-    expect(stopRingtone).toHaveBeenCalledTimes(2);
+    callsOnAppStateChange('active');
+    await settle();
+    expect([ringing(), vi.mocked(startRingtone).mock.calls.length]).toEqual([undefined, 2]);
+  });
+
+  test('waits for the end of the own call before it rings', async () => {
+    await setSounds({ calls_desktop_sound: 'true' });
+    await start('group');
+    await expect.poll(() => startRingtone).toHaveBeenCalledOnce();
+    await joinAnn();
+    expect(stopRingtone).toHaveBeenCalledOnce();
+    await start('direct');
+    await settle();
+    expect(startRingtone).toHaveBeenCalledOnce();
+    myselfLeftCall();
+    await expect.poll(() => startRingtone).toHaveBeenCalledTimes(2);
   });
 
   test('rings only once the app is unlocked', async () => {

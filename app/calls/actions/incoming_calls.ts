@@ -10,6 +10,7 @@ import {
   getCallsConfig,
   getCallsState,
   getCurrentCall,
+  getGlobalCallsState,
   getIncomingCalls,
   resetServerCalls,
   setCallsState,
@@ -46,7 +47,6 @@ export async function processIncomingCalls(
     incoming && isStillOnOffer(incoming) && !kept.some(({ callID }) => callID === incoming.callID) ? incoming : [],
   );
   if (added.length || kept.length < getIncomingCalls().incomingCalls.length) listIncomingCalls([...kept, ...added]);
-  for (const incoming of added) void ring(incoming);
 }
 
 /** Whether the call is still running, was started by somebody else, and was neither joined nor declined by the user. */
@@ -79,14 +79,13 @@ const readIncomingCall = (serverUrl: string, { id, channelId, ownerId, startTime
     return { incoming };
   });
 
-/** Removes an incoming call and stops the ringing. If the user joins and leaves that call, it may be offered again. */
+/** Removes an incoming call and stops its ringing. If the user joins and leaves that call, it may be offered again. */
 export function withdrawIncomingCall(serverUrl: string, callId: string): void {
   if (!getCallsConfig(serverUrl).EnableRinging) return;
-  stopIncomingCallsRinging();
   dropIncomingCalls(({ callID }) => callID === callId);
 }
 
-/** Removes an incoming call, stops the ringing, and never offers it again on this device. Doesn't tell the server. */
+/** Removes an incoming call, stops its ringing, and never offers it again on this device. Doesn't tell the server. */
 export function removeIncomingCall(serverUrl: string, callId: string, channelId?: string): void {
   if (!getCallsConfig(serverUrl).EnableRinging) return;
   withdrawIncomingCall(serverUrl, callId);
@@ -117,10 +116,16 @@ function dropIncomingCalls(isDropped: (listed: IncomingCall) => boolean) {
   if (incomingCalls.some(isDropped)) listIncomingCalls(incomingCalls.filter((listed) => !isDropped(listed)));
 }
 
-/** Sets the list of incoming calls, and stops the ringing if the call that rings isn't in it. */
+/** Sets the list of incoming calls. If the call that rings isn't in it, another one rings in its place. */
 function listIncomingCalls(calls: IncomingCall[]) {
   if (!calls.some(({ callID }) => callID === getIncomingCalls().currentRingingCallId)) stopIncomingCallsRinging();
   setIncomingCalls({ ...getIncomingCalls(), incomingCalls: calls.toSorted((a, b) => a.startAt - b.startAt) });
+  ringForWaitingCalls();
+}
+
+/** Rings for the oldest call that hasn't rung yet, unless another one rings. */
+export function ringForWaitingCalls(): void {
+  for (const incoming of getIncomingCalls().incomingCalls) void ring(incoming);
 }
 
 /**
@@ -141,13 +146,16 @@ async function ring({ serverUrl, callID: callId }: IncomingCall) {
   });
   startRingtone(ringtone, Calls.RINGTONE_VIBRATE_PATTERN);
   setTimeout(() => {
-    if (getIncomingCalls().currentRingingCallId === callId) stopIncomingCallsRinging();
+    if (getIncomingCalls().currentRingingCallId !== callId) return;
+    stopIncomingCallsRinging();
+    ringForWaitingCalls();
   }, Calls.RING_LENGTH);
 }
 
 function shouldRing(callId: string) {
   const { incomingCalls, callIdHasRung, currentRingingCallId } = getIncomingCalls();
-  if (getCurrentCall() || currentRingingCallId || AppState.currentState !== 'active') return false;
+  const isBusy = getCurrentCall() || getGlobalCallsState().joiningChannelId;
+  if (isBusy || currentRingingCallId || AppState.currentState !== 'active') return false;
   return !callIdHasRung[callId] && incomingCalls.some(({ callID }) => callID === callId);
 }
 
@@ -172,10 +180,10 @@ const getRingtone = (serverUrl: string) =>
 export function callsOnAppStateChange(state: AppStateStatus): void {
   if (Platform.OS === 'android' && !isMainActivity()) return;
   if (state === 'inactive' || state === 'background') stopIncomingCallsRinging();
-  if (state === 'active') for (const incoming of getIncomingCalls().incomingCalls) void ring(incoming);
+  if (state === 'active') ringForWaitingCalls();
 }
 
-function stopIncomingCallsRinging() {
+export function stopIncomingCallsRinging(): void {
   const incoming = getIncomingCalls();
   if (!incoming.currentRingingCallId) return;
   stopRingtone();

@@ -248,14 +248,15 @@ test('a call whose own session stays unknown would have no bar, so its join fail
 });
 
 test.each([
-  ['the call is over', () => endConnectionIn(getBoats().id)],
-  ['the peer fails', () => media.lastPeer().become('failed')],
-])('when %s, all is closed', async (_name, happen) => {
+  ['the call is over', undefined, () => endConnectionIn(getBoats().id)],
+  ['the line is lost', expect.stringContaining('Call ended'), () => media.lastPeer().become('failed')],
+])('when %s, all is closed, and one is told %s', async (_name, alert, happen) => {
   await join();
   endConnectionIn('another channel');
   expect(getCurrentCall()).not.toBeNull();
   happen();
   await expectNothingLeft();
+  expect(answerAlert()).toEqual(alert);
 });
 
 test("the end of a server's session closes its call and forgets the others; another server's does not", async () => {

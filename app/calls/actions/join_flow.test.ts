@@ -86,9 +86,14 @@ describe('joining', () => {
     expect(unmuteMyself).not.toHaveBeenCalled();
   });
 
-  test('answering a direct call ends its ringing everywhere, and opens the microphone', async () => {
+  test('answering a direct call ends its ringing at once and everywhere, and opens the microphone', async () => {
+    await storeUser(apiUser('me', { notify_props: { calls_desktop_sound: 'true' }, update_at: 9 }));
     await processIncomingCalls(serverUrl, [run('direct')]);
-    expect(getIncomingCalls().incomingCalls).toHaveLength(1);
+    await expect.poll(() => getIncomingCalls().currentRingingCallId).toBe('direct call');
+    vi.mocked(request).mockImplementation(async () => {
+      expect(getIncomingCalls().currentRingingCallId).toBeUndefined();
+      return 'granted';
+    });
     await leaveAndJoinWithAlert(intl, serverUrl, { channelId: 'direct' });
     expect(getIncomingCalls().incomingCalls).toEqual([]);
     expect(dismissIncomingCall).toHaveBeenCalledWith(serverUrl, 'direct');

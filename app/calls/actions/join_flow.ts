@@ -17,7 +17,7 @@ import { isTypeDMorGM } from '@/utils/channel/channel';
 import { getFullErrorMessage } from '@/utils/server/client_error';
 import { isSystemAdmin } from '@/utils/user/user';
 import { setJoiningChannelId, setMicPermissionsGranted } from './current_call';
-import { removeIncomingCall } from './incoming_calls';
+import { removeIncomingCall, stopIncomingCallsRinging } from './incoming_calls';
 import { joinCall, unmuteMyself } from './join';
 import { dismissIncomingCall } from './requests';
 
@@ -83,6 +83,7 @@ async function doJoinCall(intl: IntlShape, { serverUrl, channelId, isDMorGM, new
     return false;
   }
 
+  stopIncomingCallsRinging(); // now, since the browser may ask for the microphone first
   needsRecordingAlert();
   spendNotice('willBePosted');
   await hasBluetoothPermission();

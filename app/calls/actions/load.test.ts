@@ -4,7 +4,7 @@ import { openTestPosts } from '@/actions/testing/test_posts';
 import { getCallsConfig, getCallsState } from '@/calls/state/stores';
 import { Calls } from '@/constants/calls';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
-import { callEnded, setConfig } from './call_state';
+import { callEnded, setConfig, userJoinedCall } from './call_state';
 import { loadCallForChannel, loadCalls, loadConfig, loadConfigAndCalls } from './load';
 import { convertOldCallToNew, createCallAndAddToIds } from './plugin_call';
 import { dismissIncomingCall, enableChannelCalls } from './requests';
@@ -50,6 +50,20 @@ test('an answer that an event has overtaken does not bring back a call that is o
   callEnded(server.url, ann.channelId);
   await loading;
   expect(getCallsState(server.url).calls).toEqual({});
+});
+
+test('whoever joins during the first load is in the call, which goes on when the others leave', async () => {
+  const [ann, cleo] = await Promise.all(['ann', 'cleo'].map((name) => PlainCaller.connect(server.url, name, 'boats')));
+  await ann?.join();
+  const client = NetworkManagerSingleton.getClient(server.url);
+  const older = await client.getCalls();
+  await cleo?.join();
+  vi.spyOn(client, 'getCalls').mockResolvedValueOnce(older);
+  const loading = loadCalls(server.url, 'me');
+  const { channelId = '', sessionId = '' } = cleo ?? {};
+  userJoinedCall(server.url, channelId, { userId: 'cleo', sessionId });
+  await loading;
+  expect(getCallsState(server.url).calls[channelId]?.sessions).toHaveProperty(sessionId);
 });
 
 test('a server without the plugin is asked nothing more', async () => {

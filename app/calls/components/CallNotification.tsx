@@ -58,7 +58,7 @@ function CallNotificationView({ incomingCall, onCallsScreen, caller, otherMember
         <View style={styles.lines}>
           <FormattedText
             {...(isLocked || incomingCall.type === ChannelType.DM ? DIRECT_INVITATION : GROUP_INVITATION)}
-            numberOfLines={1}
+            numberOfLines={2}
             style={styles.invitation}
             values={{ b, name, num: otherMembers || 1 }}
           />

@@ -6,7 +6,8 @@ import { emptyFunction } from '@/utils/general';
 export { setConfig } from '@/calls/actions/call_state';
 export { newCurrentCall } from '@/calls/actions/current_call';
 export { setChannelsWithCalls } from '@/calls/state/channels_with_calls';
-export { resetCallsStores } from '@/calls/state/stores';
+export { resetCallsStores, setCurrentCall } from '@/calls/state/stores';
+export { DefaultCurrentCall } from '@/calls/utils/records';
 
 /** Returns a call that Ann has started. The sessions "bob1" and "bob2" belong to the user "bob". */
 export const callIn = (

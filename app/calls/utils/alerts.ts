@@ -1,9 +1,9 @@
 import { Platform } from '@platform/react_native/platform';
-import type { IntlShape } from 'react-intl';
+import type { IntlShape, MessageDescriptor } from 'react-intl';
 import { Alert, type AlertButton } from 'react-native';
 import { t } from '@/i18n/messages';
 import { getFullErrorMessage } from '@/utils/server/client_error';
-import { hostRemovedErr, userLeftChannelErr, userRemovedFromChannelErr } from './errors';
+import { callLostErr, hostRemovedErr, userLeftChannelErr, userRemovedFromChannelErr } from './errors';
 import { EndCallReturn } from './records';
 
 export function errorAlert(error: string, { formatMessage }: IntlShape): void {
@@ -52,7 +52,15 @@ export const endCallConfirmationAlert = (
     else Alert.alert('', question, [cancel, leave, ...ending]);
   });
 
-const closings = new Map([
+interface Closing {
+  title: MessageDescriptor;
+  message?: MessageDescriptor;
+  button?: MessageDescriptor;
+}
+
+const closings = new Map<Error, Closing>([
+  // Says no more, since the server also cuts the line when somebody ends the call.
+  [callLostErr, { title: { id: t('mobile.calls_call_ended'), defaultMessage: 'Call ended' } }],
   [
     userLeftChannelErr,
     {
@@ -93,8 +101,9 @@ export function showErrorAlertOnClose(reason: Error, intl: IntlShape): void {
     errorAlert(getFullErrorMessage(reason, intl), intl);
     return;
   }
-  const buttons = texts.button && [{ text: intl.formatMessage(texts.button) }];
-  Alert.alert(intl.formatMessage(texts.title), intl.formatMessage(texts.message), buttons);
+  const { title, message, button } = texts;
+  const buttons = button && [{ text: intl.formatMessage(button) }];
+  Alert.alert(intl.formatMessage(title), message && intl.formatMessage(message), buttons);
 }
 
 export function showLimitRestrictedAlert({ maxParticipants }: { maxParticipants: number }, intl: IntlShape): void {

@@ -1,5 +1,6 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { DefaultCurrentCall, resetCallsStores, setCurrentCall } from '@/calls/testing/test_calls';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { SERVER } from '@/components/testing/test_server';
 import { Screens } from '@/constants';
@@ -92,4 +93,11 @@ test('a late load doesn’t replace a newer one, and a deleted post leaves the l
   );
   await expect.poll(() => page.getByRole('article').elements()).toHaveLength(1);
   expect(shown()).toEqual(['Is p1']);
+});
+
+test('the own call can be muted and left while a linked post covers its bar', async () => {
+  setCurrentCall({ ...DefaultCurrentCall, connected: true });
+  onTestFinished(resetCallsStores);
+  await open({ prompt: PROMPT });
+  await expect.element(page.getByTestId('permalink.screen').getByRole('button', { name: 'Leave call' })).toBeVisible();
 });

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { useIntl } from 'react-intl';
 import { Pressable, Text, View } from 'react-native';
+import { FloatingCallContainer } from '@/calls/views';
 import { dimsOnPress } from '@/components/press_feedback';
 import { Screens } from '@/constants';
 import { useIsTablet, useSafeAreaInsets } from '@/hooks/device';
@@ -53,6 +54,7 @@ export function PermalinkCard({ channelName, isThread, hasDivider, onClose, chil
           </View>
         </View>
         {hasDivider && <View style={styles.divider} />}
+        <FloatingCallContainer />
         {children}
       </View>
     </View>

@@ -9,7 +9,7 @@ import { RTCMonitor } from '@/calls/actions/rtc/monitor';
 import { RTCPeer } from '@/calls/actions/rtc/peer';
 import { getCurrentCall } from '@/calls/state/stores';
 import { getICEServersConfigs } from '@/calls/utils/config';
-import { JoinRefusal } from '@/calls/utils/errors';
+import { callLostErr, JoinRefusal } from '@/calls/utils/errors';
 import { hasDCSignalingLockSupport } from '@/calls/utils/version';
 import type { Client } from '@/client/rest/client';
 import { getWebSocketUrl } from '@/client/rest/paths';
@@ -180,7 +180,7 @@ export class CallConnection {
     this.#ws.on('error', (error) => {
       logDebug('calls: ws error', error);
       if (!this.#isAcknowledged) this.#refusal = ensureString(fieldsOf(error).data);
-      if (error === wsReconnectionTimeoutErr || this.#refusal) this.disconnect();
+      if (error === wsReconnectionTimeoutErr || this.#refusal) this.#endByItself();
     });
   }
 
@@ -260,7 +260,7 @@ export class CallConnection {
     });
     peer.on('close', () => {
       logDebug('calls: peer closed');
-      this.disconnect();
+      this.#endByItself();
     });
   }
 
@@ -279,6 +279,9 @@ export class CallConnection {
 
   #fail(error: unknown) {
     logError('calls: peer error:', error);
-    this.disconnect();
+    this.#endByItself();
   }
+
+  /** Whoever was in the call is told that it has ended. A join says itself why it failed. */
+  #endByItself = () => this.disconnect(this.#peer?.connected ? callLostErr : undefined);
 }

@@ -46,7 +46,7 @@ export function HeaderCenter({ raisedHands, sessionId, teammateNameDisplay, disp
         id={t('mobile.calls_raised_hand')}
         defaultMessage="<bold>{name} {num, plural, =0 {} other {+# more }}</bold>raised a hand"
         values={{ name, num: raisedHands.length - 1, bold }}
-        numberOfLines={2}
+        numberOfLines={3}
         style={styles.text}
       />
     </View>
