@@ -67,10 +67,14 @@ async function answerPrompt(isOwner: boolean) {
   await page.evaluate((answer) => system.answerPrompt?.(answer), isOwner);
 }
 
-/** How many channels the app has opened since the last call. */
-async function opened() {
+/**
+ * How many channels the app has opened since the last call. That the one it has `left` was read may be told late, and
+ * doesn't count.
+ */
+async function opened(left?: string) {
   const requests: { path: string; body?: { channel_id?: string } }[] = await (await chat.control('requests')).json();
-  return requests.filter(({ path, body }) => path.endsWith('/members/me/view') && body?.channel_id).length;
+  const ids = requests.flatMap(({ path, body }) => (path.endsWith('/members/me/view') && body?.channel_id) || []);
+  return ids.filter((id) => id !== left).length;
 }
 
 const terms = () => page.getByRole('heading', { name: 'Terms of Service' });
@@ -80,13 +84,13 @@ async function switchOnTerms() {
   await terms().waitFor();
 }
 
-async function expectNoSteering() {
+async function expectNoSteering(left?: string) {
   await page.keyboard.press('Control+k');
   await page.evaluate(() => history.back());
   await page.waitForTimeout(1500); // time for what mustn't happen
   expect(await page.getByText('Find Channels', { exact: true }).count()).toBe(0);
   expect(await page.getByText('Press back again to exit').count()).toBe(0);
-  expect(await opened()).toBe(0);
+  expect(await opened(left)).toBe(0);
 }
 
 test('a locked server is covered and can’t be steered; what came meanwhile follows the unlock', async () => {
@@ -97,13 +101,14 @@ test('a locked server is covered and can’t be steered; what came meanwhile fol
   expect(await isCovered()).toBe(true);
   await expectNoSteering();
   await answerPrompt(true);
-  await expect.poll(opened).toBeGreaterThan(0);
+  await expect.poll(() => opened()).toBeGreaterThan(0);
   expect(await page.getByTestId('lock_cover').count()).toBe(0);
 
   // A link may come before the app knows that it is back.
   await page.getByRole('textbox', { name: 'Write to Boats' }).waitFor();
   await page.goBack();
   await page.getByRole('textbox', { name: 'Write to Boats' }).waitFor({ state: 'detached' });
+  const { id: left } = await (await chat.signIn('ann')).channel('boats');
   await setVisibility(app, 'hidden');
   await page.clock.setSystemTime(Date.now() + 6 * 60_000);
   await opened();
@@ -113,12 +118,12 @@ test('a locked server is covered and can’t be steered; what came meanwhile fol
   expect(await isCovered()).toBe(true);
   await answerPrompt(false);
   await page.getByRole('alertdialog').waitFor();
-  await expectNoSteering();
+  await expectNoSteering(left);
   expect(await isCovered()).toBe(true);
   await press('Logout');
   await page.getByRole('textbox', { name: 'Enter Server URL' }).waitFor();
   await page.getByTestId('lock_cover').waitFor({ state: 'detached' });
-  expect(await opened()).toBe(0);
+  expect(await opened(left)).toBe(0);
 });
 
 test('the system shows nothing of a message from a server with a lock, and takes no answer to it', async () => {
@@ -134,7 +139,7 @@ test('the system shows nothing of a message from a server with a lock, and takes
   await opened();
   await tapNotification(app);
   await setVisibility(app, 'visible');
-  await expect.poll(opened).toBeGreaterThan(0);
+  await expect.poll(() => opened()).toBeGreaterThan(0);
 });
 
 test('a server whose configuration couldn’t be had at the login gets its lock with the first load', async () => {
@@ -166,7 +171,7 @@ test('the terms stay until they are answered, whatever comes', async () => {
   await pressBanner(app);
   await expectNoSteering();
   await press('Accept');
-  await expect.poll(opened).toBeGreaterThan(0);
+  await expect.poll(() => opened()).toBeGreaterThan(0);
   expect(await terms().count()).toBe(0);
 });
 

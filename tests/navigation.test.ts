@@ -38,6 +38,20 @@ test('back closes a screen, answers an alert that outlived it, and leaves from t
   await page.waitForURL(before);
 });
 
+test('a screen that closes while a share arrives doesn’t call the share off', async () => {
+  const { page } = app;
+  await page.goto(`${app.origin}/tests/platform.html`);
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+  await button('Set root').tap();
+  await button('Push').tap();
+  await page.waitForFunction(() => history.state?.step === 1);
+  await button('Pop').evaluate((pop: HTMLElement) =>
+    addEventListener('beforeunload', () => setTimeout(() => pop.click())),
+  );
+  await app.share('Ahoy');
+  expect(page.url()).toBe(`${app.origin}/share`);
+});
+
 test('a screen that closes because the page is left doesn’t keep it from being left', async () => {
   const { page } = app;
   await page.goto(`${app.origin}/tests/platform.html`);

@@ -75,6 +75,11 @@ test('a tap finds the app closed, and opens it with the notification', async () 
   await setVisibility(app, 'hidden');
   await push('Wake up');
   await expect.poll(delivered).toBe('["Wake up"]');
+  await page.evaluate(() =>
+    addEventListener('pagehide', () => {
+      for (const start = Date.now(); Date.now() - start < 400; ); // a slow phone still lists the window at the tap
+    }),
+  );
   await page.goto('about:blank');
   await tapNotification(app);
   const opened = await openPlatform(page);

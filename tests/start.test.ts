@@ -181,3 +181,30 @@ test('nothing is drawn in pieces: the picture stays until the list or the open c
   await page.getByTestId(`server_item.${chat.url}`).waitFor({ state: 'detached' });
   await expect.poll(async () => (await sights()).slice(-2)).toEqual(['picture', 'list']);
 });
+
+test('a page that starts unseen opens the last channel only when somebody looks, without a sight of the list', async () => {
+  const { page } = app;
+  await page.goto(app.origin);
+  await page.getByRole('button', { name: 'Boats' }).tap();
+  const composer = page.getByRole('textbox', { name: 'Write to Boats' });
+  await composer.waitFor();
+  await page.waitForTimeout(2000); // until the loads of the first start are over
+
+  const unseen = await app.context.newPage();
+  await unseen.addInitScript(() => {
+    Object.defineProperty(document, 'visibilityState', { value: 'hidden', configurable: true });
+  });
+  await unseen.goto(app.origin);
+  await unseen.getByText('Town Square').first().waitFor({ state: 'attached' });
+  await unseen.waitForTimeout(4000); // longer than the screens of a start stay unseen at most
+  const unseenComposer = unseen.getByRole('textbox', { name: 'Write to Boats' });
+  expect(await unseenComposer.count()).toBe(0);
+
+  const sights = await watchFrames(unseen);
+  await unseen.evaluate(() => {
+    Reflect.deleteProperty(document, 'visibilityState');
+    document.dispatchEvent(new Event('visibilitychange'));
+  });
+  await expect.poll(sights).toEqual(['picture', 'posts composer']);
+  await unseen.close();
+});

@@ -1,5 +1,6 @@
 /** Opens the app on a server with a session, at the channel or thread where the person was. */
 
+import { whenVisible } from '@platform/device/after_paint';
 import { loadScreen } from '@platform/navigation/screen_registry';
 import { showWhole } from '@platform/navigation/whole_view';
 import { recoverUnsavedTexts } from '@/actions/local/draft';
@@ -85,6 +86,7 @@ export async function launchToHome(props: LaunchOptions & { serverUrl: string })
 }
 
 async function reopenBehindGate(serverUrl: string, reopen: () => Promise<unknown>) {
+  await whenVisible(); // an open channel counts as read
   if (await staysOn(serverUrl)) await showWhole(reopen()); // anew, since unlocking the app may have taken long
 }
 

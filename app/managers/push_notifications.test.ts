@@ -37,6 +37,22 @@ test('the first token of a run is kept, and no log has it', () => {
   expect(JSON.stringify(vi.mocked(logDebug).mock.calls)).not.toContain('secret');
 });
 
+test('who asks for the token while the device registers gets it, though nothing is stored yet', async () => {
+  let finish = () => {};
+  vi.spyOn(Notifications, 'register').mockReturnValueOnce(
+    new Promise((resolve) => {
+      finish = resolve;
+    }),
+  );
+  vi.spyOn(Notifications, 'serverMark').mockResolvedValue('-mark');
+  void manager.registerIfNeeded();
+  const token = manager.getDeviceTokenFor('https://chat.example.com');
+  await new Promise((resolve) => setTimeout(resolve));
+  report('registered', { deviceToken: 'secret' });
+  finish();
+  expect(await token).toBe('android_rn-v2:secret-mark');
+});
+
 test.each([
   ['receivedInForeground', 'active', { foreground: true, userInteraction: false }],
   ['receivedInForeground', 'background', { foreground: false, userInteraction: false }],

@@ -29,7 +29,9 @@ type Process = (notification: ReceivedNotification) => Promise<unknown>;
 /** Connects the app to the notifications of its device. */
 class PushNotifications {
   #process: Process = async () => {};
-  #isConfigured = false;
+  /** Set once the device is registered. */
+  #token?: string;
+  #registration?: Promise<void>;
   #subscriptions: { remove(): void }[] = [];
 
   /** `process` is called with every notification that arrives or is tapped. */
@@ -58,16 +60,18 @@ class PushNotifications {
   }
 
   /** Asks for permission and registers the device, even if refused: notifications inside the app need no permission. */
-  async registerIfNeeded(): Promise<void> {
-    if (!(await Notifications.isRegistered())) {
-      await Notifications.requestPermission({ alert: true, sound: true, badge: true });
-    }
-    await Notifications.register();
+  registerIfNeeded(): Promise<void> {
+    this.#registration = register();
+    return this.#registration;
   }
 
-  /** The device's token for one server. Each server gets a different one. Empty while the device has no token. */
+  /**
+   * The device's token for one server. Each server gets a different one. Empty if the device has no token even after a
+   * registration that is under way.
+   */
   async getDeviceTokenFor(serverUrl: string): Promise<string> {
-    const token = await getDeviceToken();
+    await this.#registration;
+    const token = this.#token ?? (await getDeviceToken());
     return token && token + (await Notifications.serverMark(serverUrl));
   }
 
@@ -100,7 +104,8 @@ class PushNotifications {
   reset(): void {
     this.#removeListeners();
     this.#process = async () => {};
-    this.#isConfigured = false;
+    this.#token = undefined;
+    this.#registration = undefined;
   }
 
   #removeListeners() {
@@ -110,9 +115,9 @@ class PushNotifications {
 
   /** Stores the device's token. Each server gets its own version of it, from `getDeviceTokenFor`. */
   #onRegistered = ({ deviceToken }: { deviceToken: string }) => {
-    if (this.#isConfigured) return;
-    this.#isConfigured = true;
-    void storeDeviceToken(`${Device.PUSH_NOTIFY_ANDROID}-v2:${deviceToken}`);
+    if (this.#token) return;
+    this.#token = `${Device.PUSH_NOTIFY_ANDROID}-v2:${deviceToken}`;
+    void storeDeviceToken(this.#token);
     logDebug('Notification token registered');
     Notifications.setCategories([createReplyCategory()]);
     Notifications.setTexts(createTexts());
@@ -131,6 +136,13 @@ class PushNotifications {
   #start(notification: ReceivedNotification) {
     this.#process(notification).catch((error) => logError('error on processing a notification', error));
   }
+}
+
+async function register() {
+  if (!(await Notifications.isRegistered())) {
+    await Notifications.requestPermission({ alert: true, sound: true, badge: true });
+  }
+  await Notifications.register();
 }
 
 /** The push proxy sets `verified` to "false" if the notification may not come from the server that it names. */

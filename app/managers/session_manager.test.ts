@@ -133,6 +133,24 @@ test.each<[string, (url: string) => Promise<void>, string, string[]]>([
   expect(await written()).toEqual(left);
 });
 
+test('drafts and unsent messages wait while somebody else is signed in, until the server is removed', async () => {
+  const end = { bob: refuse, ann: (serverUrl: string) => sessions.onLogout({ serverUrl }) };
+  await write();
+  for (const name of ['ann', 'bob'] as const) {
+    await refuse(server.url);
+    await signIn({ loginId: 'ann' });
+    expect(await written()).toEqual([]);
+    await end[name](server.url);
+    await signIn({ loginId: 'bob' });
+    expect(await written()).toEqual(['half a word', 'unsent']);
+  }
+  await refuse(server.url);
+  await signIn({ loginId: 'ann' });
+  await sessions.onLogout({ serverUrl: server.url, removeServer: true });
+  await signIn({ loginId: 'bob' });
+  expect(await written()).toEqual([]);
+});
+
 test('an expired session asks for a new login, on top of another server where there is one', async () => {
   await signInElsewhere({ isActive: true });
   await sessions.onSessionExpired(server.url);

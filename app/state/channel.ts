@@ -4,7 +4,6 @@ import { DeviceEvents } from '@/utils/device_events';
 const switchingTo = new Set<string>();
 /** The channels whose last request for posts has failed, as "serverUrl channelId". */
 const unloaded = new Set<string>();
-const short = new Set<string>();
 /** The channels whose posts are being fetched, by server URL. */
 const loading = new Map<string, Set<string>>();
 /** Since when the user has been looking at the channel on screen, by the device's clock. */
@@ -44,16 +43,10 @@ export const channelState = {
 
   /** Whether that was before the user opened the channel on screen, or came back to it. */
   isFromBeforeLook: (time: number): boolean => time < watchedSince,
-
-  markChannelAsShort: (serverUrl: string, channelId: string): void => void short.add(`${serverUrl} ${channelId}`),
-
-  /** Whether the server has answered with less than a page of the channel's posts, which are then all that it has. */
-  isChannelShort: (serverUrl: string, channelId: string): boolean => short.has(`${serverUrl} ${channelId}`),
 };
 
 export function resetChannelState(): void {
   switchingTo.clear();
-  short.clear();
   loading.clear();
   unloaded.clear();
   watchedSince = 0;

@@ -5,6 +5,7 @@ import type { ApiChannelType } from '@/types/channel';
 import {
   extractChannelDisplayName,
   filterAndSortMyChannels,
+  inEitherForm,
   makeChannelsMap,
   removeDuplicatesModels,
   sanitizeLikeString,
@@ -52,3 +53,8 @@ test.each([
   [`%_. '"\\-`, '________'],
   ['a😀b', 'a_b'],
 ])('the term %s is searched for as %s', (term, pattern) => expect(sanitizeLikeString(term)).toBe(pattern));
+
+test('a letter is searched for as its capital too, unless that has two letters', () => {
+  expect(inEitherForm('ø')).toContain('Ø');
+  expect(inEitherForm('ß')).not.toContain('S');
+});

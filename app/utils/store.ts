@@ -68,4 +68,7 @@ const LONGEST_TERM = 200;
 export const inEitherForm = (term: string): string =>
   term
     .slice(0, LONGEST_TERM)
-    .replace(/[\p{L}*?[]/gu, (sign) => `[${sign.toLowerCase()}${sign.toUpperCase()}${variantsOf(sign)}]`);
+    .replace(/[\p{L}*?[]/gu, (sign) => `[${sign.toLowerCase()}${capitalOf(sign)}${variantsOf(sign)}]`);
+
+/** "ß" has two letters as its capital, each of which would match by itself. */
+const capitalOf = (sign: string) => (sign.toUpperCase().length > sign.length ? sign : sign.toUpperCase());

@@ -12,3 +12,10 @@ export const afterPaint = () =>
     document.addEventListener('visibilitychange', end);
     requestAnimationFrame(end);
   });
+
+/** Resolves when the page can be seen: a browser may load it in a tab behind others. */
+export async function whenVisible(): Promise<void> {
+  while (globalThis.document?.visibilityState === 'hidden') {
+    await new Promise((resolve) => document.addEventListener('visibilitychange', resolve, { once: true }));
+  }
+}

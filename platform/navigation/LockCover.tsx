@@ -1,20 +1,12 @@
 import type { CSSProperties } from 'react';
 
-/** Hides all screens and overlays of a locked app. Alerts lie above it. */
+/** Hides all screens and overlays of a locked app behind the page's still picture. Alerts lie above it. */
 export const LockCover = () => (
-  <div data-testid="lock_cover" style={cover}>
-    <img alt={document.title} src="/icon-192.png" style={icon} />
+  <div className="still" data-testid="lock_cover" style={cover}>
+    <svg aria-label={document.title} className="mark" role="img">
+      <use href="#mark" />
+    </svg>
   </div>
 );
 
-const cover: CSSProperties = {
-  backgroundColor: '#1e325c',
-  display: 'grid',
-  inset: 0,
-  justifyItems: 'center',
-  paddingTop: '16vh',
-  position: 'fixed',
-  zIndex: 2 ** 31 - 1,
-};
-
-const icon: CSSProperties = { borderRadius: 20, height: 96, width: 96 };
+const cover: CSSProperties = { inset: 0, position: 'fixed', zIndex: 2 ** 31 - 1 };

@@ -115,7 +115,8 @@ function BarComponent({ name, props }: { name: string; props?: object }) {
 const looks = ({ color, fontFamily, fontSize, fontWeight }: BarText = {}) => ({
   ...(color && { color }),
   ...(fontFamily && { fontFamily }),
-  ...(fontSize && { fontSize }),
+  // Grows with the chosen text size up to a width that leaves room for a title beside its buttons.
+  ...(fontSize && { fontSize: `min(${fontSize / 16}rem, ${fontSize * 0.35}vw)` }),
   ...(fontWeight && { fontWeight: fontWeight as '600' }),
 });
 

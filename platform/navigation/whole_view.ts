@@ -1,7 +1,7 @@
 /**
  * Screens that are put together behind the page's still picture, so that nobody sees them half drawn.
  */
-import { afterPaint } from '@platform/device/after_paint';
+import { afterPaint, whenVisible } from '@platform/device/after_paint';
 import { useLayoutEffect, useSyncExternalStore } from 'react';
 import { navigationView } from './navigation';
 
@@ -102,8 +102,10 @@ function watch(watcher: () => void) {
   };
 }
 
-/** Resolves after so many milliseconds, but not while the app is locked: its cover hides the screens anyway. */
+/** Resolves after so many milliseconds in which somebody could see the screens: not in a hidden page or a locked app. */
 async function outlast(patience: number) {
-  do await new Promise((resolve) => setTimeout(resolve, patience));
-  while (navigationView.display().locks.length);
+  do {
+    await whenVisible();
+    await new Promise((resolve) => setTimeout(resolve, patience));
+  } while (navigationView.display().locks.length);
 }

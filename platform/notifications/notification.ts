@@ -35,7 +35,7 @@ export interface PushNotification {
   isUnsent?: boolean;
 }
 
-/** A message from the service worker to the app's window. */
+/** A message from the service worker to the app's window, which answers through the port that comes with it. */
 export interface TapMessage {
   tapped: PushNotification;
 }

@@ -185,7 +185,10 @@ function watchPermission() {
   knownPermission = Notification.permission;
   document.addEventListener('visibilitychange', notePermission);
   navigator.permissions?.query({ name: 'notifications' }).then(
-    (status) => status.addEventListener('change', notePermission),
+    (status) => {
+      status.addEventListener('change', notePermission);
+      notePermission(); // the answer takes a moment, in which the person may have allowed them
+    },
     () => {},
   );
 }
@@ -243,8 +246,10 @@ async function show(notification: PushNotification, options?: { sound: boolean }
 function watchTaps() {
   if (watchingTaps || !globalThis.navigator?.serviceWorker) return;
   watchingTaps = true;
-  navigator.serviceWorker.addEventListener('message', ({ data }: MessageEvent<Partial<TapMessage>>) => {
-    if (data?.tapped) emit('opened', data.tapped, () => {});
+  navigator.serviceWorker.addEventListener('message', ({ data, ports }: MessageEvent<Partial<TapMessage>>) => {
+    if (!data?.tapped) return;
+    ports[0]?.postMessage('taken');
+    emit('opened', data.tapped, () => {});
   });
 }
 

@@ -60,3 +60,18 @@ test('of a server that hangs only one picture is under way, and all come once it
   }
   expect(await Promise.all(pictures)).toHaveLength(4);
 });
+
+test('a single picture that hangs holds up the others of its server for moments only', async () => {
+  vi.useFakeTimers();
+  const hangOnce = (url: string, { signal }: { signal: AbortSignal }) =>
+    url.endsWith('hangs')
+      ? new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)))
+      : Promise.resolve(new Response());
+  vi.stubGlobal('fetch', hangOnce);
+  const ask = (name: string) => fetchWithSession(new Request(`https://app.test/relay/https/photos.test/${name}`));
+  void ask('hangs');
+  await vi.advanceTimersByTimeAsync(6000);
+  const others = Promise.all(['a', 'b'].map(ask));
+  await vi.advanceTimersByTimeAsync(4000);
+  expect(await Promise.race([others, 'still waiting'])).toHaveLength(2);
+});

@@ -13,8 +13,8 @@ const LOOK_PAUSE = 100;
 /** Sooner, the next tap could be the second of a double tap to the app. */
 const PACE_MS = 500;
 const MOST_STEPS_BACK = 6;
-/** Closes a hint. */
-const HINT = /^(Dismiss|Close|Remind Me Later)$/;
+/** Closes a hint, or an alert that only tells something. */
+const HINT = /^(Dismiss|Close|Remind Me Later|OK)$/;
 
 interface Tools {
   app: HostedApp;

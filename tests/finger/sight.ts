@@ -6,8 +6,9 @@ export interface Target {
   isField: boolean;
 }
 
-/** What a finger can press. */
-export const PRESSABLE = '[tabindex="0"], [role=button], [role=link], a, button, input, textarea';
+/** What a finger can press. Some of it is hidden from assistive tools, which have the same beside it. */
+export const PRESSABLE =
+  '[tabindex="0"], [tabindex="-1"][aria-hidden=true], [role=button], [role=link], a, button, input, textarea';
 
 export interface Sight {
   /** The name of the screen or sheet on top. "" while an alert asks something, or the first screen is still to come. */
@@ -37,7 +38,9 @@ export async function look(pressable: string): Promise<Sight> {
     const { left, top, width, height } = element.getBoundingClientRect();
     const [x, y] = [left + width / 2, top + height / 2];
     if (!element.contains(document.elementFromPoint(x, y))) return [];
-    const name = [element.dataset.testid, element.ariaLabel ?? words(element)].join(' ').trim();
+    // The label of a message has only its author and time.
+    const label = element.matches('[role=article]') ? null : element.ariaLabel;
+    const name = [element.dataset.testid, label ?? words(element)].join(' ').trim();
     return [{ name, x, y, isField: element.matches('textarea, input:not([type=checkbox], [type=radio])') }];
   }
 

@@ -5,13 +5,14 @@ import { ActionType, Post } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { PostModel } from '@/database/models/post';
+import { take } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import { prepareDeletePosts } from '@/database/operator/post_deletion';
 import type { PostsActionType } from '@/database/operator/posts_in_channel';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { prepareThreadsFromReceivedPosts } from '@/database/operator/thread_preparation';
 import { getIsCRTEnabled } from '@/database/queries/crt';
-import { countUsersFromMentions, getPostById, queryPostsById } from '@/database/queries/post';
+import { countUsersFromMentions, getPostById, queryPostsById, queryPostsInChannel } from '@/database/queries/post';
 import { getCurrentUserId } from '@/database/queries/system';
 import type { ApiPost, ApiPostAcknowledgement } from '@/types/post';
 import type { ApiUser } from '@/types/user';
@@ -60,6 +61,18 @@ export const storePostsForChannel = (
     ];
     await operator.batchRecords(models, 'storePostsForChannel');
     return { models };
+  });
+
+/** Notes that all posts of a channel are stored, back to the first one: their stretch then begins at 0. */
+export const noteFirstPost = (serverUrl: string, channelId: string) =>
+  attemptLocally('noteFirstPost', serverUrl, async ({ database, operator }) => {
+    const [newest] = await queryPostsInChannel(database, channelId).extend(take(1)).fetch();
+    if (!newest?.earliest) return {};
+    const widened = newest.prepareUpdate((stretch) => {
+      stretch.earliest = 0;
+    });
+    await operator.batchRecords([widened], 'noteFirstPost');
+    return {};
   });
 
 /** While threads are collapsed, replies don't change the channel's `lastPostAt`. */

@@ -30,7 +30,11 @@ export const togglePinPost = (serverUrl: string, postId: string) =>
     if (!post) return { post };
     const { isPinned } = post;
     await storeAnswer(serverUrl, about.channel(post.channelId), {
-      ask: () => (isPinned ? client.unpinPost(postId) : client.pinPost(postId)),
+      ask: () =>
+        orFoundDone(
+          () => (isPinned ? client.unpinPost(postId) : client.pinPost(postId)),
+          async () => (await client.getPost(postId)).is_pinned !== isPinned,
+        ),
       store: () => {
         post.prepareUpdate((row) => {
           row.isPinned = !isPinned;

@@ -3,7 +3,7 @@
 import { attempt, attemptLocally } from '@/actions/attempt';
 import { handleConvertedGMCategories } from '@/actions/local/category';
 import { removeCurrentUserFromChannel, setChannelDeleteAt } from '@/actions/local/channel';
-import { orFoundDone } from '@/actions/lost_answer';
+import { isLike, orFoundDone } from '@/actions/lost_answer';
 import { about, inOrder, storeAnswer } from '@/actions/order';
 import { wish } from '@/actions/wish/wish';
 import { General } from '@/constants';
@@ -61,7 +61,10 @@ export const archiveChannel = (serverUrl: string, channelId: string) =>
 export const unarchiveChannel = (serverUrl: string, channelId: string) =>
   attempt('error on unarchiveChannel', serverUrl, ({ client }) =>
     inOrder(serverUrl, [about.channel(channelId)], async () => {
-      await client.unarchiveChannel(channelId);
+      await orFoundDone(
+        () => client.unarchiveChannel(channelId),
+        async () => !(await client.getChannel(channelId)).delete_at,
+      );
       await setChannelDeleteAt(serverUrl, channelId, 0);
       return {};
     }),
@@ -84,7 +87,13 @@ export const convertGroupMessageToPrivateChannel = (
   attempt('error on convertGroupMessageToPrivateChannel', serverUrl, ({ client, database, operator }) =>
     inOrder(serverUrl, [about.channel(channelId)], async () => {
       const name = generateChannelNameFromDisplayName(displayName);
-      const updatedChannel = await client.convertGroupMessageToPrivateChannel(channelId, teamId, { displayName, name });
+      const updatedChannel = await orFoundDone(
+        () => client.convertGroupMessageToPrivateChannel(channelId, teamId, { displayName, name }),
+        async () => {
+          const converted = await client.getChannel(channelId);
+          return isLike(converted, { team_id: teamId, display_name: displayName }) && converted;
+        },
+      );
       const channel = await getChannelById(database, channelId);
       if (channel) {
         channel.prepareUpdate((row) => {

@@ -9,6 +9,7 @@ import { isLike, isMissing, orFoundDone } from '@/actions/lost_answer';
 import { about, inOrder } from '@/actions/order';
 import { orResync } from '@/actions/resync';
 import { leaveCallIn, loadCallForChannel, userLeftChannelErr } from '@/calls/calls';
+import type { Client } from '@/client/rest/client';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { Events, Screens } from '@/constants';
 import type { Database } from '@/database/objects/database';
@@ -61,7 +62,7 @@ export const joinChannel = (
     return inOrder(serverUrl, [about.channel(id)], async () => {
       const userId = await getCurrentUserId(database);
       const isMember = named && isDMorGM(named);
-      const member = await (isMember ? client.getChannelMember(id, userId) : client.addToChannel(userId, id));
+      const member = await (isMember ? client.getChannelMember(id, userId) : addMember(client, id, { userId }));
       const channel = named ?? (await client.getChannel(id));
       if (!fetchOnly) {
         // The server has added the user, so the action succeeds even if the device can't store the channel.
@@ -73,6 +74,16 @@ export const joinChannel = (
       return { channel, member };
     });
   });
+
+const addMember = (
+  client: Client,
+  channelId: string,
+  { userId, postRootId }: { userId: string; postRootId?: string },
+): Promise<ApiChannelMembership> =>
+  orFoundDone(
+    () => client.addToChannel(userId, channelId, postRootId),
+    () => client.getChannelMember(channelId, userId),
+  );
 
 /**
  * Stores a channel that the user has just joined. Then fetches its roles, its place in the categories and its threads,
@@ -233,7 +244,7 @@ export const addMembersToChannel = (
   { userIds, postRootId = '' }: { userIds: string[]; postRootId?: string },
 ) =>
   attempt('error on addMembersToChannel', serverUrl, async ({ client, operator }) => {
-    const adding = userIds.map((userId) => client.addToChannel(userId, channelId, postRootId));
+    const adding = userIds.map((userId) => addMember(client, channelId, { userId, postRootId }));
     const channelMemberships = await Promise.all(adding);
     const { users = [] } = await fetchUsersByIds(serverUrl, userIds, { fetchOnly: true });
     const models: Model[] = [

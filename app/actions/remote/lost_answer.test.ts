@@ -6,9 +6,9 @@ import type { ApiChannelBookmark } from '@/types/bookmark';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiPost } from '@/types/post';
 import { createChannelBookmark, deleteChannelBookmark, editChannelBookmark, fetchChannelBookmarks } from './bookmark';
-import { deletePost } from './change_post';
-import { updateChannelMemberSchemeRoles } from './channel';
-import { createChannel, leaveChannel, removeMemberFromChannel } from './channel_membership';
+import { deletePost, togglePinPost } from './change_post';
+import { convertGroupMessageToPrivateChannel, unarchiveChannel, updateChannelMemberSchemeRoles } from './channel';
+import { createChannel, joinChannel, leaveChannel, removeMemberFromChannel } from './channel_membership';
 import { fetchMemberInChannel } from './load_channels';
 import { fetchPostsForChannel } from './post';
 
@@ -24,6 +24,7 @@ type Person = Awaited<ReturnType<typeof server.signIn>>;
 let me: Person;
 let cleo: Person;
 let boats: ApiChannel;
+let group: ApiChannel;
 let post: ApiPost;
 let bookmark: ApiChannelBookmark;
 
@@ -50,6 +51,7 @@ afterEach(async () => {
 
 /** Something that a person does, and how it stands on the device and on the server once it is done. */
 interface Deed {
+  prepare?: () => Promise<unknown>;
   run(): Promise<{ error?: unknown }>;
   onDevice(): Promise<unknown>;
   onServer(): Promise<unknown>;
@@ -74,6 +76,8 @@ const channels = (name: string) => ({
 const cleosPlace = () => `channel_id = '${boats.id}' and user_id = '${cleo.id}'`;
 const isMember = async ({ id }: Person) => (await me.fetch('GET', `/channels/${boats.id}/members/${id}`)).ok;
 
+const isPinned = () => read(`select is_pinned from Post where id = '${post.id}'`);
+
 const deeds: Record<string, Deed> = {
   'adding a bookmark': {
     run: () =>
@@ -96,6 +100,17 @@ const deeds: Record<string, Deed> = {
     onDevice: () => read(`select id from Post where id = '${post.id}' and delete_at = 0`),
     onServer: async () => ((await me.fetch('GET', `/posts/${post.id}`)).ok ? [post.id] : []),
     done: [],
+  },
+  'pinning a message': {
+    run: async () => ((await isPinned())[0] === '1' ? {} : togglePinPost(server.url, post.id)),
+    onDevice: () => isPinned(),
+    onServer: async () => [String(Number((await me.ask<ApiPost>('GET', `/posts/${post.id}`)).is_pinned))],
+    done: ['1'],
+  },
+  'joining a channel': {
+    prepare: () => me.ask('DELETE', `/channels/${boats.id}/members/${me.id}`),
+    run: () => joinChannel(server.url, boats.team_id, { channelId: boats.id }),
+    ...channels('Boats'),
   },
   'leaving a channel': {
     run: () => leaveChannel(server.url, boats.id),
@@ -131,10 +146,26 @@ const deeds: Record<string, Deed> = {
     run: () => createChannel(server.url, '帆', { purpose: '', header: '', type: 'P' }),
     ...channels('帆'),
   },
+  'unarchiving a channel': {
+    prepare: () => me.ask('DELETE', `/channels/${boats.id}`),
+    run: () => unarchiveChannel(server.url, boats.id),
+    ...channels('Boats'),
+  },
+  'turning a group message into a channel': {
+    prepare: async () => {
+      const bob = await server.signIn('bob');
+      group = await me.ask<ApiChannel>('POST', '/channels/group', [me.id, bob.id, cleo.id]);
+    },
+    run: () =>
+      convertGroupMessageToPrivateChannel(server.url, group.id, { teamId: boats.team_id, displayName: 'Riggers' }),
+    ...channels('Riggers'),
+  },
 };
 
-for (const [name, { run, onDevice, onServer, done }] of Object.entries(deeds)) {
+for (const [name, { prepare, run, onDevice, onServer, done }] of Object.entries(deeds)) {
   test(`${name} is done although the answer was lost`, async () => {
+    await prepare?.();
+    await settle();
     line.onChange = async (_, send) => {
       line.onChange = undefined;
       await send();
@@ -146,6 +177,8 @@ for (const [name, { run, onDevice, onServer, done }] of Object.entries(deeds)) {
   });
 
   test(`${name} happens once although the line broke after it, and a second try succeeds`, async () => {
+    await prepare?.();
+    await settle();
     line.onChange = async (_, send) => {
       await send();
       line.isDown = true;

@@ -103,18 +103,20 @@ async function storeServer({ serverUrl, displayName, identifier }: NewServer, us
   const config = { dbName: serverUrl, serverUrl, identifier, displayName };
   let server = await DatabaseManagerSingleton.createServerDatabase({ config });
   const owner = server && (await getCurrentUserId(server.database));
-  if (owner && owner !== user.id) {
-    // Another user was signed in here. Their session was lost, but their data was kept.
-    await DatabaseManagerSingleton.deleteServerDatabase(serverUrl);
-    server = await DatabaseManagerSingleton.createServerDatabase({ config });
+  if (owner !== undefined && owner !== user.id) {
+    if (owner) await recoverTexts(serverUrl); // the other user has typed them
+    server = await DatabaseManagerSingleton.changeUser(config, { from: owner, to: user.id });
   }
   if (!server) throw new Error(`${serverUrl} database not found`);
   await server.operator.handleUsers({ users: [user], prepareRecordsOnly: false });
   const systems = [{ id: SYSTEM_IDENTIFIERS.CURRENT_USER_ID, value: user.id }];
   await server.operator.handleSystem({ systems, prepareRecordsOnly: false });
-  // Loaded only now, since the first screen does without it.
-  void loadPatiently(() => import('@/actions/local/draft')).then((draft) => draft.recoverUnsavedTexts(serverUrl));
+  void recoverTexts(serverUrl);
 }
+
+/** Loads its code only now, since the first screen does without it. */
+const recoverTexts = (serverUrl: string) =>
+  loadPatiently(() => import('@/actions/local/draft')).then((draft) => draft.recoverUnsavedTexts(serverUrl));
 
 async function enterServer(serverUrl: string): Promise<LoginResult> {
   keepStoredData().catch((error) => logDebug('error on keepStoredData', error));

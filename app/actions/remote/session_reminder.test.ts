@@ -58,7 +58,7 @@ test('this device finds its session by the surest sign that there is', async () 
   const sessions = [session('other', { device_id: '' }), session('same system', { props: { os: 'ANDROID' } })];
   expect((await findSession(server.url, sessions))?.id).toBe('same system');
   await storeGlobal('deviceToken', 'token');
-  const tokenFor = PushNotificationsSingleton.getDeviceTokenFor;
+  const tokenFor = (url: string) => PushNotificationsSingleton.getDeviceTokenFor(url);
   sessions.push(session('token of another server', { device_id: await tokenFor('https://other.example.com') }));
   expect((await findSession(server.url, sessions))?.id).toBe('same system');
   sessions.push(session('same token', { device_id: await tokenFor(server.url) }));

@@ -27,6 +27,7 @@ export function NavigationHeaderLargeTitle({ title, subtitle }: Props) {
 
 const getStyleSheet = makeStyleSheetFromTheme(({ sidebarBg, sidebarHeaderTextColor }) => ({
   titles: { backgroundColor: sidebarBg, flex: 1, paddingHorizontal: 20 },
-  title: { ...typography('Heading', 800), color: sidebarHeaderTextColor },
+  // Grows with the chosen text size while it fits a phone's width.
+  title: { ...typography('Heading', 800), color: sidebarHeaderTextColor, fontSize: 'min(2rem, 11vw)' },
   subtitle: { ...typography('Heading', 200, 'Regular'), color: changeOpacity(sidebarHeaderTextColor, 0.8) },
 }));

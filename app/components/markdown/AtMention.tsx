@@ -118,7 +118,7 @@ function Name({ name, trailing, isHighlighted, mentionStyle, textStyle }: NamePr
       >
         @{name}
       </Text>
-      {trailing ? <Text style={[textStyle, styles.trailing]}>{trailing}</Text> : null}
+      {trailing}
     </>
   );
 }
@@ -126,5 +126,4 @@ function Name({ name, trailing, isHighlighted, mentionStyle, textStyle }: NamePr
 const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
   highlight: { color: theme.mentionHighlightLink },
   background: { backgroundColor: theme.mentionHighlightBg },
-  trailing: { color: theme.centerChannelColor },
 }));

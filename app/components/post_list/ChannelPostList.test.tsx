@@ -56,7 +56,11 @@ async function show(posts: PostModel[], member: Partial<MyChannelModel> = {}) {
   const range = { channelId: 'c1', earliest: posts[0]?.createAt, latest: posts.at(-1)?.createAt };
   const stretch = posts.length ? [newRecord(database, 'PostsInChannel', { id: 's', ...range })] : [];
   await save(database, newRecord(database, 'MyChannel', { id: 'c1', ...member }), ...stretch, ...posts);
-  await render(
+  return open();
+}
+
+async function open() {
+  const list = await render(
     server.frame(
       <div style={{ display: 'flex', height: 600, width: 390 }}>
         <ExtraKeyboardProvider>
@@ -66,6 +70,7 @@ async function show(posts: PostModel[], member: Partial<MyChannelModel> = {}) {
     ),
   );
   await expect.element(page.getByTestId('reverse_list')).toBeVisible();
+  return list;
 }
 
 const viewport = () => page.getByTestId('reverse_list').element();
@@ -163,17 +168,24 @@ test('a channel that couldn’t be opened says so without a second try, and load
   await expect.element(button('Retry')).not.toBeInTheDocument();
 });
 
-test('a few stored posts aren’t the channel’s beginning until the server says so', async () => {
+test('a few stored posts aren’t the channel’s beginning until the server says so, but then at once, offline too', async () => {
   let answer = (_page: ApiPostList) => {};
-  getPosts.mockReturnValue(new Promise((resolve) => (answer = resolve)));
+  getPosts.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
   getPostsBefore.mockReturnValue(new Promise(() => {}));
-  await show([post(100)]);
+  const list = await show([post(100)]);
   await expect.element(message(100)).toBeVisible();
   await expect.element(page.getByRole('progressbar')).toBeVisible();
 
   answer(pageOf([99, 100]));
   await expect.element(message(99)).toBeVisible();
   await expect.element(page.getByRole('progressbar')).not.toBeInTheDocument();
+
+  await list.unmount();
+  EphemeralStoreSingleton.reset(); // as a new start does
+  await open();
+  await expect.element(page.getByText(/^Welcome to/)).toBeVisible();
+  await expect.poll(() => getPosts.mock.calls.length).toBe(2);
+  await expect.element(button('Retry')).not.toBeInTheDocument();
 });
 
 /** The wheel stops the list's own way back to the end, as it does for a person. */

@@ -2,6 +2,7 @@ import { useAwaitedAnswer } from '@platform/navigation/use_awaited_answer';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { distinctUntilChanged, map } from 'rxjs';
 import { noteChannelLeft } from '@/actions/local/channel';
+import { noteFirstPost } from '@/actions/local/post';
 import { markChannelAsRead, unsetActiveChannelOnServer } from '@/actions/remote/channel_switch';
 import { fetchPosts, fetchPostsBefore } from '@/actions/remote/post';
 import { PER_PAGE_DEFAULT } from '@/client/rest/constants';
@@ -66,12 +67,12 @@ export const ChannelPostList = withObservables(['channelId'], ({ database, chann
 }))(ChannelPosts);
 
 /** Loads older posts from the database and, when that has no more, from the server. */
-function useHistory(postWindow: PostWindow, { posts, hasOlder }: WindowContent) {
+function useHistory(postWindow: PostWindow, { posts, hasOlder, hasFirst }: WindowContent) {
   const { channelId } = postWindow;
   const serverUrl = useServerUrl();
   const isBusy = useIsLoadingPosts(channelId);
   const oldestId = posts.find(isOnServer)?.id ?? '';
-  const { isKnownShort, loadNewest } = useNewestPage(channelId);
+  const loadNewest = useCallback(() => loadNewestPage(serverUrl, channelId), [serverUrl, channelId]);
   const { isComplete, hasFailed, loadNow, loadSoon, markFailed } = usePaging({
     oldestId,
     isBusy,
@@ -101,7 +102,7 @@ function useHistory(postWindow: PostWindow, { posts, hasOlder }: WindowContent) 
     if (!hasOlder && oldestId) loadSoon();
   }, [postWindow, hasOlder, oldestId, posts.length, loadSoon]);
 
-  const beginsHere = !hasOlder && (isComplete || (isShort && isKnownShort && oldestId !== '' && !hasFailed));
+  const beginsHere = !hasOlder && (isComplete || (hasFirst && oldestId !== ''));
   const footer = useMemo(
     () =>
       beginsHere ? <Intro channelId={channelId} /> : <OlderPosts hasFailed={hasFailed} onRetry={() => loadNow()} />,
@@ -114,19 +115,11 @@ function useHistory(postWindow: PostWindow, { posts, hasOlder }: WindowContent) 
  * If there are few posts in the database, they may be just those that arrived as events. Only the server's newest page
  * tells whether there are more.
  */
-function useNewestPage(channelId: string) {
-  const serverUrl = useServerUrl();
-  const [isKnownShort, setKnownShort] = useState(() => EphemeralStoreSingleton.isChannelShort(serverUrl, channelId));
-  const loadNewest = useCallback(async (): Promise<OlderPage> => {
-    const { error, order } = await fetchPosts(serverUrl, channelId);
-    if (error) return { error };
-    if (order.length < General.POST_CHUNK_SIZE) {
-      EphemeralStoreSingleton.markChannelAsShort(serverUrl, channelId);
-      setKnownShort(true);
-    }
-    return order.length ? {} : { oldestId: '' };
-  }, [serverUrl, channelId]);
-  return { isKnownShort, loadNewest };
+async function loadNewestPage(serverUrl: string, channelId: string): Promise<OlderPage> {
+  const { error, order } = await fetchPosts(serverUrl, channelId);
+  if (error) return { error };
+  if (order.length < General.POST_CHUNK_SIZE) await noteFirstPost(serverUrl, channelId);
+  return order.length ? {} : { oldestId: '' };
 }
 
 async function loadBefore(serverUrl: string, channelId: string, beforeId: string): Promise<OlderPage> {

@@ -134,6 +134,23 @@ class DatabaseManager {
 
   observeTrouble = (serverUrl = APP): Observable<DatabaseTrouble | undefined> => this.#troubles.observe(serverUrl);
 
+  /**
+   * Call this when somebody else than `from` has signed in at an open server; `from` is '' if the database is new. What
+   * `from` hasn't sent waits for their next login, and what `to` hadn't sent is back.
+   */
+  async changeUser(config: ServerConfig, { from, to }: { from: string; to: string }) {
+    const { serverUrl } = config;
+    const name = urlSafeBase64Encode(serverUrl);
+    const files = await this.#engine.call('list');
+    if (!from && !files.includes(fileOf(waitingName(name, to)))) return this.serverDatabases[serverUrl];
+    await this.#remove(serverUrl, async () => {}, { keepUnsent: from !== '' });
+    forgetUnsavedTexts(serverUrl);
+    await this.deleteServerDatabaseFilesByName(waitingName(name, from));
+    await this.renameDatabase(name, waitingName(name, from));
+    await this.renameDatabase(waitingName(name, to), name);
+    return this.createServerDatabase({ config });
+  }
+
   /** Adds the server to the app's list or updates its row. Resolves to false when that fails. */
   async addServerToAppDatabase({ databaseFilePath, displayName, serverUrl, identifier = '' }: ServerRow) {
     try {
@@ -227,12 +244,15 @@ class DatabaseManager {
     return this.#remove(serverUrl, changeRow, { keepUnsent });
   }
 
-  /** Deletes the data of a server that the user removes, and its row in the app's list. */
-  destroyServerDatabase(serverUrl: string): Promise<void> {
-    return this.#remove(serverUrl, async () => {
+  /** Deletes all data of a server that the user removes, and its row in the app's list. */
+  async destroyServerDatabase(serverUrl: string): Promise<void> {
+    await this.#remove(serverUrl, async () => {
       const app = this.appDatabase?.database;
       await app?.write(async () => (await findServer(app, serverUrl))?.destroyPermanently(), 'destroyServerDatabase');
     });
+    const waiting = waitingName(urlSafeBase64Encode(serverUrl), '');
+    const files = await this.#engine.call('list');
+    for (const file of files) if (file.startsWith(waiting)) await deleteDatabase(this.#engine, file);
   }
 
   deleteServerDatabaseFiles = (serverUrl: string): Promise<void> =>
@@ -405,5 +425,8 @@ class DatabaseManager {
 }
 
 const fileOf = (databaseName: string) => `${databaseName}.db`;
+
+/** Names the database of what a user hasn't sent, while somebody else is signed in at the server. */
+const waitingName = (databaseName: string, userId: string) => `${databaseName}~${userId}`;
 
 export const DatabaseManagerSingleton = new DatabaseManager();

@@ -23,7 +23,13 @@ export interface Shape {
 export function shapeOf(text: string): Shape {
   const message = formatters.getMessageFormat(text, 'en').getAst();
   const all = message.flatMap(withInner);
-  const slots = all.flatMap((one) => (isLiteral(one) || !('value' in one) ? [] : `${one.value}:${KINDS[one.type]}`));
+  const counted = new Set(all.flatMap((one) => ('options' in one && KINDS[one.type] === 'plural' ? one.value : [])));
+  // What a plural counts is a number, and a language may want its own digits for it.
+  const kindOf = ({ type }: Element, name: string) =>
+    KINDS[type] === 'number' && counted.has(name) ? 'argument' : KINDS[type];
+  const slots = all.flatMap((one) =>
+    isLiteral(one) || !('value' in one) ? [] : `${one.value}:${kindOf(one, one.value)}`,
+  );
   return {
     slots: [...new Set(slots)].sort(),
     plurals: all.flatMap((one) => ('options' in one ? [Object.keys(one.options)] : [])),

@@ -94,7 +94,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, sidebarText
     top: 10,
     width: 6,
   },
-  markAll: { paddingHorizontal: 16, paddingVertical: 6 },
+  markAll: { paddingLeft: 4, paddingRight: 16, paddingVertical: 6 },
   glyph: { color: changeOpacity(centerChannelColor, 0.56) },
   dullGlyph: { color: changeOpacity(centerChannelColor, 0.24) },
 }));

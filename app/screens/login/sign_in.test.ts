@@ -1,3 +1,4 @@
+import { createIntl } from 'react-intl';
 import { expect, test } from 'vitest';
 import { getIntlShape } from '@/i18n/messages';
 import { asksForToken, getLoginErrorMessage, loginIdLabel } from './sign_in';
@@ -16,6 +17,14 @@ test.each([
   [{ ...email, ...username, ...ldap }, 'Email, Username or AD/LDAP Username'],
   [{ ...username, ...ldap, LdapLoginFieldName: 'Badge' }, 'Username or Badge'],
 ])('a server with %j takes "%s"', (config, label) => expect(loginIdLabel(config, intl)).toBe(label));
+
+test.each([
+  ['fr', 'E-mail ou nom'],
+  ['de', 'E-mail ou Nom'],
+])('a label in "%s" reads "%s"', (locale, label) => {
+  const messages = { 'login.email': 'E-mail', 'login.or': 'ou', 'login.username': 'Nom' };
+  expect(loginIdLabel({ ...email, ...username }, createIntl({ locale, messages }))).toBe(label);
+});
 
 test('a code is asked for by either id, also where the error only wraps it', () => {
   const error = { message: 'No', details: { server_error_id: 'ent.mfa.validate_token.authenticate.app_error' } };

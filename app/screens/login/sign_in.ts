@@ -23,14 +23,20 @@ export function getLoginErrorMessage(error: unknown, intl: IntlShape) {
 
 /** The label of the login field. It names what the server accepts: "Email, Username or AD/LDAP Username". */
 export function loginIdLabel(config: ApiClientConfig, intl: IntlShape) {
+  const email = config.EnableSignInWithEmail === 'true' && intl.formatMessage(EMAIL);
+  const username = intl.formatMessage(USERNAME);
   const names = [
-    config.EnableSignInWithEmail === 'true' && intl.formatMessage(EMAIL),
-    config.EnableSignInWithUsername === 'true' && intl.formatMessage(USERNAME),
+    email,
+    config.EnableSignInWithUsername === 'true' && (email ? withinLabel(username, intl) : username),
     config.EnableLdap === 'true' && (config.LdapLoginFieldName || intl.formatMessage(LDAP_USERNAME)),
   ].filter((name) => name !== false);
   const last = names.pop() ?? '';
   return names.length ? `${names.join(', ')} ${intl.formatMessage(OR)} ${last}` : last;
 }
+
+/** Within a label, only English titles and German nouns keep their capital. */
+const withinLabel = (name: string, { locale }: IntlShape) =>
+  /^(en|de)\b/.test(locale) ? name : name.charAt(0).toLocaleLowerCase(locale) + name.slice(1);
 
 const WRONG = {
   id: t('login.invalid_credentials'),

@@ -7,6 +7,7 @@ import { getFullLayout } from '@/components/markdown/table/table_layout';
 import { useIsTablet, useWindowDimensions } from '@/hooks/device';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
+import { textSized } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
 
 /** The number of cells that are drawn in one step. A longer row is drawn as a whole. */
@@ -35,7 +36,7 @@ export function Table({ componentId, table: { numColumns, numRows, getCells }, s
           initialNumToRender={rowsAtOnce}
           maxToRenderPerBatch={rowsAtOnce}
           style={styles.list}
-          contentContainerStyle={[styles.frame, !renderAsFlex && { width }]}
+          contentContainerStyle={[styles.frame, !renderAsFlex && { width: textSized(width) }]}
         />
       </MarkdownScopeContext>
     </ContentScreen>

@@ -15,8 +15,8 @@ test.each([
   [4, 'phone', 384, 'stretched'],
   [4, 'turned phone', 'stretched', 'stretched'],
   [6, 'tablet', 576, 1152],
-  [10, 'phone', 384, 768],
-  [100, 'phone', 384, 4800],
+  [10, 'phone', 384, 800],
+  [100, 'phone', 384, 8000],
 ] as const)('%d columns on a %s: the preview is %s, the full view %s', (columns, device, preview, full) => {
   const widths = [getPreviewLayout, getFullLayout]
     .map((getLayout) => getLayout(columns, WINDOWS[device], { isTablet: device === 'tablet' }))

@@ -6,7 +6,7 @@ export const CELL_MIN_WIDTH = 96;
 /** The full view has this width for each column of the preview. A single column also has it in the preview. */
 export const CELL_MAX_WIDTH = 192;
 /** The least width of a column in the full view, where all columns of the table share its width. */
-const NARROWEST_CELL = 48;
+const NARROWEST_CELL = 80;
 
 interface TableLayout {
   /** Whether the table is as wide as its parent. Then `width` isn't used. */

@@ -16,6 +16,8 @@ export interface WindowContent {
   posts: PostModel[];
   /** Whether the database contains older posts. */
   hasOlder: boolean;
+  /** Whether the database has all posts back to the channel's first one. */
+  hasFirst: boolean;
 }
 
 /**
@@ -69,12 +71,12 @@ export class PostWindow {
     return combineLatest([stretchStart, readOldest()]).pipe(
       switchMap(async ([earliest, atFirst], index) => ({ earliest, oldest: index ? await readOldest() : atFirst })),
       switchMap(({ earliest, oldest }) => {
-        if (earliest === undefined) return of({ posts: [], hasOlder: false });
+        if (earliest === undefined) return of({ posts: [], hasOlder: false, hasFirst: false });
         this.#from = Math.max(earliest, Math.min(oldest, this.#from));
         const hasOlder = this.#from > earliest;
         return since(this.#from)
           .observe()
-          .pipe(map((posts) => ({ posts: posts.reverse(), hasOlder })));
+          .pipe(map((posts) => ({ posts: posts.reverse(), hasOlder, hasFirst: !earliest })));
       }),
     );
   }

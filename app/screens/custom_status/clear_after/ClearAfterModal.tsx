@@ -5,6 +5,7 @@ import { distinctUntilChanged, map } from 'rxjs';
 import { dimsOnPress } from '@/components/press_feedback';
 import { CustomStatusExpiry } from '@/components/user/CustomStatusExpiry';
 import { CST, type CustomStatusDuration, CustomStatusDurationEnum as Duration } from '@/constants/custom_status';
+import { COLUMN } from '@/constants/view';
 import { observeCurrentUser } from '@/database/queries/user';
 import { useSafeAreaInsets } from '@/hooks/device';
 import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
@@ -65,7 +66,7 @@ function ClearAfterView({ componentId, isModal, initialDuration, handleClearAfte
       style={[styles.screen, { paddingLeft: left, paddingRight: right }]}
       testID="custom_status_clear_after.screen"
     >
-      <ScrollView role="radiogroup" contentContainerStyle={styles.content} style={styles.ground}>
+      <ScrollView role="radiogroup" contentContainerStyle={[styles.content, COLUMN]} style={styles.ground}>
         <View style={styles.block}>
           {PRESETS.map((preset, index) => (
             <Fragment key={preset}>

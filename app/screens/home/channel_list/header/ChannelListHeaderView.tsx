@@ -96,7 +96,8 @@ const getStyleSheet = makeStyleSheetFromTheme(({ sidebarHeaderTextColor, sidebar
   besideIcon: { marginLeft: 50 },
 
   names: { width: '85%' },
-  team: { ...typography('Heading', 700), color: sidebarHeaderTextColor },
+  // Grows with the chosen text size while a word fits a tablet's list.
+  team: { ...typography('Heading', 700), color: sidebarHeaderTextColor, fontSize: 'min(1.75rem, 40px)' },
   serverLine: { alignItems: 'center', flexDirection: 'row' },
   server: { ...typography('Heading', 50), color: changeOpacity(sidebarText, 0.64), flexShrink: 1 },
 
