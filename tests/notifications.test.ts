@@ -1,3 +1,4 @@
+import { OPENED } from '@platform/notifications/notification';
 import type { Page } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { HostedApp } from './hosted_app';
@@ -82,8 +83,10 @@ test('a tap finds the app closed, and opens it with the notification', async () 
   );
   await page.goto('about:blank');
   await tapNotification(app);
+  const isLeft = (address: string) => caches.match(address).then(Boolean);
+  await expect.poll(() => app.context.serviceWorkers().at(-1)?.evaluate(isLeft, OPENED)).toBe(true);
   const opened = await openPlatform(page);
-  await page.evaluate(() => history.replaceState(null, '', '/notification'));
+  await page.evaluate((address) => history.replaceState(null, '', address), OPENED);
   expect(await opened.ask('What opened the app')).toContain('Wake up');
   expect(await opened.ask('What opened the app')).toBe('null');
 });
