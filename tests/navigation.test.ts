@@ -39,12 +39,7 @@ test('back closes a screen, answers an alert that outlived it, and leaves from t
 });
 
 test('a screen that closes while a share arrives doesn’t call the share off', async () => {
-  const { page } = app;
-  await page.goto(`${app.origin}/tests/platform.html`);
-  const button = (name: string) => page.getByRole('button', { name, exact: true });
-  await button('Set root').tap();
-  await button('Push').tap();
-  await page.waitForFunction(() => history.state?.step === 1);
+  const { page, button } = await openTwoScreens();
   await button('Pop').evaluate((pop: HTMLElement) =>
     addEventListener('beforeunload', () => setTimeout(() => pop.click())),
   );
@@ -53,13 +48,19 @@ test('a screen that closes while a share arrives doesn’t call the share off', 
 });
 
 test('a screen that closes because the page is left doesn’t keep it from being left', async () => {
+  const { page, button } = await openTwoScreens();
+  await button('Pop').evaluate((pop: HTMLElement) => addEventListener('pagehide', () => pop.click()));
+  await page.reload();
+  await button('Push').waitFor();
+});
+
+/** A root screen, and another one on top of it. */
+async function openTwoScreens() {
   const { page } = app;
   await page.goto(`${app.origin}/tests/platform.html`);
   const button = (name: string) => page.getByRole('button', { name, exact: true });
   await button('Set root').tap();
   await button('Push').tap();
   await page.waitForFunction(() => history.state?.step === 1);
-  await button('Pop').evaluate((pop: HTMLElement) => addEventListener('pagehide', () => pop.click()));
-  await page.reload();
-  await button('Push').waitFor();
-});
+  return { page, button };
+}
