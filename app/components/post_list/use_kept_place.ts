@@ -3,6 +3,7 @@ import { type RefObject, useEffect, useEffectEvent, useLayoutEffect } from 'reac
 import type { ReverseListHandle } from '@/components/list/ReverseList';
 
 interface Place {
+  /** Empty for a list that stays where it is. */
   channelId: string;
   /** The key of the uppermost post on screen. Undefined at the newest end. */
   topKey?: string;
@@ -24,7 +25,7 @@ export function useKeptPlace(list: RefObject<ReverseListHandle | null>, { channe
   }, [list, channelId]);
 
   const keep = useEffectEvent(() => {
-    kept = { channelId, topKey, at: Date.now() };
+    if (channelId) kept = { channelId, topKey, at: Date.now() };
   });
   useEffect(() => {
     const subscription = addSplitViewListener(() => keep());
