@@ -47,10 +47,13 @@ async function comeBackAfter(seconds: number) {
   await settle();
 }
 
-test('a server that tells of its lock only after the start is locked then, once', async () => {
-  await start({});
+test.each([
+  ['tells of its lock only after the start', {}],
+  ['gets a lock while it is open', { [HARBOUR]: { SiteName: 'Harbour' } }],
+])('a server that %s is locked then, once', async (_, configs) => {
+  await start(configs);
   for (const _load of [1, 2]) {
-    security.completeServer(HARBOUR, { ...LOCKED, SiteName: 'Harbour' });
+    security.updateServer(HARBOUR, { ...LOCKED, SiteName: 'Harbour' });
     await settle();
   }
   expect(prompts()).toEqual(['Secured by Harbour']);
