@@ -78,11 +78,15 @@ class SecurityManager {
     this.#servers.set(serverUrl, { ...demandsOf(config), authenticated });
   }
 
-  /** Takes over what a server demands by now. A new lock holds at once, unless the person has just logged in. */
+  /**
+   * Takes over what a server demands by now. While it has no lock, whoever uses it counts as its owner: a new lock then
+   * doesn't interrupt them, but holds after the next absence. One that shows after a start or an absence holds at once.
+   */
   updateServer(serverUrl: string, config: ApiClientConfig): void {
     const before = this.#servers.get(serverUrl);
     const demands = demandsOf(config);
-    this.#servers.set(serverUrl, { authenticated: false, ...before, ...demands });
+    const authenticated = !demands.biometrics || before?.authenticated === true;
+    this.#servers.set(serverUrl, { ...before, ...demands, authenticated });
     if (serverUrl !== this.#activeServer) return;
     this.setScreenCapturePolicy(serverUrl);
     if (demands.biometrics !== before?.biometrics) void this.#holdLock();
