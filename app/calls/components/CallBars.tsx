@@ -1,11 +1,12 @@
 import { Arriving } from '@platform/react_native/Arriving';
-import { StyleSheet, View } from 'react-native';
+import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import { useServerUrl } from '@/hooks/server_context';
 import { useTheme } from '@/theme/theme_context';
 import { CallNotification } from './CallNotification';
 import { CurrentCallBar } from './CurrentCallBar';
 import { JoinCallBanner } from './JoinCallBanner';
 import { useIncomingCalls } from './use_call_stores';
+import { heightsOverPosts } from './use_calls';
 
 export interface CallBarsProps {
   /** Undefined outside of channels, where the bars have a strip of their own. */
@@ -18,8 +19,15 @@ export interface CallBarsProps {
 export function CallBars({ channelId, showJoinCallBanner, isInACall, showIncomingCalls }: CallBarsProps) {
   const serverUrl = useServerUrl();
   const { sidebarBg } = useTheme();
+  function noteHeight({ nativeEvent: { layout } }: LayoutChangeEvent) {
+    if (channelId)
+      heightsOverPosts.set({ ...heightsOverPosts.get(), [channelId]: layout.height && layout.height + GAP });
+  }
   return (
-    <View style={[styles.bars, channelId ? styles.overPosts : [styles.strip, { backgroundColor: sidebarBg }]]}>
+    <View
+      onLayout={noteHeight}
+      style={[styles.bars, channelId ? styles.overPosts : [styles.strip, { backgroundColor: sidebarBg }]]}
+    >
       {showJoinCallBanner && channelId && (
         <Arriving>
           <JoinCallBanner channelId={channelId} serverUrl={serverUrl} />
@@ -42,8 +50,10 @@ export function IncomingCalls({ channelId }: { channelId?: string }) {
     ));
 }
 
+const GAP = 8;
+
 const styles = StyleSheet.create({
-  bars: { gap: 8 },
-  overPosts: { left: 8, position: 'absolute', right: 8, top: 8 },
-  strip: { padding: 8 },
+  bars: { gap: GAP },
+  overPosts: { left: GAP, position: 'absolute', right: GAP, top: GAP },
+  strip: { padding: GAP },
 });
