@@ -4,6 +4,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { useTheme } from '@/theme/theme_context';
 import { CallNotification } from './CallNotification';
 import { CurrentCallBar } from './CurrentCallBar';
+import { useLackOfCallPlace } from './call_places';
 import { JoinCallBanner } from './JoinCallBanner';
 import { useIncomingCalls } from './use_call_stores';
 import { heightsOverPosts } from './use_calls';
@@ -19,6 +20,7 @@ export interface CallBarsProps {
 export function CallBars({ channelId, showJoinCallBanner, isInACall, showIncomingCalls }: CallBarsProps) {
   const serverUrl = useServerUrl();
   const { sidebarBg } = useTheme();
+  const isCovered = useLackOfCallPlace(); // by a sheet, over which `CallsOverAll` shows who calls
   function noteHeight({ nativeEvent: { layout } }: LayoutChangeEvent) {
     if (channelId)
       heightsOverPosts.set({ ...heightsOverPosts.get(), [channelId]: layout.height && layout.height + GAP });
@@ -34,7 +36,7 @@ export function CallBars({ channelId, showJoinCallBanner, isInACall, showIncomin
         </Arriving>
       )}
       {isInACall && <CurrentCallBar />}
-      {showIncomingCalls && <IncomingCalls channelId={channelId} />}
+      {showIncomingCalls && !isCovered && <IncomingCalls channelId={channelId} />}
     </View>
   );
 }
