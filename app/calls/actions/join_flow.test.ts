@@ -198,7 +198,7 @@ describe('"/call"', () => {
     beIn('dev', { hostId: 'me' });
     vi.mocked(startCallRecording).mockResolvedValue({ error: new Error('no recorder') });
     await command('/call recording start');
-    expect(alertQueue.first()?.message).toBe('Error: no recorder');
+    expect(alertQueue.first()?.message).toBe('no recorder');
   });
 
   test('ends a call only for its host or an admin, and only when they say so', async () => {

@@ -153,15 +153,11 @@ test('an action waits for a plug-in that answers, and its label says when none d
 });
 
 test.each([
-  [
-    'can’t be reached',
-    () => Promise.reject(new ConnectionError('host', 'There is no connection')),
-    'Cannot connect to the server.',
-  ],
-  ['has failed', async () => ({ ok: false, code: 503, headers: {} }), 'Response with status code 503'],
-])('when the server %s, nobody is told that it has no calls', async (_, answer, reason) => {
+  ['can’t be reached', () => Promise.reject(new ConnectionError('host', 'There is no connection'))],
+  ['has failed', async () => ({ ok: false, code: 503, headers: {} })],
+])('when the server %s, nobody is told that it has no calls', async (_, answer) => {
   vi.spyOn(server.client.apiClient, 'get').mockImplementation(answer);
   const { result, act } = await use(() => useTryCallsFunction(vi.fn()));
   await act(result.current[0]);
-  expect([alertQueue.first()?.message, result.current[1]]).toEqual([`Error: ${reason}`, '']);
+  expect([alertQueue.first()?.message, result.current[1]]).toEqual(['Error: Cannot connect to the server.', '']);
 });

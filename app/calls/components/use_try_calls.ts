@@ -5,7 +5,8 @@ import { attempt } from '@/actions/attempt';
 import { errorAlert } from '@/calls/utils/alerts';
 import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
-import { getFullErrorMessage } from '@/utils/server/client_error';
+import { explainFailure } from '@/utils/alerts';
+import { UNREACHABLE } from '@/utils/server/client_error';
 
 /**
  * Returns a function that runs `action` if the server has the calls plugin. `postfix` belongs at the end of the
@@ -20,7 +21,7 @@ export function useTryCallsFunction<Values extends unknown[]>(
 
   async function tryAction(...values: Values) {
     const { error, isEnabled } = await askForPlugin(serverUrl);
-    if (error) return errorAlert(getFullErrorMessage(error, intl), intl);
+    if (error) return errorAlert(explainFailure(intl, error, intl.formatMessage(UNREACHABLE)), intl);
     setIsAvailable(isEnabled);
     if (isEnabled) await action(...values);
     else alertNotAvailable(intl);
