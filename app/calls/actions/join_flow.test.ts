@@ -9,7 +9,7 @@ import { newChannel, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
 import { getIntlShape } from '@/i18n/messages';
 import { handleCallsSlashCommand } from './call_command';
-import { setCallForChannel, setCalls, setChannelEnabled, setConfig } from './call_state';
+import { callEnded, setCallForChannel, setCalls, setChannelEnabled, setConfig } from './call_state';
 import { newCurrentCall } from './current_call';
 import { processIncomingCalls } from './incoming_calls';
 import { joinCall, leaveCall, unmuteMyself } from './join';
@@ -115,6 +115,16 @@ describe('joining', () => {
     const options = { channelId: 'dev', givenUp: given.signal };
     expect(await leaveAndJoinWithAlert(intl, serverUrl, options)).toBe(false);
     expect(joinCall).not.toHaveBeenCalled();
+  });
+
+  test('a call that ends while one joins isn’t started anew', async () => {
+    run('direct');
+    vi.mocked(joinCall).mockImplementation(async (...[, , { givenUp }]) => {
+      callEnded(serverUrl, 'direct');
+      return givenUp?.aborted ? {} : { data: 'direct' };
+    });
+    expect(await leaveAndJoinWithAlert(intl, serverUrl, { channelId: 'direct' })).toBe(false);
+    expect(alertQueue.first()?.title).toBe('Call ended');
   });
 
   test.each([
