@@ -130,6 +130,10 @@ describe('joining', () => {
   test.each([
     [{ error: new Error('call is full') }, 'Error: call is full'],
     [{ error: new Error() }, 'Error: See server logs'],
+    [
+      { error: Object.assign(new Error('closed'), { intl: { id: 'own', defaultMessage: 'Try again.' } }) },
+      'Try again.',
+    ],
     [{}, undefined],
   ])('a join that ends with %o says %s, and unmutes nobody', async (result, message) => {
     vi.mocked(joinCall).mockResolvedValue(result);

@@ -15,7 +15,6 @@ import { getChannelById } from '@/database/queries/channel';
 import { getCurrentUser } from '@/database/queries/user';
 import { t } from '@/i18n/messages';
 import { isTypeDMorGM } from '@/utils/channel/channel';
-import { getFullErrorMessage } from '@/utils/server/client_error';
 import { isSystemAdmin } from '@/utils/user/user';
 import { setJoiningChannelId, setMicPermissionsGranted } from './current_call';
 import { removeIncomingCall, stopIncomingCallsRinging } from './incoming_calls';
@@ -116,7 +115,7 @@ async function doJoinCall(intl: IntlShape, { serverUrl, channelId, isDMorGM, new
     intl,
     ...options,
   });
-  if (error) errorAlert(error.message ? getFullErrorMessage(error, intl) : intl.formatMessage(SEE_LOGS), intl);
+  if (error) errorAlert(error.message ? error : intl.formatMessage(SEE_LOGS), intl);
   if (data && isDMorGM && hasMicrophone) unmuteMyself();
   return Boolean(data);
 }

@@ -159,5 +159,5 @@ test.each([
   vi.spyOn(server.client.apiClient, 'get').mockImplementation(answer);
   const { result, act } = await use(() => useTryCallsFunction(vi.fn()));
   await act(result.current[0]);
-  expect([alertQueue.first()?.message, result.current[1]]).toEqual(['Error: Cannot connect to the server.', '']);
+  expect([alertQueue.first()?.message, result.current[1]]).toEqual(['Cannot connect to the server.', '']);
 });

@@ -2,10 +2,9 @@ import { useState } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
 import { Alert } from 'react-native';
 import { attempt } from '@/actions/attempt';
-import { errorAlert } from '@/calls/utils/alerts';
 import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
-import { explainFailure } from '@/utils/alerts';
+import { alertErrorWithFallback } from '@/utils/alerts';
 import { UNREACHABLE } from '@/utils/server/client_error';
 
 /**
@@ -21,7 +20,7 @@ export function useTryCallsFunction<Values extends unknown[]>(
 
   async function tryAction(...values: Values) {
     const { error, isEnabled } = await askForPlugin(serverUrl);
-    if (error) return errorAlert(explainFailure(intl, error, intl.formatMessage(UNREACHABLE)), intl);
+    if (error) return alertErrorWithFallback(intl, error, { fallback: UNREACHABLE });
     setIsAvailable(isEnabled);
     if (isEnabled) await action(...values);
     else alertNotAvailable(intl);
