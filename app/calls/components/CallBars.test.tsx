@@ -1,3 +1,4 @@
+import { Navigation } from '@platform/navigation/navigation';
 import { alertQueue } from '@platform/react_native/alert';
 import type { ReactNode } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -26,6 +27,7 @@ import { testPostRow } from '@/components/testing/test_post_row';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { newChannel, newPost, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
+import { callsHeight } from '@/hooks/banner_place';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { CallsCustomMessage } from './CallsCustomMessage';
 import './CallBars'; // loads it now, or the first test would have to wait for it
@@ -49,6 +51,7 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   document.documentElement.style.fontSize = '';
+  Navigation.reset();
   resetCallsStores();
   alertQueue.reset();
   vi.restoreAllMocks();
@@ -104,6 +107,16 @@ test('what stands below the bars has room for them, also with large texts', asyn
     step();
     await expect.poll(() => result.current).toBe(room);
   }
+});
+
+test('below a top bar, where a message’s banner would hide them, the bars take the place of banners', async () => {
+  setMicPermissionsGranted(true);
+  join();
+  await Navigation.setRoot({ name: 'Form', options: { topBar: { visible: true } } });
+  await show(<FloatingCallContainer />);
+  await expect.poll(callsHeight.get).toBe(60 + 2 * 8);
+  await Navigation.setRoot({ name: 'Home' });
+  await expect.poll(callsHeight.get).toBe(0);
 });
 
 test('whoever has left a call is invited again, also on a server with ringing', async () => {

@@ -1,10 +1,12 @@
 import { Arriving } from '@platform/react_native/Arriving';
+import { useState } from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
+import { useCallsAtBannerPlace, useFreeTopBar } from '@/hooks/banner_place';
 import { useServerUrl } from '@/hooks/server_context';
 import { useTheme } from '@/theme/theme_context';
 import { CallNotification } from './CallNotification';
 import { CurrentCallBar } from './CurrentCallBar';
-import { useLackOfCallPlace } from './call_places';
+import { useIsPlaceInFront, useLackOfCallPlace } from './call_places';
 import { JoinCallBanner } from './JoinCallBanner';
 import { useIncomingCalls } from './use_call_stores';
 import { heightsOverPosts } from './use_calls';
@@ -21,9 +23,14 @@ export function CallBars({ channelId, showJoinCallBanner, isInACall, showIncomin
   const serverUrl = useServerUrl();
   const { sidebarBg } = useTheme();
   const isCovered = useLackOfCallPlace(); // by a sheet, over which `CallsOverAll` shows who calls
+  const [height, setHeight] = useState(0);
+  const isInFront = useIsPlaceInFront();
+  const isBelowTopBar = useFreeTopBar() > 0;
+  useCallsAtBannerPlace(isInFront && isBelowTopBar ? height : 0);
   function noteHeight({ nativeEvent: { layout } }: LayoutChangeEvent) {
-    if (channelId)
-      heightsOverPosts.set({ ...heightsOverPosts.get(), [channelId]: layout.height && layout.height + GAP });
+    const taken = layout.height && layout.height + (channelId ? GAP : 0);
+    setHeight(taken);
+    if (channelId) heightsOverPosts.set({ ...heightsOverPosts.get(), [channelId]: taken });
   }
   return (
     <View
