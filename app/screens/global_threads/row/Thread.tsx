@@ -125,7 +125,7 @@ function Heading({ row }: { row: ThreadRow }) {
 const CHIP_MARGIN = { bottom: 6, left: 6, right: 10, top: 14 };
 
 /** Keeps so much of a text that one can read it, before what follows goes to the next line. */
-const READABLE = { flexBasis: textSized(60), flexGrow: 1, flexShrink: 1, maxWidth: 'max-content' } as const;
+const READABLE = { flexBasis: textSized(70), flexGrow: 1, flexShrink: 1, maxWidth: 'max-content' } as const;
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, ...theme }) => ({
   row: {
