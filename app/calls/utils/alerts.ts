@@ -18,7 +18,7 @@ export function errorAlert(reason: unknown, intl: IntlShape) {
 
 export const noMicrophoneAlert = ({ formatMessage }: IntlShape): void =>
   Alert.alert(
-    formatMessage({ id: t('mobile.calls_error_title'), defaultMessage: 'Error' }),
+    '',
     formatMessage({
       id: t('mobile.calls_microphone_busy'),
       defaultMessage: 'The microphone couldn’t be opened. Another app may be using it.',
