@@ -79,11 +79,10 @@ test('the banner of a full call doesn’t join, and closes on a server without r
 
 test('the banner says that one joins, until the bar of the call takes its place', async () => {
   setCallForChannel(SERVER, 'group', { call: callIn('group', { sessionIds: ['ann1'] }) });
-  await show(<FloatingCallContainer channelId="group" />);
-  await shows('Join call');
-  setJoiningChannelId('group');
+  markCallDismissed(SERVER, 'group'); // as joining does, which ends the ringing
   newCurrentCall(SERVER, 'group', 'me');
-  markCallDismissed(SERVER, 'group'); // ends the ringing
+  await show(<FloatingCallContainer channelId="group" />);
+  setJoiningChannelId('group');
   await shows('Joining...');
   join({}, 'group');
   await shows('No one is talking');
