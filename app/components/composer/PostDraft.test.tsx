@@ -111,6 +111,14 @@ test('each channel keeps its text, also for whoever returns before it is stored'
   expect([await stored('c1'), await stored('c2')]).toEqual(['sail', 'moor']);
 });
 
+test('what is typed is stored when the window becomes a tablet’s, before the field of another screen takes over', async () => {
+  await render(composer());
+  await write('sail');
+  onTestFinished(() => page.viewport(390, 844));
+  await page.viewport(1024, 768);
+  await expect.poll(() => stored()).toBe('sail');
+});
+
 test.each([
   ['the composer', 0, field],
   ['the notice of an archived channel', 1, button('Close Channel')],

@@ -1,3 +1,4 @@
+import { addSplitViewListener } from '@platform/device/split_view';
 import { useCallback, useEffect } from 'react';
 import { AppState } from 'react-native';
 import { handleDraftUpdate } from '@/actions/local/draft_editing';
@@ -39,6 +40,7 @@ export function useSaving(place: DraftPlace, text: DraftText): () => void {
     const keepHere = (serverUrl: string) => serverUrl === place.serverUrl && keep();
     const subscriptions = [
       AppState.addEventListener('change', (state) => state !== 'active' && keep()),
+      addSplitViewListener(keep), // another screen may take over, whose field reads the draft before this one goes
       DeviceEvents.addListener(Events.SERVER_LOGOUT, ({ serverUrl }) => keepHere(serverUrl)),
       DeviceEvents.addListener(Events.SESSION_EXPIRED, keepHere),
     ];
