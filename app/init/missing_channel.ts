@@ -12,7 +12,7 @@ export async function openMissingChannel() {
   const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
   const { currentChannelId, currentTeamId } = await getCommonSystemValues(database);
   const channelId = currentTeamId && !currentChannelId && (await findChannel(database, currentTeamId));
-  if (channelId) void switchToChannelById(serverUrl, channelId);
+  if (channelId) void switchToChannelById(serverUrl, channelId, { keepScreens: true });
 }
 
 async function findChannel(database: Database, teamId: string) {

@@ -4,7 +4,7 @@ import { openTestStore, serverUrl } from '@/actions/testing/test_store';
 import { getTeamChannelHistory } from '@/database/queries/team';
 import { apiChannel, apiMember, apiTeam, apiUser } from '@/database/testing/test_records';
 import { PushNotificationsSingleton } from '@/managers/push_notifications';
-import { dismissAllModalsAndPopToScreen } from '@/navigation/navigation';
+import { dismissAllModalsAndPopToRoot, dismissAllModalsAndPopToScreen } from '@/navigation/navigation';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import { isTablet } from '@/utils/device';
@@ -74,6 +74,8 @@ test('a tablet empties the pane of another channel first, and shows the new one 
   expect(write.mock.calls.map(([, label]) => label)).toEqual(['setCurrentChannelId', 'switchToChannel']);
   expect(emit).toHaveBeenCalledWith('NAVIGATION_HOME', 'Channel');
   expect(emit).toHaveBeenCalledWith('ACTIVE_SCREEN', 'Channel');
+  await actions.switchToChannel(serverUrl, 'c1', { keepScreens: true });
+  expect(dismissAllModalsAndPopToRoot).toHaveBeenCalledOnce();
 });
 
 test('of two switches at once the later one holds, also when it leads back to the current channel', async () => {

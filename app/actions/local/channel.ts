@@ -45,6 +45,8 @@ import { inPostTurn } from './post_turn';
 interface SwitchToChannelOptions extends PrepareOptions {
   teamId?: string;
   clearLastUnread?: boolean;
+  /** For a channel that opens by itself on a tablet: whatever lies over it stays open. */
+  keepScreens?: boolean;
 }
 
 /**
@@ -55,7 +57,7 @@ interface SwitchToChannelOptions extends PrepareOptions {
 export const switchToChannel = (
   serverUrl: string,
   channelId: string,
-  { teamId, clearLastUnread = false, prepareRecordsOnly = false }: SwitchToChannelOptions = {},
+  { teamId, clearLastUnread = false, keepScreens = false, prepareRecordsOnly = false }: SwitchToChannelOptions = {},
 ) =>
   attemptLocally(
     `Failed to switch to channelId ${channelId} teamId ${teamId} error`,
@@ -92,7 +94,7 @@ export const switchToChannel = (
         if (!prepareRecordsOnly) await operator.batchRecords(models, 'switchToChannel');
 
         await reading;
-        showChannel(onTablet);
+        showChannel({ onTablet, keepScreens });
         logInfo('channel switch to', channelId, Date.now() - start, 'ms');
         return { models };
       }),
@@ -124,9 +126,9 @@ async function prepareVisit(operator: ServerDataOperator, current: CommonSystemV
   return models.flat();
 }
 
-function showChannel(onTablet: boolean) {
+function showChannel({ onTablet, keepScreens }: { onTablet: boolean; keepScreens: boolean }) {
   if (onTablet) {
-    void dismissAllModalsAndPopToRoot();
+    if (!keepScreens) void dismissAllModalsAndPopToRoot();
     DeviceEvents.emit(Navigation.NAVIGATION_HOME, Screens.CHANNEL);
     DeviceEvents.emit(Events.ACTIVE_SCREEN, Screens.CHANNEL); // otherwise the list would still mark threads or drafts as open
   } else {

@@ -24,17 +24,18 @@ import { refreshChannel } from './refresh_channel';
 interface SwitchToChannelByIdOptions {
   teamId?: string;
   skipLastUnread?: boolean;
+  keepScreens?: boolean;
   groupLabel?: GroupLabel;
 }
 
 /**
- * Opens a channel from the store, then fetches what is new in it. `teamId` and `skipLastUnread` are passed to the local
- * `switchToChannel`. Also opens the threads screen, which counts as a channel.
+ * Opens a channel from the store, then fetches what is new in it. `teamId`, `skipLastUnread` and `keepScreens` are passed
+ * to the local `switchToChannel`. Also opens the threads screen, which counts as a channel.
  */
 export async function switchToChannelById(
   serverUrl: string,
   channelId: string,
-  { teamId, skipLastUnread = false, groupLabel }: SwitchToChannelByIdOptions = {},
+  { teamId, skipLastUnread = false, keepScreens, groupLabel }: SwitchToChannelByIdOptions = {},
 ): Promise<{ error?: Error }> {
   if (channelId === Screens.GLOBAL_THREADS) return switchToGlobalThreads(serverUrl, teamId);
   if (!DatabaseManagerSingleton.serverDatabases[serverUrl]) {
@@ -43,7 +44,7 @@ export async function switchToChannelById(
   DeviceEvents.emit(Events.CHANNEL_SWITCH, true);
   void fetchPostsForChannel(serverUrl, channelId, { groupLabel });
   void fetchChannelBookmarks(serverUrl, channelId, groupLabel);
-  await switchToChannel(serverUrl, channelId, { teamId, clearLastUnread: skipLastUnread });
+  await switchToChannel(serverUrl, channelId, { teamId, clearLastUnread: skipLastUnread, keepScreens });
   DeviceEvents.emit(Events.CHANNEL_SWITCH, false);
   void afterPaint().then(() => followVisit(serverUrl, channelId, groupLabel));
   return {};
