@@ -6,6 +6,7 @@ import { type Permission, request } from '@platform/permissions/permissions';
 import type { IntlShape } from 'react-intl';
 import { Alert } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
+import { noteAnsweredCall } from '@/calls/state/answered_call';
 import { getChannelsWithCalls, observeChannelsWithCalls } from '@/calls/state/channels_with_calls';
 import { needsRecordingAlert, spendNotice } from '@/calls/state/notices';
 import { getCallsConfig, getCallsState, getCurrentCall, getGlobalCallsState } from '@/calls/state/stores';
@@ -132,6 +133,7 @@ const mayStartCall = (serverUrl: string, channelId: string, roles: string) =>
 function endRinging(serverUrl: string, channelId: string) {
   const call = getCallsState(serverUrl).calls[channelId];
   if (!call) return;
+  noteAnsweredCall(call.id);
   void dismissIncomingCall(serverUrl, channelId);
   removeIncomingCall(serverUrl, call.id, channelId);
 }
