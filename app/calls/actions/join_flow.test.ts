@@ -13,7 +13,7 @@ import { callEnded, setCallForChannel, setCalls, setChannelEnabled, setConfig } 
 import { newCurrentCall } from './current_call';
 import { processIncomingCalls } from './incoming_calls';
 import { joinCall, leaveCall, unmuteMyself } from './join';
-import { joinOfferedCall, leaveAndJoinWithAlert } from './join_flow';
+import { giveUpOfferedCall, joinOfferedCall, leaveAndJoinWithAlert } from './join_flow';
 import { dismissIncomingCall, endCall, startCallRecording, stopCallRecording } from './requests';
 
 vi.mock('@platform/calls/ringtone');
@@ -117,14 +117,19 @@ describe('joining', () => {
     expect(joinCall).not.toHaveBeenCalled();
   });
 
-  test('a call that ends while one joins isn’t started anew', async () => {
+  test.each([
+    ['a call that ends', () => callEnded(serverUrl, 'direct'), 'Call ended'],
+    ['a call that the user gives up', giveUpOfferedCall, undefined],
+  ])('%s while the server owes an answer is no longer being joined', async (_, happen, title) => {
     run('direct');
-    vi.mocked(joinCall).mockImplementation(async (...[, , { givenUp }]) => {
-      callEnded(serverUrl, 'direct');
-      return givenUp?.aborted ? {} : { data: 'direct' };
+    vi.mocked(joinCall).mockImplementation(() => {
+      happen();
+      return new Promise(() => {});
     });
-    expect(await leaveAndJoinWithAlert(intl, serverUrl, { channelId: 'direct' })).toBe(false);
-    expect(alertQueue.first()?.title).toBe('Call ended');
+    await joinOfferedCall(intl, serverUrl, 'direct');
+    expect(getGlobalCallsState().joiningChannelId).toBeNull();
+    expect(vi.mocked(joinCall).mock.lastCall?.[2].givenUp?.aborted).toBe(true);
+    expect(alertQueue.first()?.title).toBe(title);
   });
 
   test.each([

@@ -51,7 +51,7 @@ export async function leaveAndJoinWithAlert(
   if (left && !(await confirmSwitch(intl, { newCall, left, next }))) return false;
   const target = { ...options, serverUrl, channelId, isDMorGM: next.isDMorGM, newCall };
   const isAnew = current?.serverUrl === serverUrl && current.channelId === channelId; // may end with the user's leaving
-  return newCall || isAnew ? doJoinCall(intl, target) : joinWhileItRuns(intl, target);
+  return newCall || isAnew ? joinUnlessGivenUp(intl, target) : joinWhileItRuns(intl, target);
 }
 
 async function joinWhileItRuns(intl: IntlShape, { givenUp, ...target }: Target) {
@@ -60,23 +60,40 @@ async function joinWhileItRuns(intl: IntlShape, { givenUp, ...target }: Target) 
     if (!withCalls[target.channelId]) ended.abort();
   });
   const signals = givenUp ? [givenUp, ended.signal] : [ended.signal];
-  const hasJoined = await doJoinCall(intl, { ...target, givenUp: AbortSignal.any(signals) });
+  const hasJoined = await joinUnlessGivenUp(intl, { ...target, givenUp: AbortSignal.any(signals) });
   watch.unsubscribe();
   if (ended.signal.aborted && !givenUp?.aborted) showErrorAlertOnClose(callLostErr, intl);
   return hasJoined;
 }
 
-/** Joins a call from its post or its banner. Meanwhile the post shows "Joining...", and further presses do nothing. */
+/** Returns as soon as the join is given up, though the server or the browser may still owe it an answer. */
+function joinUnlessGivenUp(intl: IntlShape, target: Target) {
+  const givenUp = new Promise<false>((resolve) => {
+    target.givenUp?.addEventListener('abort', () => resolve(false));
+  });
+  return Promise.race([doJoinCall(intl, target), givenUp]);
+}
+
+let offeredJoin: AbortController | undefined;
+
+/**
+ * Joins a call from its post or its banner. Meanwhile both show "Joining...", and further presses do nothing, until
+ * `giveUpOfferedCall` is called.
+ */
 export async function joinOfferedCall(intl: IntlShape, serverUrl: string, channelId: string): Promise<void> {
   const isJoining = () => getGlobalCallsState().joiningChannelId === channelId;
   if (isJoining()) return;
+  giveUpOfferedCall(); // which may be another channel's
   setJoiningChannelId(channelId);
+  offeredJoin = new AbortController();
   try {
-    await leaveAndJoinWithAlert(intl, serverUrl, { channelId });
+    await leaveAndJoinWithAlert(intl, serverUrl, { channelId, givenUp: offeredJoin.signal });
   } finally {
     if (isJoining()) setJoiningChannelId(null);
   }
 }
+
+export const giveUpOfferedCall = () => offeredJoin?.abort();
 
 export const hasMicrophonePermission = () => askFor('microphone');
 
