@@ -221,7 +221,7 @@ test('another call takes the place of this one, and an older join that fails lat
 const CHECK_CONNECTION = 'We couldn’t connect to the call. Please check your connection and try again.';
 
 test.each([
-  ['without the plugin', () => server.control('config', { pluginEnabled: false }), 'calls plugin not enabled'],
+  ['without the plugin', () => server.control('config', { pluginEnabled: false }), 'Calls is not enabled'],
   ['without the list of plugins', () => fault('GET', '/api/v4/plugins/webapp', { status: 500 }), CHECK_CONNECTION],
   [
     'without the configuration',
@@ -240,7 +240,7 @@ test.each([
 test('a join that the plugin refuses fails with its reason, without waiting for a peer', async () => {
   await ann.join();
   await server.control('config', { MaxCallParticipants: 1 });
-  expect((await begin()).error?.message).toBe('unable to connect to the voice call: This call is at capacity.');
+  expect((await begin()).error?.message).toBe('This call is at capacity.');
   await expectNothingLeft();
 });
 

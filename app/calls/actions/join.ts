@@ -22,6 +22,7 @@ const CHECK_CONNECTION = {
   id: t('mobile.calls_join_failed'),
   defaultMessage: 'We couldn’t connect to the call. Please check your connection and try again.',
 };
+const NOT_ENABLED = { id: t('mobile.calls_not_available_title'), defaultMessage: 'Calls is not enabled' };
 
 /** Both fields are undefined if the join was given up, because `leaveCall` or another `joinCall` was called. */
 interface JoinResult {
@@ -73,7 +74,7 @@ export async function joinCall(
     const { data: isEnabled, error } = await checkIsCallsPluginEnabled(serverUrl);
     signal.throwIfAborted();
     if (error) return { error: explain(error) };
-    if (!isEnabled) return { error: new Error('calls plugin not enabled') };
+    if (!isEnabled) return { error: Object.assign(new Error('calls plugin not enabled'), { intl: NOT_ENABLED }) };
 
     end(stay);
     setSpeakerphoneOn(false);
@@ -199,8 +200,9 @@ async function connect(own: Stay, options: Omit<ConnectionOptions, 'onScreenShar
 
 /** Adds a text for the user, who needn't know the technical reason. That of a refusal is meant for them. */
 function explain(error: unknown) {
+  if (error instanceof JoinRefusal) return error;
   const explained = new Error(`unable to connect to the voice call: ${getErrorMessage(error)}`);
-  return error instanceof JoinRefusal ? explained : Object.assign(explained, { intl: CHECK_CONNECTION });
+  return Object.assign(explained, { intl: CHECK_CONNECTION });
 }
 
 function isCurrent(serverUrl: string, channelId: string) {
