@@ -11,7 +11,7 @@ import { getIntlShape } from '@/i18n/messages';
 import { handleCallsSlashCommand } from './call_command';
 import { callEnded, setCallForChannel, setCalls, setChannelEnabled, setConfig } from './call_state';
 import { newCurrentCall } from './current_call';
-import { processIncomingCalls } from './incoming_calls';
+import { forgetServerCalls, processIncomingCalls } from './incoming_calls';
 import { joinCall, leaveCall, unmuteMyself } from './join';
 import { giveUpOfferedCall, joinOfferedCall, leaveAndJoinWithAlert } from './join_flow';
 import { dismissIncomingCall, endCall, startCallRecording, stopCallRecording } from './requests';
@@ -120,6 +120,7 @@ describe('joining', () => {
   test.each([
     ['a call that ends', () => callEnded(serverUrl, 'direct'), 'Call ended'],
     ['a call that the user gives up', giveUpOfferedCall, undefined],
+    ['a call of a server that the user logs out of', () => forgetServerCalls(serverUrl), undefined],
   ])('%s while the server owes an answer is no longer being joined', async (_, happen, title) => {
     run('direct');
     vi.mocked(joinCall).mockImplementation(() => {

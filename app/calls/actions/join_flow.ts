@@ -62,7 +62,8 @@ async function joinWhileItRuns(intl: IntlShape, { givenUp, ...target }: Target) 
   const signals = givenUp ? [givenUp, ended.signal] : [ended.signal];
   const hasJoined = await joinUnlessGivenUp(intl, { ...target, givenUp: AbortSignal.any(signals) });
   watch.unsubscribe();
-  if (ended.signal.aborted && !givenUp?.aborted) showErrorAlertOnClose(callLostErr, intl);
+  const isSignedIn = getCallsState(target.serverUrl).myUserId !== ''; // logging out ends the join too
+  if (ended.signal.aborted && !givenUp?.aborted && isSignedIn) showErrorAlertOnClose(callLostErr, intl);
   return hasJoined;
 }
 
