@@ -148,8 +148,9 @@ describe('joining', () => {
     expect(unmuteMyself).not.toHaveBeenCalled();
   });
 
-  test('who is in a call is asked, once for two presses, and the channel is being joined until they answer', async () => {
+  test('who is in another call is asked, once for two presses, and the channel is being joined until they answer', async () => {
     beIn('ops');
+    expect(await leaveAndJoinWithAlert(intl, serverUrl, { channelId: 'ops' })).toBe(true); // has joined, and isn't asked
     const presses = [joinOfferedCall(intl, serverUrl, 'dev'), joinOfferedCall(intl, serverUrl, 'dev')];
     await presses[1];
     expect(getGlobalCallsState().joiningChannelId).toBe('dev');

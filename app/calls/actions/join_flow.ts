@@ -46,12 +46,12 @@ export async function leaveAndJoinWithAlert(
   const newCall = !getChannelsWithCalls(serverUrl)[channelId];
   const next = await readChannel(serverUrl, channelId);
   const current = getCurrentCall();
+  if (current?.serverUrl === serverUrl && current.channelId === channelId) return true;
   const left = current && (await readChannel(current.serverUrl, current.channelId));
   if (next.error || left?.error) return false;
   if (left && !(await confirmSwitch(intl, { newCall, left, next }))) return false;
   const target = { ...options, serverUrl, channelId, isDMorGM: next.isDMorGM, newCall };
-  const isAnew = current?.serverUrl === serverUrl && current.channelId === channelId; // may end with the user's leaving
-  return newCall || isAnew ? joinUnlessGivenUp(intl, target) : joinWhileItRuns(intl, target);
+  return newCall ? joinUnlessGivenUp(intl, target) : joinWhileItRuns(intl, target);
 }
 
 async function joinWhileItRuns(intl: IntlShape, { givenUp, ...target }: Target) {
