@@ -6,6 +6,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTestPosts } from '@/actions/testing/test_posts';
 import { getCallsState, getCurrentCall } from '@/calls/state/stores';
 import { closedGate, openFakeMedia } from '@/calls/testing/fake_media';
+import { callIn } from '@/calls/testing/test_calls';
 import { userRemovedFromChannelErr } from '@/calls/utils/errors';
 import { getCurrentUserId } from '@/database/queries/system';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
@@ -13,6 +14,7 @@ import { getFullErrorMessage } from '@/utils/server/client_error';
 import { endConnectionIn, setCallForChannel, setUserMuted } from './call_state';
 import { CallConnection } from './connection/connection';
 import * as actions from './join';
+import { leaveAndJoinWithAlert } from './join_flow';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -241,6 +243,13 @@ test('a join that the plugin refuses fails with its reason, without waiting for 
   await ann.join();
   await server.control('config', { MaxCallParticipants: 1 });
   expect((await begin()).error?.message).toBe('This call is at capacity.');
+  await expectNothingLeft();
+});
+
+test('a call that has ended unheard isn’t begun anew', async () => {
+  setCallForChannel(server.url, getBoats().id, { call: callIn(getBoats().id) });
+  expect(await leaveAndJoinWithAlert(intl, server.url, { channelId: getBoats().id })).toBe(false);
+  expect(ann.heard('call_start')).toEqual([]);
   await expectNothingLeft();
 });
 

@@ -71,7 +71,11 @@ export async function joinCall(
   };
   givenUp?.addEventListener('abort', giveUp);
   try {
-    const { data: isEnabled, error } = await checkIsCallsPluginEnabled(serverUrl);
+    // The call may have ended while the main websocket was down. Then `givenUp` aborts, before another call begins.
+    const [{ data: isEnabled, error }] = await Promise.all([
+      checkIsCallsPluginEnabled(serverUrl),
+      loadCallForChannel(serverUrl, channelId),
+    ]);
     signal.throwIfAborted();
     if (error) return { error: explain(error) };
     if (!isEnabled) return { error: Object.assign(new Error('calls plugin not enabled'), { intl: NOT_ENABLED }) };
