@@ -14,7 +14,7 @@ import { getFullErrorMessage } from '@/utils/server/client_error';
 import { endConnectionIn, setCallForChannel, setUserMuted } from './call_state';
 import { CallConnection } from './connection/connection';
 import * as actions from './join';
-import { leaveAndJoinWithAlert } from './join_flow';
+import { joinOfferedCall } from './join_flow';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -246,9 +246,12 @@ test('a join that the plugin refuses fails with its reason, without waiting for 
   await expectNothingLeft();
 });
 
-test('a call that has ended unheard isn’t begun anew', async () => {
-  setCallForChannel(server.url, getBoats().id, { call: callIn(getBoats().id) });
-  expect(await leaveAndJoinWithAlert(intl, server.url, { channelId: getBoats().id })).toBe(false);
+test.each([
+  ['banner', () => setCallForChannel(server.url, getBoats().id, { call: callIn(getBoats().id) })],
+  ['post', () => {}],
+])('a call that has ended unheard isn’t begun anew from its %s', async (_name, arrange) => {
+  arrange();
+  await joinOfferedCall(intl, server.url, getBoats().id);
   expect(ann.heard('call_start')).toEqual([]);
   await expectNothingLeft();
 });

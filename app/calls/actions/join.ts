@@ -77,7 +77,7 @@ export async function joinCall(
       loadCallForChannel(serverUrl, channelId),
     ]);
     signal.throwIfAborted();
-    if (error) return { error: explain(error) };
+    if (error) return { error: explainFailedJoin(error) };
     if (!isEnabled) return { error: Object.assign(new Error('calls plugin not enabled'), { intl: NOT_ENABLED }) };
 
     end(stay);
@@ -93,7 +93,7 @@ export async function joinCall(
     if (signal.aborted) return {};
     logDebug('error on joinCall', getFullErrorMessage(error));
     await forceLogoutIfNecessary(serverUrl, error);
-    return { error: explain(error) };
+    return { error: explainFailedJoin(error) };
   } finally {
     givenUp?.removeEventListener('abort', giveUp);
     if (joining === own) joining = undefined;
@@ -203,7 +203,7 @@ async function connect(own: Stay, options: Omit<ConnectionOptions, 'onScreenShar
 }
 
 /** Adds a text for the user, who needn't know the technical reason. That of a refusal is meant for them. */
-function explain(error: unknown) {
+export function explainFailedJoin(error: unknown) {
   if (error instanceof JoinRefusal) return error;
   const explained = new Error(`unable to connect to the voice call: ${getErrorMessage(error)}`);
   return Object.assign(explained, { intl: CHECK_CONNECTION });

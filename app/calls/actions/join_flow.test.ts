@@ -151,19 +151,19 @@ describe('joining', () => {
   test('who is in another call is asked, once for two presses, and the channel is being joined until they answer', async () => {
     beIn('ops');
     expect(await leaveAndJoinWithAlert(intl, serverUrl, { channelId: 'ops' })).toBe(true); // has joined, and isn't asked
+    run('dev');
     const presses = [joinOfferedCall(intl, serverUrl, 'dev'), joinOfferedCall(intl, serverUrl, 'dev')];
     await presses[1];
     expect(getGlobalCallsState().joiningChannelId).toBe('dev');
     const question = await nextAlert();
-    expect(question.message).toMatch(/call in ~Ops\..* start a new call in ~Dev\?$/);
+    expect(question.message).toMatch(/call in ~Ops\..* join the call in ~Dev\?$/);
     alertQueue.dismiss(question); // as Escape and the back button do
     await presses[0];
     expect(getGlobalCallsState().joiningChannelId).toBeNull();
     expect(joinCall).not.toHaveBeenCalled();
 
-    run('direct');
     const joined = leaveAndJoinWithAlert(intl, serverUrl, { channelId: 'direct' });
-    expect(await answer('Leave & Join')).toMatch(/call in ~Ops\..* join the call in Ann\?$/);
+    expect(await answer('Leave & Join')).toMatch(/call in ~Ops\..* start a new call in Ann\?$/);
     expect(await joined).toBe(true);
   });
 });

@@ -19,7 +19,8 @@ import { isTypeDMorGM } from '@/utils/channel/channel';
 import { isSystemAdmin } from '@/utils/user/user';
 import { setJoiningChannelId, setMicPermissionsGranted } from './current_call';
 import { removeIncomingCall, stopIncomingCallsRinging } from './incoming_calls';
-import { joinCall, unmuteMyself } from './join';
+import { explainFailedJoin, joinCall, unmuteMyself } from './join';
+import { loadCallForChannel } from './load';
 import { dismissIncomingCall } from './requests';
 
 interface Target {
@@ -51,7 +52,7 @@ export async function leaveAndJoinWithAlert(
   if (next.error || left?.error) return false;
   if (left && !(await confirmSwitch(intl, { newCall, left, next }))) return false;
   const target = { ...options, serverUrl, channelId, isDMorGM: next.isDMorGM, newCall };
-  return newCall ? joinUnlessGivenUp(intl, target) : joinWhileItRuns(intl, target);
+  return newCall ? doJoinCall(intl, target) : joinWhileItRuns(intl, target);
 }
 
 async function joinWhileItRuns(intl: IntlShape, { givenUp, ...target }: Target) {
@@ -59,21 +60,17 @@ async function joinWhileItRuns(intl: IntlShape, { givenUp, ...target }: Target) 
   const watch = observeChannelsWithCalls(target.serverUrl).subscribe((withCalls) => {
     if (!withCalls[target.channelId]) ended.abort();
   });
-  const signals = givenUp ? [givenUp, ended.signal] : [ended.signal];
-  const hasJoined = await joinUnlessGivenUp(intl, { ...target, givenUp: AbortSignal.any(signals) });
+  const signal = AbortSignal.any(givenUp ? [givenUp, ended.signal] : [ended.signal]);
+  const hasJoined = await untilAborted(signal, doJoinCall(intl, { ...target, givenUp: signal }));
   watch.unsubscribe();
   const isSignedIn = getCallsState(target.serverUrl).myUserId !== ''; // logging out ends the join too
   if (ended.signal.aborted && !givenUp?.aborted && isSignedIn) showErrorAlertOnClose(callLostErr, intl);
   return hasJoined;
 }
 
-/** Returns as soon as the join is given up, though the server or the browser may still owe it an answer. */
-function joinUnlessGivenUp(intl: IntlShape, target: Target) {
-  const givenUp = new Promise<false>((resolve) => {
-    target.givenUp?.addEventListener('abort', () => resolve(false));
-  });
-  return Promise.race([doJoinCall(intl, target), givenUp]);
-}
+/** Returns as soon as `signal` aborts, though the server or the browser may still owe `join` an answer. */
+const untilAborted = <Result>(signal: AbortSignal, join: Promise<Result>) =>
+  Promise.race([join, new Promise<false>((resolve) => signal.addEventListener('abort', () => resolve(false)))]);
 
 let offeredJoin: AbortController | undefined;
 
@@ -87,11 +84,24 @@ export async function joinOfferedCall(intl: IntlShape, serverUrl: string, channe
   giveUpOfferedCall(); // which may be another channel's
   setJoiningChannelId(channelId);
   offeredJoin = new AbortController();
+  const { signal } = offeredJoin;
   try {
-    await leaveAndJoinWithAlert(intl, serverUrl, { channelId, givenUp: offeredJoin.signal });
+    await untilAborted(signal, joinIfItRuns(intl, serverUrl, { channelId, givenUp: signal }));
   } finally {
     if (isJoining()) setJoiningChannelId(null);
   }
+}
+
+/** The post of a call offers it before the app knows which calls run, and when the call has ended unheard. */
+async function joinIfItRuns(intl: IntlShape, serverUrl: string, target: { channelId: string; givenUp: AbortSignal }) {
+  const { channelId, givenUp } = target;
+  if (!getChannelsWithCalls(serverUrl)[channelId]) {
+    const answer = await loadCallForChannel(serverUrl, channelId);
+    if (givenUp.aborted) return;
+    if (answer.error) return errorAlert(explainFailedJoin(answer.error), intl);
+    if (!answer.data?.call) return showErrorAlertOnClose(callLostErr, intl);
+  }
+  await leaveAndJoinWithAlert(intl, serverUrl, target);
 }
 
 export const giveUpOfferedCall = () => offeredJoin?.abort();
