@@ -15,7 +15,7 @@ export async function asNotification({ device_id, ...sent }: PushPayload): Promi
   return {
     identifier: sent.identifier ?? sent.ack_id ?? crypto.randomUUID(),
     title: sent.channel_name || displayName,
-    body: sent.message?.trim() || (sent.type === 'message' ? texts.newMessages : ''),
+    body: sent.message || (sent.type === 'message' ? texts.newMessages : ''),
     ...(sent.type === 'session' && !sent.message && (await reminderOf(server_url))),
     payload: { ...sent, server_url },
   };
