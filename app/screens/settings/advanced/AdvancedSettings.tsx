@@ -5,6 +5,7 @@ import { SettingContainer } from '@/components/setting/SettingContainer';
 import { SettingOption } from '@/components/setting/SettingOption';
 import { SettingSeparator } from '@/components/setting/SettingSeparator';
 import { Screens } from '@/constants';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { observeConfigBooleanValue } from '@/database/queries/config';
 import { getUnsentFiles } from '@/database/queries/draft';
 import { useDatabase } from '@/hooks/database_context';
@@ -61,7 +62,8 @@ function useFileCache(serverUrl: string) {
   useEffect(() => void measure(), [measure]);
 
   async function deleteFiles() {
-    const deletion = getUnsentFiles(database).then((unsent) => deleteFileCache(serverUrl, unsent));
+    const reading = [getUnsentFiles(database), DatabaseManagerSingleton.readWaiting(serverUrl, getUnsentFiles)];
+    const deletion = Promise.all(reading).then((unsent) => deleteFileCache(serverUrl, unsent.flat()));
     await deletion.catch((error) => logError('error on deleteFileCache', error));
     await measure(); // also after a failure, which may come after some files are deleted
   }
