@@ -2,7 +2,6 @@ import { Freeze } from '@platform/react_native/Freeze';
 import { type ReactNode, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Events } from '@/constants';
-import { useIsTablet } from '@/hooks/device';
 import { DeviceEvents } from '@/utils/device_events';
 
 interface Props {
@@ -12,11 +11,10 @@ interface Props {
 
 /** Stops rendering `children` while a view that fills the window covers them. */
 export function FreezeScreen({ freeze = false, children }: Props) {
-  const isTablet = useIsTablet();
   const { isCovered, backgroundColor } = useCover();
   return (
     <Freeze freeze={freeze || isCovered} placeholder={<FreezePlaceholder backgroundColor={backgroundColor} />}>
-      {isTablet ? children : <View style={StyleSheet.absoluteFill}>{children}</View>}
+      <View style={StyleSheet.absoluteFill}>{children}</View>
     </Freeze>
   );
 }

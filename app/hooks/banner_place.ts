@@ -1,16 +1,29 @@
 import { useTopBarHeight } from '@platform/navigation/TopBar';
+import { useLayoutEffect } from 'react';
 import { appStore } from '@/state/store';
 import { useIsTablet, useSafeAreaInsets } from './device';
 
-/** The height of the incoming calls at this place. A message's banner stands below them. */
+/** The height of the calls at this place. A message's banner stands below them. */
 export const callsHeight = appStore(0);
+
+/** Must be called by what shows calls at this place. */
+export function useCallsAtBannerPlace(height: number) {
+  useLayoutEffect(() => {
+    callsHeight.set(callsHeight.get() + height);
+    return () => callsHeight.set(callsHeight.get() - height);
+  }, [height]);
+}
+
+/** The height of the top bar that banners leave free. */
+export function useFreeTopBar(): number {
+  const barHeight = useTopBarHeight();
+  return useIsTablet() ? 0 : barHeight;
+}
 
 /**
  * A style for what lies over all screens, at their upper end. On a phone the buttons of a form's bar, such as "Save",
  * stay free. On a tablet the banner lies between them.
  */
 export function useBannerPlace() {
-  const isTablet = useIsTablet();
-  const barHeight = useTopBarHeight();
-  return { marginTop: useSafeAreaInsets().top + (isTablet ? 0 : barHeight), width: isTablet ? 500 : '95%' } as const;
+  return { marginTop: useSafeAreaInsets().top + useFreeTopBar(), width: useIsTablet() ? 500 : '95%' } as const;
 }

@@ -10,11 +10,15 @@ import { SERVER } from '@/components/testing/test_server';
 import { Preferences, Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { dismissAllModals, dismissModal, goToScreen, showModal } from '@/navigation/navigation';
-import { useInterruptedForms, useUnsavedForm, useValuesLeftBehind } from './use_unsaved_form';
+import { PaneTitleContext, useInterruptedForms, useUnsavedForm, useValuesLeftBehind } from './use_unsaved_form';
 
 vi.mock('@/actions/remote/gate', { spy: true });
 
-const { show } = openTestPostScreens({ [Screens.EDIT_SERVER]: NameForm, [Screens.ABOUT]: Start });
+const { show } = openTestPostScreens({
+  [Screens.EDIT_SERVER]: NameForm,
+  [Screens.ABOUT]: Start,
+  [Screens.SETTINGS]: Pane,
+});
 const field = page.getByRole('textbox');
 
 /** Answers the newest request. */
@@ -35,6 +39,15 @@ function NameForm({ componentId, about }: { componentId: string; about: string }
       <Button text="Save" theme={Preferences.THEMES.denim} onPress={() => void send()} />
       <Button text="Close" theme={Preferences.THEMES.denim} onPress={close} />
     </>
+  );
+}
+
+/** As on a tablet. */
+function Pane() {
+  return (
+    <PaneTitleContext value="Name a boat">
+      <NameForm componentId="pane" about="boat" />
+    </PaneTitleContext>
   );
 }
 
@@ -91,6 +104,16 @@ test('who has closed a form that then fails is told, and can open it as it was',
   await dismissAllModals();
   await open();
   await expect.element(field).toHaveValue('');
+});
+
+test('who has left a form in a pane that then fails is told which one', async () => {
+  await showModal(Screens.SETTINGS, '');
+  await field.fill('Tern');
+  await button('Save').click();
+  await dismissAllModals();
+  await isClosed();
+  answer({ error: 'no', reason: 'Too long' });
+  await expect.element(page.getByRole('alertdialog', { name: 'Name a boat' })).toHaveTextContent('Too longOK');
 });
 
 test.each([

@@ -1,6 +1,6 @@
 import { Navigation, type OpenScreen } from '@platform/navigation/navigation';
 import { useOwnScreen } from '@platform/navigation/use_is_in_front';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { createContext, use, useEffect, useEffectEvent, useState } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
 import { Alert } from 'react-native';
 import { reachServer } from '@/actions/remote/gate';
@@ -13,6 +13,9 @@ import { IN_DOUBT } from '@/utils/server/client_error';
 import { isRecord, safeParseJSON } from '@/utils/values';
 import { useDatabaseIfAny } from './database_context';
 import { useServerUrl } from './server_context';
+
+/** What stands above a form that a tablet shows within another screen. */
+export const PaneTitleContext = createContext('');
 
 export type UnsavedForm = ReturnType<typeof useUnsavedForm>;
 
@@ -30,7 +33,8 @@ export function useUnsavedForm(componentId: string, form: string, values: unknow
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const database = useDatabaseIfAny();
-  const ownScreen = useOwnScreen();
+  const readScreen = useOwnScreen();
+  const paneTitle = use(PaneTitleContext);
   const [state] = useState({ isMounted: true, isSaving: false });
   const json = JSON.stringify(values);
   const entered = json === '{}' ? undefined : json;
@@ -39,7 +43,11 @@ export function useUnsavedForm(componentId: string, form: string, values: unknow
   const isSignedIn = () => DatabaseManagerSingleton.serverDatabases[serverUrl]?.database === database;
   const keep = (kept?: string) => isSignedIn() && keepUnsavedForm(serverUrl, form, kept);
   const noteSaving = (screen?: OpenScreen, failure?: string) =>
-    isSignedIn() && noteSavingForm(serverUrl, form, screen && { screen: outlivingPage(screen, componentId), failure });
+    isSignedIn() && noteSavingForm(serverUrl, form, screen && { screen: outlivingPage(screen), failure });
+  const ownScreen = () => {
+    const screen = readScreen();
+    return !screen || screen.id === componentId ? screen : nameless(screen, { topBar: { title: { text: paneTitle } } });
+  };
   const isOpen = () => state.isMounted && ownScreen()?.phase !== 'leaving';
 
   /** For a form that is closed without saving. One that is being saved keeps its values until the server answers. */
@@ -67,10 +75,7 @@ export function useUnsavedForm(componentId: string, form: string, values: unknow
     if (!answer.error && kept === entered) keep();
     if (answer.error && !isOpen() && isSignedIn()) {
       keep(kept ?? entered);
-      tell(intl, serverUrl, {
-        text: failure,
-        screen: screen?.id === componentId ? screen : undefined,
-      });
+      tell(intl, serverUrl, { text: failure, screen });
     }
     return answer;
   }
@@ -104,9 +109,15 @@ export function useInterruptedForms() {
 
 const isScreen = (value: unknown): value is OpenScreen => isRecord(value) && isRecord(value.options);
 
-/** Without a name if the screen's props can't be stored, or if the form is only a pane in it, as on a tablet. */
-const outlivingPage = (screen: OpenScreen, componentId: string): OpenScreen =>
-  screen.id === componentId && isPlain(screen.props) ? screen : { ...screen, name: '', props: {} };
+const outlivingPage = (screen: OpenScreen) => (isPlain(screen.props) ? screen : nameless(screen));
+
+/** For a form that can't be opened again: its props can't be stored, or it is a tablet's pane. */
+const nameless = (screen: OpenScreen, options = screen.options): OpenScreen => ({
+  ...screen,
+  name: '',
+  props: {},
+  options,
+});
 
 const isPlain = (value: unknown): boolean => {
   if (typeof value !== 'object' || value === null) return typeof value !== 'function';

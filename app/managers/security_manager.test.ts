@@ -50,10 +50,24 @@ async function comeBackAfter(seconds: number) {
 test('a server that tells of its lock only after the start is locked then, once', async () => {
   await start({});
   for (const _load of [1, 2]) {
-    security.completeServer(HARBOUR, { ...LOCKED, SiteName: 'Harbour' });
+    security.updateServer(HARBOUR, { ...LOCKED, SiteName: 'Harbour' });
     await settle();
   }
   expect(prompts()).toEqual(['Secured by Harbour']);
+});
+
+test.each([
+  ['while somebody uses the app holds after the next absence', 0],
+  ['during an absence holds on the return', 1],
+])('a lock that a server gets %s', async (_, promptsAtOnce) => {
+  await start({ [HARBOUR]: { SiteName: 'Harbour' } });
+  security.updateServer(HARBOUR, {});
+  if (promptsAtOnce) await comeBackAfter(300);
+  security.updateServer(HARBOUR, LOCKED);
+  await settle();
+  expect(prompts()).toHaveLength(promptsAtOnce);
+  await comeBackAfter(300);
+  expect(prompts()).toHaveLength(promptsAtOnce + 1);
 });
 
 test('the device is asked at the start, after five minutes away, and for a server that was long out of use', async () => {

@@ -14,13 +14,14 @@ import { Absence, blockedBy, LOCK_AFTER, lockText, notSecuredText, settingsButto
 import { ManagedAppSingleton } from './managed_config';
 import { getServerCredentials } from './server_credentials';
 
-interface SecurityRecord {
-  /** False while the server's configuration couldn't be loaded. */
-  isKnown: boolean;
+interface Demands {
   siteName?: string;
   /** Whether the server is shown only after the device's lock was opened. */
   biometrics: boolean;
   preventScreenCapture: boolean;
+}
+
+interface SecurityRecord extends Demands {
   /** Whether the person opened the device's lock at the last prompt. */
   authenticated: boolean;
   /** When the person last switched to this server or away from it, in milliseconds since the epoch. */
@@ -74,23 +75,21 @@ class SecurityManager {
     serverUrl: string,
     { config = {}, authenticated = false }: { config?: ApiClientConfig; authenticated?: boolean } = {},
   ): void {
-    this.#servers.set(serverUrl, {
-      isKnown: Object.keys(config).length > 0,
-      siteName: config.SiteName,
-      biometrics: config.MobileEnableBiometrics === 'true',
-      preventScreenCapture: config.MobilePreventScreenCapture === 'true',
-      authenticated,
-    });
+    this.#servers.set(serverUrl, { ...demandsOf(config), authenticated });
   }
 
-  /** Reads what a server demands if that isn't known, because its configuration couldn't be loaded after the login. */
-  completeServer(serverUrl: string, config: ApiClientConfig): void {
-    const { isKnown, authenticated } = this.#servers.get(serverUrl) ?? {};
-    if (isKnown) return;
-    this.addServer(serverUrl, { config, authenticated });
+  /**
+   * Takes over what a server demands by now. While it has no lock, whoever uses it counts as its owner: a new lock then
+   * doesn't interrupt them, but holds after the next absence. One that shows after a start or an absence holds at once.
+   */
+  updateServer(serverUrl: string, config: ApiClientConfig): void {
+    const before = this.#servers.get(serverUrl);
+    const demands = demandsOf(config);
+    const authenticated = !demands.biometrics || before?.authenticated === true;
+    this.#servers.set(serverUrl, { ...before, ...demands, authenticated });
     if (serverUrl !== this.#activeServer) return;
     this.setScreenCapturePolicy(serverUrl);
-    void this.#holdLock();
+    if (demands.biometrics !== before?.biometrics) void this.#holdLock();
   }
 
   /** Forgets a server. If another one is locked, the screen stays covered until `init` or `uncover` is called. */
@@ -318,5 +317,11 @@ class SecurityManager {
     if (!(await this.isDeviceCompromised(serverUrl))) await this.authenticateWithBiometrics(serverUrl);
   }
 }
+
+const demandsOf = (config: ApiClientConfig): Demands => ({
+  siteName: config.SiteName,
+  biometrics: config.MobileEnableBiometrics === 'true',
+  preventScreenCapture: config.MobilePreventScreenCapture === 'true',
+});
 
 export const SecurityManagerSingleton = new SecurityManager();

@@ -2,7 +2,7 @@ import { deleteLogs } from '@platform/files/log_files';
 import { Navigation } from '@platform/navigation/navigation';
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { updateDraftMessage } from '@/actions/local/draft';
+import { addFilesToDraft, updateDraftMessage } from '@/actions/local/draft';
 import { hasSessionEnded } from '@/actions/remote/logout';
 import * as reminders from '@/actions/remote/session';
 import { openTestApp } from '@/actions/testing/test_app';
@@ -12,6 +12,7 @@ import { getOnboardingViewed } from '@/database/queries/app/global';
 import { getAllServers } from '@/database/queries/app/servers';
 import { newPost, save } from '@/database/testing/test_database';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { deleteFileCache } from '@/utils/file/file_cache';
 import { AppsManagerSingleton as apps } from './apps_manager';
 import { NetworkManagerSingleton as network } from './network_manager';
 import { getServerCredentials } from './server_credentials';
@@ -20,6 +21,7 @@ import { SessionManagerSingleton as sessions } from './session_manager';
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
 vi.mock('@platform/files/log_files', () => ({ deleteLogs: vi.fn(async () => {}) }));
+vi.mock('@/utils/file/file_cache', { spy: true });
 vi.mock('@/utils/log');
 
 const other = 'https://other.example';
@@ -133,20 +135,26 @@ test.each<[string, (url: string) => Promise<void>, string, string[]]>([
   expect(await written()).toEqual(left);
 });
 
-test('drafts and unsent messages wait while somebody else is signed in, until the server is removed', async () => {
+test('drafts, their files and unsent messages wait while somebody else is signed in, until the server is removed', async () => {
   const end = { bob: refuse, ann: (serverUrl: string) => sessions.onLogout({ serverUrl }) };
+  const keptFiles = () => vi.mocked(deleteFileCache).mock.lastCall;
+  const localPath = 'file:///cache/picked/a.pdf';
   await write();
+  const file = { clientId: 'a', localPath, name: 'a.pdf', extension: 'pdf', size: 1 };
+  await addFilesToDraft({ serverUrl: server.url, channelId: 'boats', rootId: '' }, [file]);
   for (const name of ['ann', 'bob'] as const) {
     await refuse(server.url);
     await signIn({ loginId: 'ann' });
     expect(await written()).toEqual([]);
     await end[name](server.url);
+    expect(keptFiles()).toEqual([server.url, [localPath]]);
     await signIn({ loginId: 'bob' });
     expect(await written()).toEqual(['half a word', 'unsent']);
   }
   await refuse(server.url);
   await signIn({ loginId: 'ann' });
   await sessions.onLogout({ serverUrl: server.url, removeServer: true });
+  expect(keptFiles()).toEqual([server.url, []]);
   await signIn({ loginId: 'bob' });
   expect(await written()).toEqual([]);
 });

@@ -211,10 +211,11 @@ async function terminateSession(serverUrl: string, { removeServer = false, keepU
   } catch (error) {
     logError('error on deleting the data of', serverUrl, error);
   }
+  const othersFiles = await DatabaseManagerSingleton.readWaiting(serverUrl, getUnsentFiles).catch(() => []);
   const caches = [
     clearImageCache(),
     clearAbandonedShare(),
-    deleteFileCache(serverUrl, unsentFiles),
+    deleteFileCache(serverUrl, [...unsentFiles, ...othersFiles]),
     ...SHARED_CACHES.map((folder) => deleteFileCacheByDir(folder)),
     ...(Object.keys(DatabaseManagerSingleton.serverDatabases).length ? [] : [deleteLogs()]),
   ];

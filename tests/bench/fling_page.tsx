@@ -10,12 +10,21 @@ import { everydayPost, findPlace, pause, Surroundings } from './post_rows_page';
 
 const POSTS = 5000;
 const FRAME = 1000 / 60;
-/** The least that the flings must move the list, in px. Below that the finger has dragged it, not flung it. */
-const LEAST_WAY = 8000;
+/** The least that the flings must move the list, in px. Below that, they have run against posts that weren't drawn. */
+const LEAST_WAY = 25_000;
+
+export interface Flings {
+  frames: number;
+  missed: number;
+  /** In ms. */
+  time: number;
+  /** The part of that time in which the list had a gap, in ms. */
+  gaps: number;
+}
 
 let list: ReactNode;
 let root: Root | undefined;
-let counted = { missed: 0, frames: 0 };
+let counted: Flings;
 let nextFrame = 0;
 
 export async function prepare(url: string) {
@@ -48,21 +57,40 @@ export async function show() {
 }
 
 export function startCounting() {
-  counted = { missed: 0, frames: 0 };
-  let last: number | undefined;
+  counted = { frames: 0, missed: 0, time: 0, gaps: 0 };
+  const list = findList();
+  let last = { now: performance.now(), position: list.scrollTop };
   nextFrame = requestAnimationFrame(function count(now) {
-    const frames = Math.round((now - (last ?? now)) / FRAME);
+    const position = list.scrollTop;
+    const time = Math.max(0, now - last.now);
+    const frames = Math.round(time / FRAME);
     counted.frames += frames;
     counted.missed += Math.max(0, frames - 1);
-    last = now;
+    counted.time += time;
+    // The rows are still those of the last frame, while the browser has scrolled on.
+    const gap = measureGap(list);
+    if (gap) counted.gaps += time * Math.min(1, gap / Math.abs(position - last.position));
+    last = { now, position };
     nextFrame = requestAnimationFrame(count);
   });
 }
 
-/** Gives the number of frames since the start, and of those that were missed. */
-export function stopCounting() {
+function findList() {
+  const list = document.querySelector('[data-reversed]');
+  if (!list) throw new Error('There is no list');
+  return list;
+}
+
+/** Gives how much of the list is empty, in px. */
+function measureGap(list: Element) {
+  const view = list.getBoundingClientRect();
+  const rows = list.querySelector('ul')?.getBoundingClientRect() ?? view;
+  return Math.max(0, rows.top - view.top) + Math.max(0, view.bottom - rows.bottom);
+}
+
+export function stopCounting(): Flings {
   cancelAnimationFrame(nextFrame);
-  const way = document.querySelector('[data-reversed]')?.scrollTop ?? 0;
+  const way = findList().scrollTop;
   if (way < LEAST_WAY) throw new Error(`The list has moved by only ${way} px`);
   return counted;
 }

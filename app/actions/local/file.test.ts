@@ -21,6 +21,7 @@ test('a downloaded copy is found again, until it is deleted', async () => {
   expect(await updateLocalFilePath(SERVER, 'unknown', '/dog.png')).toEqual({});
   expect((await getLocalFileInfo(SERVER, 'f1')).file?.localPath).toBe('/cat.png');
   expect(await getLocalFileInfo(SERVER, 'unknown')).toEqual({ file: undefined });
+  vi.spyOn(DatabaseManagerSingleton, 'readWaiting').mockResolvedValue([]);
   expect(await deleteLocalFiles(SERVER)).toEqual({});
   expect((await getLocalFileInfo(SERVER, 'f1')).file?.localPath).toBe('');
 });

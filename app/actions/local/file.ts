@@ -45,7 +45,8 @@ export async function updateLocalFilePath(
 export async function deleteLocalFiles(serverUrl: string): Promise<Partial<Failure>> {
   try {
     const { database, operator } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
-    await deleteFileCache(serverUrl, await getUnsentFiles(database));
+    const reading = [getUnsentFiles(database), DatabaseManagerSingleton.readWaiting(serverUrl, getUnsentFiles)];
+    await deleteFileCache(serverUrl, (await Promise.all(reading)).flat());
     const forgetPath = (file: FileModel) => {
       file.localPath = '';
     };

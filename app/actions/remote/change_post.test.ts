@@ -28,6 +28,8 @@ test('a post is edited with all that the server makes of it, and pinned', async 
   ]);
   await actions.togglePinPost(server.url, post.id);
   expect(await row('is_pinned')).toEqual(['1']);
+  await actions.togglePinPost(server.url, post.id, { wasPinned: false }); // somebody else was faster
+  expect(await row('is_pinned')).toEqual(['1']);
   await fault('POST', 'unpin', { status: 403 });
   expect((await actions.togglePinPost(server.url, post.id)).error).toBeInstanceOf(Error);
   expect(await row('is_pinned')).toEqual(['1']);

@@ -24,11 +24,12 @@ export const editPost = (serverUrl: string, postId: string, message: string) =>
     return { post };
   });
 
-export const togglePinPost = (serverUrl: string, postId: string) =>
+/** `wasPinned` is what the person saw, if that may differ from what is stored by now. */
+export const togglePinPost = (serverUrl: string, postId: string, { wasPinned }: { wasPinned?: boolean } = {}) =>
   attempt('error on togglePinPost', serverUrl, async ({ client, database, operator }) => {
     const post = await getPostById(database, postId);
     if (!post) return { post };
-    const { isPinned } = post;
+    const isPinned = wasPinned ?? post.isPinned;
     await storeAnswer(serverUrl, about.channel(post.channelId), {
       ask: () =>
         orFoundDone(

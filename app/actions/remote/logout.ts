@@ -8,7 +8,7 @@ import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { getServerCredentials } from '@/managers/server_credentials';
 import { DeviceEvents } from '@/utils/device_events';
 import { logWarning } from '@/utils/log';
-import { getFullErrorMessage, isErrorWithStatusCode, isErrorWithUrl } from '@/utils/server/client_error';
+import { getFullErrorMessage, isErrorWithStatusCode, isErrorWithUrl, wasCancelled } from '@/utils/server/client_error';
 
 interface LogoutOptions {
   skipServerLogout?: boolean;
@@ -65,14 +65,20 @@ export async function hasSessionEnded(serverUrl: string): Promise<boolean> {
 export const isRefusedSession = (error: unknown) =>
   isErrorWithStatusCode(error) && error.status_code === 401 && isErrorWithUrl(error) && !error.url.includes('/login');
 
+/** So long does a logout wait for its answer, in milliseconds, until it asks whether the session is over. */
+const PATIENCE = 1000;
+
 /** Ends the session on the server. Resolves to true if it is over, also if it had ended before. */
 async function endSession(serverUrl: string) {
+  const look = setTimeout(() => void hasSessionEnded(serverUrl), PATIENCE); // a refusal cancels the logout
   try {
     const { status } = await NetworkManagerSingleton.getClient(serverUrl).logout();
     return status === 'OK';
   } catch (error) {
     logWarning('An error occurred logging out from the server', serverUrl, getFullErrorMessage(error));
-    return isRefusedSession(error) || !(await getServerCredentials(serverUrl));
+    return isRefusedSession(error) || wasCancelled(error) || !(await getServerCredentials(serverUrl));
+  } finally {
+    clearTimeout(look);
   }
 }
 

@@ -148,6 +148,10 @@ test('a logout that the server does not confirm waits for the person', async () 
 test.each([
   ['on another device', async () => void (await network.getClient(server.url).logout())],
   [
+    'by this logout, whose answer is late',
+    () => server.control('fault', { method: 'POST', path: '/users/logout', delay: 60_000 }),
+  ],
+  [
     'here, while the server was slow',
     async () => {
       await server.control('fault', { method: 'POST', path: '/users/logout', delay: 60_000 });

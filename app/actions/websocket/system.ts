@@ -6,6 +6,8 @@ import { getActiveServerUrl } from '@/database/queries/app/servers';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getTeammateNameDisplay } from '@/database/queries/user';
 import { IntegrationsManagerSingleton } from '@/managers/integrations_manager';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { getServerCredentials } from '@/managers/server_credentials';
 import type { ApiDialogRequest } from '@/types/integration';
 import type { WebSocketMessage } from '@/types/websocket';
 import { isRecord, isRecordOf, safeParseJSON } from '@/utils/values';
@@ -20,6 +22,7 @@ export async function handleConfigChangedEvent(serverUrl: string, { data }: WebS
       getIsCRTEnabled(database),
     ]);
     await storeConfig(serverUrl, config);
+    if (await getServerCredentials(serverUrl)) SecurityManagerSingleton.updateServer(serverUrl, config);
     if (nameFormat !== (await getTeammateNameDisplay(database))) void updateDmGmDisplayName(serverUrl);
     if (wasCRTEnabled !== (await getIsCRTEnabled(database))) void handleCRTToggled(serverUrl);
     return {};

@@ -1,12 +1,11 @@
 import type { IntlShape, MessageDescriptor } from 'react-intl';
 import { getChannelsWithCalls } from '@/calls/state/channels_with_calls';
 import { getCallsConfig, getCurrentCall } from '@/calls/state/stores';
-import { errorAlert } from '@/calls/utils/alerts';
 import { areGroupCallsAllowed } from '@/calls/utils/config';
 import type { CurrentCall } from '@/calls/utils/records';
 import { General } from '@/constants';
 import { t } from '@/i18n/messages';
-import { getFullErrorMessage } from '@/utils/server/client_error';
+import { alertFailedChange } from '@/utils/alerts';
 import { handleEndCall } from './end_call';
 import { leaveCall } from './join';
 import { leaveAndJoinWithAlert } from './join_flow';
@@ -68,8 +67,8 @@ async function switchRecording(call: CurrentCall, word: string | undefined, intl
   if (word !== 'start' && word !== 'stop') return { handled: false };
   const reason = word === 'start' ? whyNotStart(call) : whyNotStop(call);
   if (reason) return { error: intl.formatMessage(reason) };
-  const { error } = await (word === 'start' ? startCallRecording : stopCallRecording)(call.serverUrl, call.channelId);
-  if (error) errorAlert(getFullErrorMessage(error, intl), intl);
+  const request = word === 'start' ? startCallRecording : stopCallRecording;
+  alertFailedChange(intl, await request(call.serverUrl, call.channelId));
   return { handled: true };
 }
 

@@ -8,7 +8,6 @@ import { getChannelById } from '@/database/queries/channel';
 import { getCurrentUserId } from '@/database/queries/system';
 import { getCurrentUser, getTeammateNameDisplay, getUserById } from '@/database/queries/user';
 import { t } from '@/i18n/messages';
-import { getFullErrorMessage } from '@/utils/server/client_error';
 import { displayUsername, getUserIdFromChannelName, isSystemAdmin } from '@/utils/user/user';
 import { endCall } from './requests';
 
@@ -21,7 +20,7 @@ export async function handleEndCall(serverUrl: string, channelId: string, intl: 
   }
   async function end() {
     const { error } = await endCall(serverUrl, channelId);
-    if (error) errorAlert(getFullErrorMessage(error, intl), intl);
+    if (error) errorAlert(error, intl);
   }
   Alert.alert(formatMessage(END_CALL), await getEndCallMessage(serverUrl, channelId, intl), [
     { text: formatMessage({ id: t('mobile.post.cancel'), defaultMessage: 'Cancel' }), style: 'cancel' },

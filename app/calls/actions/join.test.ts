@@ -9,6 +9,7 @@ import { closedGate, openFakeMedia } from '@/calls/testing/fake_media';
 import { userRemovedFromChannelErr } from '@/calls/utils/errors';
 import { getCurrentUserId } from '@/database/queries/system';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
+import { getFullErrorMessage } from '@/utils/server/client_error';
 import { endConnectionIn, setCallForChannel, setUserMuted } from './call_state';
 import { CallConnection } from './connection/connection';
 import * as actions from './join';
@@ -217,19 +218,21 @@ test('another call takes the place of this one, and an older join that fails lat
   expect(media.microphones.map(({ readyState }) => readyState)).toEqual(['ended', 'live']);
 });
 
+const CHECK_CONNECTION = 'We couldn’t connect to the call. Please check your connection and try again.';
+
 test.each([
-  ['without the plugin', () => server.control('config', { pluginEnabled: false }), /^calls plugin not enabled$/],
-  ['without the list of plugins', () => fault('GET', '/api/v4/plugins/webapp', { status: 500 }), /^(?!calls plugin)/],
+  ['without the plugin', () => server.control('config', { pluginEnabled: false }), 'calls plugin not enabled'],
+  ['without the list of plugins', () => fault('GET', '/api/v4/plugins/webapp', { status: 500 }), CHECK_CONNECTION],
   [
     'without the configuration',
     () => vi.spyOn(client(), 'getCallsConfig').mockRejectedValue(new Error('No network')),
-    /^calls: fetching calls config and version info: No network/,
+    CHECK_CONNECTION,
   ],
-  ['whose peer never connects', () => {}, /^unable to connect to the voice call: timed out waiting for peer/],
-])('a join %s says why it failed', async (_name, arrange, message) => {
+  ['whose peer never connects', () => {}, CHECK_CONNECTION],
+])('a join %s says so to people', async (_name, arrange, message) => {
   await arrange();
   peerWait = 200;
-  expect((await begin()).error?.message).toMatch(message);
+  expect(getFullErrorMessage((await begin()).error, intl)).toBe(message);
   await server.control('config', { pluginEnabled: true });
   await expectNothingLeft();
 });
@@ -289,7 +292,7 @@ test('ending the call for everyone looks done only when it is', async () => {
   };
   vi.spyOn(client(), 'endCall').mockRejectedValueOnce(new Error('No network'));
   await end();
-  expect(answerAlert()).toContain('Error: No network');
+  expect(answerAlert()).toContain('No network');
   expect(onLeft).not.toHaveBeenCalled();
   expect(getCurrentCall()).not.toBeNull();
 

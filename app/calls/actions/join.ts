@@ -3,10 +3,11 @@ import { Navigation } from '@platform/navigation/navigation';
 import type { IntlShape } from 'react-intl';
 import { forceLogoutIfNecessary } from '@/actions/remote/logout';
 import { getCurrentCall } from '@/calls/state/stores';
-import { endCallConfirmationAlert, errorAlert, noMicrophoneAlert, showErrorAlertOnClose } from '@/calls/utils/alerts';
+import { endCallConfirmationAlert, noMicrophoneAlert, showErrorAlertOnClose } from '@/calls/utils/alerts';
 import { JoinRefusal } from '@/calls/utils/errors';
 import { EndCallReturn } from '@/calls/utils/records';
 import { t } from '@/i18n/messages';
+import { alertFailedChange } from '@/utils/alerts';
 import { logDebug } from '@/utils/log';
 import { getErrorMessage, getFullErrorMessage } from '@/utils/server/client_error';
 import { setSpeakerphoneOn } from './audio';
@@ -17,7 +18,6 @@ import { forgetServerCalls } from './incoming_calls';
 import { checkIsCallsPluginEnabled, loadCallForChannel } from './load';
 import { endCall } from './requests';
 
-const UNABLE = 'unable to connect to the voice call';
 const CHECK_CONNECTION = {
   id: t('mobile.calls_join_failed'),
   defaultMessage: 'We couldn’t connect to the call. Please check your connection and try again.',
@@ -72,7 +72,8 @@ export async function joinCall(
   try {
     const { data: isEnabled, error } = await checkIsCallsPluginEnabled(serverUrl);
     signal.throwIfAborted();
-    if (!isEnabled) return { error: error ?? new Error('calls plugin not enabled') };
+    if (error) return { error: explain(error) };
+    if (!isEnabled) return { error: new Error('calls plugin not enabled') };
 
     end(stay);
     setSpeakerphoneOn(false);
@@ -87,7 +88,7 @@ export async function joinCall(
     if (signal.aborted) return {};
     logDebug('error on joinCall', getFullErrorMessage(error));
     await forceLogoutIfNecessary(serverUrl, error);
-    return { error: error instanceof Error ? error : new Error(String(error)) };
+    return { error: explain(error) };
   } finally {
     givenUp?.removeEventListener('abort', giveUp);
     if (joining === own) joining = undefined;
@@ -132,8 +133,8 @@ export async function leaveCallConfirmation(
   if (answer === EndCallReturn.LeaveCall) {
     leaveCall();
   } else {
-    const { error } = await endCall(serverUrl, channelId);
-    if (error) return errorAlert(getFullErrorMessage(error, intl), intl);
+    const answer = await endCall(serverUrl, channelId);
+    if (answer.error) return alertFailedChange(intl, answer);
     // The plugin's event would also close the call, but it doesn't arrive while the main websocket is down.
     if (isCurrent(serverUrl, channelId)) leaveCall();
   }
@@ -188,21 +189,18 @@ async function connect(own: Stay, options: Omit<ConnectionOptions, 'onScreenShar
   signal.throwIfAborted();
   own.connection = await newConnection({ ...options, onClose: own.close, onScreenShare: setScreenShareURL });
   if (signal.aborted) own.connection.disconnect();
-  await own.connection.waitForPeerConnection().catch((error) => {
-    throw error instanceof JoinRefusal ? new Error(`${UNABLE}: ${error.message}`) : unable(getErrorMessage(error));
-  });
+  await own.connection.waitForPeerConnection();
   // The event that names this device's session is missed while the main websocket is down. Without a session the call's
   // bar wouldn't show, and nobody could mute or leave.
   if (stay === own && !getCurrentCall()?.connected) await loadCallForChannel(serverUrl, channelId);
   signal.throwIfAborted();
-  if (!getCurrentCall()?.connected) throw unable("the server didn't name this device's session");
+  if (!getCurrentCall()?.connected) throw new Error("the server didn't name this device's session");
 }
 
-/** Logs the technical reason, and returns an error with a text that the user understands. */
-function unable(reason: string) {
-  const message = `${UNABLE}: ${reason}`;
-  logDebug(message);
-  return Object.assign(new Error(message), { intl: CHECK_CONNECTION });
+/** Adds a text for the user, who needn't know the technical reason. That of a refusal is meant for them. */
+function explain(error: unknown) {
+  const explained = new Error(`unable to connect to the voice call: ${getErrorMessage(error)}`);
+  return error instanceof JoinRefusal ? explained : Object.assign(explained, { intl: CHECK_CONNECTION });
 }
 
 function isCurrent(serverUrl: string, channelId: string) {

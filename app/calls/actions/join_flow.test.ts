@@ -9,7 +9,7 @@ import { newChannel, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
 import { getIntlShape } from '@/i18n/messages';
 import { handleCallsSlashCommand } from './call_command';
-import { setCallForChannel, setCalls, setChannelEnabled, setConfig } from './call_state';
+import { callEnded, setCallForChannel, setCalls, setChannelEnabled, setConfig } from './call_state';
 import { newCurrentCall } from './current_call';
 import { processIncomingCalls } from './incoming_calls';
 import { joinCall, leaveCall, unmuteMyself } from './join';
@@ -117,9 +117,23 @@ describe('joining', () => {
     expect(joinCall).not.toHaveBeenCalled();
   });
 
+  test('a call that ends while one joins isn’t started anew', async () => {
+    run('direct');
+    vi.mocked(joinCall).mockImplementation(async (...[, , { givenUp }]) => {
+      callEnded(serverUrl, 'direct');
+      return givenUp?.aborted ? {} : { data: 'direct' };
+    });
+    expect(await leaveAndJoinWithAlert(intl, serverUrl, { channelId: 'direct' })).toBe(false);
+    expect(alertQueue.first()?.title).toBe('Call ended');
+  });
+
   test.each([
     [{ error: new Error('call is full') }, 'Error: call is full'],
     [{ error: new Error() }, 'Error: See server logs'],
+    [
+      { error: Object.assign(new Error('closed'), { intl: { id: 'own', defaultMessage: 'Try again.' } }) },
+      'Try again.',
+    ],
     [{}, undefined],
   ])('a join that ends with %o says %s, and unmutes nobody', async (result, message) => {
     vi.mocked(joinCall).mockResolvedValue(result);
@@ -198,7 +212,7 @@ describe('"/call"', () => {
     beIn('dev', { hostId: 'me' });
     vi.mocked(startCallRecording).mockResolvedValue({ error: new Error('no recorder') });
     await command('/call recording start');
-    expect(alertQueue.first()?.message).toBe('Error: no recorder');
+    expect(alertQueue.first()?.message).toBe('no recorder');
   });
 
   test('ends a call only for its host or an admin, and only when they say so', async () => {

@@ -6,15 +6,15 @@ import { type Permission, request } from '@platform/permissions/permissions';
 import type { IntlShape } from 'react-intl';
 import { Alert } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
-import { getChannelsWithCalls } from '@/calls/state/channels_with_calls';
+import { getChannelsWithCalls, observeChannelsWithCalls } from '@/calls/state/channels_with_calls';
 import { needsRecordingAlert, spendNotice } from '@/calls/state/notices';
 import { getCallsConfig, getCallsState, getCurrentCall, getGlobalCallsState } from '@/calls/state/stores';
-import { errorAlert } from '@/calls/utils/alerts';
+import { errorAlert, showErrorAlertOnClose } from '@/calls/utils/alerts';
+import { callLostErr } from '@/calls/utils/errors';
 import { getChannelById } from '@/database/queries/channel';
 import { getCurrentUser } from '@/database/queries/user';
 import { t } from '@/i18n/messages';
 import { isTypeDMorGM } from '@/utils/channel/channel';
-import { getFullErrorMessage } from '@/utils/server/client_error';
 import { isSystemAdmin } from '@/utils/user/user';
 import { setJoiningChannelId, setMicPermissionsGranted } from './current_call';
 import { removeIncomingCall, stopIncomingCallsRinging } from './incoming_calls';
@@ -33,7 +33,10 @@ interface Target {
   givenUp?: AbortSignal;
 }
 
-/** Joins the channel's call or starts one, and returns whether that worked. Asks before leaving another call. */
+/**
+ * Joins the channel's call or starts one, and returns whether that worked. Asks before leaving another call. If the call
+ * that one wanted to join ends first, no other is started, which would ring for people who have just hung up.
+ */
 export async function leaveAndJoinWithAlert(
   intl: IntlShape,
   serverUrl: string,
@@ -45,7 +48,21 @@ export async function leaveAndJoinWithAlert(
   const left = current && (await readChannel(current.serverUrl, current.channelId));
   if (next.error || left?.error) return false;
   if (left && !(await confirmSwitch(intl, { newCall, left, next }))) return false;
-  return doJoinCall(intl, { ...options, serverUrl, channelId, isDMorGM: next.isDMorGM, newCall });
+  const target = { ...options, serverUrl, channelId, isDMorGM: next.isDMorGM, newCall };
+  const isAnew = current?.serverUrl === serverUrl && current.channelId === channelId; // may end with the user's leaving
+  return newCall || isAnew ? doJoinCall(intl, target) : joinWhileItRuns(intl, target);
+}
+
+async function joinWhileItRuns(intl: IntlShape, { givenUp, ...target }: Target) {
+  const ended = new AbortController();
+  const watch = observeChannelsWithCalls(target.serverUrl).subscribe((withCalls) => {
+    if (!withCalls[target.channelId]) ended.abort();
+  });
+  const signals = givenUp ? [givenUp, ended.signal] : [ended.signal];
+  const hasJoined = await doJoinCall(intl, { ...target, givenUp: AbortSignal.any(signals) });
+  watch.unsubscribe();
+  if (ended.signal.aborted && !givenUp?.aborted) showErrorAlertOnClose(callLostErr, intl);
+  return hasJoined;
 }
 
 /** Joins a call from its post or its banner. Meanwhile the post shows "Joining...", and further presses do nothing. */
@@ -98,7 +115,7 @@ async function doJoinCall(intl: IntlShape, { serverUrl, channelId, isDMorGM, new
     intl,
     ...options,
   });
-  if (error) errorAlert(error.message ? getFullErrorMessage(error, intl) : intl.formatMessage(SEE_LOGS), intl);
+  if (error) errorAlert(error.message ? error : intl.formatMessage(SEE_LOGS), intl);
   if (data && isDMorGM && hasMicrophone) unmuteMyself();
   return Boolean(data);
 }

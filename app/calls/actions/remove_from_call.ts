@@ -1,9 +1,8 @@
 import type { IntlShape } from 'react-intl';
 import { Alert } from 'react-native';
-import { errorAlert } from '@/calls/utils/alerts';
 import { t } from '@/i18n/messages';
 import { dismissBottomSheet } from '@/navigation/navigation';
-import { getFullErrorMessage } from '@/utils/server/client_error';
+import { alertFailedChange } from '@/utils/alerts';
 import { hostRemove } from './requests';
 
 /** Asks the host whether to remove a participant. If so, closes the sheet of host controls and removes them. */
@@ -14,8 +13,7 @@ export function removeFromCall(
 ): void {
   async function remove() {
     void dismissBottomSheet();
-    const { error } = await hostRemove(serverUrl, channelId, sessionId);
-    if (error) errorAlert(getFullErrorMessage(error, intl), intl);
+    alertFailedChange(intl, await hostRemove(serverUrl, channelId, sessionId));
   }
   const { formatMessage } = intl;
   const title = { id: t('mobile.calls_remove_alert_title'), defaultMessage: 'Remove participant' };

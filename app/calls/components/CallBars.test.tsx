@@ -1,8 +1,9 @@
+import { Navigation } from '@platform/navigation/navigation';
 import { alertQueue } from '@platform/react_native/alert';
 import type { ReactNode } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
+import { render, renderHook } from 'vitest-browser-react';
 import {
   setCallForChannel,
   setCalls,
@@ -11,21 +12,28 @@ import {
   userJoinedCall,
   userLeftCall,
 } from '@/calls/actions/call_state';
-import { newCurrentCall, setMicPermissionsGranted, setUserVoiceOn } from '@/calls/actions/current_call';
-import { processIncomingCalls } from '@/calls/actions/incoming_calls';
+import {
+  newCurrentCall,
+  setJoiningChannelId,
+  setMicPermissionsGranted,
+  setUserVoiceOn,
+} from '@/calls/actions/current_call';
+import { markCallDismissed, processIncomingCalls } from '@/calls/actions/incoming_calls';
 import { needsRecordingAlert } from '@/calls/state/notices';
-import { resetCallsStores } from '@/calls/state/stores';
+import { resetCallsStores, setCurrentCall } from '@/calls/state/stores';
 import { callIn } from '@/calls/testing/test_calls';
 import type { Call } from '@/calls/utils/records';
 import { testPostRow } from '@/components/testing/test_post_row';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { newChannel, newPost, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
+import { callsHeight } from '@/hooks/banner_place';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { CallsCustomMessage } from './CallsCustomMessage';
 import './CallBars'; // loads it now, or the first test would have to wait for it
 import { CallDuration } from './CallDuration';
 import { FloatingCallContainer } from './FloatingCallContainer';
+import { useCallsAdjustment } from './use_calls';
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
 
@@ -42,6 +50,8 @@ beforeEach(async () => {
   await setCalls(SERVER, 'me', { calls: {}, enabled: {} });
 });
 afterEach(async () => {
+  document.documentElement.style.fontSize = '';
+  Navigation.reset();
   resetCallsStores();
   alertQueue.reset();
   vi.restoreAllMocks();
@@ -65,6 +75,47 @@ test('the banner of a full call doesn’t join, and closes on a server without r
   expect(alertQueue.first()?.title).toBe('This call is at capacity');
   await button('Dismiss').click();
   await expect.element(button(/Join call/)).not.toBeInTheDocument();
+});
+
+test('the banner says that one joins, until the bar of the call takes its place', async () => {
+  setCallForChannel(SERVER, 'group', { call: callIn('group', { sessionIds: ['ann1'] }) });
+  markCallDismissed(SERVER, 'group'); // as joining does, which ends the ringing
+  newCurrentCall(SERVER, 'group', 'me');
+  await show(<FloatingCallContainer channelId="group" />);
+  setJoiningChannelId('group');
+  await shows('Joining...');
+  join({}, 'group');
+  await shows('No one is talking');
+  await expect.element(page.getByText('Joining...')).not.toBeInTheDocument();
+});
+
+test('what stands below the bars has room for them, also with large texts', async () => {
+  const { result } = await renderHook(() => useCallsAdjustment(SERVER, 'group'), {
+    wrapper: ({ children }) => server.frame([<FloatingCallContainer channelId="group" key="bars" />, children]),
+  });
+  const steps: [() => void, number][] = [
+    [() => setCallForChannel(SERVER, 'group', { call: callIn('group') }), 48],
+    [() => join(), 48 + 68],
+    [() => markCallDismissed(SERVER, 'group'), 68],
+    [() => document.documentElement.style.setProperty('font-size', '200%'), 90],
+    [() => setCurrentCall(null), 0],
+  ];
+  setMicPermissionsGranted(true);
+  expect(result.current).toBe(0);
+  for (const [step, room] of steps) {
+    step();
+    await expect.poll(() => result.current).toBe(room);
+  }
+});
+
+test('below a top bar, where a message’s banner would hide them, the bars take the place of banners', async () => {
+  setMicPermissionsGranted(true);
+  join();
+  await Navigation.setRoot({ name: 'Form', options: { topBar: { visible: true } } });
+  await show(<FloatingCallContainer />);
+  await expect.poll(callsHeight.get).toBe(60 + 2 * 8);
+  await Navigation.setRoot({ name: 'Home' });
+  await expect.poll(callsHeight.get).toBe(0);
 });
 
 test('whoever has left a call is invited again, also on a server with ringing', async () => {

@@ -1,11 +1,15 @@
 import { Arriving } from '@platform/react_native/Arriving';
-import { StyleSheet, View } from 'react-native';
+import { useState } from 'react';
+import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
+import { useCallsAtBannerPlace, useFreeTopBar } from '@/hooks/banner_place';
 import { useServerUrl } from '@/hooks/server_context';
 import { useTheme } from '@/theme/theme_context';
 import { CallNotification } from './CallNotification';
 import { CurrentCallBar } from './CurrentCallBar';
+import { useIsPlaceInFront, useLackOfCallPlace } from './call_places';
 import { JoinCallBanner } from './JoinCallBanner';
 import { useIncomingCalls } from './use_call_stores';
+import { heightsOverPosts } from './use_calls';
 
 export interface CallBarsProps {
   /** Undefined outside of channels, where the bars have a strip of their own. */
@@ -18,15 +22,28 @@ export interface CallBarsProps {
 export function CallBars({ channelId, showJoinCallBanner, isInACall, showIncomingCalls }: CallBarsProps) {
   const serverUrl = useServerUrl();
   const { sidebarBg } = useTheme();
+  const isCovered = useLackOfCallPlace(); // by a sheet, over which `CallsOverAll` shows who calls
+  const [height, setHeight] = useState(0);
+  const isInFront = useIsPlaceInFront();
+  const isBelowTopBar = useFreeTopBar() > 0;
+  useCallsAtBannerPlace(isInFront && isBelowTopBar ? height : 0);
+  function noteHeight({ nativeEvent: { layout } }: LayoutChangeEvent) {
+    const taken = layout.height && layout.height + (channelId ? GAP : 0);
+    setHeight(taken);
+    if (channelId) heightsOverPosts.set({ ...heightsOverPosts.get(), [channelId]: taken });
+  }
   return (
-    <View style={[styles.bars, channelId ? styles.overPosts : [styles.strip, { backgroundColor: sidebarBg }]]}>
+    <View
+      onLayout={noteHeight}
+      style={[styles.bars, channelId ? styles.overPosts : [styles.strip, { backgroundColor: sidebarBg }]]}
+    >
       {showJoinCallBanner && channelId && (
         <Arriving>
           <JoinCallBanner channelId={channelId} serverUrl={serverUrl} />
         </Arriving>
       )}
       {isInACall && <CurrentCallBar />}
-      {showIncomingCalls && <IncomingCalls channelId={channelId} />}
+      {showIncomingCalls && !isCovered && <IncomingCalls channelId={channelId} />}
     </View>
   );
 }
@@ -42,8 +59,10 @@ export function IncomingCalls({ channelId }: { channelId?: string }) {
     ));
 }
 
+const GAP = 8;
+
 const styles = StyleSheet.create({
-  bars: { gap: 8 },
-  overPosts: { left: 8, position: 'absolute', right: 8, top: 8 },
-  strip: { padding: 8 },
+  bars: { gap: GAP },
+  overPosts: { left: GAP, position: 'absolute', right: GAP, top: GAP },
+  strip: { padding: GAP },
 });

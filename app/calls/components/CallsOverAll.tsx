@@ -1,10 +1,10 @@
 import { Navigation, navigationView } from '@platform/navigation/navigation';
 import { fillsWindow } from '@platform/navigation/screen_options';
-import { useEffect, useSyncExternalStore } from 'react';
+import { useState, useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { observeIsInCall } from '@/calls/calls';
 import { Screens } from '@/constants';
-import { callsHeight, useBannerPlace } from '@/hooks/banner_place';
+import { useBannerPlace, useCallsAtBannerPlace } from '@/hooks/banner_place';
 import { useObserved } from '@/hooks/use_observed';
 import { isTablet } from '@/utils/device';
 import { IncomingCalls } from './CallBars';
@@ -19,11 +19,12 @@ export function CallsOverAll() {
 
 function Bars() {
   const place = useBannerPlace();
-  useEffect(() => callsHeight.reset, []);
+  const [height, setHeight] = useState(0);
+  useCallsAtBannerPlace(height);
   const isInCall = useObserved(observeIsInCall, [], { fallback: false });
   const isHidden = useSyncExternalStore(navigationView.watch, isOwnCallHidden);
   return (
-    <View onLayout={({ nativeEvent }) => callsHeight.set(nativeEvent.layout.height)} style={[styles.bars, place]}>
+    <View onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)} style={[styles.bars, place]}>
       {isInCall && isHidden && <CurrentCallBar />}
       <IncomingCalls />
     </View>

@@ -1,5 +1,5 @@
 import { useIntl } from 'react-intl';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { distinctUntilChanged, map, switchMap } from 'rxjs';
 import { declineCall } from '@/calls/actions/decline_call';
 import { joinOfferedCall } from '@/calls/actions/join_flow';
@@ -23,6 +23,7 @@ import { changeOpacity } from '@/utils/theme/color';
 import { BarCloseButton } from './BarCloseButton';
 import { barStyles, ON_BAR } from './bar_styles';
 import { type LimitRestrictedInfo, observeIsCallLimitRestricted } from './observers';
+import { useGlobalCallsState } from './use_call_stores';
 
 interface Props {
   serverUrl: string;
@@ -35,6 +36,15 @@ interface Props {
 
 function JoinCallBannerView({ serverUrl, channelId, callId, userModels, limitRestrictedInfo, ...props }: Props) {
   const intl = useIntl();
+  const isJoining = useGlobalCallsState().joiningChannelId === channelId;
+  if (isJoining) {
+    return (
+      <View role="status" style={[barStyles.bar, barStyles.main, styles.bar]}>
+        <ActivityIndicator color={ON_BAR} size={18} />
+        <FormattedText id={t('mobile.calls_joining')} defaultMessage="Joining..." style={styles.join} />
+      </View>
+    );
+  }
   const isFull = limitRestrictedInfo.limitRestricted;
   const join = () =>
     isFull ? showLimitRestrictedAlert(limitRestrictedInfo, intl) : joinOfferedCall(intl, serverUrl, channelId);

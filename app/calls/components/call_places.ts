@@ -12,10 +12,15 @@ const PATIENCE_MS = 500;
 /** How many of the places that show incoming calls are in front. */
 const placesInFront = appStore(0);
 
+/** Whether the component's tab and screen are in front. */
+export function useIsPlaceInFront(): boolean {
+  const isOnTop = useSyncExternalStore(navigationView.watch, useIsInFront());
+  return useTab().isFocused && isOnTop;
+}
+
 /** Must be called by every component that shows the incoming calls. */
 export function useCallPlace(): void {
-  const isOnTop = useSyncExternalStore(navigationView.watch, useIsInFront());
-  const isInFront = useTab().isFocused && isOnTop;
+  const isInFront = useIsPlaceInFront();
   useLayoutEffect(() => {
     if (!isInFront) return;
     placesInFront.set(placesInFront.get() + 1);

@@ -2,7 +2,12 @@
 import { combineLatest, distinctUntilChanged, map, type Observable, of, switchMap } from 'rxjs';
 import { observeIsCalled, observeIsInCall } from '@/calls/calls';
 import { observeChannelsWithCalls } from '@/calls/state/channels_with_calls';
-import { observeCallsConfig, observeCallsState, observeCurrentCall } from '@/calls/state/stores';
+import {
+  observeCallsConfig,
+  observeCallsState,
+  observeCurrentCall,
+  observeGlobalCallsState,
+} from '@/calls/state/stores';
 import { type CallSessions, type CallsState, type CurrentCall, DefaultCall } from '@/calls/utils/records';
 import { fillUserModels, idsAreEqual, userIds } from '@/calls/utils/sessions';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -48,9 +53,14 @@ export const observeCallStateInChannel = (serverUrl: string, channelId: Observab
     channelId,
     observeChannelsWithCalls(serverUrl),
     observeCallsState(serverUrl),
-    observeFromCurrentCall((call) => call?.channelId),
+    observeCurrentCall(),
+    observeGlobalCallsState(),
   ]).pipe(
-    map(([id, withCalls, state, currentId]) => Boolean(withCalls[id]) && !hasDismissed(state, id) && currentId !== id),
+    map(([id, withCalls, state, current, { joiningChannelId }]) => {
+      // It says that one joins, until the bar of the current call takes its place.
+      if (joiningChannelId === id) return !(current?.channelId === id && current.connected);
+      return Boolean(withCalls[id]) && !hasDismissed(state, id) && current?.channelId !== id;
+    }),
     distinctUntilChanged(),
   ),
   isInACall: observeIsInCall(),

@@ -11,13 +11,7 @@ import {
   setRaisedHand,
   setUserMuted,
 } from '@/calls/actions/call_state';
-import {
-  newCurrentCall,
-  setCallQualityAlert,
-  setMicPermissionsErrorDismissed,
-  setUserVoiceOn,
-} from '@/calls/actions/current_call';
-import { markCallDismissed } from '@/calls/actions/incoming_calls';
+import { newCurrentCall, setUserVoiceOn } from '@/calls/actions/current_call';
 import { getCurrentCall, resetCallsStores } from '@/calls/state/stores';
 import { callIn } from '@/calls/testing/test_calls';
 import type { CallSessions } from '@/calls/utils/records';
@@ -27,7 +21,7 @@ import { newChannel, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
 import { getIntlShape } from '@/i18n/messages';
 import { observeCurrentSessionsDict, observeIsCallLimitRestricted, observeIsCallsEnabledInChannel } from './observers';
-import { useAreCallsEnabled, useCallsAdjustment } from './use_calls';
+import { useAreCallsEnabled } from './use_calls';
 import { useHostControlsAvailable } from './use_host_controls';
 import { useTryCallsFunction } from './use_try_calls';
 
@@ -129,23 +123,6 @@ test('participants get their users and their order, and aren’t told anew for w
   expect(getCurrentCall()?.sessions.zoe1).not.toHaveProperty('userModel');
 });
 
-test('the room for the bars follows what shows', async () => {
-  vi.spyOn(navigator.permissions, 'query').mockRejectedValue(new Error('unknown'));
-  const { result } = await use(() => useCallsAdjustment(SERVER, 'town'));
-  const steps: [() => void, number][] = [
-    [() => setCallForChannel(SERVER, 'town', { call: callIn('town') }), 48],
-    [() => joinCallOf('me1'), 48 + 68 + 60],
-    [() => markCallDismissed(SERVER, 'town'), 68 + 60],
-    [setMicPermissionsErrorDismissed, 68],
-    [() => setCallQualityAlert(true), 68 + 60],
-  ];
-  expect(result.current).toBe(0);
-  for (const [step, room] of steps) {
-    step();
-    await expect.poll(() => result.current).toBe(room);
-  }
-});
-
 test('host controls are for the host and for admins, where the server allows them', async () => {
   await storeUsers(apiUser('me'));
   setConfig(SERVER, { HostControlsAllowed: true });
@@ -176,15 +153,11 @@ test('an action waits for a plug-in that answers, and its label says when none d
 });
 
 test.each([
-  [
-    'can’t be reached',
-    () => Promise.reject(new ConnectionError('host', 'There is no connection')),
-    'Cannot connect to the server.',
-  ],
-  ['has failed', async () => ({ ok: false, code: 503, headers: {} }), 'Response with status code 503'],
-])('when the server %s, nobody is told that it has no calls', async (_, answer, reason) => {
+  ['can’t be reached', () => Promise.reject(new ConnectionError('host', 'There is no connection'))],
+  ['has failed', async () => ({ ok: false, code: 503, headers: {} })],
+])('when the server %s, nobody is told that it has no calls', async (_, answer) => {
   vi.spyOn(server.client.apiClient, 'get').mockImplementation(answer);
   const { result, act } = await use(() => useTryCallsFunction(vi.fn()));
   await act(result.current[0]);
-  expect([alertQueue.first()?.message, result.current[1]]).toEqual([`Error: ${reason}`, '']);
+  expect([alertQueue.first()?.message, result.current[1]]).toEqual(['Cannot connect to the server.', '']);
 });

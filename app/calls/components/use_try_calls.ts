@@ -2,10 +2,10 @@ import { useState } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
 import { Alert } from 'react-native';
 import { attempt } from '@/actions/attempt';
-import { errorAlert } from '@/calls/utils/alerts';
 import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
-import { getFullErrorMessage } from '@/utils/server/client_error';
+import { alertErrorWithFallback } from '@/utils/alerts';
+import { UNREACHABLE } from '@/utils/server/client_error';
 
 /**
  * Returns a function that runs `action` if the server has the calls plugin. `postfix` belongs at the end of the
@@ -20,7 +20,7 @@ export function useTryCallsFunction<Values extends unknown[]>(
 
   async function tryAction(...values: Values) {
     const { error, isEnabled } = await askForPlugin(serverUrl);
-    if (error) return errorAlert(getFullErrorMessage(error, intl), intl);
+    if (error) return alertErrorWithFallback(intl, error, { fallback: UNREACHABLE });
     setIsAvailable(isEnabled);
     if (isEnabled) await action(...values);
     else alertNotAvailable(intl);

@@ -141,7 +141,7 @@ test('the call’s thread is asked for, and one that is neither stored nor given
   vi.spyOn(getServer().client, 'getPostThread').mockRejectedValue(new Error('No line'));
   await button('More').click();
   await button('Call Thread').click();
-  await expect.element(page.getByText('Error: No line')).toBeVisible();
+  await expect.element(page.getByText('No line', { exact: true })).toBeVisible();
   expect(screens()).toEqual([Screens.CALL, Screens.HOME]);
 });
 
@@ -160,7 +160,7 @@ test('the screen stays when the call can’t be ended for everyone', async () =>
   vi.spyOn(getServer().client, 'endCall').mockRejectedValue(new Error('No line'));
   await button('Leave').click();
   await button('End call for everyone').click();
-  await expect.element(page.getByText('Error: No line')).toBeVisible();
+  await expect.element(page.getByText('No line', { exact: true })).toBeVisible();
   expect(screens()).toContain(Screens.CALL);
 });
 
@@ -169,7 +169,7 @@ test('the host is told when a recording can’t be started', async () => {
   vi.spyOn(getServer().client, 'startCallRecording').mockRejectedValue(new Error('No line'));
   await button('More').click();
   await button('Record').click();
-  await expect.element(page.getByText('Error: No line')).toBeVisible();
+  await expect.element(page.getByText('No line', { exact: true })).toBeVisible();
 });
 
 test('the host is told when a participant can’t be muted', async () => {

@@ -2,20 +2,23 @@ import { Platform } from '@platform/react_native/platform';
 import type { IntlShape, MessageDescriptor } from 'react-intl';
 import { Alert, type AlertButton } from 'react-native';
 import { t } from '@/i18n/messages';
-import { getFullErrorMessage } from '@/utils/server/client_error';
+import { getErrorMessage, getFullErrorMessage, isErrorWithIntl } from '@/utils/server/client_error';
 import { callLostErr, hostRemovedErr, userLeftChannelErr, userRemovedFromChannelErr } from './errors';
 import { EndCallReturn } from './records';
 
-export function errorAlert(error: string, { formatMessage }: IntlShape): void {
+/** Tells the user why something failed. A sentence that was written for them stands by itself. */
+export function errorAlert(reason: unknown, intl: IntlShape) {
+  if (isErrorWithIntl(reason)) return Alert.alert('', getErrorMessage(reason, intl));
+  const error = getFullErrorMessage(reason, intl);
   Alert.alert(
-    formatMessage({ id: t('mobile.calls_error_title'), defaultMessage: 'Error' }),
-    formatMessage({ id: t('mobile.calls_error_message'), defaultMessage: 'Error: {error}' }, { error }),
+    intl.formatMessage({ id: t('mobile.calls_error_title'), defaultMessage: 'Error' }),
+    intl.formatMessage({ id: t('mobile.calls_error_message'), defaultMessage: 'Error: {error}' }, { error }),
   );
 }
 
 export const noMicrophoneAlert = ({ formatMessage }: IntlShape): void =>
   Alert.alert(
-    formatMessage({ id: t('mobile.calls_error_title'), defaultMessage: 'Error' }),
+    '',
     formatMessage({
       id: t('mobile.calls_microphone_busy'),
       defaultMessage: 'The microphone couldn’t be opened. Another app may be using it.',
@@ -98,7 +101,7 @@ const closings = new Map<Error, Closing>([
 export function showErrorAlertOnClose(reason: Error, intl: IntlShape): void {
   const texts = closings.get(reason);
   if (!texts) {
-    errorAlert(getFullErrorMessage(reason, intl), intl);
+    errorAlert(reason, intl);
     return;
   }
   const { title, message, button } = texts;

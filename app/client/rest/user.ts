@@ -1,3 +1,4 @@
+import { toMilliseconds } from '@/constants/duration';
 import { General } from '@/constants/general';
 import type { ApiSession } from '@/types/session';
 import type { ApiSuccess } from '@/types/system';
@@ -72,7 +73,12 @@ export const userRoutes = (client: Requester) => ({
     { token = '', deviceId = '' }: { token?: string; deviceId?: string } = {},
   ) => logIn(client, { device_id: deviceId, id, password, token }),
 
-  logout: () => client.doFetch<ApiSuccess>(`${getUsersRoute()}/logout`, { method: 'post' }),
+  /** Fails early: whoever logs out waits for it. */
+  logout: () =>
+    client.doFetch<ApiSuccess>(`${getUsersRoute()}/logout`, {
+      method: 'post',
+      timeoutInterval: toMilliseconds({ seconds: 10 }),
+    }),
 
   getProfiles: ({ page = 0, perPage = PER_PAGE_DEFAULT, ...options }: PageOptions & UserOptions = {}) =>
     getUsers(client, { page, per_page: perPage, ...options }),

@@ -1,5 +1,5 @@
 import { DeviceEventEmitter } from 'react-native';
-import { afterEach, beforeEach, expect, type MockInstance, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, type MockInstance, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { fetchPostsForChannel } from '@/actions/remote/post';
@@ -15,8 +15,10 @@ import { ExtraKeyboardProvider } from '@/hooks/extra_keyboard';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPost, ApiPostList } from '@/types/post';
+import { isTablet } from '@/utils/device';
 import { setLogSink } from '@/utils/log';
 import { ChannelPostList } from './ChannelPostList';
+import { VIEWABILITY_CONFIG } from './list_items';
 
 setLogSink(() => {}); // these tests have no server, so every request fails
 
@@ -122,6 +124,19 @@ test('history comes from the store, then from the server, also after a failure, 
   expect(viewMyChannel).not.toHaveBeenCalled();
   await save(server.database, post(401));
   await expect.poll(() => viewMyChannel.mock.calls.length).toBe(1);
+});
+
+test('old messages stay in view when the window becomes a tablet’s, where another screen shows the channel', async () => {
+  const phone = await show(numbers(101, 400).map((number) => post(number)));
+  await scrollUpTo(message(200));
+  message(200).element().scrollIntoView({ block: 'center' });
+  await new Promise((resolve) => setTimeout(resolve, 2 * VIEWABILITY_CONFIG.minimumViewTime));
+  onTestFinished(() => page.viewport(390, 844));
+  await page.viewport(1024, 768);
+  await expect.poll(isTablet).toBe(true);
+  await phone.unmount();
+  await open();
+  await expect.element(message(200)).toBeInViewport();
 });
 
 test('posts that come while the server is told of the reading are told of together', async () => {

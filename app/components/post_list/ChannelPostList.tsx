@@ -17,6 +17,7 @@ import { useDidUpdate } from '@/hooks/use_did_update';
 import { useIsLoadingPosts } from '@/hooks/use_loading_posts';
 import { withObservables } from '@/hooks/with_observables';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { isTablet } from '@/utils/device';
 import { emptyFunction } from '@/utils/general';
 import { isOnServer } from '@/utils/post/post';
 import { type ChannelHistory, observeChannelHistory } from './channel_history';
@@ -24,6 +25,7 @@ import { PostListView } from './PostList';
 import { OlderPosts } from './paging/OlderPosts';
 import type { PostWindow, WindowContent } from './paging/post_window';
 import { type OlderPage, usePaging } from './paging/use_paging';
+import { PLACE_KEPT_MS } from './use_kept_place';
 import { useNewPost } from './use_new_post';
 
 interface Props {
@@ -39,10 +41,12 @@ function ChannelPosts({ channelId, history: { postWindow, content, ...shown }, l
   useMarkingRead(channelId, content.posts);
 
   // `withObservables` unsubscribes while the screen is frozen. This subscription stays, so that the list still shows
-  // the same posts afterwards.
+  // the same posts afterwards. So does the list of the screen that takes over when the window changes its form.
   useEffect(() => {
     const subscription = observeChannelHistory(database, channelId).subscribe({ error: emptyFunction });
-    return () => subscription.unsubscribe();
+    const wasTablet = isTablet();
+    const end = () => subscription.unsubscribe();
+    return () => void (isTablet() === wasTablet ? end() : setTimeout(end, PLACE_KEPT_MS));
   }, [database, channelId]);
 
   return (

@@ -20,6 +20,7 @@ import { NewMessageLog } from './NewMessageLog';
 import { type ItemProps, PostListItemView } from './PostListItemView';
 import { refreshPosts } from './refresh_posts';
 import { ScrollToEndView } from './ScrollToEndView';
+import { useKeptPlace } from './use_kept_place';
 import { useNewestEnd } from './use_newest_end';
 import { isOfPosts, useReadingPlace } from './use_reading_place';
 
@@ -66,6 +67,10 @@ export function PostListView(props: Props & { rows: readonly PostRow[] }) {
   const render = useItemRenderer(props);
   const end = useNewestEnd(list, location, rows);
   const place = useReadingPlace(items, { topKey, isFar: end.isFar, beginsHere: props.beginsHere });
+  useKeptPlace(list, {
+    channelId: location === Screens.CHANNEL ? channelId : '',
+    topKey: end.isFar ? topKey : undefined,
+  });
   useHighlightInView(list, items, props.highlightedId);
   useAsPosts(view);
 

@@ -15,7 +15,7 @@ export function ResultCount({ count, hasMore = false }: { count: number; hasMore
   const text = useIntl().formatMessage(RESULTS, { count });
   return (
     <Text role="status" style={getStyleSheet(useTheme()).count}>
-      {hasMore ? text.replace(String(count), '$&+') : text}
+      {hasMore ? text.replace(/\p{Nd}+/u, '$&+') : text}
     </Text>
   );
 }

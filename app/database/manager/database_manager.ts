@@ -250,9 +250,20 @@ class DatabaseManager {
       const app = this.appDatabase?.database;
       await app?.write(async () => (await findServer(app, serverUrl))?.destroyPermanently(), 'destroyServerDatabase');
     });
-    const waiting = waitingName(urlSafeBase64Encode(serverUrl), '');
-    const files = await this.#engine.call('list');
-    for (const file of files) if (file.startsWith(waiting)) await deleteDatabase(this.#engine, file);
+    for (const name of await this.#waitingNames(serverUrl)) await this.deleteServerDatabaseFilesByName(name);
+  }
+
+  /** Gives what `read` finds in the databases of those who haven't sent all, while somebody else is signed in. */
+  readWaiting<T>(serverUrl: string, read: (database: Database) => Promise<T[]>): Promise<T[]> {
+    return this.#inTurn(async () => {
+      const found: T[] = [];
+      for (const name of await this.#waitingNames(serverUrl)) {
+        const { serverOptions } = await import('./server_database');
+        const database = await this.#open(name, serverUrl, serverOptions);
+        found.push(...(await read(database).finally(() => database.close())));
+      }
+      return found;
+    });
   }
 
   deleteServerDatabaseFiles = (serverUrl: string): Promise<void> =>
@@ -377,6 +388,12 @@ class DatabaseManager {
         this.#troubles.clear(serverUrl);
       }
     });
+  }
+
+  async #waitingNames(serverUrl: string): Promise<string[]> {
+    const start = waitingName(urlSafeBase64Encode(serverUrl), '');
+    const files = await this.#engine.call('list');
+    return files.filter((file) => file.startsWith(start)).map((file) => file.slice(0, -fileOf('').length));
   }
 
   /** Screens that still show the database keep what they have: it is emptied through a connection of its own. */

@@ -5,8 +5,8 @@ const { formatters } = createIntl({ locale: 'en' });
 
 type Element = ReturnType<ReturnType<typeof formatters.getMessageFormat>['getAst']>[number];
 
-/** The parser's types of elements, each at its number. */
-const KINDS = ['literal', 'argument', 'number', 'date', 'time', 'select', 'plural', 'pound', 'tag'];
+/** The parser's types of elements, each at its number. A number is an argument too: a language may want its own digits. */
+const KINDS = ['literal', 'argument', 'argument', 'date', 'time', 'select', 'plural', 'pound', 'tag'];
 
 export interface Shape {
   /** Arguments and tags with their kinds, such as "count:plural". Sorted, each once. */
@@ -23,13 +23,7 @@ export interface Shape {
 export function shapeOf(text: string): Shape {
   const message = formatters.getMessageFormat(text, 'en').getAst();
   const all = message.flatMap(withInner);
-  const counted = new Set(all.flatMap((one) => ('options' in one && KINDS[one.type] === 'plural' ? one.value : [])));
-  // What a plural counts is a number, and a language may want its own digits for it.
-  const kindOf = ({ type }: Element, name: string) =>
-    KINDS[type] === 'number' && counted.has(name) ? 'argument' : KINDS[type];
-  const slots = all.flatMap((one) =>
-    isLiteral(one) || !('value' in one) ? [] : `${one.value}:${kindOf(one, one.value)}`,
-  );
+  const slots = all.flatMap((one) => (isLiteral(one) || !('value' in one) ? [] : `${one.value}:${KINDS[one.type]}`));
   return {
     slots: [...new Set(slots)].sort(),
     plurals: all.flatMap((one) => ('options' in one ? [Object.keys(one.options)] : [])),

@@ -52,7 +52,7 @@ interface ViewProps extends Props {
 }
 
 function FilteredListView({ term, close, keyboardOverlap, onLoading, found, ...props }: ViewProps) {
-  const { isCRTEnabled, teamNames, teammateNameDisplay } = props;
+  const { currentTeamId, isCRTEnabled, teamNames, teammateNameDisplay } = props;
   const { formatMessage, locale } = useIntl();
   const { fromServer, isSearching } = useServerSearch(term, found, props);
   const [isOpening, setOpening] = useState(false);
@@ -65,7 +65,7 @@ function FilteredListView({ term, close, keyboardOverlap, onLoading, found, ...p
   }, [onLoading, isLoading]);
 
   const threads = isCRTEnabled ? formatMessage({ id: t('threads'), defaultMessage: 'Threads' }) : undefined;
-  const view = { term, threads, teamIds: new Set(teamNames.keys()), locale, teammateNameDisplay };
+  const view = { term, threads, teamIds: new Set(teamNames.keys()), currentTeamId, locale, teammateNameDisplay };
   const rows = resultRows(found, fromServer, view);
   if (!rows.length) {
     return (

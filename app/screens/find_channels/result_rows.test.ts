@@ -29,7 +29,14 @@ const named = (id: string, display_name: string, values: Partial<ApiChannel> = {
 
 async function rowsFor(term: string, fromServer: ApiChannel[] = []) {
   const found = await firstValueFrom(observeFound(server.database, of(term)));
-  const view = { term, threads: 'Threads', teamIds: new Set(['t1']), locale: 'en', teammateNameDisplay: 'username' };
+  const view = {
+    term,
+    threads: 'Threads',
+    teamIds: new Set(['t1']),
+    currentTeamId: 't1',
+    locale: 'en',
+    teammateNameDisplay: 'username',
+  };
   return resultRows(found, fromServer, view).map(keyOf).join(' ');
 }
 
@@ -57,6 +64,18 @@ test.each([
     named('old', 'For an earlier term'),
   ];
   expect(await rowsFor(term, term.startsWith('@') ? [] : fromServer)).toBe(rows);
+});
+
+test('of channels with the same name, that of the current team comes first', async () => {
+  await server.operator.handleTeam({ teams: [apiTeam('t2')], ...common });
+  await server.operator.handleMyTeam({ myTeams: [{ id: 't2', roles: '' }], ...common });
+  await store([
+    named('hall', 'Town Hall'),
+    named('theirs', 'Town Square', { team_id: 't2' }),
+    named('gate', 'Town Gate', { team_id: 't2' }),
+    named('ours', 'Town Square'),
+  ]);
+  expect(await rowsFor('town')).toBe('hall ours theirs gate');
 });
 
 test('a list that is full of channels ends at 21, and keeps its last rows for people', async () => {

@@ -18,6 +18,7 @@ interface View {
   threads?: string;
   /** The teams that the user belongs to. */
   teamIds: ReadonlySet<string>;
+  currentTeamId: string;
   locale: string;
   teammateNameDisplay: string;
 }
@@ -37,9 +38,9 @@ export function resultRows(found: Found, fromServer: readonly ApiChannel[], view
     sortChannelsByDisplayName(locale, a, b);
 
   const rows: Row[] = view.threads?.toLowerCase().startsWith(wanted) ? [THREADS] : [];
-  rows.push(...found.channelsMatchStart);
+  rows.push(...ownTeamFirst(found.channelsMatchStart, view));
   const groups: (() => Row[])[] = [
-    () => found.channelsMatch,
+    () => [...ownTeamFirst(found.channelsMatch, view)],
     () => found.usersMatchStart,
     () => found.archivedChannels.toSorted(byName),
     () => offered.startWith.toSorted((a, b) => a.last_post_at - b.last_post_at),
@@ -48,6 +49,15 @@ export function resultRows(found: Found, fromServer: readonly ApiChannel[], view
   ];
   for (const group of groups) if (rows.length < MAX_RESULTS) rows.push(...group());
   return withPeople(withoutRepeated(rows), found).slice(0, MAX_ROWS);
+}
+
+/** Each team has a "Town Square". Of channels with the same name, that of the current team moves to the first place. */
+function ownTeamFirst(channels: readonly ChannelModel[], { currentTeamId }: View): Iterable<ChannelModel> {
+  const isOwn = ({ teamId }: ChannelModel) => teamId === currentTeamId;
+  const own = new Map(channels.filter(isOwn).map((channel) => [channel.displayName, channel]));
+  const withOwn = (channel: ChannelModel) =>
+    isOwn(channel) ? channel : [own.get(channel.displayName) ?? channel, channel];
+  return new Set(channels.flatMap(withOwn));
 }
 
 /** Moves the best people up to the last rows that are shown, unless all of them are shown anyway. */

@@ -16,7 +16,7 @@ export function PinChannelOption({ bottomSheetId, isPostPinned, postId }: Props)
   const serverUrl = useServerUrl();
   const toggle = async () => {
     await dismissBottomSheet(bottomSheetId);
-    return togglePinPost(serverUrl, postId);
+    return togglePinPost(serverUrl, postId, { wasPinned: isPostPinned });
   };
   return <BaseOption {...(isPostPinned ? UNPIN : PIN)} iconName="pin-outline" onPress={toggle} />;
 }

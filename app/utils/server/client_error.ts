@@ -93,6 +93,10 @@ export function getOutcomeMessage(error: unknown, intl: IntlShape): string {
   return isInDoubt ? intl.formatMessage(IN_DOUBT) : getFullErrorMessage(error, intl);
 }
 
+/** Whether a request was given up because its session is over. */
+export const wasCancelled = (error: unknown): boolean =>
+  causes(error).some((cause) => cause instanceof ConnectionError && cause.kind === 'cancelled');
+
 /** The `server_error_id` of the error or of the first of its nested `details` that has one. */
 export const getServerError = (error: unknown) => causes(error).slice(0, DEPTH).find(isServerError)?.server_error_id;
 

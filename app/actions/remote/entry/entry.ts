@@ -105,7 +105,7 @@ async function loadSettings(serverUrl: string, database: Database, groupLabel?: 
     fetchMyPreferences(serverUrl, { fetchOnly: true, groupLabel }),
   ]);
   if (configError) throw configError;
-  if (await getServerCredentials(serverUrl)) SecurityManagerSingleton.completeServer(serverUrl, config);
+  if (await getServerCredentials(serverUrl)) SecurityManagerSingleton.updateServer(serverUrl, config);
   if (preferencesError) throw preferencesError;
   // `prepareEntryModels` ignores an empty list, so the stored preferences still apply.
   const choices = preferences.length ? preferences : await queryDisplayNamePreferences(database).fetch();

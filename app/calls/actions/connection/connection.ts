@@ -1,7 +1,7 @@
 import { InCallAudio } from '@platform/calls/in_call_audio';
 import { releaseStream, streamURL } from '@platform/calls/streams';
 import { startCallAudio } from '@/calls/actions/audio';
-import { setUserMuted } from '@/calls/actions/call_state';
+import { setRaisedHand, setUserMuted } from '@/calls/actions/call_state';
 import { processMeanOpinionScore, setIsHeard } from '@/calls/actions/current_call';
 import { compressDescription } from '@/calls/actions/rtc/dc_message';
 import type { Logger } from '@/calls/actions/rtc/logger';
@@ -201,9 +201,13 @@ export class CallConnection {
     if (this.#untoldHand) this.#moveHand(this.#untoldHand);
   }
 
+  /** Shows on the own screen at once, as `#announce` does. */
   #moveHand(move: HandMove) {
     this.#untoldHand = this.#ws.isOpen() ? undefined : move;
     this.#ws.send(move);
+    const { serverUrl, channelId } = this.#options;
+    const raisedHand = move === 'raise_hand' ? Date.now() : 0;
+    setRaisedHand(serverUrl, channelId, { sessionId: getCurrentCall()?.mySessionId ?? '', raisedHand });
   }
 
   /**

@@ -7,7 +7,7 @@ import type { CallSession } from '@/calls/utils/records';
 import { UnseenText } from '@/components/UnseenText';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { typography } from '@/theme/typography';
+import { textSized, typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
 import { displayUsername } from '@/utils/user/user';
 import { CallsBadge, CallsBadgeType } from './CallsBadge';
@@ -55,7 +55,10 @@ export const ParticipantCard = memo(function ParticipantCard({ session, smallerA
         raisedHand={isRaised}
         reaction={session.reaction?.emoji}
       />
-      <Text numberOfLines={1} style={[styles.name, { width: smallerAvatar ? usernameM : usernameL }]}>
+      <Text
+        numberOfLines={1}
+        style={[styles.name, { width: `max(${smallerAvatar ? usernameM : usernameL}px, ${textSized(80)})` }]}
+      >
         {props.isMe ? `${name} ${formatMessage(YOU)}` : name}
       </Text>
       {props.isHost && <CallsBadge type={CallsBadgeType.Host} />}

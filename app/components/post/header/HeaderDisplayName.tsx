@@ -9,6 +9,7 @@ import { dimsOnPress } from '@/components/press_feedback';
 import { useWindowDimensions } from '@/hooks/device';
 import { t } from '@/i18n/messages';
 import { useTheme } from '@/theme/theme_context';
+import { textSized } from '@/theme/typography';
 import { getHeaderStyles } from './header_styles';
 import { statusEmojiOf } from './status_emoji';
 
@@ -58,5 +59,7 @@ const line = {
   padding: 6,
   paddingBottom: 0,
 } as const;
-const portrait = StyleSheet.create({ wide: { ...line, maxWidth: '60%' }, narrow: { ...line, maxWidth: '50%' } });
-const landscape = StyleSheet.create({ wide: { ...line, maxWidth: '80%' }, narrow: { ...line, maxWidth: '70%' } });
+/** A large text may take more than its share, since what follows has room in the next line. */
+const atMost = (share: `${number}%`) => ({ ...line, maxWidth: `max(${share}, min(100%, ${textSized(110)}))` }) as const;
+const portrait = StyleSheet.create({ wide: atMost('60%'), narrow: atMost('50%') });
+const landscape = StyleSheet.create({ wide: atMost('80%'), narrow: atMost('70%') });

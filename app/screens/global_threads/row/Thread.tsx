@@ -18,7 +18,7 @@ import { t } from '@/i18n/messages';
 import { openAsBottomSheet } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { typography } from '@/theme/typography';
+import { textSized, typography } from '@/theme/typography';
 import { changeOpacity, quietText } from '@/utils/theme/color';
 import { displayUsername } from '@/utils/user/user';
 import { ThreadFooter } from './ThreadFooter';
@@ -124,6 +124,9 @@ function Heading({ row }: { row: ThreadRow }) {
 
 const CHIP_MARGIN = { bottom: 6, left: 6, right: 10, top: 14 };
 
+/** Keeps so much of a text that one can read it, before what follows goes to the next line. */
+const READABLE = { flexBasis: textSized(70), flexGrow: 1, flexShrink: 1, maxWidth: 'max-content' } as const;
+
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, ...theme }) => ({
   row: {
     borderBottomColor: changeOpacity(centerChannelColor, 0.08),
@@ -149,14 +152,9 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, ...theme })
   },
   dot: { backgroundColor: theme.sidebarTextActiveBorder, borderRadius: 4, height: 8, marginTop: 8, width: 8 },
   content: { flex: 1 },
-  heading: { alignItems: 'center', flexDirection: 'row', gap: 8, marginBottom: 4 },
-  starter: { ...typography('Body', 200, 'SemiBold'), color: centerChannelColor, flexShrink: 1 },
-  deleted: {
-    ...typography('Body', 200),
-    color: quietText(centerChannelColor),
-    flexShrink: 1,
-    fontStyle: 'italic',
-  },
+  heading: { alignItems: 'center', columnGap: 8, flexDirection: 'row', flexWrap: 'wrap', marginBottom: 4 },
+  starter: { ...typography('Body', 200, 'SemiBold'), ...READABLE, color: centerChannelColor },
+  deleted: { ...typography('Body', 200), ...READABLE, color: quietText(centerChannelColor), fontStyle: 'italic' },
   chip: {
     backgroundColor: changeOpacity(centerChannelColor, 0.08),
     borderRadius: 4,

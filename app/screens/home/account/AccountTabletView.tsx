@@ -3,6 +3,7 @@ import { useTab } from '@platform/navigation/Tabs';
 import { focusedPlace, returnFocus } from '@platform/navigation/use_returning_focus';
 import { Suspense, useEffect, useEffectEvent, useState } from 'react';
 import { Events, Screens } from '@/constants';
+import { PaneTitleContext } from '@/hooks/use_unsaved_form';
 import { showModal } from '@/navigation/navigation';
 import { isTablet } from '@/utils/device';
 import { DeviceEvents } from '@/utils/device_events';
@@ -30,10 +31,10 @@ export function AccountTabletView() {
     if (!isTablet() && isFocused && PANES.includes(screen)) void showModal(screen, title);
   });
   useEffect(() => () => moveToModal(), []);
-  return PANES.includes(screen) && <Pane key={screen} name={screen} />;
+  return PANES.includes(screen) && <Pane key={screen} name={screen} title={title} />;
 }
 
-function Pane({ name }: { name: string }) {
+function Pane({ name, title }: { name: string; title: string }) {
   const [Screen] = useState(() => screenComponent(name));
   const props = { componentId: name, isTablet: true };
   const [opener] = useState(focusedPlace);
@@ -46,7 +47,9 @@ function Pane({ name }: { name: string }) {
   );
   return (
     <Suspense>
-      <Screen {...props} />
+      <PaneTitleContext value={title}>
+        <Screen {...props} />
+      </PaneTitleContext>
     </Suspense>
   );
 }

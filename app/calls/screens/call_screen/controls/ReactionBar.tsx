@@ -52,22 +52,20 @@ export function ReactionBar({ isHandRaised, isLandscape }: { isHandRaised: boole
 
 const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
   bar: {
-    alignContent: 'flex-end',
-    alignItems: 'flex-end',
     flexDirection: 'row',
     flexWrap: 'wrap',
     gap: 4,
-    minHeight: 64,
     justifyContent: 'space-between',
     paddingHorizontal: 16,
+    paddingTop: 16,
   },
-  gathered: { gap: 24, justifyContent: 'center', minHeight: 60 },
+  gathered: { columnGap: 24, justifyContent: 'center', paddingTop: 12 },
   pill: {
     alignItems: 'center',
     backgroundColor: changeOpacity(theme.buttonColor, 0.08),
     borderRadius: 30,
     flexDirection: 'row',
-    height: 48,
+    height: `max(48px, ${textSized(30)})`,
     justifyContent: 'center',
   },
   hand: { flexShrink: 1, gap: 6, maxWidth: textSized(160), paddingHorizontal: 12 },

@@ -47,7 +47,7 @@ export function RoundButton({ glyph, label, onPress, isLandscape, isOn, fill }: 
 const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
   button: { alignItems: 'center', gap: 6 },
   spread: { width: `max(20%, ${textSized(55)})` },
-  gathered: { flexBasis: 92, flexShrink: 1 },
+  gathered: { flexBasis: `max(92px, ${textSized(55)})`, flexShrink: 1 },
   circle: {
     alignItems: 'center',
     backgroundColor: changeOpacity(theme.buttonColor, 0.08),

@@ -1,5 +1,6 @@
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
 import { useIntl } from 'react-intl';
+import { Alert } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
 import { fetchPostThread } from '@/actions/remote/post';
 import { activateServer } from '@/actions/remote/server';
@@ -8,7 +9,6 @@ import { startCallRecording, stopCallRecording } from '@/calls/actions/requests'
 import { useCallsConfig } from '@/calls/components/use_call_stores';
 import { isRecording, isRecordingAhead, type ShownCall } from '@/calls/screens/call_screen/shown_call';
 import { PARTICIPANTS } from '@/calls/screens/texts';
-import { errorAlert } from '@/calls/utils/alerts';
 import { Screens } from '@/constants';
 import { getPostById } from '@/database/queries/post';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
@@ -17,7 +17,8 @@ import { t } from '@/i18n/messages';
 import { dismissAllModalsAndPopToScreen, dismissBottomSheet, openAsBottomSheet } from '@/navigation/navigation';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { useTheme } from '@/theme/theme_context';
-import { getFullErrorMessage } from '@/utils/server/client_error';
+import { alertFailedChange } from '@/utils/alerts';
+import { getErrorMessage } from '@/utils/server/client_error';
 
 export const CALL_THREAD = { id: t('mobile.calls_call_thread'), defaultMessage: 'Call Thread' };
 
@@ -44,7 +45,7 @@ export function useCommands(call: ShownCall, { isHost }: { isHost: boolean }) {
   const openCallThread = usePreventDoubleTap(async () => {
     const [{ error }] = await Promise.all([prepareThread(serverUrl, threadId), dismissBottomSheet()]);
     if (!isInFront()) return;
-    if (error) return errorAlert(getFullErrorMessage(error, intl), intl);
+    if (error) return Alert.alert('', getErrorMessage(error, intl));
     if (serverUrl !== shownServerUrl && !(await activateServer(serverUrl, 'Server Switch'))) return;
     EphemeralStoreSingleton.setCurrentThreadId(threadId);
     // Clears the channel's name that a thread on screen may still have in its top bar.
@@ -57,8 +58,7 @@ export function useCommands(call: ShownCall, { isHost }: { isHost: boolean }) {
 
   async function switchRecording(request: typeof startCallRecording) {
     await dismissBottomSheet();
-    const { error } = await request(serverUrl, channelId);
-    if (error) errorAlert(getFullErrorMessage(error, intl), intl);
+    alertFailedChange(intl, await request(serverUrl, channelId));
   }
 
   const startRecording = usePreventDoubleTap(() => switchRecording(startCallRecording));
