@@ -239,6 +239,6 @@ describe('"/call"', () => {
     vi.mocked(endCall).mockResolvedValue({ error: new Error('offline') });
     await command('/call end', 'direct');
     expect(await answer('End call')).toContain('a call with ann?');
-    expect(await answer('OK')).toBe('Error: offline');
+    expect(await answer('OK')).toBe('offline');
   });
 });
