@@ -1,4 +1,5 @@
 import { areScreensUnseen } from '@platform/navigation/whole_view';
+import { isTyping } from '@platform/react_native/keyboard';
 import { Alert } from 'react-native';
 import { isInCall } from '@/calls/calls';
 import { Screens } from '@/constants';
@@ -20,7 +21,7 @@ export async function offerUpdate(startVersion: () => void) {
   startNewest = startVersion;
   if (isOffered) return;
   do await new Promise((resolve) => setTimeout(resolve, LOOK_MS));
-  while (areScreensUnseen() || isWriting() || isLoggingIn() || isInCall());
+  while (areScreensUnseen() || isTyping() || isLoggingIn() || isInCall());
   const answer = (isWanted: boolean) => () => {
     const start = startNewest;
     startNewest = undefined;
@@ -36,7 +37,5 @@ export async function offerUpdate(startVersion: () => void) {
     { text: formatMessage({ id: t('mobile.update.start'), defaultMessage: 'Start it' }), onPress: answer(true) },
   ]);
 }
-
-const isWriting = () => document.activeElement?.matches('input, textarea') ?? false;
 
 const isLoggingIn = () => LOGIN_SCREENS.includes(NavigationStoreSingleton.getVisibleScreen());

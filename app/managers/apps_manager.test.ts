@@ -1,7 +1,9 @@
 import { firstValueFrom } from 'rxjs';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { executeCommand } from '@/actions/remote/command';
 import { storeConfig } from '@/actions/remote/system';
 import { openTestApp } from '@/actions/testing/test_app';
+import { getIntlShape } from '@/i18n/messages';
 import type { AppBinding } from '@/types/app';
 import { AppsManagerSingleton as apps } from './apps_manager';
 import { NetworkManagerSingleton as network } from './network_manager';
@@ -60,14 +62,17 @@ test('apps that were away while their plugin was updated are back after a reconn
   expect([await apps.isAppsEnabled(server.url), labels(), labels(true)]).toEqual([true, MENU, MENU]);
 });
 
-test('apps whose plugin was away are also back for who opens a channel a minute later', async () => {
+test.each([
+  ['opens a channel', () => apps.fetchBindingsOnVisit(server.url, 'two')],
+  ['sends a command', () => executeCommand(server.url, getIntlShape(), { text: '/ping', channelId: 'two' })],
+])('apps whose plugin was away are also back for who %s a minute later', async (_, act) => {
   const now = vi.spyOn(Date, 'now');
   await fault('GET', '/bindings', { status: 404 });
   await apps.fetchBindingsOnVisit(server.url, 'one');
   await apps.fetchBindingsOnVisit(server.url, 'two');
   expect([await apps.isAppsEnabled(server.url), labels()]).toEqual([false, []]);
   now.mockReturnValue(Date.now() + 60_000);
-  await apps.fetchBindingsOnVisit(server.url, 'two');
+  await act();
   now.mockRestore();
   expect([await apps.isAppsEnabled(server.url), labels()]).toEqual([true, MENU]);
 });

@@ -166,7 +166,7 @@ class AppsManager {
     this.clearBindings(serverUrl, { forThread: true });
   }
 
-  /** Notes that the server has no apps plugin, until a reconnection or a visit to a channel finds it again. */
+  /** Notes that the server has no apps plugin, until a reconnection, a visit to a channel or a command finds it again. */
   handleError(serverUrl: string): void {
     const apps = this.#of(serverUrl);
     const { enabled, main, thread } = apps;

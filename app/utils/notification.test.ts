@@ -24,4 +24,5 @@ test('of a push only what is a text counts as one', () => {
   const payload = readPayload({ type: 'message', message: {}, channel_name: [1], sender_name: 5, post_id: 'p' });
   const read = convertToNotificationData({ payload }).payload;
   expect(read).toMatchObject({ message: undefined, channel_name: undefined, sender_name: undefined, post_id: 'p' });
+  expect(readPayload({ type: 'message', message: ' \n' })).toEqual({ type: 'message' });
 });

@@ -46,9 +46,13 @@ async function contentOf(file: File, src: string) {
   return isText ? element('pre', looks.text, { tabIndex: 0, textContent: await textOf(file) }) : undefined;
 }
 
-/** Many spreadsheets save texts in Windows' own encoding. Any text fits that, but hardly one passes for UTF-8. */
+/**
+ * Many spreadsheets save texts in Windows' own encoding. Any text fits that, but hardly one passes for UTF-8. What they
+ * call "Unicode" is UTF-16, which begins with a mark.
+ */
 async function textOf(file: File) {
-  const bytes = await file.arrayBuffer();
+  const bytes = new Uint8Array(await file.arrayBuffer());
+  if (bytes[0] === 0xff && bytes[1] === 0xfe) return new TextDecoder('utf-16le').decode(bytes);
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
   } catch {

@@ -66,6 +66,7 @@ test('the viewer shows a text as text until it is closed', async () => {
 test.each([
   ['UTF-8', new TextEncoder().encode('Stück €')],
   ['Windows-1252', Uint8Array.from([0x53, 0x74, 0xfc, 0x63, 0x6b, 0x20, 0x80])],
+  ['UTF-16', Uint16Array.from([...'\uFEFFStück €'].map((char) => char.charCodeAt(0)))],
 ])('a table in %s keeps its letters', async (_, bytes) => {
   await write(`${FOLDER}costs.csv`, new Blob([bytes]));
   await FileViewer.open(`${FOLDER}costs.csv`, { labels });

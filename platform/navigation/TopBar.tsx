@@ -1,7 +1,7 @@
 import { Platform } from '@platform/react_native/platform';
 import { platformText } from '@platform/text/texts';
 import { type CSSProperties, Suspense, useState, useSyncExternalStore } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, type PressableStateCallbackType, StyleSheet, Text, View } from 'react-native';
 import { Navigation, navigationView } from './navigation';
 import type { BarText, TopBarButton, TopBarOptions } from './screen_options';
 import { screenComponent } from './screen_registry';
@@ -64,7 +64,7 @@ function BackButton({ screenId, options = {} }: { screenId: string; options?: To
       accessibilityLabel={platformText('platform.back')}
       testID={options.testID}
       onPress={press}
-      style={styles.button}
+      style={dimsOnPress}
     >
       <svg
         aria-hidden="true"
@@ -92,7 +92,7 @@ function BarButton({ screenId, button, color }: { screenId: string; button: TopB
       testID={testID}
       disabled={!enabled}
       onPress={() => navigationView.pressButton(screenId, id)}
-      style={styles.button}
+      style={dimsOnPress}
     >
       {icon ? (
         <Text style={{ color: shade, fontFamily: icon.fontFamily, fontSize: `${icon.size}px` }}>{icon.glyph}</Text>
@@ -111,6 +111,8 @@ function BarComponent({ name, props }: { name: string; props?: object }) {
     </Suspense>
   );
 }
+
+const dimsOnPress = ({ pressed }: PressableStateCallbackType) => [styles.button, pressed && styles.pressed];
 
 const looks = ({ color, fontFamily, fontSize, fontWeight }: BarText = {}) => ({
   ...(color && { color }),
@@ -149,5 +151,6 @@ const styles = StyleSheet.create({
   title: { fontSize: 18, fontWeight: '600', marginVertical: -4, paddingVertical: 4 },
   subtitle: { fontSize: 12 },
   button: { alignItems: 'center', justifyContent: 'center', minHeight: 44, minWidth: 44, paddingHorizontal: 8 },
+  pressed: { opacity: 0.5 },
   label: { fontSize: 16, fontWeight: '600' },
 });

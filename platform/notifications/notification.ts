@@ -18,10 +18,10 @@ export interface PushPayload {
 
 const TEXTS = ['type', 'device_id', 'channel_id', 'channel_name', 'root_id', 'message', 'ack_id', 'identifier'];
 
-/** Leaves out the fields that should be texts and aren't. */
+/** Leaves out the fields that should be texts and aren't, or are blank. */
 export function readPayload(sent: object): PushPayload {
-  const fields = Object.entries(sent);
-  return Object.fromEntries(fields.filter(([name, value]) => typeof value === 'string' || !TEXTS.includes(name)));
+  const isText = (value: unknown) => typeof value === 'string' && value.trim() !== '';
+  return Object.fromEntries(Object.entries(sent).filter(([name, value]) => isText(value) || !TEXTS.includes(name)));
 }
 
 export interface PushNotification {

@@ -82,7 +82,7 @@ function instantOf({ date, time }: { date: string; time: string }, zone: string)
 const look: CSSProperties = {
   background: 'none',
   border: 'none',
-  font: '16px OpenSans, system-ui',
+  font: '1rem OpenSans, system-ui',
   minHeight: 44,
   padding: 8,
 };

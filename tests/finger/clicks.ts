@@ -41,7 +41,7 @@ export function watchClicks(selector: string) {
     seen.push({
       pressed: nameOf(pressed),
       isField: pressed?.matches('textarea, input:not([type=checkbox], [type=radio])') ?? false,
-      isSwitch: pressed?.ariaChecked != null,
+      isSwitch: pressed?.matches('[aria-checked], [type=checkbox]') ?? false,
       isRepeated: pressed === last || isReplaced,
       touched: nameOf(touched),
       isMeant: pressed === touched,

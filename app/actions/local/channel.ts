@@ -112,7 +112,7 @@ async function prepareVisit(operator: ServerDataOperator, current: CommonSystemV
   const isOtherTeam = teamId !== current.currentTeamId;
   const isOtherChannel = channelId !== current.currentChannelId;
   const values = {
-    lastUnreadChannelId,
+    lastUnreadChannelId: lastUnreadChannelId === current.lastUnreadChannelId ? undefined : lastUnreadChannelId,
     currentChannelId: isOtherChannel ? channelId : undefined,
     currentTeamId: isOtherTeam ? teamId : undefined,
   };

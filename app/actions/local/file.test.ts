@@ -3,8 +3,9 @@ import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getLocalFileInfo } from '@/database/queries/file';
 import { openTestOperator } from '@/database/testing/test_database';
 import { logError } from '@/utils/log';
-import { updateLocalFile, updateLocalFilePath } from './file';
+import { deleteLocalFiles, updateLocalFile, updateLocalFilePath } from './file';
 
+vi.mock('@/utils/file/file_cache');
 vi.mock('@/utils/log');
 
 const SERVER = 'https://chat.example.com';
@@ -14,12 +15,15 @@ beforeEach(async () => {
   DatabaseManagerSingleton.serverDatabases = { [SERVER]: await openTestOperator() };
 });
 
-test('a downloaded copy is found again', async () => {
+test('a downloaded copy is found again, until it is deleted', async () => {
   await updateLocalFile(SERVER, file);
   expect(await updateLocalFilePath(SERVER, 'f1', '/cat.png')).toEqual({});
   expect(await updateLocalFilePath(SERVER, 'unknown', '/dog.png')).toEqual({});
   expect((await getLocalFileInfo(SERVER, 'f1')).file?.localPath).toBe('/cat.png');
   expect(await getLocalFileInfo(SERVER, 'unknown')).toEqual({ file: undefined });
+  vi.spyOn(DatabaseManagerSingleton, 'readWaiting').mockResolvedValue([]);
+  expect(await deleteLocalFiles(SERVER)).toEqual({});
+  expect((await getLocalFileInfo(SERVER, 'f1')).file?.localPath).toBe('');
 });
 
 test('a server without a database is an error, not a failure', async () => {

@@ -2,8 +2,10 @@
 
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { FileModel } from '@/database/models/file';
-import { getFileById } from '@/database/queries/file';
+import { getUnsentFiles } from '@/database/queries/draft';
+import { getFileById, queryFilesWithCopy } from '@/database/queries/file';
 import type { ApiFileInfo } from '@/types/file';
+import { deleteFileCache } from '@/utils/file/file_cache';
 import { logError } from '@/utils/log';
 
 interface Failure {
@@ -35,6 +37,27 @@ export async function updateLocalFilePath(
     return {};
   } catch (error) {
     logError('Failed updateLocalFilePath', error);
+    return { error };
+  }
+}
+
+/** Deletes the copies of a server's files, but for those that wait to be uploaded. What shows a file hears of it. */
+export async function deleteLocalFiles(serverUrl: string): Promise<Partial<Failure>> {
+  try {
+    const { database, operator } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
+    const reading = [getUnsentFiles(database), DatabaseManagerSingleton.readWaiting(serverUrl, getUnsentFiles)];
+    await deleteFileCache(serverUrl, (await Promise.all(reading)).flat());
+    const forgetPath = (file: FileModel) => {
+      file.localPath = '';
+    };
+    const files = await queryFilesWithCopy(database).fetch();
+    await operator.batchRecords(
+      files.map((file) => file.prepareUpdate(forgetPath)),
+      'deleteLocalFiles',
+    );
+    return {};
+  } catch (error) {
+    logError('error on deleteLocalFiles', error);
     return { error };
   }
 }

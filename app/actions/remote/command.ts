@@ -31,7 +31,7 @@ export const executeCommand = (
   attempt('error on executeCommand', serverUrl, async ({ client, database }) => {
     const teamId = (await getChannelById(database, channelId))?.teamId || (await getCurrentTeamId(database));
     const place = { channel_id: channelId, team_id: teamId, root_id: rootId, parent_id: rootId };
-    if (await AppsManagerSingleton.isAppsEnabled(serverUrl)) {
+    if (await areAppsThere(serverUrl, channelId)) {
       const { AppCommandParser } = await import('@/actions/app_command/app_command_parser');
       const parser = new AppCommandParser(serverUrl, intl, { channelId, teamId, rootId });
       if (parser.isAppCommand(text))
@@ -42,6 +42,13 @@ export const executeCommand = (
     if (triggerId) IntegrationsManagerSingleton.getManager(serverUrl).setTriggerId(triggerId, place);
     return { data };
   });
+
+/** A plugin that was being updated when the channel opened may have come back without any news of it. */
+async function areAppsThere(serverUrl: string, channelId: string) {
+  if (await AppsManagerSingleton.isAppsEnabled(serverUrl)) return true;
+  await AppsManagerSingleton.fetchBindingsOnVisit(serverUrl, channelId);
+  return AppsManagerSingleton.isAppsEnabled(serverUrl);
+}
 
 /** Sends a command to its app and handles the answer. Doesn't wait for the screens or links that the answer opens. */
 async function executeAppCommand(

@@ -1,4 +1,5 @@
 import type { IntlShape } from 'react-intl';
+import { forgetAnsweredCall } from '@/calls/state/answered_call';
 import { getCallsState } from '@/calls/state/stores';
 import { alertFailedChange } from '@/utils/alerts';
 import { markCallDismissed, processIncomingCalls, removeIncomingCall } from './incoming_calls';
@@ -10,6 +11,7 @@ import { dismissIncomingCall } from './requests';
  * and the call is offered here again without a sound.
  */
 export async function declineCall(intl: IntlShape, serverUrl: string, { callId, channelId }: CallToDecline) {
+  forgetAnsweredCall(callId);
   removeIncomingCall(serverUrl, callId, channelId);
   markCallDismissed(serverUrl, channelId); // the line above does nothing on servers without ringing
   const answer = await dismissIncomingCall(serverUrl, channelId);

@@ -2,12 +2,12 @@ import type { IntlShape } from 'react-intl';
 import { Alert } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
 import { getCallsState } from '@/calls/state/stores';
-import { errorAlert } from '@/calls/utils/alerts';
 import { General } from '@/constants';
 import { getChannelById } from '@/database/queries/channel';
 import { getCurrentUserId } from '@/database/queries/system';
 import { getCurrentUser, getTeammateNameDisplay, getUserById } from '@/database/queries/user';
 import { t } from '@/i18n/messages';
+import { alertFailedChange } from '@/utils/alerts';
 import { displayUsername, getUserIdFromChannelName, isSystemAdmin } from '@/utils/user/user';
 import { endCall } from './requests';
 
@@ -18,10 +18,7 @@ export async function handleEndCall(serverUrl: string, channelId: string, intl: 
     Alert.alert(formatMessage(REFUSAL_TITLE), formatMessage(REFUSAL));
     return;
   }
-  async function end() {
-    const { error } = await endCall(serverUrl, channelId);
-    if (error) errorAlert(error, intl);
-  }
+  const end = async () => alertFailedChange(intl, await endCall(serverUrl, channelId));
   Alert.alert(formatMessage(END_CALL), await getEndCallMessage(serverUrl, channelId, intl), [
     { text: formatMessage({ id: t('mobile.post.cancel'), defaultMessage: 'Cancel' }), style: 'cancel' },
     { text: formatMessage(END_CALL), style: 'destructive', onPress: end },

@@ -6,6 +6,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTestPosts } from '@/actions/testing/test_posts';
 import { getCallsState, getCurrentCall } from '@/calls/state/stores';
 import { closedGate, openFakeMedia } from '@/calls/testing/fake_media';
+import { callIn } from '@/calls/testing/test_calls';
 import { userRemovedFromChannelErr } from '@/calls/utils/errors';
 import { getCurrentUserId } from '@/database/queries/system';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
@@ -13,6 +14,7 @@ import { getFullErrorMessage } from '@/utils/server/client_error';
 import { endConnectionIn, setCallForChannel, setUserMuted } from './call_state';
 import { CallConnection } from './connection/connection';
 import * as actions from './join';
+import { joinOfferedCall } from './join_flow';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -221,7 +223,7 @@ test('another call takes the place of this one, and an older join that fails lat
 const CHECK_CONNECTION = 'We couldn’t connect to the call. Please check your connection and try again.';
 
 test.each([
-  ['without the plugin', () => server.control('config', { pluginEnabled: false }), 'calls plugin not enabled'],
+  ['without the plugin', () => server.control('config', { pluginEnabled: false }), 'Calls is not enabled'],
   ['without the list of plugins', () => fault('GET', '/api/v4/plugins/webapp', { status: 500 }), CHECK_CONNECTION],
   [
     'without the configuration',
@@ -240,7 +242,17 @@ test.each([
 test('a join that the plugin refuses fails with its reason, without waiting for a peer', async () => {
   await ann.join();
   await server.control('config', { MaxCallParticipants: 1 });
-  expect((await begin()).error?.message).toBe('unable to connect to the voice call: This call is at capacity.');
+  expect((await begin()).error?.message).toBe('This call is at capacity.');
+  await expectNothingLeft();
+});
+
+test.each([
+  ['banner', () => setCallForChannel(server.url, getBoats().id, { call: callIn(getBoats().id) })],
+  ['post', () => {}],
+])('a call that has ended unheard isn’t begun anew from its %s', async (_name, arrange) => {
+  arrange();
+  await joinOfferedCall(intl, server.url, getBoats().id);
+  expect(ann.heard('call_start')).toEqual([]);
   await expectNothingLeft();
 });
 

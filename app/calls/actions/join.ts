@@ -22,6 +22,7 @@ const CHECK_CONNECTION = {
   id: t('mobile.calls_join_failed'),
   defaultMessage: 'We couldn’t connect to the call. Please check your connection and try again.',
 };
+const NOT_ENABLED = { id: t('mobile.calls_not_available_title'), defaultMessage: 'Calls is not enabled' };
 
 /** Both fields are undefined if the join was given up, because `leaveCall` or another `joinCall` was called. */
 interface JoinResult {
@@ -70,10 +71,14 @@ export async function joinCall(
   };
   givenUp?.addEventListener('abort', giveUp);
   try {
-    const { data: isEnabled, error } = await checkIsCallsPluginEnabled(serverUrl);
+    // The call may have ended while the main websocket was down. Then `givenUp` aborts, before another call begins.
+    const [{ data: isEnabled, error }] = await Promise.all([
+      checkIsCallsPluginEnabled(serverUrl),
+      loadCallForChannel(serverUrl, channelId),
+    ]);
     signal.throwIfAborted();
-    if (error) return { error: explain(error) };
-    if (!isEnabled) return { error: new Error('calls plugin not enabled') };
+    if (error) return { error: explainFailedJoin(error) };
+    if (!isEnabled) return { error: Object.assign(new Error('calls plugin not enabled'), { intl: NOT_ENABLED }) };
 
     end(stay);
     setSpeakerphoneOn(false);
@@ -88,7 +93,7 @@ export async function joinCall(
     if (signal.aborted) return {};
     logDebug('error on joinCall', getFullErrorMessage(error));
     await forceLogoutIfNecessary(serverUrl, error);
-    return { error: explain(error) };
+    return { error: explainFailedJoin(error) };
   } finally {
     givenUp?.removeEventListener('abort', giveUp);
     if (joining === own) joining = undefined;
@@ -198,9 +203,10 @@ async function connect(own: Stay, options: Omit<ConnectionOptions, 'onScreenShar
 }
 
 /** Adds a text for the user, who needn't know the technical reason. That of a refusal is meant for them. */
-function explain(error: unknown) {
+export function explainFailedJoin(error: unknown) {
+  if (error instanceof JoinRefusal) return error;
   const explained = new Error(`unable to connect to the voice call: ${getErrorMessage(error)}`);
-  return error instanceof JoinRefusal ? explained : Object.assign(explained, { intl: CHECK_CONNECTION });
+  return Object.assign(explained, { intl: CHECK_CONNECTION });
 }
 
 function isCurrent(serverUrl: string, channelId: string) {

@@ -11,9 +11,9 @@ import { getIntlShape } from '@/i18n/messages';
 import { handleCallsSlashCommand } from './call_command';
 import { callEnded, setCallForChannel, setCalls, setChannelEnabled, setConfig } from './call_state';
 import { newCurrentCall } from './current_call';
-import { processIncomingCalls } from './incoming_calls';
+import { forgetServerCalls, processIncomingCalls } from './incoming_calls';
 import { joinCall, leaveCall, unmuteMyself } from './join';
-import { joinOfferedCall, leaveAndJoinWithAlert } from './join_flow';
+import { giveUpOfferedCall, joinOfferedCall, leaveAndJoinWithAlert } from './join_flow';
 import { dismissIncomingCall, endCall, startCallRecording, stopCallRecording } from './requests';
 
 vi.mock('@platform/calls/ringtone');
@@ -117,14 +117,20 @@ describe('joining', () => {
     expect(joinCall).not.toHaveBeenCalled();
   });
 
-  test('a call that ends while one joins isn’t started anew', async () => {
+  test.each([
+    ['a call that ends', () => callEnded(serverUrl, 'direct'), 'Call ended'],
+    ['a call that the user gives up', giveUpOfferedCall, undefined],
+    ['a call of a server that the user logs out of', () => forgetServerCalls(serverUrl), undefined],
+  ])('%s while the server owes an answer is no longer being joined', async (_, happen, title) => {
     run('direct');
-    vi.mocked(joinCall).mockImplementation(async (...[, , { givenUp }]) => {
-      callEnded(serverUrl, 'direct');
-      return givenUp?.aborted ? {} : { data: 'direct' };
+    vi.mocked(joinCall).mockImplementation(() => {
+      happen();
+      return new Promise(() => {});
     });
-    expect(await leaveAndJoinWithAlert(intl, serverUrl, { channelId: 'direct' })).toBe(false);
-    expect(alertQueue.first()?.title).toBe('Call ended');
+    await joinOfferedCall(intl, serverUrl, 'direct');
+    expect(getGlobalCallsState().joiningChannelId).toBeNull();
+    expect(vi.mocked(joinCall).mock.lastCall?.[2].givenUp?.aborted).toBe(true);
+    expect(alertQueue.first()?.title).toBe(title);
   });
 
   test.each([
@@ -142,21 +148,22 @@ describe('joining', () => {
     expect(unmuteMyself).not.toHaveBeenCalled();
   });
 
-  test('who is in a call is asked, once for two presses, and the channel is being joined until they answer', async () => {
+  test('who is in another call is asked, once for two presses, and the channel is being joined until they answer', async () => {
     beIn('ops');
+    expect(await leaveAndJoinWithAlert(intl, serverUrl, { channelId: 'ops' })).toBe(true); // has joined, and isn't asked
+    run('dev');
     const presses = [joinOfferedCall(intl, serverUrl, 'dev'), joinOfferedCall(intl, serverUrl, 'dev')];
     await presses[1];
     expect(getGlobalCallsState().joiningChannelId).toBe('dev');
     const question = await nextAlert();
-    expect(question.message).toMatch(/call in ~Ops\..* start a new call in ~Dev\?$/);
+    expect(question.message).toMatch(/call in ~Ops\..* join the call in ~Dev\?$/);
     alertQueue.dismiss(question); // as Escape and the back button do
     await presses[0];
     expect(getGlobalCallsState().joiningChannelId).toBeNull();
     expect(joinCall).not.toHaveBeenCalled();
 
-    run('direct');
     const joined = leaveAndJoinWithAlert(intl, serverUrl, { channelId: 'direct' });
-    expect(await answer('Leave & Join')).toMatch(/call in ~Ops\..* join the call in Ann\?$/);
+    expect(await answer('Leave & Join')).toMatch(/call in ~Ops\..* start a new call in Ann\?$/);
     expect(await joined).toBe(true);
   });
 });
@@ -232,6 +239,6 @@ describe('"/call"', () => {
     vi.mocked(endCall).mockResolvedValue({ error: new Error('offline') });
     await command('/call end', 'direct');
     expect(await answer('End call')).toContain('a call with ann?');
-    expect(await answer('OK')).toBe('Error: offline');
+    expect(await answer('OK')).toBe('offline');
   });
 });

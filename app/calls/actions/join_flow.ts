@@ -6,6 +6,7 @@ import { type Permission, request } from '@platform/permissions/permissions';
 import type { IntlShape } from 'react-intl';
 import { Alert } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
+import { noteAnsweredCall } from '@/calls/state/answered_call';
 import { getChannelsWithCalls, observeChannelsWithCalls } from '@/calls/state/channels_with_calls';
 import { needsRecordingAlert, spendNotice } from '@/calls/state/notices';
 import { getCallsConfig, getCallsState, getCurrentCall, getGlobalCallsState } from '@/calls/state/stores';
@@ -18,7 +19,8 @@ import { isTypeDMorGM } from '@/utils/channel/channel';
 import { isSystemAdmin } from '@/utils/user/user';
 import { setJoiningChannelId, setMicPermissionsGranted } from './current_call';
 import { removeIncomingCall, stopIncomingCallsRinging } from './incoming_calls';
-import { joinCall, unmuteMyself } from './join';
+import { explainFailedJoin, joinCall, unmuteMyself } from './join';
+import { loadCallForChannel } from './load';
 import { dismissIncomingCall } from './requests';
 
 interface Target {
@@ -45,12 +47,12 @@ export async function leaveAndJoinWithAlert(
   const newCall = !getChannelsWithCalls(serverUrl)[channelId];
   const next = await readChannel(serverUrl, channelId);
   const current = getCurrentCall();
+  if (current?.serverUrl === serverUrl && current.channelId === channelId) return true;
   const left = current && (await readChannel(current.serverUrl, current.channelId));
   if (next.error || left?.error) return false;
   if (left && !(await confirmSwitch(intl, { newCall, left, next }))) return false;
   const target = { ...options, serverUrl, channelId, isDMorGM: next.isDMorGM, newCall };
-  const isAnew = current?.serverUrl === serverUrl && current.channelId === channelId; // may end with the user's leaving
-  return newCall || isAnew ? doJoinCall(intl, target) : joinWhileItRuns(intl, target);
+  return newCall ? doJoinCall(intl, target) : joinWhileItRuns(intl, target);
 }
 
 async function joinWhileItRuns(intl: IntlShape, { givenUp, ...target }: Target) {
@@ -58,24 +60,51 @@ async function joinWhileItRuns(intl: IntlShape, { givenUp, ...target }: Target) 
   const watch = observeChannelsWithCalls(target.serverUrl).subscribe((withCalls) => {
     if (!withCalls[target.channelId]) ended.abort();
   });
-  const signals = givenUp ? [givenUp, ended.signal] : [ended.signal];
-  const hasJoined = await doJoinCall(intl, { ...target, givenUp: AbortSignal.any(signals) });
+  const signal = AbortSignal.any(givenUp ? [givenUp, ended.signal] : [ended.signal]);
+  const hasJoined = await untilAborted(signal, doJoinCall(intl, { ...target, givenUp: signal }));
   watch.unsubscribe();
-  if (ended.signal.aborted && !givenUp?.aborted) showErrorAlertOnClose(callLostErr, intl);
+  const isSignedIn = getCallsState(target.serverUrl).myUserId !== ''; // logging out ends the join too
+  if (ended.signal.aborted && !givenUp?.aborted && isSignedIn) showErrorAlertOnClose(callLostErr, intl);
   return hasJoined;
 }
 
-/** Joins a call from its post or its banner. Meanwhile the post shows "Joining...", and further presses do nothing. */
+/** Returns as soon as `signal` aborts, though the server or the browser may still owe `join` an answer. */
+const untilAborted = <Result>(signal: AbortSignal, join: Promise<Result>) =>
+  Promise.race([join, new Promise<false>((resolve) => signal.addEventListener('abort', () => resolve(false)))]);
+
+let offeredJoin: AbortController | undefined;
+
+/**
+ * Joins a call from its post or its banner. Meanwhile both show "Joining...", and further presses do nothing, until
+ * `giveUpOfferedCall` is called.
+ */
 export async function joinOfferedCall(intl: IntlShape, serverUrl: string, channelId: string): Promise<void> {
   const isJoining = () => getGlobalCallsState().joiningChannelId === channelId;
   if (isJoining()) return;
+  giveUpOfferedCall(); // which may be another channel's
   setJoiningChannelId(channelId);
+  offeredJoin = new AbortController();
+  const { signal } = offeredJoin;
   try {
-    await leaveAndJoinWithAlert(intl, serverUrl, { channelId });
+    await untilAborted(signal, joinIfItRuns(intl, serverUrl, { channelId, givenUp: signal }));
   } finally {
     if (isJoining()) setJoiningChannelId(null);
   }
 }
+
+/** The post of a call offers it before the app knows which calls run, and when the call has ended unheard. */
+async function joinIfItRuns(intl: IntlShape, serverUrl: string, target: { channelId: string; givenUp: AbortSignal }) {
+  const { channelId, givenUp } = target;
+  if (!getChannelsWithCalls(serverUrl)[channelId]) {
+    const answer = await loadCallForChannel(serverUrl, channelId);
+    if (givenUp.aborted) return;
+    if (answer.error) return errorAlert(explainFailedJoin(answer.error), intl);
+    if (!answer.data?.call) return showErrorAlertOnClose(callLostErr, intl);
+  }
+  await leaveAndJoinWithAlert(intl, serverUrl, target);
+}
+
+export const giveUpOfferedCall = () => offeredJoin?.abort();
 
 export const hasMicrophonePermission = () => askFor('microphone');
 
@@ -132,6 +161,7 @@ const mayStartCall = (serverUrl: string, channelId: string, roles: string) =>
 function endRinging(serverUrl: string, channelId: string) {
   const call = getCallsState(serverUrl).calls[channelId];
   if (!call) return;
+  noteAnsweredCall(call.id);
   void dismissIncomingCall(serverUrl, channelId);
   removeIncomingCall(serverUrl, call.id, channelId);
 }

@@ -19,6 +19,7 @@ import {
   setUserVoiceOn,
 } from '@/calls/actions/current_call';
 import { markCallDismissed, processIncomingCalls } from '@/calls/actions/incoming_calls';
+import { noteAnsweredCall } from '@/calls/state/answered_call';
 import { needsRecordingAlert } from '@/calls/state/notices';
 import { resetCallsStores, setCurrentCall } from '@/calls/state/stores';
 import { callIn } from '@/calls/testing/test_calls';
@@ -123,8 +124,16 @@ test('whoever has left a call is invited again, also on a server with ringing', 
   setCallForChannel(SERVER, 'dev', { call: callIn('dev', { sessionIds: ['ann1'] }) });
   userJoinedCall(SERVER, 'dev', { userId: 'me', sessionId: 'me1' });
   userLeftCall(SERVER, 'dev', 'me1');
-  await show(<FloatingCallContainer channelId="dev" />);
+  const screen = await show(<FloatingCallContainer channelId="dev" />);
   await expect.element(button(/Join call/)).toBeVisible();
+
+  setCallForChannel(SERVER, 'group', { call: callIn('group') });
+  markCallDismissed(SERVER, 'group'); // as answering does, which ends the ringing
+  noteAnsweredCall('group call');
+  await screen.rerender(server.frame(<FloatingCallContainer channelId="group" />));
+  await expect.element(button(/Join call/)).toBeVisible();
+  await button('Dismiss').click();
+  await expect.element(button(/Join call/)).not.toBeInTheDocument();
 });
 
 test('the bar shows over any channel, names who began to talk first, and can’t unmute without a microphone', async () => {

@@ -2,7 +2,7 @@ import { useIntl } from 'react-intl';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { distinctUntilChanged, map, switchMap } from 'rxjs';
 import { declineCall } from '@/calls/actions/decline_call';
-import { joinOfferedCall } from '@/calls/actions/join_flow';
+import { giveUpOfferedCall, joinOfferedCall } from '@/calls/actions/join_flow';
 import { observeCallsState } from '@/calls/state/stores';
 import { showLimitRestrictedAlert } from '@/calls/utils/alerts';
 import { DefaultCall } from '@/calls/utils/records';
@@ -39,9 +39,12 @@ function JoinCallBannerView({ serverUrl, channelId, callId, userModels, limitRes
   const isJoining = useGlobalCallsState().joiningChannelId === channelId;
   if (isJoining) {
     return (
-      <View role="status" style={[barStyles.bar, barStyles.main, styles.bar]}>
-        <ActivityIndicator color={ON_BAR} size={18} />
-        <FormattedText id={t('mobile.calls_joining')} defaultMessage="Joining..." style={styles.join} />
+      <View style={[barStyles.bar, styles.bar]}>
+        <View role="status" style={barStyles.main}>
+          <ActivityIndicator color={ON_BAR} size={18} />
+          <FormattedText id={t('mobile.calls_joining')} defaultMessage="Joining..." style={styles.join} />
+        </View>
+        <BarCloseButton onPress={giveUpOfferedCall} />
       </View>
     );
   }

@@ -1,6 +1,7 @@
 /** Observables for the components of calls. Each emits at once, and again when its value changes. */
 import { combineLatest, distinctUntilChanged, map, type Observable, of, switchMap } from 'rxjs';
 import { observeIsCalled, observeIsInCall } from '@/calls/calls';
+import { hasAnsweredCall } from '@/calls/state/answered_call';
 import { observeChannelsWithCalls } from '@/calls/state/channels_with_calls';
 import {
   observeCallsConfig,
@@ -59,7 +60,7 @@ export const observeCallStateInChannel = (serverUrl: string, channelId: Observab
     map(([id, withCalls, state, current, { joiningChannelId }]) => {
       // It says that one joins, until the bar of the current call takes its place.
       if (joiningChannelId === id) return !(current?.channelId === id && current.connected);
-      return Boolean(withCalls[id]) && !hasDismissed(state, id) && current?.channelId !== id;
+      return Boolean(withCalls[id]) && !hasDeclined(state, id) && current?.channelId !== id;
     }),
     distinctUntilChanged(),
   ),
@@ -67,7 +68,10 @@ export const observeCallStateInChannel = (serverUrl: string, channelId: Observab
   showIncomingCalls: observeIsCalled(),
 });
 
-const hasDismissed = ({ calls, myUserId }: CallsState, channelId: string) => calls[channelId]?.dismissed[myUserId];
+function hasDeclined({ calls, myUserId }: CallsState, channelId: string) {
+  const call = calls[channelId];
+  return call?.dismissed[myUserId] && !hasAnsweredCall(call.id);
+}
 
 /** The database of the current call's server, which may be another than the one on screen. */
 export const observeCallDatabase = (): Observable<Database | undefined> =>

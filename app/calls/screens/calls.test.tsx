@@ -214,7 +214,14 @@ test('the host finds raised hands first, mutes one of them, and is back at the c
   await page.getByTestId('call_participants.row').nth(1).click();
   await expect
     .poll(buttonsOf('Host controls'))
-    .toEqual(['Mute participant', 'Lower hand', 'Make host', 'View profile', 'Remove from call']);
+    .toEqual([
+      'View the picture of ann',
+      'Mute participant',
+      'Lower hand',
+      'Make host',
+      'View profile',
+      'Remove from call',
+    ]);
   await button('Mute participant').click();
   await expect.poll(screens).toEqual([Screens.CALL, Screens.HOME]);
   expect(hostMute.mock.calls).toEqual([['c1', 'ann1']]);

@@ -3,12 +3,12 @@ import type { IntlShape, MessageDescriptor } from 'react-intl';
 import { Alert, type AlertButton } from 'react-native';
 import { t } from '@/i18n/messages';
 import { getErrorMessage, getFullErrorMessage, isErrorWithIntl } from '@/utils/server/client_error';
-import { callLostErr, hostRemovedErr, userLeftChannelErr, userRemovedFromChannelErr } from './errors';
+import { callLostErr, hostRemovedErr, JoinRefusal, userLeftChannelErr, userRemovedFromChannelErr } from './errors';
 import { EndCallReturn } from './records';
 
 /** Tells the user why something failed. A sentence that was written for them stands by itself. */
 export function errorAlert(reason: unknown, intl: IntlShape) {
-  if (isErrorWithIntl(reason)) return Alert.alert('', getErrorMessage(reason, intl));
+  if (isErrorWithIntl(reason) || reason instanceof JoinRefusal) return Alert.alert('', getErrorMessage(reason, intl));
   const error = getFullErrorMessage(reason, intl);
   Alert.alert(
     intl.formatMessage({ id: t('mobile.calls_error_title'), defaultMessage: 'Error' }),

@@ -123,6 +123,7 @@ test('the other member of a direct message is fetched, and seen with picture and
   await expect.poll(() => textOf(container)).toBe('[account-outline]Ann');
   await expect.poll(() => textOf(container)).toBe('[check-circle]Ann😄');
   expect(container.querySelector('img')?.src).toMatch('/users/ann/image');
+  await expect.element(page.getByRole('button', { name: 'Ann, Online' })).toBeVisible();
 });
 
 test('a badge keeps its number while it fades out', async () => {

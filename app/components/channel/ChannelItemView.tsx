@@ -3,6 +3,7 @@ import { Pressable, View } from 'react-native';
 import { Badge } from '@/components/Badge';
 import { partId } from '@/components/part_id';
 import { dimsOnPress } from '@/components/press_feedback';
+import { presenceText } from '@/components/user/presence';
 import { General } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
 import type { UserModel } from '@/database/models/user';
@@ -12,7 +13,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiChannel } from '@/types/channel';
 import { isDMorGM } from '@/utils/channel/channel';
-import { getUserIdFromChannelName } from '@/utils/user/user';
+import { getUserIdFromChannelName, isBot } from '@/utils/user/user';
 import { ChannelBody } from './ChannelBody';
 import { ChannelIcon } from './ChannelIcon';
 import { getRowLabel } from './channel_item_label';
@@ -45,7 +46,8 @@ export interface ChannelItemViewProps {
 }
 
 export function ChannelItemView({ channel, onPress, mentionsCount = 0, ...props }: ChannelItemViewProps) {
-  const { isOnCenterBg, isOnHome, isMuted, teamDisplayName } = props;
+  const { isOnCenterBg, isOnHome, isMuted, teamDisplayName, teammate } = props;
+  const intl = useIntl();
   const styles = getStyleSheet(useTheme());
   const isTablet = useIsTablet();
   const testID = partId(props.testID, channel.name);
@@ -57,9 +59,11 @@ export function ChannelItemView({ channel, onPress, mentionsCount = 0, ...props 
   const displayName = useDisplayName(channel, { isWithOneself: teammateId === props.currentUserId });
   const handle = props.showChannelName && !isDMorGM(channel) ? channel.name : '';
   const others = channel.type === General.GM_CHANNEL ? (props.membersCount ?? 0) - 1 : 0;
-  const label = getRowLabel(useIntl(), {
+  const presence = teammate && !isBot(teammate) && teammate.status && intl.formatMessage(presenceText(teammate.status));
+  const label = getRowLabel(intl, {
     texts: [others > 0 && `${others}`, displayName, handle && `~${handle}`, teamDisplayName],
     mentionsCount,
+    presence,
     hasCall: props.hasCall,
     hasDraft: props.hasDraft,
     isArchived,

@@ -18,11 +18,13 @@ interface Row extends Partial<Record<keyof typeof STATES, boolean>> {
   /** The group's number of members and the channel's name, handle and team, as far as they are shown. */
   texts: readonly (string | false | undefined)[];
   mentionsCount: number;
+  /** The status of the other member of a direct message. */
+  presence?: string | false;
 }
 
 /** Returns what a screen reader says for a channel's row, including what icons and colours show. */
-export function getRowLabel({ formatMessage }: IntlShape, { texts, mentionsCount, ...row }: Row): string {
+export function getRowLabel({ formatMessage }: IntlShape, { texts, mentionsCount, presence, ...row }: Row): string {
   const states = Object.entries(STATES).filter(([state]) => row[state as keyof typeof STATES]);
   const mentions = mentionsCount > 0 && formatMessage(MENTIONS, { count: mentionsCount });
-  return [...texts, mentions, ...states.map(([, text]) => formatMessage(text))].filter(Boolean).join(', ');
+  return [...texts, mentions, presence, ...states.map(([, text]) => formatMessage(text))].filter(Boolean).join(', ');
 }

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { ClientError } from '@/client/rest/client_error';
-import { openTestServer } from '@/components/testing/test_server';
+import { failToLoad, openTestServer, SERVER } from '@/components/testing/test_server';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { EmojiWrapper } from './EmojiWrapper';
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
@@ -36,7 +37,7 @@ test.each([
   expect(text && getComputedStyle(text).fontSize).toBe('20px');
 });
 
-test('an emoji of the server shows as soon as it is stored', async () => {
+test('an emoji of the server shows as soon as it is stored, and is tried again when the connection is back', async () => {
   await server.setConfig({ EnableCustomEmoji: 'true' });
   getCustomEmojiByName.mockResolvedValue({ id: 'e1', name: 'pelican', creator_id: 'me' });
   const { container, getByRole } = await show('pelican', 30);
@@ -44,6 +45,16 @@ test('an emoji of the server shows as soon as it is stored', async () => {
   const picture = getByRole('img', { name: 'pelican' });
   await expect.element(picture).toHaveAttribute('src', '/relay/https/harbour.example/api/v4/emoji/e1/image');
   expect(picture.element().getBoundingClientRect()).toMatchObject({ height: 30, width: 30 });
+
+  const failed = picture.element();
+  failToLoad();
+  const reconnect = () => {
+    const state = WebsocketManagerSingleton.getConnectedSubject(SERVER);
+    state.next('not_connected');
+    state.next('connected');
+    return picture.element();
+  };
+  await expect.poll(reconnect).not.toBe(failed);
 });
 
 test('a server is asked once for a name that it has not, and never while it has no emoji of its own', async () => {

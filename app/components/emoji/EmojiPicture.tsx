@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Image, StyleSheet } from 'react-native';
+import { AnotherTry } from '@/components/picture/AnotherTry';
 import { makeStyleSheetFromSize } from '@/theme/style_sheet';
 import { textSized } from '@/theme/typography';
 import type { EmojiProps } from './emoji_props';
@@ -13,15 +14,22 @@ interface Props extends Pick<EmojiProps, 'size' | 'commonStyle' | 'imageStyle' |
 /** Draws an emoji that is an image. Pass `uri` as its `key` too, so that another image starts anew. */
 export function EmojiPicture({ name, uri, size, commonStyle, imageStyle, testID }: Props) {
   const [isLoaded, setLoaded] = useState(false);
+  const [hasFailed, setFailed] = useState(false);
+  const [attempt, setAttempt] = useState(1);
   return (
-    <Image
-      accessibilityLabel={name}
-      onLoad={() => setLoaded(true)}
-      resizeMode="contain"
-      source={{ uri }}
-      style={[size !== undefined && getSizes(size).picture, commonStyle, imageStyle, !isLoaded && styles.loading]}
-      testID={testID}
-    />
+    <>
+      <Image
+        key={attempt}
+        accessibilityLabel={name}
+        onError={() => setFailed(true)}
+        onLoad={() => setLoaded(true)}
+        resizeMode="contain"
+        source={{ uri }}
+        style={[size !== undefined && getSizes(size).picture, commonStyle, imageStyle, !isLoaded && styles.loading]}
+        testID={testID}
+      />
+      {hasFailed && !isLoaded && <AnotherTry onReconnection={() => setAttempt(attempt + 1)} />}
+    </>
   );
 }
 

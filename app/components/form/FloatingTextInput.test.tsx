@@ -1,3 +1,5 @@
+import { useState } from 'react';
+import { Pressable, Text } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -39,4 +41,31 @@ test.each([
   await userEvent.click(screen.getByRole('button', { name: 'Team: Red' }), { force: true });
   expect(onPress).toHaveBeenCalledTimes(times);
   expect(document.activeElement?.tagName).not.toBe('INPUT');
+});
+
+function Form() {
+  const [error, setError] = useState<string>();
+  return (
+    <>
+      <FloatingTextInput theme={theme} label="Boat" />
+      <FloatingTextInput theme={theme} label="Pier" error={error} />
+      <FloatingTextInput theme={theme} label="Length" error={error} />
+      <Pressable role="button" disabled={Boolean(error)} onPress={() => setError('Missing')}>
+        <Text>Send</Text>
+      </Pressable>
+    </>
+  );
+}
+
+test('the first fault takes the focus of whoever sends a form by keyboard, and opens nobody a soft keyboard', async () => {
+  const byFinger = await render(<Form />);
+  await userEvent.click(byFinger.getByRole('button'));
+  await expect.element(byFinger.getByRole('textbox', { name: 'Pier' })).toHaveAccessibleDescription('Missing');
+  expect(document.activeElement?.tagName).not.toBe('INPUT');
+  await byFinger.unmount();
+
+  const byKey = await render(<Form />);
+  byKey.getByRole('button').element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(byKey.getByRole('textbox', { name: 'Pier' })).toHaveFocus();
 });

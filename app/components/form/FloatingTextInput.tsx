@@ -1,4 +1,6 @@
-import { type ReactNode, type Ref, useId, useImperativeHandle, useRef, useState } from 'react';
+import { isTyping } from '@platform/react_native/keyboard';
+import { isOpenedByEnter } from '@platform/react_native/press';
+import { type ReactNode, type Ref, useEffect, useId, useImperativeHandle, useRef, useState } from 'react';
 import {
   type BlurEvent,
   type FocusEvent,
@@ -79,6 +81,10 @@ export function FloatingTextInput({
     blur: () => input.current?.blur(),
     isFocused: () => input.current?.isFocused() ?? false,
   }));
+  useEffect(() => {
+    // Whoever sends a form by keyboard goes on at its first fault.
+    if (error?.trim() && isOpenedByEnter() && !isTyping()) input.current?.focus();
+  }, [error]);
 
   const state = isFocused ? 'Focused' : error ? 'Faulty' : 'Resting';
   const hasChips = chips.length > 0;

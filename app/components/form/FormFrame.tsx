@@ -2,6 +2,7 @@ import {
   KeyboardAwareScrollView,
   type KeyboardAwareScrollViewHandle,
 } from '@platform/react_native/KeyboardAwareScrollView';
+import { isTyping } from '@platform/react_native/keyboard';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { View } from 'react-native';
 import { COLUMN } from '@/constants/view';
@@ -70,13 +71,11 @@ function useScrollToError(errors: FormErrors, firstFaulty?: string) {
     const row = rows.current.get(firstFaulty);
     if (errors.top) scroller.current?.scrollToPosition(0, 0);
     else if (row instanceof HTMLElement) scroller.current?.scrollToPosition(0, row.offsetTop - MARGIN);
+    // Whoever has gone on typing meanwhile keeps the focus.
     if (row instanceof HTMLElement && !isTyping()) focusFirstIn(row);
   }, [errors]);
   return { scroller, keepRow: (name: string, row: unknown) => void rows.current.set(name, row) };
 }
-
-/** Whoever has gone on typing meanwhile keeps the focus. */
-const isTyping = () => document.activeElement?.matches('input, textarea') === true;
 
 const focusFirstIn = (row: HTMLElement) =>
   row.querySelector<HTMLElement>('input, textarea, button, [tabindex="0"]')?.focus({ preventScroll: true });

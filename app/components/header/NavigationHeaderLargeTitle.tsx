@@ -27,7 +27,13 @@ export function NavigationHeaderLargeTitle({ title, subtitle }: Props) {
 
 const getStyleSheet = makeStyleSheetFromTheme(({ sidebarBg, sidebarHeaderTextColor }) => ({
   titles: { backgroundColor: sidebarBg, flex: 1, paddingHorizontal: 20 },
-  // Grows with the chosen text size while it fits a phone's width.
-  title: { ...typography('Heading', 800), color: sidebarHeaderTextColor, fontSize: 'min(2rem, 11vw)' },
+  title: {
+    ...typography('Heading', 800),
+    color: sidebarHeaderTextColor,
+    fontSize: 'min(2rem, 11vw)', // grows with the chosen text size while it fits a phone's width
+    // The padding keeps what stands above or below the heading font's line, such as Persian letters.
+    marginVertical: -4,
+    paddingVertical: 4,
+  },
   subtitle: { ...typography('Heading', 200, 'Regular'), color: changeOpacity(sidebarHeaderTextColor, 0.8) },
 }));

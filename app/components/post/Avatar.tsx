@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Image, Pressable, StyleSheet, View } from 'react-native';
 import { buildAbsoluteUrl } from '@/actions/remote/file';
+import { AnotherTry } from '@/components/picture/AnotherTry';
 import { dimsOnPress } from '@/components/press_feedback';
 import { ProfilePicture } from '@/components/user/ProfilePicture';
 import { PROFILE_PICTURE_EMOJI_SIZE, PROFILE_PICTURE_SIZE } from '@/constants/view';
@@ -53,6 +54,7 @@ function WebhookIcon({ post: { props } }: { post: PostModel }) {
       ) : (
         <GlimmarkIcon name="webhook" size={PROFILE_PICTURE_SIZE} style={styles.glyph} />
       )}
+      {failedUri && <AnotherTry onReconnection={() => setFailedUri(undefined)} />}
     </View>
   );
 }

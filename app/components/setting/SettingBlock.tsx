@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useId } from 'react';
 import { type LayoutChangeEvent, type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
 import { FormattedText, type MessageValues } from '@/components/formatted/FormattedText';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -27,12 +27,22 @@ interface Props {
 /** A group of settings with a heading above and a note below. */
 export function SettingBlock({ children, headerText, footerText, containerStyles, onLayout, ...rest }: Props) {
   const styles = getStyleSheet(useTheme());
+  const headerId = useId();
+  const hasHeader = headerText && !rest.disableHeader;
   return (
     <View style={styles.block} {...(onLayout && { onLayout })}>
-      {headerText && !rest.disableHeader && (
-        <FormattedText {...headerText} role="heading" aria-level={2} style={[styles.header, rest.headerStyles]} />
+      {hasHeader && (
+        <FormattedText
+          {...headerText}
+          nativeID={headerId}
+          role="heading"
+          aria-level={2}
+          style={[styles.header, rest.headerStyles]}
+        />
       )}
-      <View style={containerStyles}>{children}</View>
+      <View {...(hasHeader && { role: 'group', 'aria-labelledby': headerId })} style={containerStyles}>
+        {children}
+      </View>
       {footerText && !rest.disableFooter && (
         <FormattedText {...footerText} style={[styles.footer, rest.footerStyles]} />
       )}

@@ -3,8 +3,7 @@ import { useIntl } from 'react-intl';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { makeStyleSheetFromSize, makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { secureGetFromRecord } from '@/utils/values';
-import { PRESENCE_TEXTS } from './presence';
+import { presenceText } from './presence';
 import { UserStatus } from './UserStatus';
 
 interface Props {
@@ -19,11 +18,7 @@ export function ProfileStatus({ status, statusSize, statusStyle }: Props) {
   const styles = getStyleSheet(useTheme());
   return (
     <View style={[styles.badge, statusStyle, getSizes(statusSize).badge]}>
-      <UserStatus
-        label={formatMessage(secureGetFromRecord(PRESENCE_TEXTS, status) ?? PRESENCE_TEXTS.offline)}
-        size={statusSize}
-        status={status}
-      />
+      <UserStatus label={formatMessage(presenceText(status))} size={statusSize} status={status} />
     </View>
   );
 }

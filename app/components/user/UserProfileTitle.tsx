@@ -5,6 +5,7 @@ import { buildProfileImageUrlFromUser } from '@/actions/remote/profile';
 import { GalleryInit } from '@/components/gallery/GalleryInit';
 import { openGalleryAtIndex } from '@/components/gallery/open_gallery';
 import { useGalleryItem } from '@/components/gallery/use_gallery_item';
+import { UnseenText } from '@/components/UnseenText';
 import type { UserModel } from '@/database/models/user';
 import { useIsTablet } from '@/hooks/device';
 import { useServerUrl } from '@/hooks/server_context';
@@ -90,7 +91,8 @@ function Picture({ name, user, imageSize, enablePostIconOverride, userIconOverri
   });
   return (
     <GalleryInit galleryIdentifier={galleryIdentifier}>
-      <Pressable role="button" aria-label={formatMessage(VIEW_PICTURE, { name })} onPress={onGestureEvent}>
+      <Pressable role="button" onPress={onGestureEvent}>
+        <UnseenText>{formatMessage(VIEW_PICTURE, { name })}</UnseenText>
         <UserProfileAvatar {...{ user, imageSize, enablePostIconOverride, userIconOverride }} forwardRef={ref} />
       </Pressable>
     </GalleryInit>

@@ -5,6 +5,7 @@ import type { GlyphName } from '@/constants/glyphs';
 import type { Theme } from '@/constants/preferences';
 import { t } from '@/i18n/messages';
 import { changeOpacity } from '@/utils/theme/color';
+import { secureGetFromRecord } from '@/utils/values';
 
 /** The four statuses that a user can choose, in the order of the menu. */
 export const PRESENCE_TEXTS = {
@@ -13,6 +14,9 @@ export const PRESENCE_TEXTS = {
   [General.DND]: { id: t('user_status.dnd'), defaultMessage: 'Do Not Disturb' },
   [General.OFFLINE]: { id: t('user_status.offline'), defaultMessage: 'Offline' },
 } satisfies Record<string, MessageDescriptor>;
+
+export const presenceText = (status: string): MessageDescriptor =>
+  secureGetFromRecord<MessageDescriptor>(PRESENCE_TEXTS, status) ?? PRESENCE_TEXTS.offline;
 
 export function presenceGlyph(status: string, theme: Theme): { name: GlyphName; color: string } {
   if (status === General.AWAY) return { name: 'clock', color: theme.awayIndicator };

@@ -20,7 +20,7 @@ export async function prepareCommonSystemValues(
     { id: KEYS.CURRENT_TEAM_ID, value: values.currentTeamId },
     { id: KEYS.CURRENT_CHANNEL_ID, value: values.currentChannelId },
   ].filter(({ value }) => value !== undefined && value !== null);
-  return operator.handleSystem({ systems, prepareRecordsOnly: true });
+  return systems.length ? operator.handleSystem({ systems, prepareRecordsOnly: true }) : [];
 }
 
 export const setCurrentUserId = (operator: ServerDataOperator, currentUserId: string) =>

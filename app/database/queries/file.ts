@@ -5,7 +5,7 @@ import type { Observable } from 'rxjs';
 import { VL_TABLES } from '@/constants/database';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { FileModel } from '@/database/models/file';
-import { oneOf, where } from '@/database/objects/conditions';
+import { notEq, oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { ApiFileInfo } from '@/types/file';
 
@@ -19,6 +19,8 @@ export const getFileById = (database: Database, fileId: string): Promise<FileMod
 
 export const queryFilesForPost = (database: Database, postId: string) =>
   fileRows(database).query(where('post_id', postId));
+
+export const queryFilesWithCopy = (database: Database) => fileRows(database).query(where('local_path', notEq('')));
 
 export const observeFilesForPost = (database: Database, postId: string): Observable<FileModel[]> =>
   queryFilesForPost(database, postId).observe();

@@ -3,7 +3,7 @@ import { map, type Observable, of, switchMap } from 'rxjs';
 import { SYSTEM_IDENTIFIERS as KEYS, VL_TABLES } from '@/constants/database';
 import { PushProxy } from '@/constants/push_proxy';
 import type { SystemModel } from '@/database/models/system';
-import { oneOf, where } from '@/database/objects/conditions';
+
 import type { Database } from '@/database/objects/database';
 import type { ApiChannelRetentionPolicy, ApiDataRetentionPolicy, ApiTeamRetentionPolicy } from '@/types/system';
 import type { ApiCustomStatus } from '@/types/user';
@@ -76,19 +76,16 @@ export const observeLastUnreadChannelId = (database: Database): Observable<strin
     switchMap((id) => (id ? of(id) : observeCurrentChannelId(database))),
   );
 
+/** What the app shows keeps these in memory, so this rarely waits for the database. */
 export async function getCommonSystemValues(database: Database): Promise<CommonSystemValues> {
-  const { CURRENT_CHANNEL_ID, CURRENT_TEAM_ID, CURRENT_USER_ID, LAST_UNREAD_CHANNEL_ID } = KEYS;
-  const keys = [CURRENT_CHANNEL_ID, CURRENT_TEAM_ID, CURRENT_USER_ID, LAST_UNREAD_CHANNEL_ID];
-  const rows = await systemRows(database)
-    .query(where('id', oneOf(keys)))
-    .fetch();
-  const textOf = (key: string) => toText(rows.find(({ id }) => id === key)?.value);
-  return {
-    currentChannelId: textOf(CURRENT_CHANNEL_ID),
-    currentTeamId: textOf(CURRENT_TEAM_ID),
-    currentUserId: textOf(CURRENT_USER_ID),
-    lastUnreadChannelId: textOf(LAST_UNREAD_CHANNEL_ID),
-  };
+  const textOf = async (key: string) => toText((await systemRows(database).findOptional(key))?.value);
+  const [currentChannelId, currentTeamId, currentUserId, lastUnreadChannelId] = await Promise.all([
+    textOf(KEYS.CURRENT_CHANNEL_ID),
+    textOf(KEYS.CURRENT_TEAM_ID),
+    textOf(KEYS.CURRENT_USER_ID),
+    textOf(KEYS.LAST_UNREAD_CHANNEL_ID),
+  ]);
+  return { currentChannelId, currentTeamId, currentUserId, lastUnreadChannelId };
 }
 
 // Lists and filters.

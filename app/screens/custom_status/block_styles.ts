@@ -18,6 +18,8 @@ export const getBlockStyles = makeStyleSheetFromTheme(({ centerChannelBg, center
       textTransform: 'uppercase',
     },
     row: { alignItems: 'center', flexDirection: 'row', gap: 12, minHeight: textSized(48), paddingHorizontal: 16 },
+    /** For a row whose value may stand below its label. */
+    wrapping: { alignContent: 'center', flexWrap: 'wrap', rowGap: 0 },
     label: { ...typography('Body', 200), color: centerChannelColor, flexGrow: 1, flexShrink: 1, fontSize: 17 },
     /** For the value of a row in Persian, whose label stands on the right. */
     first: { order: -1 },

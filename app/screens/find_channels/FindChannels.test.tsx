@@ -97,7 +97,8 @@ test('a channel that can’t be joined keeps the screen; one that can opens in i
   await expect.poll(() => Object.keys(answers)).toEqual(['yard']);
   answers.yard?.([apiChannel('c2', { display_name: 'Yard' })]);
   server.client.addToChannel = () => Promise.reject(new Error('No room'));
-  await userEvent.click(row('Yard'));
+  await expect.element(row('Yard')).toBeVisible();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
   await expect.poll(() => alertQueue.first()?.message).toBe("We couldn't join the channel Yard.");
   expect(steps).toEqual([]);
 

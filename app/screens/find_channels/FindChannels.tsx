@@ -1,3 +1,4 @@
+import { useKeyChoice } from '@platform/react_native/use_key_choice';
 import { useCallback, useRef, useState } from 'react';
 import { Keyboard, StyleSheet, View, type ViewInstance } from 'react-native';
 import { SearchBar } from '@/components/search/SearchBar';
@@ -35,6 +36,7 @@ export function FindChannels({ closeButtonId, componentId }: Props) {
   }, [componentId]);
   useNavButtonPressed(closeButtonId, componentId, { callback: close, values: [close] });
   useAndroidHardwareBackHandler(componentId, close);
+  useKeyChoice(listArea, { text, isShowing: true, onClose: close });
 
   const quietColor = changeOpacity(theme.centerChannelColor, 0.72);
   return (

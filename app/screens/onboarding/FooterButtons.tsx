@@ -44,7 +44,7 @@ export function FooterButtons({ isLast, onNext, onSignIn }: Props) {
           </div>
         </Pressable>
       </div>
-      <div style={goesAtTheEnd}>
+      <div style={goesAtTheEnd} inert={isLast}>
         <Pressable
           role="button"
           onPress={onSignIn}

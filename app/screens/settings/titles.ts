@@ -1,6 +1,6 @@
 import { t } from '@/i18n/messages';
 
-/** The titles of the settings screens. */
+/** The titles of the settings screens, and the name of a theme that has none. */
 export const TITLES = {
   about: { id: t('settings.about'), defaultMessage: 'About {appTitle}' },
   advanced: { id: t('settings.advanced_settings'), defaultMessage: 'Advanced Settings' },
@@ -10,6 +10,7 @@ export const TITLES = {
   clock: { id: t('display_settings.clockDisplay'), defaultMessage: 'Clock Display' },
   crt: { id: t('display_settings.crt'), defaultMessage: 'Collapsed Reply Threads' },
   theme: { id: t('display_settings.theme'), defaultMessage: 'Theme' },
+  customTheme: { id: t('settings_display.custom_theme'), defaultMessage: 'Custom Theme' },
   timezone: { id: t('display_settings.timezone'), defaultMessage: 'Timezone' },
   selectTimezone: { id: t('settings_display.timezone.select'), defaultMessage: 'Select Timezone' },
 

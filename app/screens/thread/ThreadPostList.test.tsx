@@ -106,15 +106,19 @@ test('the banner counts what was unread, however soon the server has marked it r
   await expect.element(page.getByRole('button', { name: /^\d+ new messages$/ })).toBeInViewport();
 });
 
-test('whoever comes back to a thread sees how many replies came meanwhile', async () => {
+test('whoever comes back to a thread sees how many replies came meanwhile, though not all at once', async () => {
   vi.spyOn(server.client, 'markThreadAsRead').mockResolvedValue({ status: 'OK' } as never);
   await show({ viewedAt: 1, lastViewedAt: 9 });
   await settle();
   const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
   document.dispatchEvent(new Event('visibilitychange'));
-  await save(server.database, ...Array.from({ length: 40 }, (_, index) => reply(10 + index, 'bob')));
+  const later = Array.from({ length: 40 }, (_, index) => reply(10 + index, 'bob'));
+  await save(server.database, ...later.slice(0, 5));
   await settle();
   visibility.mockRestore();
   document.dispatchEvent(new Event('visibilitychange'));
+  await settle();
+  await save(server.database, ...later.slice(5));
+  await settle();
   await expect.element(page.getByRole('button', { name: /^\d+ new messages$/ })).toBeInViewport();
 });

@@ -164,7 +164,8 @@ function useMarkingRead(
   }, [isActive]);
   const followReplies = async (knownUntil: number) => {
     const cameWhileAway = ({ createAt }: PostModel) => createAt > knownUntil && createAt < returnedAt.current;
-    if (replies.some(cameWhileAway)) {
+    const isCounted = cameAt === returnedAt.current; // what came meanwhile may arrive bit by bit
+    if (!isCounted && replies.some(cameWhileAway)) {
       setCameAt(returnedAt.current);
       await markThreadAsViewed(serverUrl, id);
     }

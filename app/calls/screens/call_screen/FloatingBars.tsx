@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { setCallQualityAlertDismissed, setMicPermissionsErrorDismissed } from '@/calls/actions/current_call';
 import { CallNotification } from '@/calls/components/CallNotification';
-import { useCallPlace } from '@/calls/components/call_places';
+import { useCallPlace, useLackOfCallPlace } from '@/calls/components/call_places';
 import { MessageBar } from '@/calls/components/MessageBar';
 import { useIncomingCalls } from '@/calls/components/use_call_stores';
 import { MessageBarType } from '@/constants/calls';
@@ -13,8 +13,10 @@ interface Props {
 
 /** The bars above the controls: other incoming calls, and problems with this call. */
 export function FloatingBars({ showMicError, showQualityAlert }: Props) {
-  const { incomingCalls } = useIncomingCalls();
   useCallPlace();
+  const isCovered = useLackOfCallPlace(); // by a sheet, over which `CallsOverAll` shows who calls
+  const waiting = useIncomingCalls().incomingCalls;
+  const incomingCalls = isCovered ? [] : waiting;
   if (!incomingCalls.length && !showMicError && !showQualityAlert) return null;
   return (
     <View style={styles.bars}>

@@ -9,8 +9,8 @@ const SIDE = 100;
 export function MarkTableImage(props: PictureInText) {
   const image = getImageMetadata(props.imagesMetadata, props.source);
   const { width = 0, height = 0 } = image ?? {};
-  const { isBroken, picture } = useMarkdownPicture(props, image, { width, height });
-  if (isBroken) return <BrokenGlyph label={props.alt} />;
+  const { isBroken, tryAgain, picture } = useMarkdownPicture(props, image, { width, height });
+  if (isBroken) return <BrokenGlyph label={props.alt} onReconnection={tryAgain} />;
   return (
     <GalleryPicture
       {...picture}

@@ -48,13 +48,13 @@ export function MarkdownImage(props: Props) {
   const size = calculateDimensions(base.height, base.width, {
     viewPortWidth: usePictureRoom(layoutWidth, { isReplyPost }),
   });
-  const { isBroken, picture } = useMarkdownPicture(props, image, base);
+  const { isBroken, tryAgain, picture } = useMarkdownPicture(props, image, base);
   const openLink = usePreventDoubleTap(() => openLinkOrAlert(intl, normalizeProtocol(linkDestination ?? '')));
   const showCopySheet = useCopySheet();
   const offerCopy = () =>
     showCopySheet({ closeButtonId: 'close-mardown-image', what: 'url', text: linkDestination || source });
 
-  if (isBroken) return <BrokenGlyph label={props.alt} />;
+  if (isBroken) return <BrokenGlyph label={props.alt} onReconnection={tryAgain} />;
   if (Platform.OS === 'android' && Math.max(size.width, size.height) > ANDROID_MAX_SIDE) {
     const limits = { maxWidth: ANDROID_MAX_SIDE, maxHeight: ANDROID_MAX_SIDE };
     return <Text style={props.errorTextStyle}>{`${intl.formatMessage(TOO_LARGE, limits)} `}</Text>;

@@ -20,7 +20,10 @@ export interface PictureInText {
   location?: string;
 }
 
-/** Returns whether the image can't be shown, and the props for `GalleryPicture`. `size` is the image's own size. */
+/**
+ * Returns whether the image can't be shown, what tries it again, and the props for `GalleryPicture`. `size` is the
+ * image's own size.
+ */
 export function useMarkdownPicture(props: PictureInText, image: ApiPostImage | undefined, size: Size) {
   const { source, alt, disabled, postId = '', location = '' } = props;
   const id = usePictureId();
@@ -31,6 +34,7 @@ export function useMarkdownPicture(props: PictureInText, image: ApiPostImage | u
   const { name, extension } = nameOf(uri, image?.format);
   return {
     isBroken: !webPictureAddress(uri) || failedUri === uri || isGifTooLarge(image),
+    tryAgain: () => setFailedUri(undefined),
     picture: {
       galleryIdentifier: `${postId}-${id}-${location}`,
       item: { id, postId, uri, name, extension, mime_type: lookupMimeType(name), ...size },

@@ -55,6 +55,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor })
     flexDirection: 'row',
     gap: 5,
     justifyContent: 'center',
+    maxWidth: '100%',
     minHeight: 32,
     paddingHorizontal: 6,
   },

@@ -114,12 +114,20 @@ interface ItemProps {
 function ClearAfterMenuItem({ label, isSelected, expiryTime, onPress }: ItemProps) {
   const theme = useTheme();
   const styles = getBlockStyles(theme);
-  const textStyles = [{ color: theme.linkColor }, isRightToLeft(useIntl().locale) && styles.first];
+  const { locale } = useIntl();
+  const flexDirection = expiryTime && isRightToLeft(locale) ? 'row-reverse' : 'row';
+  const rowStyle = [styles.row, styles.wrapping, { flexDirection }] as const;
   return (
-    <Pressable role="radio" aria-checked={isSelected} onPress={onPress} style={dimsOnPress(styles.row)}>
+    <Pressable role="radio" aria-checked={isSelected} onPress={onPress} style={dimsOnPress(rowStyle)}>
       <Text style={styles.label}>{label}</Text>
       {expiryTime ? (
-        <CustomStatusExpiry {...{ theme, textStyles }} time={expiryTime} showTimeCompulsory showToday />
+        <CustomStatusExpiry
+          theme={theme}
+          textStyles={{ color: theme.linkColor }}
+          time={expiryTime}
+          showTimeCompulsory
+          showToday
+        />
       ) : (
         isSelected && <GlimmarkIcon name="check" size={24} color={theme.buttonBg} />
       )}

@@ -25,4 +25,8 @@ test('on an iPhone the wheels may pass a time that is over, but not end there', 
   field.element().blur();
   await expect.element(field).not.toBeInTheDocument();
   expect(handleChange).toHaveBeenLastCalledWith(new Date('2027-01-01T13:30:00Z'));
+
+  await screen.getByText('Select Time').click();
+  await userEvent.fill(field, '10:00'); // the time that was suggested
+  expect(handleChange).toHaveBeenLastCalledWith(new Date('2027-01-01T10:00:00Z'));
 });

@@ -20,7 +20,7 @@ const MODES = [
   { mode: 'time', title: { id: t('custom_status.select_time'), defaultMessage: 'Select Time' } },
 ] as const;
 
-/** Picks a time. It suggests the next full or half hour, and only accepts later times. */
+/** Picks a time. It suggests the next full or half hour, and accepts nothing earlier. */
 export function DateTimeSelector({ timezone, handleChange }: Props) {
   const { formatMessage } = useIntl();
   const theme = useTheme();
@@ -34,7 +34,7 @@ export function DateTimeSelector({ timezone, handleChange }: Props) {
   }
 
   function onChange(picked: Date | undefined, { isDone }: { isDone: boolean }) {
-    const isTaken = picked !== undefined && picked > startMark;
+    const isTaken = picked !== undefined && picked >= startMark;
     // Removes the field, which would otherwise go on showing a time that wasn't accepted.
     if (Platform.OS === 'android' || (isDone && picked && !isTaken)) setPicker(undefined);
     if (!isTaken) return;

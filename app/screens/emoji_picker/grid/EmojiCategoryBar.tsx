@@ -2,6 +2,7 @@ import { useExpandSheet } from '@platform/react_native/SnapSheet';
 import { useIntl } from 'react-intl';
 import { Pressable, View } from 'react-native';
 import { dimsOnPress } from '@/components/press_feedback';
+import { TouchMargin } from '@/components/TouchMargin';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -10,6 +11,8 @@ import { selectEmojiCategoryBarSection, useEmojiCategoryBar } from './category_b
 import type { Section } from './sections';
 
 export const CATEGORY_BAR_HEIGHT = 55;
+/** The icons can be pressed in the whole height of the bar. */
+const MARGIN = { top: 11, bottom: 12, left: 2, right: 2 };
 
 /** An icon for each section of the list. A press opens the sheet fully and scrolls to that section. */
 export function EmojiCategoryBar() {
@@ -56,6 +59,7 @@ function EmojiCategoryBarIcon({ section, isSelected, onPress }: IconProps) {
       style={dimsOnPress([styles.icon, isSelected && styles.selected])}
     >
       <GlimmarkIcon color={color} name={section.icon} size={20} />
+      <TouchMargin size={MARGIN} />
     </Pressable>
   );
 }

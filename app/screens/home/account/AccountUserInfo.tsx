@@ -5,10 +5,11 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
+import { getFullName } from '@/utils/user/user';
 
 export function AccountUserInfo({ user, showFullName }: { user: UserModel; showFullName: boolean }) {
   const styles = getStyleSheet(useTheme());
-  const { firstName, lastName, nickname, username } = user;
+  const name = showFullName ? nameOf(user) : '';
   return (
     <View style={styles.info}>
       <ProfilePicture
@@ -20,16 +21,22 @@ export function AccountUserInfo({ user, showFullName }: { user: UserModel; showF
         containerStyle={styles.picture}
         testID="account.user_info.profile_picture"
       />
-      {showFullName && (
+      {name && (
         <Text role="heading" style={styles.name} testID="account.user_info.display_name">
-          {`${firstName} ${lastName}${nickname ? ` (${nickname})` : ''}`}
+          {name}
         </Text>
       )}
-      <Text style={showFullName ? styles.username : styles.name} testID="account.user_info.username">
-        {`@${username}`}
+      <Text style={name ? styles.username : styles.name} testID="account.user_info.username">
+        {`@${user.username}`}
       </Text>
     </View>
   );
+}
+
+/** "" for somebody who has only a user name. */
+function nameOf(user: UserModel) {
+  const fullName = getFullName(user).trim();
+  return fullName && user.nickname ? `${fullName} (${user.nickname})` : fullName || user.nickname;
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ sidebarBg, sidebarText }) => ({

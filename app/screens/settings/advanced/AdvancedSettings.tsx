@@ -1,23 +1,20 @@
 import { useCallback, useEffect, useState } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
 import { Alert } from 'react-native';
+import { deleteLocalFiles } from '@/actions/local/file';
 import { SettingContainer } from '@/components/setting/SettingContainer';
 import { SettingOption } from '@/components/setting/SettingOption';
 import { SettingSeparator } from '@/components/setting/SettingSeparator';
 import { Screens } from '@/constants';
-import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { observeConfigBooleanValue } from '@/database/queries/config';
-import { getUnsentFiles } from '@/database/queries/draft';
-import { useDatabase } from '@/hooks/database_context';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { goToScreen } from '@/navigation/navigation';
 import { TITLES } from '@/screens/settings/titles';
-import { deleteFileCache, getAllFilesInCachesDirectory } from '@/utils/file/file_cache';
+import { getAllFilesInCachesDirectory } from '@/utils/file/file_cache';
 import { getFormattedFileSize } from '@/utils/file/file_size';
-import { logError } from '@/utils/log';
 
 const DELETE_FILES = { id: t('settings.advanced.delete_data'), defaultMessage: 'Delete local files' };
 const LIBRARY = { id: t('settings.advanced.component_library'), defaultMessage: 'Component library' };
@@ -51,9 +48,8 @@ function AdvancedSettingsView({ isDevMode }: { isDevMode: boolean }) {
   );
 }
 
-/** The size in bytes of a server's files, and a function that deletes them, but for those that wait to be uploaded. */
+/** The size in bytes of a server's files, and a function that deletes them. */
 function useFileCache(serverUrl: string) {
-  const database = useDatabase();
   const [size, setSize] = useState(0);
   const measure = useCallback(async () => {
     const { totalSize = 0 } = await getAllFilesInCachesDirectory(serverUrl);
@@ -62,9 +58,7 @@ function useFileCache(serverUrl: string) {
   useEffect(() => void measure(), [measure]);
 
   async function deleteFiles() {
-    const reading = [getUnsentFiles(database), DatabaseManagerSingleton.readWaiting(serverUrl, getUnsentFiles)];
-    const deletion = Promise.all(reading).then((unsent) => deleteFileCache(serverUrl, unsent.flat()));
-    await deletion.catch((error) => logError('error on deleteFileCache', error));
+    await deleteLocalFiles(serverUrl);
     await measure(); // also after a failure, which may come after some files are deleted
   }
   return { size, deleteFiles };

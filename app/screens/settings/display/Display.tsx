@@ -12,7 +12,7 @@ import { goToScreen } from '@/navigation/navigation';
 import { SettingItem } from '@/screens/settings/SettingItem';
 import { TITLES } from '@/screens/settings/titles';
 import { useTheme } from '@/theme/theme_context';
-import { getThemeType } from '@/utils/theme/theme';
+import { CUSTOM_THEME, getThemeType } from '@/utils/theme/theme';
 import { getUserTimezoneProps } from '@/utils/user/user';
 
 interface Props {
@@ -32,13 +32,13 @@ const OFF = { id: t('display_settings.crt.off'), defaultMessage: 'Off' };
 
 function DisplayView(props: Props) {
   const { formatMessage } = useIntl();
-  const theme = useTheme();
+  const themeType = getThemeType(useTheme());
   return (
     <SettingContainer testID="display_settings">
       {props.isThemeSwitchingEnabled && (
         <SettingItem
           optionName="theme"
-          info={getThemeType(theme)}
+          info={themeType === CUSTOM_THEME ? formatMessage(TITLES.customTheme) : themeType}
           onPress={() => goToScreen(Screens.SETTINGS_DISPLAY_THEME, formatMessage(TITLES.theme))}
         />
       )}

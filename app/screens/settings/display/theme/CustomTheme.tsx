@@ -1,7 +1,7 @@
 import { useIntl } from 'react-intl';
 import { SettingOption } from '@/components/setting/SettingOption';
 import { SettingSeparator } from '@/components/setting/SettingSeparator';
-import { t } from '@/i18n/messages';
+import { TITLES } from '@/screens/settings/titles';
 
 /** The tile for a theme with colours that the user has chosen in another client. */
 export function CustomTheme({ selected, onPress }: { selected: boolean; onPress: () => void }) {
@@ -11,7 +11,7 @@ export function CustomTheme({ selected, onPress }: { selected: boolean; onPress:
       <SettingSeparator isGroupSeparator />
       <SettingOption
         action={onPress}
-        label={formatMessage({ id: t('settings_display.custom_theme'), defaultMessage: 'Custom Theme' })}
+        label={formatMessage(TITLES.customTheme)}
         radioItemProps={{ checkedBody: true }}
         selected={selected}
         type="select"
