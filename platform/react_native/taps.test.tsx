@@ -10,9 +10,9 @@ const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /**
  * Puts a finger down in the middle of an element, or `down` pixels below that, and lifts it again: a hasty one before the
- * page has answered.
+ * page has answered. It does so at `time`, however long a busy page takes.
  */
-async function tap(element: Element, { down = 0, radius = 1, isHasty = false } = {}) {
+async function tap(element: Element, { down = 0, radius = 1, isHasty = false, time = Date.now() } = {}) {
   const { left, top, width, height } = element.getBoundingClientRect();
   // The page that holds the test's own shows it smaller.
   const frame = window.frameElement?.getBoundingClientRect() ?? new DOMRect(0, 0, innerWidth);
@@ -20,9 +20,10 @@ async function tap(element: Element, { down = 0, radius = 1, isHasty = false } =
   const x = frame.left + scale * (left + width / 2);
   const y = frame.top + scale * (top + height / 2 + down);
   const touchPoints = [{ x, y, radiusX: radius, radiusY: radius }];
-  const landing = cdp().send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints });
+  const timestamp = time / 1000;
+  const landing = cdp().send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp });
   if (!isHasty) await landing;
-  await cdp().send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  await cdp().send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp });
   await pause(30);
 }
 
@@ -63,9 +64,10 @@ test('the second tap of a double tap doesn’t press what the first one has brou
   );
   const show = () => render(<Covering first={button('Open')} second={button('Apply')} />);
   const screen = await show();
-  await tap(screen.getByLabelText('Open').element());
+  const time = Date.now();
+  await tap(screen.getByLabelText('Open').element(), { time });
   const apply = screen.getByLabelText('Apply').element();
-  await tap(apply);
+  await tap(apply, { time: time + 200 });
   expect(logged()).toBe('');
   await pause(500);
   await tap(apply);
