@@ -61,10 +61,10 @@ async function show(posts: PostModel[], member: Partial<MyChannelModel> = {}) {
   return open();
 }
 
-async function open() {
+async function open({ width = 390 } = {}) {
   const list = await render(
     server.frame(
-      <div style={{ display: 'flex', height: 600, width: 390 }}>
+      <div style={{ display: 'flex', height: 600, width }}>
         <ExtraKeyboardProvider>
           <ChannelPostList channelId="c1" />
         </ExtraKeyboardProvider>
@@ -101,6 +101,17 @@ test('the newest stretch shows, oldest first; collapsed threads keep their repli
   await server.setConfig({ CollapsedThreads: 'always_on', Version: '9.0.0' });
   await save(server.database, post(8));
   await expect.poll(shown).toEqual(['5', '7', '8']);
+});
+
+test('on a wide screen, too, the first picture has no gap above its posts', async () => {
+  const text = 'Two lines on a phone, but only one on a tablet, which has room for more posts.';
+  const list = await show(numbers(1, 60).map((number) => post(number, { message: text })));
+  await list.unmount();
+  await page.viewport(1100, 800);
+  onTestFinished(() => page.viewport(414, 896));
+  const first = vi.waitUntil(() => page.getByRole('article').elements()[0]?.getBoundingClientRect(), { interval: 1 });
+  await open({ width: 770 });
+  expect((await first).top).toBeLessThan(viewport().getBoundingClientRect().top);
 });
 
 test('history comes from the store, then from the server, also after a failure, and marks nothing read', async () => {

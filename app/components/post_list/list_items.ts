@@ -1,5 +1,6 @@
 /** Converts posts to the items of a `ReverseList`. */
 import type { ReactNode } from 'react';
+import { Dimensions } from 'react-native';
 import type { PostRow } from '@/components/post/post_row';
 import { Events } from '@/constants';
 import { DeviceEvents } from '@/utils/device_events';
@@ -16,10 +17,12 @@ export const keyOfItem = (item: Item): string => (item.type === 'post' ? keyOfRo
 const keyOfRow = ({ post, currentUser }: PostRow): string =>
   post.pendingPostId && post.userId === currentUser?.id ? post.pendingPostId : post.id;
 
+/** Rather too low than too high, or the first picture of a list would have a gap above its posts. */
 export function estimateHeight(item: Item): number {
   if (item.type !== 'post') return item.type === 'user-activity' ? 60 : 28;
   const { post, isConsecutivePost } = item.value;
-  return (isConsecutivePost ? 6 : 36) + 22 * Math.min(20, Math.ceil(post.message.length / 40));
+  const charactersInLine = Dimensions.get('window').width / 10;
+  return (isConsecutivePost ? 6 : 36) + 22 * Math.min(20, Math.ceil(post.message.length / charactersInLine));
 }
 
 export const holdsPost = (item: Item, postId: string): boolean =>
