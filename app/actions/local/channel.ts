@@ -91,12 +91,10 @@ export const switchToChannel = (
           markChannelAsViewed(serverUrl, channelId, { prepareRecordsOnly: true }),
         ]);
         const models = [...prepared, ...(member ? [member] : [])];
-        const written = prepareRecordsOnly ? undefined : operator.batchRecords(models, 'switchToChannel');
-        // If a visit changes nothing that shows, the screen needn't wait for it to be stored.
-        const looksTheSame = !onTablet && !prepared.length && myChannel.lastPostAt <= myChannel.viewedAt;
-        await Promise.all([reading, looksTheSame || written]);
+        if (!prepareRecordsOnly) await operator.batchRecords(models, 'switchToChannel');
+
+        await reading;
         showChannel({ onTablet, keepScreens });
-        await written;
         logInfo('channel switch to', channelId, Date.now() - start, 'ms');
         return { models };
       }),
