@@ -1,3 +1,4 @@
+import { afterPaint } from '@platform/device/after_paint';
 import { type RefObject, useLayoutEffect, useRef } from 'react';
 
 /** Gives the focus to a screen that comes into view, and back to where it was when the screen above has gone. */
@@ -8,12 +9,17 @@ export function useReturningFocus(element: RefObject<HTMLElement | null>, { cove
     if (covered || !screen) return;
     const places = [before.current, { element: screen, hasRing: false }];
     const place = places.find((one) => one?.element.isConnected && mayTakeFocus(one.element));
-    if (place) returnFocus(place);
+    let isOver = false;
+    // To move the focus, the browser lays out the page at once. Before the first painting that would delay it.
+    if (place) void afterPaint().then(() => isOver || !mayTakeFocus(place.element) || returnFocus(place));
     const remember = () => {
       before.current = focusedPlace();
     };
     screen.addEventListener('focusin', remember);
-    return () => screen.removeEventListener('focusin', remember);
+    return () => {
+      isOver = true;
+      screen.removeEventListener('focusin', remember);
+    };
   }, [covered, element]);
 }
 

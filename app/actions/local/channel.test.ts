@@ -5,6 +5,7 @@ import { getTeamChannelHistory } from '@/database/queries/team';
 import { apiChannel, apiMember, apiTeam, apiUser } from '@/database/testing/test_records';
 import { PushNotificationsSingleton } from '@/managers/push_notifications';
 import { dismissAllModalsAndPopToRoot, dismissAllModalsAndPopToScreen } from '@/navigation/navigation';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import { isTablet } from '@/utils/device';
@@ -62,6 +63,37 @@ test('a channel that is opened becomes current and read, in one write', async ()
   await actions.switchToChannel(serverUrl, 'c1', { clearLastUnread: true, prepareRecordsOnly: true });
   expect(writes).toHaveLength(1);
   expect(dismissAllModalsAndPopToScreen).toHaveBeenCalledTimes(2);
+});
+
+test('a phone shows a channel while the database is busy, unless another one is on its screen', async () => {
+  await store.setSystem({ currentTeamId: 't1', currentChannelId: 'c0' });
+  for (const id of ['c1', 'c2']) await join(apiChannel(id));
+  let end = () => {};
+  const makeBusy = () => void store.database.write(() => new Promise<void>((resolve) => (end = resolve)), 'a long one');
+  makeBusy();
+  const switched = actions.switchToChannel(serverUrl, 'c1');
+  await vi.waitFor(() => expect(dismissAllModalsAndPopToScreen).toHaveBeenCalledOnce());
+  end();
+  await switched;
+  expect(await system()).toContain('currentChannelId "c1"');
+
+  vi.spyOn(NavigationStoreSingleton, 'getScreensInStack').mockReturnValue(['Channel']);
+  makeBusy();
+  const another = actions.switchToChannel(serverUrl, 'c2');
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(dismissAllModalsAndPopToScreen).toHaveBeenCalledOnce();
+  end();
+  await another;
+  expect(dismissAllModalsAndPopToScreen).toHaveBeenCalledTimes(2);
+});
+
+test('a channel whose visit can’t be stored closes again', async () => {
+  await store.setSystem({ currentTeamId: 't1', currentChannelId: 'c0' });
+  await join(apiChannel('c1'));
+  vi.spyOn(store.operator, 'batchRecords').mockRejectedValue(new Error('The disk is full'));
+  const { error } = await actions.switchToChannel(serverUrl, 'c1');
+  expect(error?.message).toBe('The disk is full');
+  expect(dismissAllModalsAndPopToRoot).toHaveBeenCalledOnce();
 });
 
 test('a tablet empties the pane of another channel first, and shows the new one there', async () => {

@@ -7,6 +7,7 @@ import type { ChannelModel } from '@/database/models/channel';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import type { UserModel } from '@/database/models/user';
 import { oneOf, where } from '@/database/objects/conditions';
+import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import {
   type PendingRecords,
@@ -22,11 +23,17 @@ import {
   removeChannelFromTeamHistory,
 } from '@/database/operator/visited_places';
 import { getChannelById, getMyChannel, queryUserChannelsByTypes } from '@/database/queries/channel';
-import { type CommonSystemValues, getCommonSystemValues, getCurrentUserId } from '@/database/queries/system';
+import {
+  type CommonSystemValues,
+  getCommonSystemValues,
+  getCurrentChannelId,
+  getCurrentUserId,
+} from '@/database/queries/system';
 import { getTeamById } from '@/database/queries/team';
 import { getCurrentUser, queryUsersById } from '@/database/queries/user';
 import { PushNotificationsSingleton } from '@/managers/push_notifications';
 import { dismissAllModalsAndPopToRoot, dismissAllModalsAndPopToScreen } from '@/navigation/navigation';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiUser } from '@/types/user';
@@ -91,14 +98,27 @@ export const switchToChannel = (
           markChannelAsViewed(serverUrl, channelId, { prepareRecordsOnly: true }),
         ]);
         const models = [...prepared, ...(member ? [member] : [])];
-        if (!prepareRecordsOnly) await operator.batchRecords(models, 'switchToChannel');
-
-        await reading;
-        showChannel({ onTablet, keepScreens });
+        const storing = prepareRecordsOnly ? undefined : operator.batchRecords(models, 'switchToChannel');
+        const isAhead = await opensAnew(database, channelId);
+        const shown = Promise.all([reading, isAhead || storing]).then(() => showChannel({ onTablet, keepScreens }));
+        await Promise.all([storing, shown]).catch(async (error) => {
+          await shown;
+          if (isAhead) void dismissAllModalsAndPopToRoot();
+          throw error;
+        });
         logInfo('channel switch to', channelId, Date.now() - start, 'ms');
         return { models };
       }),
   );
+
+/**
+ * Whether the channel gets a screen of its own, as on a phone. That reads the prepared records, which hold the visit
+ * before it is stored. So it needn't wait for that, which takes long while much is being loaded.
+ */
+async function opensAnew(database: Database, channelId: string) {
+  const isOpen = NavigationStoreSingleton.getScreensInStack().includes(Screens.CHANNEL);
+  return !isTablet() && !isOpen && (await getCurrentChannelId(database)) === channelId;
+}
 
 interface Visit {
   channelId: string;
