@@ -136,17 +136,39 @@ async function transact<Answer>(mode: IDBTransactionMode, table: string, work: W
 }
 
 async function openDatabase() {
-  const request = indexedDB.open(DATABASE, 1);
-  request.onupgradeneeded = () => {
-    request.result.createObjectStore(KEYS);
-    request.result.createObjectStore(SECRETS);
-  };
-  const opened = await new Promise<IDBDatabase>((resolve, reject) => {
-    request.onsuccess = () => resolve(request.result);
-    request.onerror = () => reject(request.error);
-  });
+  if (globalThis.document && !(await hasDatabase())) await makeDatabase();
+  const opened = await openIn(indexedDB);
   opened.onclose = () => {
     database = undefined; // the browser closed it by itself; the next request opens it again
   };
   return opened;
+}
+
+const hasDatabase = async () => (await indexedDB.databases?.())?.some(({ name }) => name === DATABASE);
+
+/**
+ * Makes the database in a frame, whose removal calls that off. If a frozen page were still making it, the next page
+ * would wait forever.
+ */
+async function makeDatabase() {
+  const frame = document.documentElement.appendChild(document.createElement('iframe'));
+  frame.hidden = true;
+  addEventListener('pagehide', () => frame.remove(), { once: true });
+  try {
+    (await openIn(frame.contentWindow?.indexedDB ?? indexedDB)).close();
+  } finally {
+    frame.remove();
+  }
+}
+
+function openIn(factory: IDBFactory) {
+  const request = factory.open(DATABASE, 1);
+  request.onupgradeneeded = () => {
+    request.result.createObjectStore(KEYS);
+    request.result.createObjectStore(SECRETS);
+  };
+  return new Promise<IDBDatabase>((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error);
+  });
 }
