@@ -39,7 +39,7 @@ export async function changeSecret(name: string, change: (value: Value) => Value
 
 export async function secretNames() {
   await storing.catch(() => {});
-  return (await finished((await table(SECRETS)).getAllKeys())).map(String);
+  return (await read(SECRETS, (secrets) => secrets.getAllKeys())).map(String);
 }
 
 export async function allStored() {
@@ -55,7 +55,7 @@ function remember(name: string, value: Promise<Value>) {
 }
 
 async function load(name: string) {
-  const sealed: Sealed | undefined = await finished((await table(SECRETS)).get(name));
+  const sealed: Sealed | undefined = await read(SECRETS, (secrets) => secrets.get(name));
   if (!sealed) return undefined;
   const key = await encryptionKey();
   try {
@@ -67,12 +67,12 @@ async function load(name: string) {
 
 async function store(name: string, value: Value) {
   if (value === undefined) {
-    await finished((await table(SECRETS)).delete(name));
+    await write(SECRETS, (secrets) => secrets.delete(name));
     return;
   }
   const iv = crypto.getRandomValues(new Uint8Array(12));
   const data = await crypto.subtle.encrypt(cipher(name, iv), await encryptionKey(), new TextEncoder().encode(value));
-  await finished((await table(SECRETS)).put({ iv, data } satisfies Sealed, name));
+  await write(SECRETS, (secrets) => secrets.put({ iv, data } satisfies Sealed, name));
 }
 
 /** The cipher includes the name, so a value that is copied to another name can't be decrypted. */
@@ -93,27 +93,46 @@ function encryptionKey() {
 }
 
 async function findOrMakeKey(): Promise<CryptoKey> {
-  const stored = await finished((await table(KEYS)).get('encryption'));
+  const find = () => read(KEYS, (keys) => keys.get('encryption'));
+  const stored = await find();
   if (stored instanceof CryptoKey) return stored;
   const isExtractable = false;
   const method = { name: 'AES-GCM', length: 256 };
   const made = await crypto.subtle.generateKey(method, isExtractable, ['encrypt', 'decrypt']);
-  // A page and the service worker may both get here. Then both use the key that was stored first.
-  const keys = await table(KEYS);
-  const first = await finished(keys.get('encryption'));
-  if (first instanceof CryptoKey) return first;
-  await finished(keys.put(made, 'encryption'));
-  return made;
+  try {
+    const isDamaged = stored !== undefined;
+    await write(KEYS, (keys) => (isDamaged ? keys.put(made, 'encryption') : keys.add(made, 'encryption')));
+    return made;
+  } catch (error) {
+    // A page and the service worker may both get here. Then both use the key that was stored first.
+    const first = await find();
+    if (first instanceof CryptoKey) return first;
+    throw error;
+  }
 }
 
 let database: Promise<IDBDatabase> | undefined;
 
-async function table(name: string) {
+type Work<Answer> = (table: IDBObjectStore) => IDBRequest<Answer>;
+const read = <Answer>(table: string, work: Work<Answer>) => transact('readonly', table, work);
+const write = <Answer>(table: string, work: Work<Answer>) => transact('readwrite', table, work);
+
+/**
+ * Makes one request, and ends its transaction in the same breath. WebKit freezes a page that is left, and the next page
+ * would wait forever for a transaction that is still open there.
+ */
+async function transact<Answer>(mode: IDBTransactionMode, table: string, work: Work<Answer>) {
   database ??= openDatabase().catch((error) => {
     database = undefined;
     throw error;
   });
-  return (await database).transaction(name, 'readwrite').objectStore(name);
+  const transaction = (await database).transaction(table, mode);
+  const request = work(transaction.objectStore(table));
+  transaction.commit();
+  return new Promise<Answer>((resolve, reject) => {
+    transaction.oncomplete = () => resolve(request.result);
+    transaction.onabort = () => reject(request.error ?? transaction.error);
+  });
 }
 
 async function openDatabase() {
@@ -122,15 +141,12 @@ async function openDatabase() {
     request.result.createObjectStore(KEYS);
     request.result.createObjectStore(SECRETS);
   };
-  const opened = await finished(request);
-  opened.onclose = () => {
-    database = undefined; // the browser closed it by itself; `table` opens it again
-  };
-  return opened;
-}
-
-const finished = <T>(request: IDBRequest<T>) =>
-  new Promise<T>((resolve, reject) => {
+  const opened = await new Promise<IDBDatabase>((resolve, reject) => {
     request.onsuccess = () => resolve(request.result);
     request.onerror = () => reject(request.error);
   });
+  opened.onclose = () => {
+    database = undefined; // the browser closed it by itself; the next request opens it again
+  };
+  return opened;
+}
