@@ -136,7 +136,8 @@ async function transact<Answer>(mode: IDBTransactionMode, table: string, work: W
 }
 
 async function openDatabase() {
-  if (globalThis.document && !(await hasDatabase())) await makeDatabase();
+  const { document: page } = globalThis as { document?: unknown } as { document?: Page };
+  if (page && !(await hasDatabase())) await makeDatabase(page);
   const opened = await openIn(indexedDB);
   opened.onclose = () => {
     database = undefined; // the browser closed it by itself; the next request opens it again
@@ -146,13 +147,26 @@ async function openDatabase() {
 
 const hasDatabase = async () => (await indexedDB.databases?.())?.some(({ name }) => name === DATABASE);
 
+/** What this needs of a document. The service worker, which has none, uses this module too. */
+interface Page {
+  documentElement: { appendChild(frame: Frame): void };
+  createElement(name: 'iframe'): Frame;
+}
+
+interface Frame {
+  contentWindow: { indexedDB: IDBFactory } | null;
+  hidden: boolean;
+  remove(): void;
+}
+
 /**
  * Makes the database in a frame, whose removal calls that off. If a frozen page were still making it, the next page
  * would wait forever.
  */
-async function makeDatabase() {
-  const frame = document.documentElement.appendChild(document.createElement('iframe'));
+async function makeDatabase(page: Page) {
+  const frame = page.createElement('iframe');
   frame.hidden = true;
+  page.documentElement.appendChild(frame);
   addEventListener('pagehide', () => frame.remove(), { once: true });
   try {
     (await openIn(frame.contentWindow?.indexedDB ?? indexedDB)).close();
