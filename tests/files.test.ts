@@ -77,9 +77,11 @@ test('a player gets parts of a file, and a document never gets one', async () =>
   });
 });
 
-test('the log fills two files in turn, and can be deleted', async () => {
+test('the log fills two files in turn, without what an earlier page left unfinished, and can be deleted', async () => {
   const sizes = await app.page.evaluate(async () => {
     const { deleteLogs, getLogPaths, writeLog } = parts.logFiles;
+    const unfinished = `${parts.files.documentDirectory}logs/unfinished`;
+    await parts.files.write(unfinished, 'lost');
     const sizes: number[][] = [];
     for (const letter of ['a', 'b', 'c']) {
       writeLog(letter.repeat(7e5));
@@ -90,10 +92,10 @@ test('the log fills two files in turn, and can be deleted', async () => {
     const [newer = ''] = await getLogPaths();
     const text = await (await parts.files.read(newer)).text();
     await deleteLogs();
-    return [...sizes, text.replace(/(.)\1+/, '$1'), await getLogPaths()];
+    return [...sizes, text.replace(/(.)\1+/, '$1'), await getLogPaths(), await parts.files.exists(unfinished)];
   });
   const full = 7e5 + 1;
-  expect(sizes).toEqual([[full], [full, full], [full, full], 'c\nlast\n', []]);
+  expect(sizes).toEqual([[full], [full, full], [full, full], 'c\nlast\n', [], false]);
 });
 
 test('where a page can’t write, as before iOS 26, a worker does', async () => {

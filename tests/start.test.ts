@@ -87,18 +87,22 @@ test('the newest window has the app, and an older one takes it back when asked',
   await second.close();
 });
 
-test('a page that is kept for “back” lets go of the databases, and starts anew when it returns', async () => {
+test('a page that is kept for “back” lets go of the databases, and returns anew, without a text that was sent meanwhile', async () => {
   const { page } = app;
   const turn = (type: string) =>
     page.evaluate((type) => dispatchEvent(new PageTransitionEvent(type, { persisted: true })), type);
   const locks = () => page.evaluate(async () => (await navigator.locks.query()).held?.map(({ name }) => name));
+  const composer = page.getByRole('textbox', { name: 'Write to Showroom' });
   await page.goto(app.origin);
-  await isOpen(page);
+  await page.getByText('Showroom').first().tap();
+  await composer.fill('Cast off at nine');
   expect(await locks()).toContain('databases');
   await turn('pagehide');
   await expect.poll(locks, { timeout: 10_000 }).not.toContain('databases');
+  await page.evaluate(() => localStorage.clear()); // as if the next page had sent the message
   await Promise.all([page.waitForEvent('load'), turn('pageshow')]);
-  await page.getByText('Town Square').first().waitFor();
+  await composer.waitFor();
+  expect(await composer.inputValue()).toBe('');
 });
 
 test('a full disk says so, and with room the app opens again', async () => {

@@ -136,17 +136,53 @@ async function transact<Answer>(mode: IDBTransactionMode, table: string, work: W
 }
 
 async function openDatabase() {
-  const request = indexedDB.open(DATABASE, 1);
-  request.onupgradeneeded = () => {
-    request.result.createObjectStore(KEYS);
-    request.result.createObjectStore(SECRETS);
-  };
-  const opened = await new Promise<IDBDatabase>((resolve, reject) => {
-    request.onsuccess = () => resolve(request.result);
-    request.onerror = () => reject(request.error);
-  });
+  const { document: page } = globalThis as { document?: unknown } as { document?: Page };
+  if (page && !(await hasDatabase())) await makeDatabase(page);
+  const opened = await openIn(indexedDB);
   opened.onclose = () => {
     database = undefined; // the browser closed it by itself; the next request opens it again
   };
   return opened;
+}
+
+const hasDatabase = async () => (await indexedDB.databases?.())?.some(({ name }) => name === DATABASE);
+
+/** What this needs of a document. The service worker, which has none, uses this module too. */
+interface Page {
+  documentElement: { appendChild(frame: Frame): void };
+  createElement(name: 'iframe'): Frame;
+}
+
+interface Frame {
+  contentWindow: { indexedDB: IDBFactory } | null;
+  hidden: boolean;
+  remove(): void;
+}
+
+/**
+ * Makes the database in a frame, whose removal calls that off. If a frozen page were still making it, the next page
+ * would wait forever.
+ */
+async function makeDatabase(page: Page) {
+  const frame = page.createElement('iframe');
+  frame.hidden = true;
+  page.documentElement.appendChild(frame);
+  addEventListener('pagehide', () => frame.remove(), { once: true });
+  try {
+    (await openIn(frame.contentWindow?.indexedDB ?? indexedDB)).close();
+  } finally {
+    frame.remove();
+  }
+}
+
+function openIn(factory: IDBFactory) {
+  const request = factory.open(DATABASE, 1);
+  request.onupgradeneeded = () => {
+    request.result.createObjectStore(KEYS);
+    request.result.createObjectStore(SECRETS);
+  };
+  return new Promise<IDBDatabase>((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error);
+  });
 }

@@ -1,5 +1,5 @@
 import { storeLog } from '@platform/files/log_files';
-import { markForNextPage, takeMark } from '@platform/files/notes';
+import { closeNotes, markForNextPage, takeMark } from '@platform/files/notes';
 
 const PAUSED = 'paused';
 const LOG_PATIENCE_MS = 1000;
@@ -15,6 +15,15 @@ export function pauseWindow() {
 
 /** Whether `pauseWindow` has reloaded this page. True only once, since a person who reloads it again wants the app. */
 export const wasPaused = () => takeMark(PAUSED);
+
+/**
+ * Reloads a page that the browser has kept for "back" and shows again. Later pages may have sent or changed the texts
+ * that it holds, so it keeps none of them, and lets nobody type.
+ */
+export function renewKeptPage() {
+  closeNotes();
+  location.reload();
+}
 
 /** Reloads the page, after storing the log, which may tell why. */
 export function restartApp() {

@@ -1,15 +1,17 @@
 /** What the app logs, in two files of a megabyte: when the newer one is full, it takes the place of the older. */
-import { documentDirectory, exists, move, read, remove, write } from './files';
+import { documentDirectory, empty, exists, move, read, remove, write } from './files';
 
 const FULL = 1_048_576;
 const GATHER_MS = 5000;
 
-const newer = `${documentDirectory}logs/newer.log`;
-const older = `${documentDirectory}logs/older.log`;
+const folder = `${documentDirectory}logs/`;
+const newer = `${folder}newer.log`;
+const older = `${folder}older.log`;
 
 let waiting = '';
 let timer: ReturnType<typeof setTimeout> | undefined;
 let storing = Promise.resolve();
+let tidied: Promise<void> | undefined;
 
 /** Adds a line to the log. It is stored after `GATHER_MS`, together with those that follow. */
 export function writeLog(line: string) {
@@ -47,6 +49,9 @@ async function append() {
   if (!waiting) return;
   const added = new Blob([waiting]);
   waiting = '';
+  // A page that ended while it stored its log has left an unfinished file behind. One that is frozen still holds it.
+  tidied ??= empty(folder, [newer, older]).catch(() => {});
+  await tidied;
   const stored = (await exists(newer)) ? await read(newer) : new Blob();
   const full = stored.size + added.size > FULL;
   if (full) await move(newer, older);

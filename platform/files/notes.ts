@@ -3,6 +3,8 @@
  * page that is being closed. Where the browser refuses, being full or private, nothing is kept.
  */
 
+let isClosed = false;
+
 export function writeNote(key: string, text: string): void {
   withStorage((storage) => storage.setItem(key, text));
 }
@@ -30,7 +32,13 @@ export function takeMark(key: string): boolean {
   return isMarked;
 }
 
+/** From now on this page reads and writes no notes. */
+export function closeNotes(): void {
+  isClosed = true;
+}
+
 function withStorage<T>(work: (storage: Storage) => T): T | undefined {
+  if (isClosed) return undefined;
   try {
     return work(localStorage);
   } catch {

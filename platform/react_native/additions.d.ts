@@ -11,10 +11,10 @@ declare module 'react-native' {
     dataSet?: Readonly<Record<string, string>>;
   }
   interface ImageStyle {
-    contain?: 'none';
+    contain?: 'none' | 'paint';
   }
   interface ViewStyle {
-    contain?: 'none';
+    contain?: 'none' | 'paint';
     overflowAnchor?: 'auto' | 'none';
   }
 }

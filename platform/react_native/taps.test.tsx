@@ -116,3 +116,22 @@ test('on a busy page each of two quick taps presses its own button', async () =>
   await Promise.all(names.map((name) => tap(screen.getByLabelText(name).element(), { isHasty: true })));
   expect(logged()).toBe('First,Second');
 });
+
+test('after a finger has held something, the mouse can hold it too', async () => {
+  const screen = await render(
+    <Pressable
+      role="button"
+      onLongPress={() => log.push('menu')}
+      delayLongPress={100}
+      style={{ height: 50, width: 50 }}
+    />,
+  );
+  const button = screen.getByRole('button');
+  const lands = new Touch({ identifier: 1, target: button.element() });
+  const touch = (touches: Touch[]) => ({ bubbles: true, touches, targetTouches: touches, changedTouches: [lands] });
+  button.element().dispatchEvent(new TouchEvent('touchstart', touch([lands])));
+  await pause(200);
+  button.element().dispatchEvent(new TouchEvent('touchend', touch([])));
+  await userEvent.click(button, { delay: 200 });
+  expect(logged()).toBe('menu,menu');
+});

@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { seedFile } from '@server/seed/files';
 import { TestServer } from '@server/testing/test_server';
 import { expect, onTestFinished, test } from 'vitest';
@@ -58,6 +59,17 @@ test.each([
   await host.stop();
   await phone.open(host.origin);
   await phone.shows('Cast off at nine');
+});
+
+test('in WebKit the app opens though its first page was left while it started', async () => {
+  const phone = await openPhone(openWebKit);
+  for (let visit = 0; visit < 12; visit++) {
+    const { origin } = await startHost(); // each address has a storage of its own
+    await phone.driver.goto(origin);
+    await sleep(visit * 10);
+    await phone.driver.goto(`${origin}/?another`);
+    await until('the first screen', () => phone.has(byId('server_form.server_url.input')));
+  }
 });
 
 async function startHost() {

@@ -220,6 +220,13 @@ function scrollAway() {
   viewport().scrollTop = 400;
 }
 
+test('bringing the newest message into view doesn’t push the list up', async () => {
+  await show(numbers(1, 60).map((number) => post(number)));
+  await expect.element(message(60)).toBeVisible();
+  message(60).element().scrollIntoView({ block: 'start' });
+  expect(viewport().parentElement?.scrollTop).toBe(0);
+});
+
 test('the way back to the end tells only of posts that came while one was away', async () => {
   await show(numbers(1, 60).map((number) => post(number)));
   await save(server.database, post(61));

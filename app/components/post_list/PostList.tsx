@@ -190,6 +190,7 @@ function useHighlightInView(list: RefObject<ReverseListHandle | null>, items: re
 }
 
 const styles = StyleSheet.create({
-  list: { flex: 1, overflow: 'hidden' },
+  // With `overflow: 'hidden'` the browser could scroll to the button that waits below the list, and all messages jump.
+  list: { contain: 'paint', flex: 1 },
   newestEnd: { paddingBottom: 8 },
 });
