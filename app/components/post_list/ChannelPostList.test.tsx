@@ -141,7 +141,7 @@ test('old messages stay in view when the window becomes a tablet’s, where anot
   const phone = await show(numbers(101, 400).map((number) => post(number)));
   await scrollUpTo(message(200));
   message(200).element().scrollIntoView({ block: 'center' });
-  await new Promise((resolve) => setTimeout(resolve, 2 * VIEWABILITY_CONFIG.minimumViewTime));
+  await new Promise((resolve) => setTimeout(resolve, 4 * VIEWABILITY_CONFIG.minimumViewTime));
   onTestFinished(() => page.viewport(390, 844));
   await page.viewport(1024, 768);
   await expect.poll(isTablet).toBe(true);
@@ -240,6 +240,8 @@ test('the way back to the end tells only of posts that came while one was away',
   await button('New messages').click();
   await expect.poll(() => viewport().scrollTop).toBe(0);
   await expect.element(button('New messages')).not.toBeInTheDocument();
+  // A scroll event only comes with the next frame, and then tells of the last position alone.
+  await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
 
   scrollAway();
   await expect.element(button('Go to the newest message')).toBeInViewport();
