@@ -150,6 +150,8 @@ function countUnread(row: MyChannelModel, { create_at }: ApiPost, { isShown }: {
   // An event may come so late that the channel was opened since. The line then stands above its message already.
   const isBelowLine = isShown && (create_at <= row.lastViewedAt || row.viewedAt === row.lastViewedAt);
   if (!isBelowLine) {
+    // Whoever has looked at the channel since, while offline, hasn't seen this message.
+    row.lastViewedAt = Math.min(row.lastViewedAt, create_at - 1);
     row.viewedAt = row.lastViewedAt;
     if (!row.isUnread) row.messageCount = 0; // it keeps its value when the channel is read
   }

@@ -114,6 +114,16 @@ test('what was written before the user looked at the channel on screen counts as
   expect([Number(line) > 0, count]).toEqual([true, '2']);
 });
 
+test('the line stands above a message that came while the channel was looked at offline', async () => {
+  const { create_at } = await getAnn().post(getBoats().id, 'missed');
+  await getAnn().post(getBoats().id, 'missed too');
+  await new Promise((resolve) => setTimeout(resolve, 5));
+  await markChannelAsViewed(server.url, getBoats().id);
+  await hear();
+  await markChannelAsViewed(server.url, getBoats().id);
+  expect(await read('select viewed_at from MyChannel')).toEqual([String(create_at - 1)]);
+});
+
 test('a message that was fetched by itself before its event came joins the channel’s list', async () => {
   await getAnn().post(getBoats().id, 'one');
   await hear();
