@@ -6,8 +6,11 @@ import type { Database } from '@/database/objects/database';
 import { observeMyChannel } from '@/database/queries/channel';
 import { observeWritingAccess } from '@/database/queries/writing_access';
 
-/** Whoever has scrolled back further than so many posts leaves too much behind to keep it. */
-const MOST_KEPT = 4 * General.POST_CHUNK_SIZE;
+/**
+ * Whoever has scrolled back further than so many posts leaves too much behind to keep it. A channel opens with fewer,
+ * however many are unread.
+ */
+const MOST_KEPT = 6 * General.POST_CHUNK_SIZE;
 
 let kept: Subscription | undefined;
 
