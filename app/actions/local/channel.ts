@@ -98,8 +98,8 @@ export const switchToChannel = (
           markChannelAsViewed(serverUrl, channelId, { prepareRecordsOnly: true }),
         ]);
         const models = [...prepared, ...(member ? [member] : [])];
-        const storing = prepareRecordsOnly ? undefined : operator.batchRecords(models, 'switchToChannel');
         const isAhead = await opensAnew(database, channelId);
+        const storing = prepareRecordsOnly ? undefined : operator.batchRecords(models, 'switchToChannel');
         const shown = Promise.all([reading, isAhead || storing]).then(() => showChannel({ onTablet, keepScreens }));
         await Promise.all([storing, shown]).catch(async (error) => {
           await shown;
