@@ -13,13 +13,11 @@ import { getMyChannel } from '@/database/queries/channel';
 import { newChannel, newPost, newRecord, save, settle } from '@/database/testing/test_database';
 import { ExtraKeyboardProvider } from '@/hooks/extra_keyboard';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
-import { readAhead } from '@/screens/channel/read_ahead';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPost, ApiPostList } from '@/types/post';
 import { isTablet } from '@/utils/device';
 import { setLogSink } from '@/utils/log';
 import { ChannelPostList } from './ChannelPostList';
-import { observeChannelHistory } from './channel_history';
 import { VIEWABILITY_CONFIG } from './list_items';
 
 setLogSink(() => {}); // these tests have no server, so every request fails
@@ -301,17 +299,6 @@ test('the banner counts the unread posts above the screen, and leads to the firs
   await expect.element(message(51)).toBeInViewport();
   await expect.element(banner).not.toBeInTheDocument();
   await expect.poll(async () => (await getMyChannel(server.database, 'c1'))?.messageCount).toBe(0);
-});
-
-test('a channel that was read ahead shows its posts at once, however many are unread', async () => {
-  const { database } = server;
-  const posts = numbers(1, 400).map((number) => post(number));
-  const range = newRecord(database, 'PostsInChannel', { id: 's', channelId: 'c1', earliest: 1, latest: 400 });
-  await save(database, newRecord(database, 'MyChannel', { id: 'c1', messageCount: 400 }), range, ...posts);
-  await readAhead(database, 'c1');
-  const shown = vi.fn();
-  observeChannelHistory(database, 'c1').subscribe(shown).unsubscribe();
-  expect(shown).toHaveBeenCalledOnce();
 });
 
 test('the banner also counts what comes in one go while the newest posts are on screen', async () => {

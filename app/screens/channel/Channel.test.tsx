@@ -1,9 +1,11 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { observeChannelHistory } from '@/components/post_list/channel_history';
 import { openTestPostScreens } from '@/components/testing/test_post_screens';
 import { setCurrentChannelId } from '@/database/operator/system_values';
-import { newChannel, save } from '@/database/testing/test_database';
+import { newChannel, newPost, newRecord, save } from '@/database/testing/test_database';
 import { Channel } from './Channel';
+import { readAhead } from './read_ahead';
 
 const { getServer, show } = openTestPostScreens({});
 
@@ -17,4 +19,18 @@ test('who goes from a channel to a group message beside the list is told how tho
   await expect.element(page.getByText('Boats').first()).toBeVisible();
   await setCurrentChannelId(operator, 'group');
   await expect.element(page.getByText('Updates to Group Messages')).toBeVisible();
+});
+
+test('a channel that was read ahead has its posts ready, however many are unread', async () => {
+  const { database } = getServer();
+  const posts = Array.from({ length: 400 }, (_, i) =>
+    newPost(database, `u${i}`, { channelId: 'busy', createAt: i + 1 }),
+  );
+  const range = { id: 'busy', channelId: 'busy', earliest: 1, latest: 400 };
+  const member = newRecord(database, 'MyChannel', { id: 'busy', messageCount: 400 });
+  await save(database, newChannel(database, 'busy'), member, newRecord(database, 'PostsInChannel', range), ...posts);
+  await readAhead(database, 'busy');
+  const shown = vi.fn();
+  observeChannelHistory(database, 'busy').subscribe(shown).unsubscribe();
+  expect(shown).toHaveBeenCalledOnce();
 });
