@@ -103,6 +103,9 @@ test('a page that is kept for “back” lets go of the databases, and returns a
   await Promise.all([page.waitForEvent('load'), turn('pageshow')]);
   await composer.waitFor();
   expect(await composer.inputValue()).toBe('');
+  await page.getByRole('button', { name: 'Back' }).tap();
+  await composer.waitFor({ state: 'detached' });
+  await page.waitForTimeout(500); // until it is stored that no channel is open
 });
 
 test('a full disk says so, and with room the app opens again', async () => {
