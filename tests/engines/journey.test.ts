@@ -99,8 +99,7 @@ async function signIn(phone: Phone) {
   await phone.press(byId('server_form.connect.button'));
   await phone.type(byId('login_form.username.input'), 'bob');
   await phone.type(byId('login_form.password.input'), 'secret');
-  await phone.press(byId('login_form.signin.button'));
-  await phone.shows('Town Square');
+  await phone.pressFor(byId('login_form.signin.button'), async () => (await phone.text()).includes('Town Square'));
 }
 
 /** Attaches a picture. No driver reaches the system's file chooser, so the page answers in its place. */

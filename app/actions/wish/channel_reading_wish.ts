@@ -14,7 +14,8 @@ export const channelReadingWish: WishKind = {
 
   async stillHolds({ database }, channelId, { until }) {
     const channel = await getMyChannel(database, channelId);
-    return channel !== undefined && channel.lastPostAt <= Number(until);
+    // A line that tells who has joined or left is newer too, but leaves the channel read.
+    return channel !== undefined && (channel.lastPostAt <= Number(until) || !channel.isUnread);
   },
 
   async send({ client, database, serverUrl }, channelId, { until }) {

@@ -255,6 +255,7 @@ test('what was read without a connection is read everywhere with the next one, e
 
   await cleo.post(photos.id, 'Unseen');
   await cleo.post(id, 'Unseen', { root_id: post.id });
+  await cleo.ask('DELETE', `/channels/${id}/members/${cleo.id}`); // a line in the channel tells of it
   await regainLine();
   await expect.poll(onServer, { timeout: 8000 }).toEqual(['photos', '1']);
   await settle();
