@@ -101,8 +101,10 @@ async function takeStep(way: Walk) {
 async function loadAnew({ app, random }: Walk) {
   const isShare = random() < 0.5;
   const load = isShare ? app.share('https://example.com/a Ahoy there', 'boats.txt') : app.page.reload();
-  await load.catch((error) => {
-    if (error instanceof errors.TimeoutError) throw error;
+  await load.catch(async (error) => {
+    if (!(error instanceof errors.TimeoutError)) return;
+    const state = () => `${document.readyState} after ${Math.round(performance.now() / 1000)} s`;
+    throw new Error(`${error.message}\nThe page is ${await app.page.evaluate(state)}`);
   });
   return isShare ? 'share from another app' : 'reload';
 }
