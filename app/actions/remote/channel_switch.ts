@@ -76,12 +76,13 @@ const switchToNthLast = (serverUrl: string, n: number, teamId?: string) =>
  */
 export const markChannelAsRead = (serverUrl: string, channelId: string, { isLoaded = false } = {}) =>
   attemptLocally('error on markChannelAsRead', serverUrl, async ({ database }) => {
-    const value = { until: (await getMyChannel(database, channelId))?.lastPostAt ?? 0 };
+    const until = (await getMyChannel(database, channelId))?.lastPostAt ?? 0;
     const after = isLoaded ? undefined : WebsocketManagerSingleton.whenCurrent(serverUrl);
-    await (await wish(serverUrl, { kind: 'channel_reading', subject: channelId, value, after })).sent;
+    await (await wish(serverUrl, { kind: 'channel_reading', subject: channelId, value: { until }, after })).sent;
     // Still unread: a message has arrived meanwhile, the user has marked the channel as unread, or the server's answer
-    // has no time.
-    if ((await getMyChannel(database, channelId))?.isUnread) await refreshChannel(serverUrl, channelId);
+    // has no time. And what is newer may have kept the server from being told, though it doesn't count as unread.
+    const { isUnread = false, lastPostAt = 0 } = (await getMyChannel(database, channelId)) ?? {};
+    if (isUnread || lastPostAt > until) await refreshChannel(serverUrl, channelId);
     return {};
   });
 

@@ -14,8 +14,7 @@ export const channelReadingWish: WishKind = {
 
   async stillHolds({ database }, channelId, { until }) {
     const channel = await getMyChannel(database, channelId);
-    // A line that tells who has joined or left is newer too, but leaves the channel read.
-    return channel !== undefined && (channel.lastPostAt <= Number(until) || !channel.isUnread);
+    return channel !== undefined && channel.lastPostAt <= Number(until);
   },
 
   async send({ client, database, serverUrl }, channelId, { until }) {

@@ -255,7 +255,6 @@ test('what was read without a connection is read everywhere with the next one, e
 
   await cleo.post(photos.id, 'Unseen');
   await cleo.post(id, 'Unseen', { root_id: post.id });
-  await cleo.ask('DELETE', `/channels/${id}/members/${cleo.id}`); // a line in the channel tells of it
   await regainLine();
   await expect.poll(onServer, { timeout: 8000 }).toEqual(['photos', '1']);
   await settle();
@@ -263,6 +262,20 @@ test('what was read without a connection is read everywhere with the next one, e
     ['photos', '1'],
     ['photos', '1'],
   ]);
+});
+
+test('a channel read offline, which somebody has left since, is as unread on the device as on the server', async () => {
+  const [{ id }, cleo] = await Promise.all([boats(), server.signIn('cleo')]);
+  await cleo.post(id, 'Seen');
+  await settle();
+  await loseLine();
+  await switchToChannelById(server.url, id);
+  await pause(200);
+  await cleo.ask('DELETE', `/channels/${id}/members/${cleo.id}`); // a line tells of it, which doesn't count
+  await regainLine();
+  const onDevice = async () => (await read(`select is_unread from MyChannel where id = '${id}'`))[0] === '1';
+  await expect.poll(onDevice, { timeout: 8000 }).toBe(true);
+  expect(await isUnreadOnServer(id)).toBe(true);
 });
 
 test('what is marked as unread stays so, though reading it needed another try', async () => {
