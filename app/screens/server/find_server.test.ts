@@ -5,6 +5,9 @@ import { findServer } from './find_server';
 
 const relayFetch = vi.hoisted(() => vi.fn());
 vi.mock('@platform/http/relay_fetch', () => ({ relayFetch, redirectsOf: () => [] }));
+// The person isn't signed in anywhere, and the database isn't open yet.
+vi.mock('@/managers/server_credentials', () => ({ getAllServerCredentials: async () => [] }));
+vi.mock('@/database/queries/app/servers', () => ({ getServerByDisplayName: () => new Promise(() => {}) }));
 
 test.each([
   ['unable to verify the first certificate', 'chat.test', 'Invalid SSL certificate'],

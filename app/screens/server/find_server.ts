@@ -7,7 +7,7 @@ import type { ServersModel } from '@/database/models/server';
 import { getServerByDisplayName, getServerByIdentifier } from '@/database/queries/app/servers';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
-import { getServerCredentials } from '@/managers/server_credentials';
+import { getAllServerCredentials, getServerCredentials } from '@/managers/server_credentials';
 import type { ApiClientConfig } from '@/types/config';
 import { type CatalogueText, getErrorMessage } from '@/utils/server/client_error';
 import { getServerUrlAfterRedirect } from '@/utils/server/redirect';
@@ -63,7 +63,7 @@ export async function findServer(wanted: Wanted, { intl, signal, timeout }: Opti
 
   if (!wanted.url.trim()) throw refuse('url', EMPTY, { isFinal: false });
   if (!isValidUrl(sanitizeUrl(wanted.url))) throw refuse('url', NO_WEB_ADDRESS, { isFinal: false });
-  if (await unlessCancelled(isInUse(getServerByDisplayName(wanted.name)))) throw refuse('name', NAME_TAKEN);
+  if (await unlessCancelled(isInUse(() => getServerByDisplayName(wanted.name)))) throw refuse('name', NAME_TAKEN);
 
   const { url, error } = await unlessCancelled(followAddress(wanted.url));
   if (!url) throw refuse('url', explain(error));
@@ -79,13 +79,14 @@ export async function findServer(wanted: Wanted, { intl, signal, timeout }: Opti
   if (isLocked && !(await unlessCancelled(SecurityManagerSingleton.authenticateWithBiometrics(url, SiteName)))) {
     return undefined;
   }
-  if (await unlessCancelled(isInUse(getServerByIdentifier(DiagnosticId)))) throw refuse('url', CONNECTED);
+  if (await unlessCancelled(isInUse(() => getServerByIdentifier(DiagnosticId)))) throw refuse('url', CONNECTED);
   return { url, config };
 }
 
 /** Whether the user is signed in to the server. It stays in the list after the session has ended. */
-async function isInUse(finding: Promise<ServersModel | undefined>) {
-  const server = await finding;
+async function isInUse(find: () => Promise<ServersModel | undefined>) {
+  if (!(await getAllServerCredentials()).length) return false; // a first visit doesn't wait for the database
+  const server = await find();
   return Boolean(server?.lastActiveAt && (await getServerCredentials(server.url)));
 }
 
