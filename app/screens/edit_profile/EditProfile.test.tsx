@@ -87,11 +87,20 @@ test('a lost connection shows at the top, and is not blamed on the username', as
     .mockRejectedValueOnce(new Error('That name is taken.'))
     .mockRejectedValueOnce(new ConnectionError('refused', 'ECONNREFUSED'));
   await open();
-  await field('Nickname').fill('Bobby');
+  await field('Username').fill('ann');
   await button('Save').click();
   await expect.element(field('Username')).toHaveAccessibleDescription('That name is taken.');
   await button('Save').click();
   await expect.element(page.getByTestId('edit_profile.error.text')).toHaveTextContent('Cannot connect to the server.');
+  await expect.element(field('Username')).not.toHaveAccessibleDescription();
+});
+
+test('a refusal is not blamed on a username that was left as it is', async () => {
+  sent.patch.mockRejectedValueOnce(new Error('That position is too long.'));
+  await open();
+  await field('Position').fill('Captain');
+  await button('Save').click();
+  await expect.element(page.getByTestId('edit_profile.error.text')).toHaveTextContent('That position is too long.');
   await expect.element(field('Username')).not.toHaveAccessibleDescription();
 });
 

@@ -25,12 +25,13 @@ export const readPicture = (kept: unknown): ProfilePictureChange | undefined =>
 export interface ProfileChanges {
   picture?: ProfilePictureChange;
   hasChangedFields: boolean;
+  hasNewUsername: boolean;
   userInfo: UserInfo;
   changedAttributes: CustomAttributes;
 }
 
 export interface SaveOutcome {
-  /** The server has refused the name, position or another standard field. */
+  /** The server has refused the standard fields, most likely for the new username among them. */
   profileError?: unknown;
   /** Any other error. */
   error?: unknown;
@@ -38,14 +39,14 @@ export interface SaveOutcome {
 
 /** Saves the picture, the standard fields and the custom attributes, in this order. Stops at the first error. */
 export async function saveProfile(serverUrl: string, userId: string, changes: ProfileChanges): Promise<SaveOutcome> {
-  const { picture, hasChangedFields, userInfo, changedAttributes } = changes;
+  const { picture, hasChangedFields, hasNewUsername, userInfo, changedAttributes } = changes;
   if (picture) {
     const { error } = await savePicture(serverUrl, userId, picture);
     if (error) return { error };
   }
   if (hasChangedFields) {
     const { error } = await updateMe(serverUrl, patchOf(userInfo));
-    if (error) return isNetworkFailure(error) ? { error } : { profileError: error };
+    if (error) return hasNewUsername && !isNetworkFailure(error) ? { profileError: error } : { error };
   }
   return Object.keys(changedAttributes).length ? updateCustomAttributes(serverUrl, changedAttributes) : {};
 }

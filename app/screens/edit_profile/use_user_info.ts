@@ -22,6 +22,7 @@ export function useUserInfo(user: UserModel, typedBefore: Readonly<Record<string
     userInfo,
     changedAttributes: byId(changed),
     hasChangedFields: changed.length > 0 || Object.entries(stored).some(([key, value]) => differs(key, value)),
+    hasNewUsername: differs('username', stored.username),
     onUpdateField: (key: string, value: string) => setTyped((before) => new Map(before).set(key, value)),
   };
 }
