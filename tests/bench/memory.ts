@@ -72,7 +72,7 @@ async function visitScreens(_page: Page, url: string, app: HostedApp) {
 
 /** Makes a call in another channel, since each call leaves a post. */
 async function makeCall(page: Page) {
-  const button = (name: string) => page.getByRole('button', { name, exact: true });
+  const button = (name: string) => page.getByTestId('Channel').getByRole('button', { name, exact: true });
   const input = page.getByTestId('channel.post_draft.post.input');
   await page.getByText('Boats', { exact: true }).tap();
   await input.fill('/call start');

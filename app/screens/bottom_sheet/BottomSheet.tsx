@@ -1,5 +1,14 @@
 import { SnapSheet, type SnapSheetHandle } from '@platform/react_native/SnapSheet';
-import { type ComponentType, type ReactNode, type Ref, useCallback, useEffect, useRef, useState } from 'react';
+import {
+  type ComponentType,
+  type ReactNode,
+  type Ref,
+  useCallback,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { useIntl } from 'react-intl';
 import { InteractionManager, Keyboard, type StyleProp, View, type ViewStyle } from 'react-native';
 import { Events } from '@/constants';
@@ -48,7 +57,8 @@ export function BottomSheet({ componentId, closeButtonId = '', ...props }: Props
     hapticFeedback();
     Keyboard.dismiss();
   }, []);
-  useEffect(() => {
+  // Before the sheet is painted: whoever presses a row at once waits until the sheet has closed.
+  useLayoutEffect(() => {
     const subscription = DeviceEvents.addListener(Events.CLOSE_BOTTOM_SHEET, close);
     return () => subscription.remove();
   }, [close]);

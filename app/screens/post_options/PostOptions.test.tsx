@@ -93,11 +93,19 @@ test('a double press acts once, after the sheet has gone', async () => {
     openAtRequests.push(Navigation.openIds());
     return new Promise(() => {});
   });
+  // The presses come as soon as the row is there, before it is painted.
+  const closing = new Promise<void>((resolve) => {
+    const observer = new MutationObserver(() => {
+      const row = button('Pin to Channel').query();
+      if (!row) return;
+      observer.disconnect();
+      for (const _ of [1, 2]) row.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+      resolve(dismissBottomSheet(Screens.POST_OPTIONS)); // the handlers of the presses wait for the same
+    });
+    observer.observe(document.body, { childList: true, subtree: true });
+  });
   await open(await store());
-  await expect.element(button('Pin to Channel')).toBeVisible();
-  const row = button('Pin to Channel').element();
-  for (const _ of [1, 2]) row.dispatchEvent(new MouseEvent('click', { bubbles: true }));
-  await dismissBottomSheet(Screens.POST_OPTIONS); // the handlers of the presses wait for the same
+  await closing;
   await settle();
   await expect.poll(() => openAtRequests).toEqual([[Screens.HOME]]);
 });
