@@ -145,7 +145,9 @@ test('a resumed connection needs no load, but tells again who is there', async (
   work.fetchStatusByIds.mockClear();
   lastConnection().accept();
   lastConnection().hello('a', 1);
-  await pass(61 * second);
+  await pass(31 * second);
+  lastConnection().pong();
+  await pass(30 * second);
   expect(work.fetchStatusByIds).toHaveBeenCalledTimes(2);
   expect(work.handleReconnect).not.toHaveBeenCalled();
   expect(stateOf(active)).toBe('connected');
@@ -206,7 +208,9 @@ test('connections end with the network, and some time after the app has left the
   changeAppState('background');
   await pass(14 * second);
   changeAppState('active');
-  await pass(2 * second);
+  await pass(second);
+  lastConnection().pong();
+  await pass(second);
   expect([manager.isConnected(active), connections.length]).toEqual([true, 1]);
 
   changeAppState('background');

@@ -7,7 +7,7 @@ import { build, type Plugin, type Rolldown, type UserConfig } from 'vite';
  */
 const STEPS = {
   start: ['app/init/main.tsx'],
-  login: ['app/screens/login/Login.tsx'],
+  login: ['app/client/rest/client.ts', 'app/screens/login/Login.tsx'],
   home: [
     'app/client/rest/client.ts',
     'app/database/manager/server_database.ts',

@@ -47,6 +47,22 @@ test('a wrong password leaves nothing behind', async () => {
   expect([await token(), await getServer(server.url)]).toEqual([undefined, undefined]);
 });
 
+test('whoever goes back before the database is there, and signs in again, is signed in once', async () => {
+  let open = () => {};
+  const opening = new Promise<typeof databases.appDatabase>((resolve) => {
+    open = () => resolve(databases.appDatabase);
+  });
+  vi.spyOn(databases, 'whenOpen').mockReturnValueOnce(opening).mockReturnValueOnce(opening);
+  const left = signIn({ loginId: 'ann' });
+  await expect.poll(() => databases.whenOpen).toHaveBeenCalledOnce();
+  network.dropUnusedClient(server.url);
+  const again = signIn();
+  await expect.poll(() => databases.whenOpen).toHaveBeenCalledTimes(2);
+  open();
+  expect([(await left).failed, await again]).toEqual([true, { failed: false }]);
+  expect((await network.getClient(server.url).getMe()).username).toBe('bob');
+});
+
 test.each([
   ['password', () => signIn()],
   [

@@ -54,7 +54,6 @@ interface Earlier {
 
 export async function login(serverUrl: string, options: LoginOptions): Promise<LoginResult> {
   const { loginId, password, mfaToken, ldapOnly = false, config, serverDisplayName } = options;
-  if (!(await DatabaseManagerSingleton.whenOpen())) return { error: 'App database not found.', failed: true };
   const server = { serverUrl, displayName: serverDisplayName, identifier: config.DiagnosticId };
   return startSession('error on login', server, async (client) => {
     const deviceToken = await PushNotificationsSingleton.getDeviceTokenFor(serverUrl);
@@ -70,7 +69,6 @@ export async function ssoLogin(
   serverDisplayName: string,
   { serverIdentifier, bearerToken, csrfToken }: { serverIdentifier: string; bearerToken: string; csrfToken: string },
 ): Promise<LoginResult> {
-  if (!(await DatabaseManagerSingleton.whenOpen())) return { error: 'App database not found', failed: true };
   const server = { serverUrl, displayName: serverDisplayName, identifier: serverIdentifier };
   return startSession('error on ssoLogin', server, (client) => {
     client.setBearerToken(bearerToken);
@@ -85,6 +83,10 @@ async function startSession(
   signIn: (client: Client) => Promise<ApiUser | undefined>,
 ): Promise<LoginResult> {
   const { serverUrl } = server;
+  const client = NetworkManagerSingleton.clients[serverUrl];
+  if (!(await DatabaseManagerSingleton.whenOpen())) return { error: 'App database not found.', failed: true };
+  // That takes seconds on a first visit. Whoever went back meanwhile may be signing in anew, with a client of its own.
+  if (client !== NetworkManagerSingleton.clients[serverUrl]) return { error: 'The login was left.', failed: true };
   const earlier = await stateOf(serverUrl);
   const restoreMark = await Notifications.beginSignIn(serverUrl);
   try {

@@ -145,7 +145,7 @@ test('it tries again by itself: at first often, then ever more seldom, and never
   expect(vi.getTimerCount()).toBe(0);
 });
 
-test('a connection without answers is given up, at once after the device slept', async () => {
+test('a connection without answers is replaced at once, and soon after the device slept', async () => {
   const first = await connect();
   await pass(30 * second);
   first.pong();
@@ -163,6 +163,10 @@ test('a connection without answers is given up, at once after the device slept',
   client.probe();
   await pass(5 * second);
   expect(client.isConnected()).toBe(false);
+  await pass(1);
+  expect(lastConnection().url).toContain('connection_id=a');
+  lastConnection().accept();
+  expect(takeNews()).toEqual(['closed 1', 'resumed perhaps']);
 });
 
 test('what an old connection still reports does not touch the new one', async () => {

@@ -101,12 +101,7 @@ export class ServerWebSocket {
    */
   restart(delay = RETRY_DELAY): void {
     this.#connectionId = '';
-    if (this.#isStopped) return;
-    const wasInUse = this.#connection !== undefined;
-    this.#closes = wasInUse ? 1 : 0;
-    this.#drop();
-    this.#retryIn(delay);
-    if (wasInUse) this.#handlers.close(1);
+    if (!this.#isStopped) this.#replace(delay);
   }
 
   /** Checks with a ping whether the connection still works: after the device has slept, it may only look open. */
@@ -232,14 +227,14 @@ export class ServerWebSocket {
   }
 
   /**
-   * Sends a ping every `PING_INTERVAL`, and closes the connection when one isn't answered before the next. `patience`
-   * is the time until the first check.
+   * Sends a ping every `PING_INTERVAL`, and replaces the connection when one isn't answered before the next. That
+   * happens at once, since the user has missed messages meanwhile. `patience` is the time until the first check.
    */
   #startPing(patience: number): void {
     clearTimeout(this.#pingTimer);
     this.#waitsForPong = false;
     this.#pingTimer = setTimeout(() => {
-      if (this.#waitsForPong) return this.#connection?.close();
+      if (this.#waitsForPong) return this.#replace(0);
       this.#startPing(PING_INTERVAL);
       this.#ping();
     }, patience);
@@ -254,6 +249,14 @@ export class ServerWebSocket {
   #send(action: string, data?: WebSocketData): void {
     const request: WebSocketRequest = { action, seq: this.#responseSequence++, ...(data && { data }) };
     if (this.isConnected()) this.#connection?.send(JSON.stringify(request));
+  }
+
+  #replace(delay: number): void {
+    const wasInUse = this.#connection !== undefined;
+    this.#closes = wasInUse ? 1 : 0;
+    this.#drop();
+    this.#retryIn(delay);
+    if (wasInUse) this.#handlers.close(1);
   }
 
   #retryIn(delay: number): void {

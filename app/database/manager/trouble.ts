@@ -14,6 +14,8 @@ export interface DatabaseTrouble {
     | 'waiting'
     /** A newer window has taken the files. Reloading this one brings them back. */
     | 'elsewhere'
+    /** The code of the databases couldn't be fetched. */
+    | 'missing'
     | 'failed';
   error: unknown;
 }
@@ -23,7 +25,12 @@ export const APP = '';
 
 type ByUrl = Readonly<Record<string, DatabaseTrouble>>;
 
-const STORAGE_TROUBLE = { failed: 'refused', waiting: 'waiting', suspended: 'elsewhere' } as const;
+const STORAGE_TROUBLE = {
+  failed: 'refused',
+  missing: 'missing',
+  waiting: 'waiting',
+  suspended: 'elsewhere',
+} as const;
 
 /** What is wrong with the storage as a whole, and with each database. */
 export class DatabaseTroubles {

@@ -21,6 +21,10 @@ const reasons = {
     defaultMessage:
       'The browser lets the app store nothing. The disk may be full, or this site may not store data. Your data is still there.',
   },
+  missing: {
+    id: t('mobile.server_ping_failed'),
+    defaultMessage: 'Cannot connect to the server.',
+  },
   waiting: {
     id: t('mobile.start.waiting'),
     defaultMessage: 'That window hasn’t answered yet. If this takes long, close it.',

@@ -10,7 +10,12 @@ import { render } from 'vitest-browser-react';
 import * as visiblePosts from '@/actions/remote/entry/visible_posts';
 import { DeepLink, Events, Launch, Screens } from '@/constants';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
-import { setCurrentTeamId, setCurrentUserId, setLastFullSync } from '@/database/operator/system_values';
+import {
+  setCurrentChannelId,
+  setCurrentTeamId,
+  setCurrentUserId,
+  setLastFullSync,
+} from '@/database/operator/system_values';
 import { queryMyTeams } from '@/database/queries/team';
 import { engine } from '@/database/testing/test_database';
 import { apiChannel, apiMember, apiTeam, apiUser } from '@/database/testing/test_records';
@@ -112,6 +117,26 @@ test('on a tablet, the channel that a connected server brings on screen is read 
   await open();
   await databases.setActiveServerDatabase('https://a.example');
   await expect.poll(() => reading.mock.lastCall?.[0]).toBe('https://a.example');
+});
+
+test('on a tablet, the threads are marked in the list when a server is back that shows them', async () => {
+  await page.viewport(1024, 768);
+  onTestFinished(() => page.viewport(390, 844));
+  const configs = Object.entries({ CollapsedThreads: 'always_on', Version: '9.11.0' });
+  for (const [name, channelId] of Object.entries({ threads: '', town: 'c1' })) {
+    await addServer(name);
+    const { operator } = databases.getServerDatabaseAndOperator(`https://${name}.example`);
+    await operator.handleConfigs({
+      configs: configs.map(([id, value]) => ({ id, value })),
+      configsToDelete: [],
+      ...common,
+    });
+    await setCurrentChannelId(operator, channelId);
+  }
+  const { tab } = await open();
+  await expect.element(tab('Threads')).toHaveAttribute('aria-current', 'false');
+  await databases.setActiveServerDatabase('https://threads.example');
+  await expect.element(tab('Threads')).toHaveAttribute('aria-current', 'true');
 });
 
 test('going back leads to the first tab, and from there asks for a second press', async () => {

@@ -6,7 +6,7 @@ import { distinctUntilChanged, map } from 'rxjs';
 import { fetchPostDataIfNeeded } from '@/actions/remote/entry/visible_posts';
 import { FloatingCallContainer } from '@/calls/views';
 import { LateSpinner } from '@/components/LateSpinner';
-import { Navigation, Screens } from '@/constants';
+import { Events, Navigation, Screens } from '@/constants';
 import { observeIsCRTEnabled } from '@/database/queries/crt';
 import { observeCurrentChannelId, observeCurrentTeamId } from '@/database/queries/system';
 import { useServerUrl } from '@/hooks/server_context';
@@ -45,7 +45,10 @@ function TabletPane({ onTeam, currentChannelId, isCRTEnabled }: Props) {
     });
     return () => subscription.remove();
   }, []);
-  useEffect(() => NavigationStoreSingleton.setTabletPane(name), [name]);
+  useEffect(() => {
+    NavigationStoreSingleton.setTabletPane(name);
+    DeviceEvents.emit(Events.ACTIVE_SCREEN, name);
+  }, [name]);
   useEffect(() => {
     // If the server is connected already, neither a switch of channels nor a sync will load the posts of its channel.
     if (WebsocketManagerSingleton.isConnected(serverUrl)) void fetchPostDataIfNeeded(serverUrl, Date.now());

@@ -1,9 +1,8 @@
-import { useEffect, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { View } from 'react-native';
 import { distinctUntilChanged, switchMap } from 'rxjs';
 import { ThreadsButton } from '@/components/channel/ThreadsButton';
-import { Events, Screens } from '@/constants';
+import { Screens } from '@/constants';
 import { DRAFT } from '@/constants/screens';
 import { TABLET_SIDEBAR_WIDTH, TEAM_SIDEBAR_WIDTH } from '@/constants/view';
 import { observeDraftCount } from '@/database/queries/draft';
@@ -14,12 +13,12 @@ import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { textSized } from '@/theme/typography';
-import { DeviceEvents } from '@/utils/device_events';
 import { Categories } from './categories/Categories';
 import { LoadChannelsError } from './categories/LoadChannelsError';
 import { DraftsButton } from './DraftsButton';
 import { ChannelListHeader } from './header/ChannelListHeader';
 import { SubHeader } from './header/SubHeader';
+import { useLastOpened } from './use_last_opened';
 
 interface Props {
   /** Whether to leave room for the button that opens the server list. */
@@ -68,18 +67,6 @@ export const CategoriesList = withObservables([], ({ database }) => ({
     switchMap((teamId) => observeDraftCount(database, teamId)),
   ),
 }))(CategoriesListView);
-
-/** What was last opened from this column, as `Events.ACTIVE_SCREEN` tells it. */
-function useLastOpened(): string {
-  const [kind, setKind] = useState<string>(Screens.CHANNEL);
-  useEffect(() => {
-    const subscription = DeviceEvents.addListener(Events.ACTIVE_SCREEN, (opened) =>
-      setKind(opened === DRAFT || opened === Screens.THREAD ? opened : Screens.CHANNEL),
-    );
-    return () => subscription.remove();
-  }, []);
-  return kind;
-}
 
 const getStyleSheet = makeStyleSheetFromTheme(({ sidebarBg }) => ({
   column: {

@@ -5,7 +5,6 @@ import { fetchDirectChannelsInfo } from '@/actions/remote/direct_channel';
 import type { ChannelItemViewProps } from '@/components/channel/ChannelItemView';
 import { Loading } from '@/components/Loading';
 import { Events, Preferences, Screens } from '@/constants';
-import { DRAFT } from '@/constants/screens';
 import type { PreferenceModel } from '@/database/models/preference';
 import type { Database } from '@/database/objects/database';
 import { useIsTablet } from '@/hooks/device';
@@ -14,6 +13,7 @@ import { useReconnection } from '@/hooks/use_reconnection';
 import { useTeamSwitch } from '@/hooks/use_switch';
 import { withObservables } from '@/hooks/with_observables';
 import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';
+import { useLastOpened } from '@/screens/home/channel_list/use_last_opened';
 import { isDMorGM } from '@/utils/channel/channel';
 import { DeviceEvents } from '@/utils/device_events';
 import { getSidebarPreferenceAsBool } from '@/utils/user/preference';
@@ -75,7 +75,7 @@ function ChannelLists({ isFiltered, ...props }: Props & { isFiltered: boolean })
   const isTablet = useIsTablet();
   const sections = useSections(props, { isFiltered });
   useMissingNames(serverUrl, sections);
-  const isChannelActive = useIsChannelActive();
+  const isChannelActive = useLastOpened() === Screens.CHANNEL;
   const openChannel = useCallback<ChannelItemViewProps['onPress']>(
     ({ id }) => {
       DeviceEvents.emit(Events.ACTIVE_SCREEN, Screens.CHANNEL);
@@ -154,15 +154,4 @@ function useMissingNames(serverUrl: string, sections: readonly Section[]) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: not for each change in the same channels.
   useEffect(fetchNames, [serverUrl, ids, sizes]);
   useReconnection(fetchNames);
-}
-
-/** False if the threads or the drafts were last opened from the list. */
-function useIsChannelActive(): boolean {
-  const [isActive, setActive] = useState(true);
-  useEffect(() => {
-    const follow = (screen: string) => setActive(screen !== DRAFT && screen !== Screens.THREAD);
-    const subscription = DeviceEvents.addListener(Events.ACTIVE_SCREEN, follow);
-    return () => subscription.remove();
-  }, []);
-  return isActive;
 }
