@@ -92,20 +92,23 @@ interface SavingForm {
   failure?: string;
 }
 
-/** Notes that a form is being saved or still shows that this failed, or without `saving` that neither holds. */
+/** Notes that a form is being saved, or that this failed and nobody has answered yet. Without `saving` neither holds. */
 export function noteSavingForm(serverUrl: string, form: string, saving?: SavingForm): void {
   const key = savingKey(serverUrl, form);
   if (saving) writeNote(key, JSON.stringify({ page: performance.timeOrigin, ...saving }));
   else removeNote(key);
 }
 
-/** Gives what `noteSavingForm` has noted of the forms that were open when an earlier page ended. Each is given once. */
+/**
+ * Gives what `noteSavingForm` has noted of the forms that were open when an earlier page ended. Each is given once in a
+ * page, and in the next one again unless its note was deleted.
+ */
 export const takeInterruptedForms = (serverUrl: string) =>
   readNotes(savingKey(serverUrl, '')).flatMap(([key, note]) => {
     const { page, screen, failure } = fieldsOf(safeParseJSON(note));
     if (page === performance.timeOrigin) return [];
-    removeNote(key);
-    return { screen, failure: ensureString(failure) };
+    writeNote(key, JSON.stringify({ page: performance.timeOrigin, screen, failure }));
+    return { form: key.slice(savingKey(serverUrl, '').length), screen, failure: ensureString(failure) };
   });
 
 const prefixOf = (serverUrl: string) => `unsaved text ${serverUrl} `;

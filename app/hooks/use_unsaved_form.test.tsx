@@ -1,4 +1,5 @@
 import { Navigation } from '@platform/navigation/navigation';
+import { alertQueue } from '@platform/react_native/alert';
 import { useState } from 'react';
 import { Text, TextInput } from 'react-native';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -140,6 +141,31 @@ test.each([
     await expect.element(field).toHaveValue('Tern');
   },
 );
+
+test('who ends the app before they have read that a form failed is told at the next start, until they answer', async () => {
+  const alert = page.getByRole('alertdialog', { name: 'Name a boat' });
+  const startAgain = async (timeOrigin: number) => {
+    alertQueue.reset();
+    await dismissAllModals();
+    vi.spyOn(performance, 'timeOrigin', 'get').mockReturnValue(timeOrigin);
+    await showModal(Screens.ABOUT, '');
+    await expect.element(page.getByText('Started')).toBeVisible();
+  };
+  await open();
+  await field.fill('Tern');
+  await button('Save').click();
+  await button('Close').click();
+  await isClosed();
+  answer({ error: 'no', reason: 'Too long' });
+  await expect.element(alert).toBeVisible();
+
+  await startAgain(1);
+  await expect.element(alert).toHaveTextContent('Too long');
+  await startAgain(2);
+  await button('Cancel').click();
+  await startAgain(3);
+  await expect.element(alert).not.toBeInTheDocument();
+});
 
 test('an answer that comes late leaves what was entered since', async () => {
   await open();

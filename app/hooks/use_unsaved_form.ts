@@ -70,12 +70,12 @@ export function useUnsavedForm(componentId: string, form: string, values: unknow
     const answer = await send();
     state.isSaving = false;
     const failure = answer.reason || explainFailure(intl, answer.error, intl.formatMessage(CHANGE_FAILED));
-    noteSaving(answer.error && isOpen() ? screen : undefined, failure);
+    noteSaving(answer.error ? screen : undefined, failure);
     const kept = getUnsavedForm(serverUrl, form); // may be newer, if the form was opened again meanwhile
     if (!answer.error && kept === entered) keep();
     if (answer.error && !isOpen() && isSignedIn()) {
       keep(kept ?? entered);
-      tell(intl, serverUrl, { text: failure, screen });
+      tell(intl, serverUrl, { form, text: failure, screen });
     }
     return answer;
   }
@@ -101,8 +101,8 @@ export function useInterruptedForms() {
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const tellAll = useEffectEvent(() => {
-    for (const { screen, failure } of takeInterruptedForms(serverUrl))
-      if (isScreen(screen)) tell(intl, serverUrl, { text: failure || intl.formatMessage(IN_DOUBT), screen });
+    for (const { form, screen, failure } of takeInterruptedForms(serverUrl))
+      if (isScreen(screen)) tell(intl, serverUrl, { form, text: failure || intl.formatMessage(IN_DOUBT), screen });
   });
   useEffect(() => tellAll(), []);
 }
@@ -125,21 +125,28 @@ const isPlain = (value: unknown): boolean => {
   return !isOwnClass && Object.values(value).every(isPlain);
 };
 
-/** Offers to open the form again if its screen is given. */
+/** Offers to open the form again if its screen is given. If the app ends before the answer, its next start tells again. */
 function tell(
   { formatMessage }: IntlShape,
   serverUrl: string,
-  { text, screen }: { text: string; screen: OpenScreen | undefined },
+  { form, text, screen }: { form: string; text: string; screen: OpenScreen | undefined },
 ) {
+  const forget = () => noteSavingForm(serverUrl, form);
   const reopen = async () => {
+    forget();
     if (screen && (await reachServer(serverUrl, 'Server Switch'))) await reopenScreen(screen);
   };
   const answers = [
-    { text: formatMessage(CANCEL), style: 'cancel' as const },
+    { text: formatMessage(CANCEL), style: 'cancel' as const, onPress: forget },
     { text: formatMessage(RETRY), onPress: () => void reopen() },
   ];
-  Alert.alert(screen?.options.topBar?.title?.text ?? '', text, screen?.name ? answers : undefined);
+  Alert.alert(
+    screen?.options.topBar?.title?.text ?? '',
+    text,
+    screen?.name ? answers : [{ text: formatMessage(OK), onPress: forget }],
+  );
 }
 
 const CANCEL = { id: t('terms_of_service.alert_cancel'), defaultMessage: 'Cancel' };
 const RETRY = { id: t('terms_of_service.alert_retry'), defaultMessage: 'Try Again' };
+const OK = { id: t('mobile.server_upgrade.button'), defaultMessage: 'OK' };

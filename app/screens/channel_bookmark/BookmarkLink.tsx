@@ -4,6 +4,7 @@ import { useIntl } from 'react-intl';
 import { Text, View } from 'react-native';
 import { FloatingTextInput } from '@/components/form/FloatingTextInput';
 import { Loading } from '@/components/Loading';
+import { useReconnection } from '@/hooks/use_reconnection';
 import { t } from '@/i18n/messages';
 import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -42,6 +43,7 @@ export function BookmarkLink({ disabled, initialUrl = '', isUnchecked = false, o
   const { state, check } = useLinkCheck(setBookmark);
   const begin = useEffectEvent(() => isUnchecked && check(text, 0));
   useEffect(() => void begin(), []);
+  useReconnection(() => state === 'offline' && check(text, 0));
   const hasFailed = state === 'invalid' || state === 'offline';
 
   function type(typed: string) {

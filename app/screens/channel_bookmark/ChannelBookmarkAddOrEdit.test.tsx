@@ -9,7 +9,9 @@ import { page, userEvent } from 'vitest/browser';
 import { type BookmarkEditorProps, openBookmarkEditor } from '@/components/bookmark/open_editor';
 import { fileBookmark, linkBookmark } from '@/components/testing/test_bookmarks';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
+import { SERVER } from '@/components/testing/test_server';
 import { Preferences, Screens } from '@/constants';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { dismissAllModals, dismissModal } from '@/navigation/navigation';
 import type { ApiChannelBookmark } from '@/types/bookmark';
 import { fetchOpenGraph } from '@/utils/post/open_graph';
@@ -114,13 +116,16 @@ test('an address that is unchecked or refused can’t be saved, and the answer t
   expect(sent).toMatchObject([{ id: 'b-Tides', link_url: 'http://plain.example/', display_name: 'plain.example' }]);
 });
 
-test('without a connection a link isn’t called invalid, and "go" checks it again', async () => {
-  vi.mocked(getUrlAfterRedirect).mockResolvedValue({ error: new ConnectionError('host', 'There is no connection') });
+test.each([
+  ['"go"', 'host', () => userEvent.type(field('Link'), '{Enter}')],
+  ['the next connection', 'offline', () => WebsocketManagerSingleton.getConnectedSubject(SERVER).next('connected')],
+] as const)('without a connection a link isn’t called invalid, and %s checks it again', async (_, kind, checkAgain) => {
+  vi.mocked(getUrlAfterRedirect).mockResolvedValue({ error: new ConnectionError(kind, 'There is no connection') });
   await open({ type: 'link' });
   await field('Link').fill('a.example');
   await sees('No internet connection');
   vi.mocked(getUrlAfterRedirect).mockResolvedValue({ url: 'https://a.example' });
-  await userEvent.type(field('Link'), '{Enter}');
+  await checkAgain();
   await expect.element(button('Save')).toBeEnabled();
 });
 

@@ -1,8 +1,11 @@
-import { ConnectionError } from '@platform/http/connection_error';
+import { ConnectionError, type ConnectionErrorKind } from '@platform/http/connection_error';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { fetchOpenGraph } from '@/utils/post/open_graph';
 import { getUrlAfterRedirect } from '@/utils/server/redirect';
 import type { FoundLink } from './bookmark_form';
+
+/** Errors that tell nothing of the address, because the request hasn't left this device. */
+const OWN_LINE: ConnectionErrorKind[] = ['host', 'offline'];
 
 /** "invalid": there is no answer over https or http. "offline": this device has no connection. */
 type Failure = 'invalid' | 'offline';
@@ -43,7 +46,7 @@ export function useLinkCheck(onFound: (link: FoundLink) => void) {
 async function findLink(text: string): Promise<FoundLink | Failure> {
   const secure = await getUrlAfterRedirect(text);
   const { url, error } = secure.url ? secure : await getUrlAfterRedirect(text, { useHttp: true });
-  if (!url) return error instanceof ConnectionError && error.kind === 'host' ? 'offline' : 'invalid';
+  if (!url) return error instanceof ConnectionError && OWN_LINE.includes(error.kind) ? 'offline' : 'invalid';
   const { title = text, favIcon, imageURL } = await fetchOpenGraph(url, { withIcon: true });
   return { url, title, imageUrl: favIcon ?? imageURL ?? '' };
 }

@@ -1,10 +1,11 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { StyleSheet, View } from 'react-native';
 import { BehaviorSubject, distinctUntilChanged, map, type Observable } from 'rxjs';
 import { searchAllChannels } from '@/actions/remote/load_channels';
 import { searchProfiles } from '@/actions/remote/user_list';
 import { Loading } from '@/components/Loading';
+import { ServerLoadError } from '@/components/ServerLoadError';
 import { NoResultsWithTerm } from '@/components/search/NoResultsWithTerm';
 import { General } from '@/constants';
 import type { Database } from '@/database/objects/database';
@@ -54,7 +55,7 @@ interface ViewProps extends Props {
 function FilteredListView({ term, close, keyboardOverlap, onLoading, found, ...props }: ViewProps) {
   const { currentTeamId, isCRTEnabled, teamNames, teammateNameDisplay } = props;
   const { formatMessage, locale } = useIntl();
-  const { fromServer, isSearching } = useServerSearch(term, found, props);
+  const { fromServer, error, isSearching, retry } = useServerSearch(term, found, props);
   const [isOpening, setOpening] = useState(false);
   const onPress = useOpenRow({ close, teammateNameDisplay, onWaiting: setOpening });
 
@@ -68,9 +69,14 @@ function FilteredListView({ term, close, keyboardOverlap, onLoading, found, ...p
   const view = { term, threads, teamIds: new Set(teamNames.keys()), currentTeamId, locale, teammateNameDisplay };
   const rows = resultRows(found, fromServer, view);
   if (!rows.length) {
+    const outcome = error ? (
+      <ServerLoadError isOnCenterBg error={error} onRetry={retry} />
+    ) : (
+      <NoResultsWithTerm term={term} />
+    );
     return (
       <View style={[styles.empty, { paddingBottom: keyboardOverlap }]}>
-        {isSearching ? <Loading size="large" themeColor="buttonBg" /> : <NoResultsWithTerm term={term} />}
+        {isSearching ? <Loading size="large" themeColor="buttonBg" /> : outcome}
       </View>
     );
   }
@@ -90,21 +96,26 @@ type Settings = Pick<ViewProps, 'currentTeamId' | 'restrictDirectMessage'>;
 /** Searches on the server. Users that it finds are stored, so they appear among the results from the store. */
 function useServerSearch(term: string, found: Found, { currentTeamId, restrictDirectMessage }: Settings) {
   const serverUrl = useServerUrl();
-  const { result = [], isSearching } = useDelayedSearch(term, async (newest): Promise<readonly ApiChannel[]> => {
+  const [tries, setTries] = useState(0);
+  const query = useMemo(() => ({ newest: term, tries }), [term, tries]);
+  const { result, isSearching } = useDelayedSearch(query, async ({ newest }) => {
     const isForPeople = newest.startsWith('@');
     const name = newest.slice(isForPeople ? 1 : 0).toLowerCase();
     const channelsCount = found.channelsMatchStart.length + found.channelsMatch.length;
     const needsChannels = !isForPeople && channelsCount + found.usersMatchStart.length < MAX_RESULTS;
 
     const options = { allow_inactive: true, ...(restrictDirectMessage && { team_id: currentTeamId }) };
-    const [answer] = await Promise.all([
+    const [channels, people] = await Promise.all([
       needsChannels ? searchAllChannels(serverUrl, name, { archivedOnly: true }) : undefined,
       name ? searchProfiles(serverUrl, name, { ...options }) : undefined,
     ]);
-    return answer?.channels ?? [];
+    return { fromServer: channels?.channels, error: channels?.error ?? people?.error };
   });
-  return { fromServer: result, isSearching };
+  const retry = () => setTries(tries + 1);
+  return { fromServer: result?.fromServer ?? NONE, error: result?.error, isSearching, retry };
 }
+
+const NONE: readonly ApiChannel[] = [];
 
 const styles = StyleSheet.create({ empty: { flex: 1, justifyContent: 'center' } });
 

@@ -1,3 +1,4 @@
+import { ConnectionError } from '@platform/http/connection_error';
 import { alertQueue } from '@platform/react_native/alert';
 import { View } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -7,6 +8,7 @@ import * as switching from '@/actions/remote/channel_switch';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { setCurrentTeamId } from '@/database/operator/system_values';
 import { apiChannel, apiMember, apiTeam, apiUser } from '@/database/testing/test_records';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import * as navigation from '@/navigation/navigation';
 import type { ApiChannel } from '@/types/channel';
 import { setLogSink } from '@/utils/log';
@@ -107,4 +109,18 @@ test('a channel that can’t be joined keeps the screen; one that can opens in i
   await userEvent.click(row('Yard'));
   await expect.poll(() => steps).toEqual(['closed', 'at c2  true']);
   expect(switching.switchToChannelById).toHaveBeenCalledWith(SERVER, 'c2', { skipLastUnread: true });
+});
+
+test('a search that fails doesn’t say that there is nothing, and is made again once the line is back', async () => {
+  server.client.searchUsers = () => Promise.reject(new ConnectionError('host', 'There is no connection'));
+  const { screen, type, row } = await open();
+  await type('yard');
+  await expect.poll(() => Object.keys(answers)).toEqual(['yard']);
+  answers.yard?.([]);
+  await expect.element(screen.getByRole('heading', { name: 'The server is not reachable' })).toBeVisible();
+
+  server.client.searchUsers = async () => [];
+  server.client.searchAllChannels = async () => [apiChannel('c2', { display_name: 'Yard' })];
+  WebsocketManagerSingleton.getConnectedSubject(SERVER).next('connected');
+  await expect.element(row('Yard')).toBeVisible();
 });

@@ -2,6 +2,7 @@ import { ConnectionError } from '@platform/http/connection_error';
 import { Share } from '@platform/media/share';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { reachServer } from '@/actions/remote/gate';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { SERVER } from '@/components/testing/test_server';
 import { Screens } from '@/constants';
@@ -9,6 +10,8 @@ import { apiTeam, apiUser } from '@/database/testing/test_records';
 import { showModal } from '@/navigation/navigation';
 import type { ApiUser } from '@/types/user';
 import { Invite } from './Invite';
+
+vi.mock('@/actions/remote/gate', { spy: true });
 
 const { getServer, show } = openTestPostScreens({ [Screens.INVITE]: Invite });
 
@@ -89,6 +92,26 @@ test('after a failure the picks are still there and can be sent again, as is an 
   expect(mail.mock.calls).toEqual(Array(3).fill(['t1', ['Nemo@sea.org', 'typed@sea.org']]));
   await button('Done').click();
   await expect.element(page.getByTestId('invite.screen')).not.toBeInTheDocument();
+});
+
+test('who leaves before the answer is told that nobody was invited, and gets the picks back', async () => {
+  vi.mocked(reachServer).mockResolvedValue(true);
+  const { client } = getServer();
+  vi.spyOn(client, 'searchUsers').mockResolvedValue([apiUser('ann')]);
+  let refuse = (_error: Error) => {};
+  vi.spyOn(client, 'getTeamMembersByIds').mockReturnValue(new Promise((_, reject) => (refuse = reject)));
+  await open();
+  await search.fill('ann');
+  await button('ann').click();
+  await search.fill('nemo@sea.org');
+  await button('Send').click();
+  await button('Close').click();
+  await expect.element(page.getByTestId('invite.screen')).not.toBeInTheDocument();
+  refuse(new Error('Too late'));
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent('Invitations could not be sent successfully');
+  await button('Try Again').click();
+  await expect.element(button('Remove: ann')).toBeVisible();
+  await expect.element(search).toHaveValue('nemo@sea.org');
 });
 
 test('the link is offered only once the invite id is known', async () => {

@@ -5,16 +5,19 @@ import { Loading } from '@/components/Loading';
 import { useSafeAreaInsets } from '@/hooks/device';
 import { useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
+import { type UnsavedForm, useUnsavedForm, useValuesLeftBehind } from '@/hooks/use_unsaved_form';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissModal, mergeNavigationOptions } from '@/navigation/navigation';
 import { closeButton } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
 import { isEmail } from '@/utils/text/text';
+import { ensureString, fieldsOf, isArrayOf } from '@/utils/values';
 import { Selection } from './selection/Selection';
 import type { InvitingTeam } from './selection/SelectionTeamBar';
-import { type Invitees, type InviteResult, sendInvites } from './send_invites';
+import { type Invitees, type InviteResult, isInvitee, keyOf, sendInvites } from './send_invites';
 import { Summary } from './summary/Summary';
+import { verdictOf } from './summary/verdict';
 
 interface Props extends InvitingTeam {
   componentId: string;
@@ -36,15 +39,20 @@ const SEND = { id: t('invite.send_invite'), defaultMessage: 'Send' };
 export function InviteView(props: Props) {
   const { componentId } = props;
   const { bottom, left, right } = useSafeAreaInsets();
-  const [selectedIds, setSelectedIds] = useState<Invitees>(new Map());
-  const [term, setTerm] = useState('');
+  const form = `invite ${props.teamId}`;
+  const leftBehind = fieldsOf(useValuesLeftBehind(form));
+  const [selectedIds, setSelectedIds] = useState(() => readPicks(leftBehind.picks));
+  const [term, setTerm] = useState(ensureString(leftBehind.term));
+  const picks = selectedIds.size ? [...selectedIds.values()] : undefined;
+  const unsaved = useUnsavedForm(componentId, form, { picks, term: term || undefined });
   const typed = term.trim();
   // An address in the field counts as picked: many people press "Send" as soon as it is typed.
   const invitees = isEmail(typed) ? new Map(selectedIds).set(typed, typed) : selectedIds;
-  const { stage, result, handleSend, onRetry, onBack } = useSending(props, invitees);
+  const { stage, result, handleSend, onRetry, onBack } = useSending(props, invitees, unsaved);
 
   function closeModal() {
     Keyboard.dismiss();
+    unsaved.discard();
     return dismissModal({ componentId });
   }
 
@@ -81,8 +89,12 @@ export function InviteView(props: Props) {
   );
 }
 
-function useSending({ teamId, teamDisplayName, isAdmin }: Props, invitees: Invitees) {
-  const inviter = { serverUrl: useServerUrl(), teamId, teamDisplayName, isAdmin, intl: useIntl() };
+const readPicks = (picks: unknown): Invitees =>
+  new Map(isArrayOf(picks, isInvitee) ? picks.map((invitee) => [keyOf(invitee), invitee]) : []);
+
+function useSending({ teamId, teamDisplayName, isAdmin }: Props, invitees: Invitees, unsaved: UnsavedForm) {
+  const intl = useIntl();
+  const inviter = { serverUrl: useServerUrl(), teamId, teamDisplayName, isAdmin, intl };
   const [state, setState] = useState<{ stage: InviteStage; result?: InviteResult }>({ stage: 'selection' });
   const isUnderWay = useRef(false);
   const retryTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
@@ -92,7 +104,11 @@ function useSending({ teamId, teamDisplayName, isAdmin }: Props, invitees: Invit
     if (!invitees.size || isUnderWay.current) return;
     isUnderWay.current = true;
     setState({ stage: 'loading' });
-    const result = await sendInvites(inviter, [...invitees.values()]);
+    const { result } = await unsaved.save(async () => {
+      const outcome = await sendInvites(inviter, [...invitees.values()]);
+      const { areAllSent, sentence, values } = verdictOf(outcome);
+      return { result: outcome, error: !areAllSent, reason: intl.formatMessage(sentence, values) };
+    });
     isUnderWay.current = false;
     setState({ stage: 'result', result });
   }

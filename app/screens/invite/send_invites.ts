@@ -6,7 +6,7 @@ import type { ApiError } from '@/types/team';
 import type { ApiUser } from '@/types/user';
 import { UNKNOWN } from '@/utils/server/client_error';
 import { isGuest } from '@/utils/user/user';
-import { ensureString } from '@/utils/values';
+import { ensureString, fieldsOf } from '@/utils/values';
 
 /** A user of the server, or the e-mail address of somebody who has no account. */
 export type Invitee = ApiUser | string;
@@ -15,6 +15,9 @@ export type Invitee = ApiUser | string;
 export type Invitees = ReadonlyMap<string, Invitee>;
 
 export const keyOf = (invitee: Invitee) => (typeof invitee === 'string' ? invitee : invitee.id);
+
+export const isInvitee = (value: unknown): value is Invitee =>
+  typeof value === 'string' || typeof fieldsOf(value).id === 'string';
 
 export interface InviteEntry {
   /** What `keyOf` gives for the invitee: a user's id or an e-mail address. */
