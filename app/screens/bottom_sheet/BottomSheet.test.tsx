@@ -10,6 +10,7 @@ import { Preferences, Screens } from '@/constants';
 import { bottomSheet, dismissAllModals, dismissBottomSheet } from '@/navigation/navigation';
 import { registerNavigationListeners } from '@/navigation/navigation_listeners';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { isTablet } from '@/utils/device';
 import { BottomSheet } from './BottomSheet';
 
 const PHONE = [390, 844] as const;
@@ -43,6 +44,12 @@ const drag = (distance: number) =>
     targetPosition: { x: 100, y: innerHeight - height() + 50 + distance },
     force: true,
   });
+
+/** A sheet keeps the form in which it has opened, and the window takes its new size a little later. */
+async function becomeTablet() {
+  await page.viewport(1024, 768);
+  await expect.poll(isTablet).toBe(true);
+}
 
 beforeEach(async () => {
   await page.viewport(...PHONE);
@@ -139,7 +146,7 @@ test.each([
   { highest: 300, least: 150, most: 300 },
   { highest: '80%', least: 400, most: 620 },
 ])('on a tablet the window is as high as $highest asks, with the footer below, and goes at once', async (height) => {
-  await page.viewport(1024, 768);
+  await becomeTablet();
   await open([1, height.highest]);
   await expect.element(page.getByText('footer')).toBeVisible();
   const list = rows().element().getBoundingClientRect();
@@ -151,7 +158,7 @@ test.each([
 });
 
 test('on a tablet a sheet with little in it has no empty room', async () => {
-  await page.viewport(1024, 768);
+  await becomeTablet();
   const renderContent = () => <Text style={{ height: 100 }}>little</Text>;
   await bottomSheet({
     title: 'Few',
