@@ -15,6 +15,7 @@ import { observeCurrentTeamId } from '@/database/queries/system';
 import { observeTeammateNameDisplay } from '@/database/queries/user';
 import { useServerUrl } from '@/hooks/server_context';
 import { useDelayedSearch } from '@/hooks/use_delayed_search';
+import { useReconnection } from '@/hooks/use_reconnection';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import type { ApiChannel } from '@/types/channel';
@@ -112,6 +113,7 @@ function useServerSearch(term: string, found: Found, { currentTeamId, restrictDi
     return { fromServer: channels?.channels, error: channels?.error ?? people?.error };
   });
   const retry = () => setTries(tries + 1);
+  useReconnection(() => result?.error && retry()); // also when the store had matches, so that no error shows
   return { fromServer: result?.fromServer ?? NONE, error: result?.error, isSearching, retry };
 }
 

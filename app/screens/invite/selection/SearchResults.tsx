@@ -1,4 +1,5 @@
 import { keepsFocus } from '@platform/react_native/keeps_focus';
+import { useMemo, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { FlatList, Pressable, View, type ViewStyle } from 'react-native';
 import { searchProfiles } from '@/actions/remote/user_list';
@@ -9,6 +10,7 @@ import { columnMargin } from '@/constants/view';
 import { observeCurrentUserId } from '@/database/queries/system';
 import { useServerUrl } from '@/hooks/server_context';
 import { useDelayedSearch } from '@/hooks/use_delayed_search';
+import { useReconnection } from '@/hooks/use_reconnection';
 import { withObservables } from '@/hooks/with_observables';
 import { type Invitee, keyOf } from '@/screens/invite/send_invites';
 import { TextItem } from '@/screens/invite/TextItem';
@@ -31,8 +33,11 @@ function SearchResultsView({ term, place, onSelectItem, ...settings }: Props) {
   const styles = getStyleSheet(useTheme());
   const intl = useIntl();
   const serverUrl = useServerUrl();
-  const { result, isSearching } = useDelayedSearch(term, (text) => search(serverUrl, text), SEARCH_DELAY_MS);
+  const [tries, setTries] = useState(0);
+  const query = useMemo(() => ({ text: term, tries }), [term, tries]);
+  const { result, isSearching } = useDelayedSearch(query, ({ text }) => search(serverUrl, text), SEARCH_DELAY_MS);
   const { found = [], error } = result ?? {};
+  useReconnection(() => error && setTries(tries + 1));
   if (!found.length && isSearching) return null;
 
   const renderItem = ({ item }: { item: Invitee }) =>
