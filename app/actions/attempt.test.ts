@@ -1,9 +1,11 @@
+import { ConnectionError, type ConnectionErrorKind } from '@platform/http/connection_error';
 import { DeviceEventEmitter } from 'react-native';
 import { expect, expectTypeOf, test, vi } from 'vitest';
 import { openTestApp } from '@/actions/testing/test_app';
 import { Events } from '@/constants';
 import { getCurrentUserId } from '@/database/queries/system';
 import { NetworkManagerSingleton as network } from '@/managers/network_manager';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { logDebug, logError } from '@/utils/log';
 import { type ActionResult, attempt, attemptLocally } from './attempt';
 
@@ -44,6 +46,15 @@ test('an action without a client or a database gives an error; one that does not
   const { error } = await local;
   expect(error?.message).toBe(`${server.url} database not found`);
   expect(logError).toHaveBeenCalledWith('Failed local', error);
+});
+
+test('an action whose request runs out has the connection looked at', async () => {
+  const doubt = vi.spyOn(WebsocketManagerSingleton, 'doubt');
+  const failWith = (kind: ConnectionErrorKind) =>
+    attempt('error on load', server.url, () => Promise.reject(new ConnectionError(kind, 'No answer')));
+  const began = Date.now();
+  await Promise.all([failWith('refused'), failWith('timeout')]);
+  expect(doubt.mock.calls).toEqual([[server.url, expect.toSatisfy((time) => time >= began)]]);
 });
 
 test('once the error is ruled out, the rest is there', () => {

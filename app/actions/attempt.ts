@@ -3,8 +3,9 @@ import type { Client } from '@/client/rest/client';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { DatabaseManagerSingleton, type ServerDatabase } from '@/database/manager/database_manager';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { logDebug, logError } from '@/utils/log';
-import { getFullErrorMessage } from '@/utils/server/client_error';
+import { getFullErrorMessage, hasRunOut } from '@/utils/server/client_error';
 
 /**
  * The result of an action: either what its work returned or `{ error }`. Destructure what you need, as in `const {
@@ -42,9 +43,11 @@ type Work<T> = (server: ServerDatabase & { client: Client }) => Promise<T>;
  */
 export function attempt<T extends object>(message: string, serverUrl: string, work: Work<T>): Promise<ActionResult<T>>;
 export async function attempt(message: string, serverUrl: string, work: Work<object>): Promise<object> {
+  const began = Date.now();
   try {
     return await work(accessTo(serverUrl));
   } catch (error) {
+    if (hasRunOut(error)) WebsocketManagerSingleton.doubt(serverUrl, began);
     logDebug(message, getFullErrorMessage(error));
     await forceLogoutIfNecessary(serverUrl, error);
     return { error: asError(error) };

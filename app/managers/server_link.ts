@@ -36,6 +36,11 @@ const CURRENT_WITHIN = toMilliseconds({ seconds: 30 });
 /** So many milliseconds after its first event, a connection has repeated all that were missed. */
 const REPEATED_AFTER = 500;
 
+/** A failed request's screen shows the failure by then, and can hear that the line is back. In milliseconds. */
+const FAILURE_SHOWN_WITHIN = toMilliseconds({ seconds: 1 });
+/** For so many milliseconds after a new connection, the browser may still send requests over old ones that are dead. */
+const OLD_LINE_WITHIN = toMilliseconds({ seconds: 5 });
+
 /** The pause before a resync, in milliseconds. It doubles for each one that follows within `RESYNC_CALM`. */
 const RESYNC_PAUSE = 1000;
 /** After so many milliseconds without a resync, the pause is `RESYNC_PAUSE` again. */
@@ -99,6 +104,17 @@ export class ServerLink {
     await firstValueFrom(race(becomesCurrent, timer(CURRENT_WITHIN)));
   }
 
+  /**
+   * Call it when a request that began at `since` has got no answer. Finds out whether the line is dead. If there is a
+   * new connection meanwhile, "connected" is told once more: it came before anybody could wait for it.
+   */
+  doubt(since: number): void {
+    this.client.probe();
+    setTimeout(() => {
+      if (this.client.hasOpenedSince(since - OLD_LINE_WITHIN)) this.#state.next('connected');
+    }, FAILURE_SHOWN_WITHIN);
+  }
+
   /** Loads everything anew after a pause. Without a connection it does so once there is one. */
   resync(): void {
     if (this.#resyncTimer) return;
@@ -154,7 +170,7 @@ export class ServerLink {
 
   #onReconnect(): void {
     this.#startPoll();
-    this.#state.next('connected');
+    if (this.#state.value !== 'connected') this.#state.next('connected'); // `#onReliableReconnect` may have told it
     this.#endPatience();
     this.#isStale = true;
     void this.#sync('WebSocket Reconnect');

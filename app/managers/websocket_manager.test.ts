@@ -153,6 +153,24 @@ test('a resumed connection needs no load, but tells again who is there', async (
   expect(stateOf(active)).toBe('connected');
 });
 
+test('after a request has run out, a newer connection is told once more, and one that is mute is replaced', async () => {
+  await connect();
+  const told: string[] = [];
+  manager.getConnectedSubject(active).subscribe((state) => told.push(state));
+  await pass(6 * second);
+  manager.doubt(active, Date.now()); // began on this connection
+  lastConnection().pong();
+  await pass(2 * second);
+  expect(told).toEqual(['connected']);
+
+  manager.doubt(active, Date.now() - 30 * second);
+  await pass(second);
+  expect(told).toEqual(['connected', 'connected']);
+  await pass(4 * second);
+  await pass(1);
+  expect([told.at(-1), connections.length]).toEqual(['not_connected', 2]);
+});
+
 test('a resync comes after a pause that grows, once for all who ask, and waits for a connection', async () => {
   await connect();
   const resyncsAfter = async (time: number) => {

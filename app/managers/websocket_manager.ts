@@ -92,6 +92,11 @@ class WebsocketManager {
     this.#links.get(serverUrl)?.resync();
   }
 
+  /** Call it when a request that began at `since` has got no answer. `useReconnection` then hears if the line is back. */
+  doubt(serverUrl: string, since: number): void {
+    this.#links.get(serverUrl)?.doubt(since);
+  }
+
   /** Resolves when the server's data on the device is up to date, or after a while without that. */
   whenCurrent = async (serverUrl: string): Promise<void> => this.#links.get(serverUrl)?.whenCurrent();
 
@@ -104,6 +109,7 @@ class WebsocketManager {
   observeWebsocketState = (serverUrl: string): Observable<WebsocketConnectionState> =>
     this.getConnectedSubject(serverUrl).pipe(distinctUntilChanged());
 
+  /** Tells "connected" a second time for those who have missed it. */
   getConnectedSubject(serverUrl: string): BehaviorSubject<WebsocketConnectionState> {
     const subject = this.#states.get(serverUrl) ?? new BehaviorSubject<WebsocketConnectionState>('not_connected');
     this.#states.set(serverUrl, subject);

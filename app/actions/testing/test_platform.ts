@@ -44,6 +44,7 @@ export const sockets = {
 export const silence = {
   WebsocketManagerSingleton: {
     createClient() {},
+    doubt() {},
     getClient() {},
     async initializeClient() {},
     resync() {},

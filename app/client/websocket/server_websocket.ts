@@ -58,6 +58,7 @@ export class ServerWebSocket {
   /** The number of the next message to the server. */
   #responseSequence = 1;
   #closes = 0;
+  #openedAt = 0;
   #isFirst = false;
   #isStopped = false;
   #waitsForPong = false;
@@ -71,6 +72,9 @@ export class ServerWebSocket {
   }
 
   isConnected = () => this.#connection?.readyState === ReadyState.OPEN;
+
+  /** Whether the connection stands and was opened after `time`, which is one of `Date.now()`. */
+  hasOpenedSince = (time: number) => this.isConnected() && this.#openedAt > time;
 
   getConnectionId = () => this.#connectionId;
 
@@ -160,6 +164,7 @@ export class ServerWebSocket {
   #onOpen(): void {
     this.#stopTimers();
     this.#closes = 0;
+    this.#openedAt = Date.now();
     if (!this.#isReliable) this.#serverSequence = 0;
     if (this.#token) this.#send('authentication_challenge', { token: this.#token });
     this.#startPing(PING_INTERVAL);

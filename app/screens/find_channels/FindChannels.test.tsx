@@ -113,7 +113,7 @@ test('a channel that can’t be joined keeps the screen; one that can opens in i
 
 test('a search that fails doesn’t say that there is nothing, and is made again once the line is back', async () => {
   server.client.searchUsers = () => Promise.reject(new ConnectionError('host', 'There is no connection'));
-  const { screen, type, row } = await open();
+  const { screen, type, row, spinner } = await open();
   await type('yard');
   await expect.poll(() => Object.keys(answers)).toEqual(['yard']);
   answers.yard?.([]);
@@ -123,4 +123,12 @@ test('a search that fails doesn’t say that there is nothing, and is made again
   server.client.searchAllChannels = async () => [apiChannel('c2', { display_name: 'Yard' })];
   WebsocketManagerSingleton.getConnectedSubject(SERVER).next('connected');
   await expect.element(row('Yard')).toBeVisible();
+
+  server.client.searchAllChannels = () => Promise.reject(new ConnectionError('timeout', 'The server does not answer'));
+  await type('deck');
+  await expect.element(row('Deck')).toBeVisible(); // the store has it
+  await expect.element(spinner).not.toBeInTheDocument();
+  server.client.searchAllChannels = async () => [apiChannel('c3', { display_name: 'Deck, long ago' })];
+  WebsocketManagerSingleton.getConnectedSubject(SERVER).next('connected'); // told again, for a request that ran out
+  await expect.element(row('Deck, long ago')).toBeVisible();
 });

@@ -97,6 +97,10 @@ export function getOutcomeMessage(error: unknown, intl: IntlShape): string {
 export const wasCancelled = (error: unknown): boolean =>
   causes(error).some((cause) => cause instanceof ConnectionError && cause.kind === 'cancelled');
 
+/** Whether a request has waited for an answer until its time was up. */
+export const hasRunOut = (error: unknown): boolean =>
+  causes(error).some((cause) => cause instanceof ConnectionError && cause.kind === 'timeout');
+
 /** The `server_error_id` of the error or of the first of its nested `details` that has one. */
 export const getServerError = (error: unknown) => causes(error).slice(0, DEPTH).find(isServerError)?.server_error_id;
 
