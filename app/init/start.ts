@@ -1,6 +1,7 @@
 import { findBrowserLack } from '@platform/device/browser_lack';
 import { pauseWindow } from '@platform/device/window_pause';
 import { clearAbandonedShare } from '@platform/media/abandoned_share';
+import { navigationView } from '@platform/navigation/navigation';
 import { loadScreen } from '@platform/navigation/screen_registry';
 import { showWhole, whenSeen } from '@platform/navigation/whole_view';
 import { Notifications } from '@platform/notifications/notifications';
@@ -15,6 +16,7 @@ import type { Notice } from '@/database/engine/protocol';
 import { readAhead } from '@/database/engine/read_ahead';
 import { WorkerEngine } from '@/database/engine/worker_engine';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import type { DatabaseTrouble } from '@/database/manager/trouble';
 import { loadTranslation } from '@/i18n/catalogues';
 import { DEFAULT_LOCALE } from '@/i18n/locale';
 import { ErrorHandlerSingleton } from '@/managers/error_handler';
@@ -36,7 +38,7 @@ import { initialLaunch, launchApp } from './launch';
 import { noStart, noStorage, obstacle, unfitBrowser } from './obstacles';
 import { registerScreens } from './screens';
 
-/** How long another window may take to release the database files before an obstacle shows, in milliseconds. */
+/** How long a trouble that may pass by itself is kept from the person, in milliseconds. */
 const PATIENCE_MS = 2000;
 
 let services: Promise<ServerCredentials[]> | undefined;
@@ -136,11 +138,17 @@ function handOverActions() {
 /** Shows an obstacle when storage fails. If a newer window has taken over the databases, this one is paused. */
 function followStorage() {
   DatabaseManagerSingleton.observeTrouble()
-    .pipe(switchMap((trouble) => (trouble?.reason === 'waiting' ? of(trouble).pipe(delay(PATIENCE_MS)) : of(trouble))))
+    .pipe(switchMap((trouble) => (mayPass(trouble) ? of(trouble).pipe(delay(PATIENCE_MS)) : of(trouble))))
     .subscribe((trouble) => {
       if (trouble?.reason === 'elsewhere') {
         leaveCallWithPage();
         pauseWindow();
-      } else obstacle.next(trouble && noStorage(trouble));
+      } else if (trouble?.reason !== 'delayed' || !navigationView.display().screens.length) {
+        // Who isn't signed in has a screen already, and goes on typing there.
+        obstacle.next(trouble && noStorage(trouble));
+      }
     });
 }
+
+/** Whether another window may still release the files, or the databases' code still come. */
+const mayPass = (trouble?: DatabaseTrouble) => trouble?.reason === 'waiting' || trouble?.reason === 'delayed';

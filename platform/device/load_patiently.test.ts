@@ -26,3 +26,22 @@ test('code that can’t be fetched is asked for again, and a new version is look
     await failing;
   }
 });
+
+test('a device that gets a network again doesn’t wait for the next try', async () => {
+  vi.useFakeTimers();
+  const page = new EventTarget();
+  const device = { onLine: false };
+  vi.stubGlobal('window', page);
+  vi.stubGlobal('navigator', device);
+  const load = vi.fn(async () => {
+    if (!device.onLine) throw new TypeError('Failed to fetch');
+    return 'code';
+  });
+  const loading = loadPatiently(load);
+  await vi.advanceTimersByTimeAsync(40_000); // the next try would come at 61.5 s
+  device.onLine = true;
+  page.dispatchEvent(new Event('online'));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(load).toHaveBeenCalledTimes(8);
+  await expect(loading).resolves.toBe('code');
+});

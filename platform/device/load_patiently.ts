@@ -1,12 +1,14 @@
+import { addNetworkListener } from './network_state';
+
 const PAUSES_MS = [500, 1000, 2000, 4000, 8000, 16_000, 30_000, 60_000];
 
 /**
  * Loads code, and tries again for two minutes while it can't be fetched: after the first start the device still lacks
- * most of the app's code, and the network may be gone.
+ * most of the app's code, and the network may be gone. As soon as the device has one again, it begins anew.
  */
 export async function loadPatiently<T>(load: () => T | Promise<T>): Promise<T> {
   let last: unknown;
-  for (const pause of PAUSES_MS) {
+  for (let tries = 0; tries < PAUSES_MS.length; ) {
     try {
       return await load();
     } catch (error) {
@@ -16,10 +18,22 @@ export async function loadPatiently<T>(load: () => T | Promise<T>): Promise<T> {
       last = error;
       lookForNewVersion().catch(() => {}); // without a network it looks at the next try
     }
-    await new Promise((resolve) => setTimeout(resolve, pause));
+    tries = (await isOnlineWithin(PAUSES_MS[tries])) ? 0 : tries + 1;
   }
   return load();
 }
+
+/** Waits so many milliseconds, or until the device gets a network. Tells whether it got one. */
+const isOnlineWithin = (pause?: number) =>
+  new Promise<boolean>((resolve) => {
+    const end = (isOnline: boolean) => {
+      clearTimeout(timer);
+      subscription.remove();
+      resolve(isOnline);
+    };
+    const timer = setTimeout(() => end(false), pause);
+    const subscription = addNetworkListener(({ reachable }) => reachable && end(true));
+  });
 
 /** The host may have only newer code, after two releases. `installServiceWorker` then offers that version. */
 const lookForNewVersion = async () => (await globalThis.navigator?.serviceWorker?.getRegistration())?.update();

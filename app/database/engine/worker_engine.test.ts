@@ -29,9 +29,10 @@ test('SQLite is fetched again after a break of the network, and a worker that la
   const engine = new WorkerEngine(onNotice);
   await vi.advanceTimersByTimeAsync(1000);
   expect(posted.mock.calls).toEqual([[{ sqlite }]]);
+  expect(onNotice).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ notice: 'delayed' }));
 
   const call = engine.call('list');
   fail({});
-  expect(onNotice).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ notice: 'missing' }));
+  expect(onNotice).toHaveBeenLastCalledWith(expect.objectContaining({ notice: 'missing' }));
   await expect(call).rejects.toThrow('does not load');
 });

@@ -16,6 +16,8 @@ export interface DatabaseTrouble {
     | 'elsewhere'
     /** The code of the databases couldn't be fetched. */
     | 'missing'
+    /** It couldn't be fetched yet, and is asked for again. */
+    | 'delayed'
     | 'failed';
   error: unknown;
 }
@@ -28,6 +30,7 @@ type ByUrl = Readonly<Record<string, DatabaseTrouble>>;
 const STORAGE_TROUBLE = {
   failed: 'refused',
   missing: 'missing',
+  delayed: 'delayed',
   waiting: 'waiting',
   suspended: 'elsewhere',
 } as const;

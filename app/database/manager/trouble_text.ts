@@ -1,6 +1,6 @@
 import type { IntlShape } from 'react-intl';
 import { t } from '@/i18n/messages';
-import { getFullErrorMessage } from '@/utils/server/client_error';
+import { getFullErrorMessage, UNREACHABLE } from '@/utils/server/client_error';
 import type { DatabaseTrouble } from './trouble';
 
 /** Why a database can't be used, in words for the person. */
@@ -21,10 +21,8 @@ const reasons = {
     defaultMessage:
       'The browser lets the app store nothing. The disk may be full, or this site may not store data. Your data is still there.',
   },
-  missing: {
-    id: t('mobile.server_ping_failed'),
-    defaultMessage: 'Cannot connect to the server.',
-  },
+  missing: UNREACHABLE,
+  delayed: UNREACHABLE,
   waiting: {
     id: t('mobile.start.waiting'),
     defaultMessage: 'That window hasn’t answered yet. If this takes long, close it.',
