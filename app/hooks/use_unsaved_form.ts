@@ -59,9 +59,9 @@ export function useUnsavedForm(componentId: string, form: string, values: unknow
 
   /**
    * Sends the form. If that fails when it has closed, the person is told, and can open it again as it was. `reason` says
-   * more than that it couldn't be saved.
+   * more than that it couldn't be saved, and `left` has the values that are still to be saved if some were.
    */
-  async function save<Answer extends { error?: unknown; reason?: string }>(
+  async function save<Answer extends { error?: unknown; reason?: string; left?: unknown }>(
     send: () => Promise<Answer>,
   ): Promise<Answer> {
     const screen = ownScreen();
@@ -72,9 +72,10 @@ export function useUnsavedForm(componentId: string, form: string, values: unknow
     const failure = answer.reason || explainFailure(intl, answer.error, intl.formatMessage(CHANGE_FAILED));
     noteSaving(answer.error ? screen : undefined, failure);
     const kept = getUnsavedForm(serverUrl, form); // may be newer, if the form was opened again meanwhile
-    if (!answer.error && kept === entered) keep();
+    const left = answer.left ? JSON.stringify(answer.left) : entered;
+    if (kept === entered) keep(answer.error ? left : undefined);
     if (answer.error && !isOpen() && isSignedIn()) {
-      keep(kept ?? entered);
+      if (kept === undefined) keep(left);
       tell(intl, serverUrl, { form, text: failure, screen });
     }
     return answer;

@@ -114,6 +114,34 @@ test('who leaves before the answer is told that nobody was invited, and gets the
   await expect.element(search).toHaveValue('nemo@sea.org');
 });
 
+test('who was invited before the emails failed is not invited again, and doesn’t come back among the picks', async () => {
+  vi.mocked(reachServer).mockResolvedValue(true);
+  const { client } = getServer();
+  vi.spyOn(client, 'searchUsers').mockResolvedValue([apiUser('ann')]);
+  vi.spyOn(client, 'ping').mockResolvedValue({ ok: true, code: 200, headers: {} });
+  vi.spyOn(client, 'getTeamMembersByIds').mockResolvedValue([]);
+  const add = vi.spyOn(client, 'addUsersToTeamGracefully').mockResolvedValue([]);
+  let refuse = (_error: Error) => {};
+  const mail = vi
+    .spyOn(client, 'sendEmailInvitesToTeamGracefully')
+    .mockRejectedValueOnce(new Error('Too many requests'))
+    .mockReturnValueOnce(new Promise((_, reject) => (refuse = reject)));
+  await open();
+  await search.fill('ann');
+  await button('ann').click();
+  await search.fill('nemo@sea.org');
+  await button('Send').click();
+  await button('Try again').click();
+  await expect.poll(() => mail.mock.calls.length).toBe(2);
+  expect(add).toHaveBeenCalledOnce();
+
+  await button('Close').click();
+  refuse(new Error('Too many requests'));
+  await button('Try Again').click();
+  await expect.element(button('Remove: nemo@sea.org')).toBeVisible();
+  await expect.element(button('Remove: ann')).not.toBeInTheDocument();
+});
+
 test('the link is offered only once the invite id is known', async () => {
   const share = vi.spyOn(Share, 'open').mockResolvedValue('shared');
   await open();

@@ -15,7 +15,15 @@ import { isEmail } from '@/utils/text/text';
 import { ensureString, fieldsOf, isArrayOf } from '@/utils/values';
 import { Selection } from './selection/Selection';
 import type { InvitingTeam } from './selection/SelectionTeamBar';
-import { type Invitees, type InviteResult, isInvitee, keyOf, sendInvites } from './send_invites';
+import {
+  type InviteEntry,
+  type Invitees,
+  type InviteResult,
+  isInvitee,
+  keyOf,
+  sendInvites,
+  withoutSent,
+} from './send_invites';
 import { Summary } from './summary/Summary';
 import { verdictOf } from './summary/verdict';
 
@@ -96,6 +104,7 @@ function useSending({ teamId, teamDisplayName, isAdmin }: Props, invitees: Invit
   const intl = useIntl();
   const inviter = { serverUrl: useServerUrl(), teamId, teamDisplayName, isAdmin, intl };
   const [state, setState] = useState<{ stage: InviteStage; result?: InviteResult }>({ stage: 'selection' });
+  const [sent] = useState<InviteEntry[]>([]);
   const isUnderWay = useRef(false);
   const retryTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(retryTimer.current), []);
@@ -105,9 +114,10 @@ function useSending({ teamId, teamDisplayName, isAdmin }: Props, invitees: Invit
     isUnderWay.current = true;
     setState({ stage: 'loading' });
     const { result } = await unsaved.save(async () => {
-      const outcome = await sendInvites(inviter, [...invitees.values()]);
+      const outcome = await sendInvites(inviter, [...invitees.values()], sent);
       const { areAllSent, sentence, values } = verdictOf(outcome);
-      return { result: outcome, error: !areAllSent, reason: intl.formatMessage(sentence, values) };
+      const left = sent.length ? { picks: withoutSent([...invitees.values()], sent) } : undefined;
+      return { result: outcome, error: !areAllSent, reason: intl.formatMessage(sentence, values), left };
     });
     isUnderWay.current = false;
     setState({ stage: 'result', result });

@@ -49,17 +49,28 @@ const ADDED = { id: t('invite.summary.member_invite'), defaultMessage: 'Invited 
 const MAILED = { id: t('invite.summary.email_invite'), defaultMessage: 'An invitation email has been sent' };
 const NO_SMTP = { id: t('invite.summary.smtp_failure'), defaultMessage: 'SMTP is not configured in System Console' };
 
-/** Adds the users and mails the addresses. Undefined if a request fails; earlier ones keep their effect. */
-export async function sendInvites(inviter: Inviter, invitees: Invitee[]): Promise<InviteResult | undefined> {
-  const users = invitees.filter((invitee) => typeof invitee !== 'string');
-  const addresses = invitees.filter((invitee) => typeof invitee === 'string');
-  const result: InviteResult = { sent: [], notSent: [], inDoubt: [] };
+/**
+ * Adds the users and mails the addresses. Undefined if a request fails; earlier ones keep their effect, and `sent` gets
+ * those whom they have invited. Give it again for the next try, which leaves them out.
+ */
+export async function sendInvites(
+  inviter: Inviter,
+  invitees: Invitee[],
+  sent: InviteEntry[] = [],
+): Promise<InviteResult | undefined> {
+  const left = withoutSent(invitees, sent);
+  const users = left.filter((invitee) => typeof invitee !== 'string');
+  const addresses = left.filter((invitee) => typeof invitee === 'string');
+  const result: InviteResult = { sent, notSent: [], inDoubt: [] };
   const newcomers = users.length ? await findNewcomers(inviter, users, result) : [];
   if (!newcomers) return undefined;
   if (newcomers.length && !(await addUsers(inviter, newcomers, result))) return undefined;
   if (addresses.length && !(await mailAddresses(inviter, addresses, result))) return undefined;
-  return result;
+  return { ...result, sent: sent.filter(({ userId }) => invitees.some((invitee) => keyOf(invitee) === userId)) };
 }
+
+export const withoutSent = (invitees: Invitee[], sent: InviteEntry[]) =>
+  invitees.filter((invitee) => !sent.some(({ userId }) => userId === keyOf(invitee)));
 
 // Each step adds those it has dealt with to `result`. If its request fails, it returns undefined or false.
 
