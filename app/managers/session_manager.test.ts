@@ -3,7 +3,7 @@ import { Navigation } from '@platform/navigation/navigation';
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { addFilesToDraft, updateDraftMessage } from '@/actions/local/draft';
-import { hasSessionEnded } from '@/actions/remote/logout';
+import { hasSessionEnded, logout } from '@/actions/remote/logout';
 import * as reminders from '@/actions/remote/session';
 import { openTestApp } from '@/actions/testing/test_app';
 import { Events, Preferences } from '@/constants';
@@ -103,6 +103,19 @@ test('a refused session asks for a new login, and one in the background first te
   expect(showModal.mock.lastCall).toMatchObject([
     { name: 'Server', props: { ...props, serverUrl: server.url, displayName: 'Harbour' } },
   ]);
+});
+
+test('whoever logs out, and is asked whether to go on, isn’t told that the session has expired', async () => {
+  await signInElsewhere({ isActive: true });
+  await server.control('fault', { method: 'POST', path: '/users/logout', drop: true });
+  await logout(server.url);
+  await refuse(server.url); // the server had ended it, and only its answer was lost
+  expect(answerAlert('Cancel')).toMatch(/^Logout not complete/);
+  expect(answerAlert()).toBeUndefined();
+  await signIn();
+  await databases.setActiveServerDatabase(other);
+  await refuse(server.url);
+  expect(answerAlert()).toMatch(/^Session Expired/);
 });
 
 async function write() {

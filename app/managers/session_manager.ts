@@ -5,6 +5,7 @@ import { showWhole } from '@platform/navigation/whole_view';
 import { Platform } from '@platform/react_native/platform';
 import { Alert, AppState, type AppStateStatus } from 'react-native';
 import { removePushDisabledInServerAcknowledged, storeOnboardingViewedValue } from '@/actions/local/global';
+import { isBeingLeft } from '@/actions/remote/logout';
 import { cancelSessionNotification, scheduleSessionNotification } from '@/actions/remote/session';
 import { Events, Launch } from '@/constants';
 import type { ServerLogout } from '@/constants/events';
@@ -135,7 +136,7 @@ class SessionManager {
     if (serverUrl === activeUrl) await dismissAllModalsAndPopToRoot(); // another server takes its place there
     await terminateSession(serverUrl, { removeServer, keepUnsent: isRefused });
     if (!isMainActivity()) return;
-    const isSessionOver = isRefused && !this.#left.has(serverUrl);
+    const isSessionOver = isRefused && !this.#left.has(serverUrl) && !isBeingLeft(serverUrl);
     if (serverUrl !== activeUrl) {
       if (isSessionOver) await tellOfEnd(serverUrl);
       return;

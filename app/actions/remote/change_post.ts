@@ -8,20 +8,27 @@ import { wish } from '@/actions/wish/wish';
 import { getMyChannel } from '@/database/queries/channel';
 import { getPostById } from '@/database/queries/post';
 import { getCurrentUserId } from '@/database/queries/system';
+import type { ApiPost } from '@/types/post';
 import { getPostIdsForCombinedUserActivityPost, isCombinedPost } from '@/utils/post/post_list';
 import { markUnreadFrom, refreshChannel } from './refresh_channel';
 
 // These do nothing when the post isn't stored, and resolve to an undefined `post`.
 
+/** Also resolves to an undefined `post` when somebody has deleted it meanwhile. */
 export const editPost = (serverUrl: string, postId: string, message: string) =>
   attempt('error on editPost', serverUrl, async ({ client, database, operator }) => {
     const post = await getPostById(database, postId);
-    if (!post) return { post };
-    await storeAnswer(serverUrl, about.channel(post.channelId), {
-      ask: () => client.patchPost({ message, id: postId }),
-      store: (edited) => operator.handlePosts({ actionType: '', posts: [edited] }),
+    if (!post || post.deleteAt) return { post: undefined };
+    const none: ApiPost[] = [];
+    const posts = await storeAnswer(serverUrl, about.channel(post.channelId), {
+      ask: () =>
+        orFoundDone(
+          async () => [await client.patchPost({ message, id: postId })],
+          async () => (await isMissing(client.getPost(postId))) && none,
+        ),
+      store: (edited) => operator.handlePosts({ actionType: '', posts: edited }),
     });
-    return { post };
+    return { post: posts.length ? post : undefined };
   });
 
 /** `wasPinned` is what the person saw, if that may differ from what is stored by now. */

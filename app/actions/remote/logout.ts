@@ -1,5 +1,6 @@
 import type { IntlShape } from 'react-intl';
 import { Alert } from 'react-native';
+import { orFoundDone } from '@/actions/lost_answer';
 import { Events } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getCurrentUserId } from '@/database/queries/system';
@@ -19,20 +20,29 @@ interface LogoutOptions {
   logoutOnAlert?: boolean;
 }
 
+/** The servers that the person is logging out of, until that is done or cancelled. */
+const beingLeft = new Set<string>();
+export const isBeingLeft = (serverUrl: string) => beingLeft.has(serverUrl);
+
 /**
  * Ends the session on the server, then emits `SERVER_LOGOUT`, which deletes the server's data from the device. If the
  * server doesn't confirm, asks the user whether to continue, and `data` is false.
  */
 export async function logout(serverUrl: string, { intl, ...options }: { intl?: IntlShape } & LogoutOptions = {}) {
   const { skipServerLogout = false, removeServer = false, skipEvents = false, logoutOnAlert = false } = options;
+  beingLeft.add(serverUrl);
   if (!skipServerLogout && !(await endSession(serverUrl))) {
     if (!logoutOnAlert) {
-      askToContinue(intl, () => logout(serverUrl, { intl, ...options, skipServerLogout: true }));
+      askToContinue(intl, {
+        onCancel: () => beingLeft.delete(serverUrl),
+        onContinue: () => logout(serverUrl, { intl, ...options, skipServerLogout: true }),
+      });
       return { data: false };
     }
     tellOfOpenSession(intl);
   }
   if (!skipEvents) DeviceEvents.emit(Events.SERVER_LOGOUT, { serverUrl, removeServer });
+  beingLeft.delete(serverUrl);
   return { data: true };
 }
 
@@ -72,7 +82,10 @@ const PATIENCE = 1000;
 async function endSession(serverUrl: string) {
   const look = setTimeout(() => void hasSessionEnded(serverUrl), PATIENCE); // a refusal cancels the logout
   try {
-    const { status } = await NetworkManagerSingleton.getClient(serverUrl).logout();
+    const { status } = await orFoundDone(
+      () => NetworkManagerSingleton.getClient(serverUrl).logout(),
+      async () => (await hasSessionEnded(serverUrl)) && { status: 'OK' },
+    );
     return status === 'OK';
   } catch (error) {
     logWarning('An error occurred logging out from the server', serverUrl, getFullErrorMessage(error));
@@ -82,11 +95,11 @@ async function endSession(serverUrl: string) {
   }
 }
 
-function askToContinue(intl: IntlShape | undefined, onContinue: () => void) {
+function askToContinue(intl: IntlShape | undefined, answers: { onCancel: () => void; onContinue: () => void }) {
   const text = textWith(intl);
   Alert.alert(text(messages.title), text(messages.question), [
-    { text: text(messages.cancel), style: 'cancel' },
-    { text: text(messages.continueAnyway), onPress: onContinue },
+    { text: text(messages.cancel), style: 'cancel', onPress: answers.onCancel },
+    { text: text(messages.continueAnyway), onPress: answers.onContinue },
   ]);
 }
 

@@ -61,17 +61,17 @@ export const searchFiles = (
   });
 
 /**
- * Fetches posts that mention the current user, but not those that only mention a whole channel. A later `page` joins
- * those that are listed already.
+ * Fetches posts that mention the current user, but not those that only mention a whole channel. The first page takes the
+ * place of those that are listed already, unless it `keepsListed` ones. Later pages join them.
  */
-export const fetchRecentMentions = (serverUrl: string, page = 0) =>
+export const fetchRecentMentions = (serverUrl: string, page = 0, { keepsListed = page > 0 } = {}) =>
   attempt('error on fetchRecentMentions', serverUrl, async ({ database, operator }) => {
     const user = await getCurrentUser(database);
     if (!user) return { posts: [], order: [] };
     const keys = user.userMentionKeys.map(({ key }) => key).join(' ');
     const result = await searchPosts(serverUrl, '', { terms: `${keys.trim()} `, is_or_search: true, page });
     if (result.error) return { error: result.error };
-    const listed = page ? await getRecentMentions(database) : [];
+    const listed = keepsListed ? await getRecentMentions(database) : [];
     const value = JSON.stringify([...new Set([...listed, ...result.order])]);
     const systems = [{ id: SYSTEM_IDENTIFIERS.RECENT_MENTIONS, value }];
     await operator.handleSystem({ systems, prepareRecordsOnly: false });

@@ -168,6 +168,17 @@ test.each([
     () => server.control('fault', { method: 'POST', path: '/users/logout', delay: 60_000 }),
   ],
   [
+    'by this logout, whose answer is lost',
+    async () => {
+      const client = network.getClient(server.url);
+      const { logout: end } = client;
+      vi.spyOn(client, 'logout').mockImplementationOnce(async () => {
+        await end();
+        throw new Error('Network request failed');
+      });
+    },
+  ],
+  [
     'here, while the server was slow',
     async () => {
       await server.control('fault', { method: 'POST', path: '/users/logout', delay: 60_000 });

@@ -202,6 +202,15 @@ test('a message, its edit and its deletion', async () => {
   expect(await read('select delete_at > 0, message from Post')).toEqual(['1 ']);
 });
 
+test('a message that is pinned elsewhere is there, though it is too old to be stored', async () => {
+  const { id } = await getAnn().post(getBoats().id, 'old');
+  await expect.poll(() => otherDevice.heard).toContain('posted');
+  known = otherDevice.events.length;
+  await getAnn().ask('POST', `/posts/${id}/pin`);
+  await hear();
+  await expect.poll(() => read('select message, is_pinned from Post')).toEqual(['old 1']);
+});
+
 test('who writes on another device has read the channel, unless it is unread by hand', async () => {
   const { id } = await getAnn().post(getBoats().id, '@bob one');
   await hear();

@@ -4,6 +4,7 @@ import { isKeptInThread } from '@/actions/local/new_post';
 import { addPostAcknowledgement, markPostAsDeleted, removePostAcknowledgement } from '@/actions/local/post';
 import { updateThread } from '@/actions/local/thread';
 import { fetchChannelStats } from '@/actions/remote/load_channels';
+import { fetchPostById } from '@/actions/remote/post';
 import { fetchPostAuthors } from '@/actions/remote/post_author';
 import { markUnreadFrom, refreshChannel } from '@/actions/remote/refresh_channel';
 import { fetchThread } from '@/actions/remote/thread';
@@ -23,7 +24,7 @@ import type { WebSocketMessage } from '@/types/websocket';
 import { ensureNumber, groupBy, pluckUnique, safeParseJSON } from '@/utils/values';
 import { handleInPostTurn } from './handle';
 
-/** Stores the newest version of each edited post. */
+/** Stores the newest version of each edited post. Of those that aren't stored, only the pinned ones are fetched. */
 export async function storeEdits(
   serverUrl: string,
   { database, operator }: ServerDatabase,
@@ -32,6 +33,7 @@ export async function storeEdits(
   const edited = new Map(readPosts(messages).map((post) => [post.id, post]));
   for (const id of edited.keys()) EphemeralStoreSingleton.addPostChange(serverUrl, id);
   const stored = await queryPostsById(database, [...edited.keys()]).fetch();
+  void fetchPinned(serverUrl, [...edited.values()], new Set(stored.map(({ id }) => id)));
   const posts = stored.flatMap(({ id, deleteAt, isPinned }) => {
     const post = deleteAt ? undefined : edited.get(id);
     if (post && isPinned !== Boolean(post.is_pinned)) void fetchChannelStats(serverUrl, post.channel_id);
@@ -40,6 +42,13 @@ export async function storeEdits(
   if (!posts.length) return;
   await operator.handlePosts({ actionType: ActionType.POSTS.RECEIVED_NEW, posts });
   void fetchPostAuthors(serverUrl, posts);
+}
+
+/** Fetches what was pinned just now and isn't stored: somebody may be looking at the list of pinned messages. */
+async function fetchPinned(serverUrl: string, edited: ApiPost[], stored: ReadonlySet<string>) {
+  const pinned = edited.filter(({ id, is_pinned }) => is_pinned && !stored.has(id));
+  for (const channelId of pluckUnique('channel_id')(pinned)) void fetchChannelStats(serverUrl, channelId);
+  for (const { id } of pinned) await fetchPostById(serverUrl, id);
 }
 
 /**

@@ -6,6 +6,7 @@ import { useTheme } from '@/theme/theme_context';
 import type { ApiFileInfo } from '@/types/file';
 import { isAudio, isDocument, isImage, isVideo } from '@/utils/file/file';
 import { changeOpacity } from '@/utils/theme/color';
+import type { Clock } from '@/utils/time/time_text';
 import { AudioFile } from './AudioFile';
 import type { DocumentRef } from './Document';
 import { DocumentFile } from './DocumentFile';
@@ -29,7 +30,8 @@ interface Props {
   /** Whether to draw pictures, videos and audio files as cards too. */
   asCard?: boolean;
   channelName?: string;
-  showDate?: boolean;
+  /** With it, a card shows the file's date. */
+  clock?: Clock;
   onOptionsPress?: (file: ApiFileInfo) => void;
   optionSelected?: boolean;
   inViewPort?: boolean;
@@ -93,12 +95,12 @@ function DocumentCard(props: Props) {
 }
 
 function Card({ icon, onOpen, ...props }: Props & { icon: ReactNode; onOpen: () => void }) {
-  const { file, channelName, showDate, isPressDisabled: disabled, onOptionsPress } = props;
+  const { file, channelName, clock, isPressDisabled: disabled, onOptionsPress } = props;
   const styles = getStyleSheet(useTheme());
   return (
     <View style={styles.card}>
       <View style={styles.icon}>{icon}</View>
-      <FileInfo {...{ file, channelName, showDate, disabled }} onPress={onOpen} />
+      <FileInfo {...{ file, channelName, clock, disabled }} onPress={onOpen} />
       {onOptionsPress && (
         <FileOptionsIcon disabled={disabled} selected={props.optionSelected} onPress={() => onOptionsPress(file)} />
       )}

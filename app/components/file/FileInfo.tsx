@@ -6,11 +6,13 @@ import { typography } from '@/theme/typography';
 import type { ApiFileInfo } from '@/types/file';
 import { getFormattedFileSize } from '@/utils/file/file_size';
 import { changeOpacity } from '@/utils/theme/color';
+import type { Clock } from '@/utils/time/time_text';
 
 interface Props {
   file: ApiFileInfo;
   channelName?: string;
-  showDate?: boolean;
+  /** With it, the file's date is shown. */
+  clock?: Clock;
   disabled?: boolean;
   onPress: () => void;
 }
@@ -18,7 +20,7 @@ interface Props {
 const DATE_FORMAT = { month: 'short', day: 'numeric', hour: 'numeric', minute: 'numeric' } as const;
 
 /** The texts on a file's card. */
-export function FileInfo({ file, channelName, showDate, disabled, onPress }: Props) {
+export function FileInfo({ file, channelName, clock, disabled, onPress }: Props) {
   const styles = getStyleSheet(useTheme());
   return (
     <Pressable
@@ -38,10 +40,10 @@ export function FileInfo({ file, channelName, showDate, disabled, onPress }: Pro
         ) : null}
         <Text numberOfLines={1} style={styles.facts}>
           {getFormattedFileSize(file.size)}
-          {showDate && file.create_at ? (
+          {clock && file.create_at ? (
             <>
               {' • '}
-              <FormattedDate value={file.create_at} format={DATE_FORMAT} />
+              <FormattedDate value={file.create_at} format={DATE_FORMAT} {...clock} />
             </>
           ) : null}
         </Text>

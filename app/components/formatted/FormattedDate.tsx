@@ -1,13 +1,12 @@
 import { useIntl } from 'react-intl';
 import { Text, type TextProps } from 'react-native';
-import { formatDate, type TimeZoneChoice } from '@/utils/time/time_text';
+import { type Clock, formatDate } from '@/utils/time/time_text';
 
-interface Props extends Omit<TextProps, 'children'> {
+interface Props extends Omit<TextProps, 'children'>, Clock {
   value: Date | number;
-  timezone?: TimeZoneChoice;
   format?: Intl.DateTimeFormatOptions;
 }
 
-export function FormattedDate({ value, timezone, format, ...textProps }: Props) {
-  return <Text {...textProps}>{formatDate(useIntl(), value, { format, timezone })}</Text>;
+export function FormattedDate({ value, format, timezone, isMilitaryTime, ...textProps }: Props) {
+  return <Text {...textProps}>{formatDate(useIntl(), value, { format, timezone, isMilitaryTime })}</Text>;
 }

@@ -1,13 +1,11 @@
 import { useIntl } from 'react-intl';
 import { type StyleProp, Text, type TextStyle } from 'react-native';
-import { distinctUntilChanged, map } from 'rxjs';
 import { Preferences } from '@/constants';
 import type { Theme } from '@/constants/preferences';
 import { observeDisplayPreference } from '@/database/queries/preference';
-import { observeCurrentUser } from '@/database/queries/user';
+import { observeTimezone } from '@/database/queries/user';
 import { withObservables } from '@/hooks/with_observables';
 import { typography } from '@/theme/typography';
-import { getUserTimezone } from '@/utils/user/user';
 import { type ExpiryWording, expiryText } from './expiry_text';
 
 interface Props extends ExpiryWording {
@@ -31,6 +29,6 @@ const CustomStatusExpiryView = ({ time, theme, textStyles, testID, ...options }:
 
 /** Says when a custom status ends, in the current user's time zone and format. */
 export const CustomStatusExpiry = withObservables([], ({ database }) => ({
-  timezone: observeCurrentUser(database).pipe(map(getUserTimezone), distinctUntilChanged()),
+  timezone: observeTimezone(database),
   isMilitaryTime: observeDisplayPreference(database, Preferences.USE_MILITARY_TIME, { defaultValue: false }),
 }))(CustomStatusExpiryView);

@@ -1,6 +1,6 @@
 /** People, the current user among them, and how their names are shown. */
 import { combineLatest, distinctUntilChanged, map, type Observable, switchMap } from 'rxjs';
-import { General } from '@/constants';
+import { General, Preferences } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import type { ChannelMembershipModel } from '@/database/models/channel_membership';
 import type { TeamMembershipModel } from '@/database/models/team_membership';
@@ -9,9 +9,11 @@ import { oneOf, or, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import { logError } from '@/utils/log';
 import { inEitherForm } from '@/utils/store';
+import type { Clock } from '@/utils/time/time_text';
 import { getTeammateNameDisplaySetting } from '@/utils/user/preference';
+import { getUserTimezone } from '@/utils/user/user';
 import { getConfigValue, observeConfigValue } from './config';
-import { queryDisplayNamePreferences } from './preference';
+import { observeDisplayPreference, queryDisplayNamePreferences } from './preference';
 import { shared } from './shared';
 import { getCurrentUserId, observeCurrentUserId } from './system';
 
@@ -41,6 +43,15 @@ export const observeCurrentUser = (database: Database): Observable<UserModel | u
       switchMap((userId) => observeUser(database, userId)),
     ),
   );
+
+export const observeTimezone = (database: Database): Observable<string> =>
+  observeCurrentUser(database).pipe(map(getUserTimezone), distinctUntilChanged());
+
+export const observeClock = (database: Database): Observable<Clock> =>
+  combineLatest({
+    timezone: observeTimezone(database),
+    isMilitaryTime: observeDisplayPreference(database, Preferences.USE_MILITARY_TIME, { defaultValue: false }),
+  });
 
 /** Role names, separated by blanks. */
 export const observeCurrentUserRoles = (database: Database): Observable<string | undefined> =>

@@ -3,6 +3,7 @@ import { beforeEach, expect, type MockInstance, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { Screens } from '@/constants';
+import { apiUser } from '@/database/testing/test_records';
 import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
 import { ChannelFiles } from './ChannelFiles';
 
@@ -41,6 +42,20 @@ test('a channel is said to have no files only when the server has said so; a fil
   expect(searchFiles).toHaveBeenLastCalledWith('t1', 'channel:c1 ext:ppt ext:pptx ext:odp', {
     isOrSearch: false,
   });
+});
+
+test('a file has the time of the account’s clock, in the list and above its options', async () => {
+  const timezone = { useAutomaticTimezone: 'false', automaticTimezone: '', manualTimezone: 'Asia/Tokyo' };
+  const { operator } = getServer();
+  await operator.handleUsers({ users: [{ ...apiUser('me'), timezone, update_at: 9 }], prepareRecordsOnly: false });
+  const clock = { user_id: 'me', category: 'display_settings', name: 'use_military_time', value: 'true' };
+  await operator.handlePreferences({ preferences: [clock], prepareRecordsOnly: false });
+  const file_infos = { new: file('new', Date.UTC(2026, 4, 9, 7, 5)) };
+  searchFiles.mockResolvedValue({ file_infos, order: [] });
+  await showFiles();
+  await expect.element(page.getByText('May 9, 16:05')).toBeVisible();
+  await openOptions(0);
+  await expect.element(page.getByText('May 9, 2026, 16:05')).toBeVisible();
 });
 
 test('a second link is copied while the toast of the first still shows', async () => {

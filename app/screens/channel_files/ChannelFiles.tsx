@@ -11,6 +11,7 @@ import { SearchBar } from '@/components/search/SearchBar';
 import type { ChannelModel } from '@/database/models/channel';
 import { observeChannel } from '@/database/queries/channel';
 import { observeCanDownloadFiles, observeConfigBooleanValue } from '@/database/queries/config';
+import { observeClock } from '@/database/queries/user';
 import { useSafeAreaInsets } from '@/hooks/device';
 import { useServerUrl } from '@/hooks/server_context';
 import { useDelayedSearch } from '@/hooks/use_delayed_search';
@@ -23,6 +24,7 @@ import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { type FileFilter, FileFilters, filterFileExtensions } from '@/utils/file/file';
 import { changeOpacity } from '@/utils/theme/color';
+import type { Clock } from '@/utils/time/time_text';
 
 const RECENT = { id: t('screen.channel_files.header.recent_files'), defaultMessage: 'Recent Files' };
 const FILTER = { id: t('screen.channel_files.results.filter.title'), defaultMessage: 'Filter by file type' };
@@ -30,11 +32,12 @@ const FILTER = { id: t('screen.channel_files.results.filter.title'), defaultMess
 interface Props {
   componentId: string;
   channel?: ChannelModel;
+  clock: Clock;
   canDownloadFiles: boolean;
   publicLinkEnabled: boolean;
 }
 
-function ChannelFilesView({ componentId, channel, ...rights }: Props) {
+function ChannelFilesView({ componentId, channel, ...reader }: Props) {
   const { formatMessage } = useIntl();
   const theme = useTheme();
   const styles = getStyleSheet(theme);
@@ -77,7 +80,7 @@ function ChannelFilesView({ componentId, channel, ...rights }: Props) {
         <Loading containerStyle={styles.loading} size="large" />
       ) : result.files ? (
         <FileResults
-          {...rights}
+          {...reader}
           {...{ fileChannels, isFilterEnabled }}
           fileInfos={result.files}
           isChannelFiles
@@ -92,6 +95,7 @@ function ChannelFilesView({ componentId, channel, ...rights }: Props) {
 
 export const ChannelFiles = withObservables(['channelId'], ({ database, channelId }) => ({
   channel: observeChannel(database, channelId),
+  clock: observeClock(database),
   canDownloadFiles: observeCanDownloadFiles(database),
   publicLinkEnabled: observeConfigBooleanValue(database, 'EnablePublicLink'),
 }))(ChannelFilesView);

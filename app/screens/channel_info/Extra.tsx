@@ -11,7 +11,7 @@ import { General, Screens } from '@/constants';
 import type { UserModel } from '@/database/models/user';
 import { observeChannel, observeChannelInfo } from '@/database/queries/channel';
 import { observeConfigBooleanValue } from '@/database/queries/config';
-import { observeTeammateNameDisplay, observeUser } from '@/database/queries/user';
+import { observeTeammateNameDisplay, observeTimezone, observeUser } from '@/database/queries/user';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -31,9 +31,10 @@ interface Props {
   createdAt: number;
   creator?: UserModel;
   teammateNameDisplay: string;
+  timezone: string;
 }
 
-function ExtraView({ channelId, customStatus, header, createdAt, creator, teammateNameDisplay }: Props) {
+function ExtraView({ channelId, customStatus, header, createdAt, creator, teammateNameDisplay, timezone }: Props) {
   const intl = useIntl();
   const styles = getStyleSheet(useTheme());
   const user = displayUsername(creator, { locale: intl.locale, teammateNameDisplay, useFallbackUsername: false });
@@ -45,7 +46,7 @@ function ExtraView({ channelId, customStatus, header, createdAt, creator, teamma
         <FormattedText
           {...(user ? CREATED_BY : CREATED_ON)}
           style={styles.note}
-          values={{ user, date: formatDate(intl, createdAt) }}
+          values={{ user, date: formatDate(intl, createdAt, { timezone }) }}
         />
       )}
     </View>
@@ -66,6 +67,7 @@ export const Extra = withObservables(['channelId'], ({ database, channelId }) =>
     switchMap((channel) => (channel?.creatorId ? observeUser(database, channel.creatorId) : of(undefined))),
   ),
   teammateNameDisplay: observeTeammateNameDisplay(database),
+  timezone: observeTimezone(database),
 }))(ExtraView);
 
 function CustomStatus({ emoji, text, duration, expires_at }: ApiCustomStatus) {

@@ -1,7 +1,7 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { removePost } from '@/actions/local/post';
+import { markPostAsDeleted, removePost } from '@/actions/local/post';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { SERVER } from '@/components/testing/test_server';
 import { Screens } from '@/constants';
@@ -46,20 +46,36 @@ test('one types on behind the text, and can save what differs and isn’t too lo
   expect(post.message).toBe('Ahoy!  ');
 });
 
-test.each(['the server refuses', 'the post has left the store'])(
-  'the text stays, and can be sent again, when %s',
-  async (reason) => {
+test('the text stays, and can be sent again, when the server refuses', async () => {
+  const { patchPost } = await open();
+  await field.fill('A long thought');
+  patchPost.mockRejectedValue(new Error('no'));
+  await button('Save').click();
+  await expect.element(failure).toBeVisible();
+  await expect.element(button('Save')).toBeEnabled();
+  await expect.element(field).toHaveValue('A long thought');
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('.');
+  await expect.element(failure).not.toBeInTheDocument();
+});
+
+test.each(['an event', 'the server', 'the store'])(
+  '%s tells that the post was deleted; the text stays',
+  async (who) => {
     const { post, patchPost } = await open();
     await field.fill('A long thought');
-    if (reason === 'the server refuses') patchPost.mockRejectedValue(new Error('no'));
-    else await removePost(SERVER, post);
-    await button('Save').click();
-    await expect.element(failure).toBeVisible();
-    await expect.element(button('Save')).toBeEnabled();
-    await expect.element(field).toHaveValue('A long thought');
-    await expect.element(field).toHaveFocus();
-    await userEvent.keyboard('.');
-    await expect.element(failure).not.toBeInTheDocument();
+    if (who === 'the server') {
+      const missing = Object.assign(new Error('Not found'), { status_code: 404 });
+      vi.spyOn(getServer().client, 'getPost').mockRejectedValue(missing);
+      patchPost.mockRejectedValue(missing);
+    }
+    if (who === 'the store') await removePost(SERVER, post);
+    if (who === 'an event') await markPostAsDeleted(SERVER, post);
+    else await button('Save').click();
+    await expect.element(page.getByText('Original Message Deleted')).toBeVisible();
+    await field.fill('A longer thought');
+    await expect.element(button('Save')).toBeDisabled();
+    await expect.element(field).toHaveValue('A longer thought');
   },
 );
 

@@ -10,7 +10,7 @@ import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissModal } from '@/navigation/navigation';
 import { EditPostInput } from './EditPostInput';
 import { PostError } from './PostError';
-import { type Editable, usePostEdit } from './use_post_edit';
+import { DELETED, type Editable, usePostEdit } from './use_post_edit';
 
 interface Props extends Editable {
   closeButtonId: string;
@@ -37,7 +37,7 @@ export function EditPostView({ closeButtonId, ...editable }: Props) {
     Keyboard.dismiss();
     void dismissModal({ componentId });
   };
-  const { text, stage, length, isTooLong, canSave, change, save, discard } = usePostEdit(editable, close);
+  const { text, stage, length, isTooLong, isDeleted, canSave, change, save, discard } = usePostEdit(editable, close);
   const cancel = () => {
     discard();
     close();
@@ -71,12 +71,12 @@ export function EditPostView({ closeButtonId, ...editable }: Props) {
         <Loading containerStyle={styles.loading} size="large" />
       ) : (
         <>
-          {stage === 'failed' && <PostError errorLine={formatMessage(FAILED)} />}
+          {(isDeleted || stage === 'failed') && <PostError errorLine={formatMessage(isDeleted ? DELETED : FAILED)} />}
           {isTooLong && <PostError errorLine={formatMessage(TOO_LONG)} errorExtra={`${length} / ${maxPostSize}`} />}
           <EditPostInput
             ref={input}
             caret={caret}
-            hasError={stage === 'failed' || isTooLong}
+            hasError={isDeleted || stage === 'failed' || isTooLong}
             message={text}
             onChangeText={change}
             onTextSelectionChange={setCursorPosition}

@@ -30,26 +30,32 @@ export function usePostEdit(editable: Editable, onSaved: () => void) {
     text: typeof leftBehind === 'string' ? leftBehind : original,
     stage: 'typing',
   });
+  const [isFoundDeleted, setFoundDeleted] = useState(false);
+  const isDeleted = isFoundDeleted || post.deleteAt > 0;
   const unsaved = useUnsavedForm(componentId, form, text === original ? undefined : text);
 
   const { length } = text.trim();
   const isTooLong = length > maxPostSize;
-  const canSave = stage !== 'busy' && !isTooLong && (stage !== 'typing' || text !== original);
+  const canSave = stage !== 'busy' && !isDeleted && !isTooLong && (stage !== 'typing' || text !== original);
   const save = async () => {
     if (!canSave) return;
     setEdit({ text, stage: 'busy' });
     const deletes = !text && canDelete && !hasFilesAttached;
     if (deletes && !(await confirmDeletion(intl))) return setEdit({ text: original, stage: 'restored' });
     const { error } = await unsaved.save(async () => {
-      const { post: saved } = await (deletes ? deletePost(serverUrl, post) : editPost(serverUrl, post.id, text));
-      return { error: !saved }; // a post that has left the store isn't sent, and gives no error
+      const answer = await (deletes ? deletePost(serverUrl, post) : editPost(serverUrl, post.id, text));
+      if (answer.post || answer.error) return { error: Boolean(answer.error) };
+      setFoundDeleted(true);
+      return { error: true, reason: intl.formatMessage(DELETED) };
     });
     if (error) setEdit({ text, stage: 'failed' });
     else if (unsaved.isOpen()) onSaved();
   };
   const change = (typed: string) => setEdit({ text: typed, stage: 'typing' });
-  return { text, stage, length, isTooLong, canSave, change, save, discard: unsaved.discard };
+  return { text, stage, length, isTooLong, isDeleted, canSave, change, save, discard: unsaved.discard };
 }
+
+export const DELETED = { id: t('threads.deleted'), defaultMessage: 'Original Message Deleted' };
 
 const confirmDeletion = ({ formatMessage }: IntlShape) =>
   new Promise<boolean>((answer) => {

@@ -91,12 +91,18 @@ test.each(['1f3fb', 'constructor'])('the unknown tone "%s" counts as the default
   await expect.element(button(':wave:')).toBeVisible();
 });
 
-test('what the server finds joins the results', async () => {
-  const search = vi.spyOn(getServer().client, 'searchCustomEmoji').mockResolvedValue([customEmoji('pelican')]);
+test('what the server finds joins the results, which say so if it could not be asked', async () => {
+  const { client, setConfig } = getServer();
+  await setConfig({ EnableCustomEmoji: 'true' });
+  const search = vi.spyOn(client, 'searchCustomEmoji').mockResolvedValue([customEmoji('anchovy')]);
+  search.mockRejectedValueOnce(new Error('offline'));
   await open();
-  await field.fill(':Pelic');
-  await expect.element(button(':pelican:')).toBeVisible();
-  expect(search.mock.calls).toEqual([['Pelic']]);
+  await field.fill(':Anch');
+  await expect.element(button(':anchor:')).toBeVisible();
+  await button('Retry').click();
+  await expect.element(button(':anchovy:')).toBeVisible();
+  await expect.element(button('Retry')).not.toBeInTheDocument();
+  expect(search.mock.calls).toEqual([['Anch'], ['Anch']]);
 });
 
 test('at the end of the list all of the server’s emoji come, by name, also those of the pages that seemed stored', async () => {

@@ -1,4 +1,4 @@
-import { useDeferredValue, useState } from 'react';
+import { useDeferredValue, useMemo, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { searchCustomEmojis } from '@/actions/remote/emoji';
 import { useServerUrl } from '@/hooks/server_context';
@@ -12,11 +12,9 @@ import { EmojiFiltered } from './search/EmojiFiltered';
 /** Shows all emoji by category, or those that match the search field. */
 export function PickerView({ tutorialWatched, ...props }: SectionListProps & { tutorialWatched: boolean }) {
   const { customEmojis, customEmojisEnabled, isTablet, skinTone, onEmojiPress } = props;
-  const serverUrl = useServerUrl();
   const [text, setText] = useState('');
   const term = useDeferredValue(text.replace(/^:|:$/g, '').trim());
-  // The emoji that the server finds are stored, and so become part of `customEmojis`.
-  useDelayedSearch(term.length > 1 ? term : undefined, (wanted) => searchCustomEmojis(serverUrl, wanted));
+  const search = useServerSearch(customEmojisEnabled && term.length > 1 ? term : undefined);
 
   return (
     <View nativeID={SecurityManagerSingleton.getShieldScreenId('emoji_picker')} style={styles.picker}>
@@ -30,6 +28,7 @@ export function PickerView({ tutorialWatched, ...props }: SectionListProps & { t
         />
         {term ? (
           <EmojiFiltered
+            {...search}
             customEmojis={customEmojis}
             onEmojiPress={onEmojiPress}
             searchTerm={term}
@@ -41,6 +40,16 @@ export function PickerView({ tutorialWatched, ...props }: SectionListProps & { t
       </PickerEmojiProvider>
     </View>
   );
+}
+
+/** The emoji that the server finds are stored, and so become part of `customEmojis`. */
+function useServerSearch(term: string | undefined) {
+  const serverUrl = useServerUrl();
+  const [tries, setTries] = useState(0);
+  const query = useMemo(() => (term === undefined ? undefined : { wanted: term, tries }), [term, tries]);
+  const { result, isSearching } = useDelayedSearch(query, ({ wanted }) => searchCustomEmojis(serverUrl, wanted));
+  const error = query && !isSearching ? result?.error : undefined;
+  return { isSearching, error, retry: () => setTries(tries + 1) };
 }
 
 const styles = StyleSheet.create({ picker: { flex: 1, gap: 5 } });

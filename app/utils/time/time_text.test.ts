@@ -47,6 +47,10 @@ test('without a usable zone, times and dates are the device’s', () => {
 test('dates take a format, and one that is none is unknown', () => {
   expect(formatTimeOfDay(english, new Date('soon'))).toBe('Invalid Date');
   expect(formatDate(english, time, { format: { month: 'long', year: 'numeric' }, timezone: 'UTC' })).toBe('May 2026');
+  const format = { day: 'numeric', hour: 'numeric', minute: 'numeric' } as const;
+  const midnight = Date.UTC(2026, 4, 9);
+  expect(formatDate(english, midnight, { format, timezone: 'UTC' })).toBe('9, 12:00 AM');
+  expect(formatDate(english, midnight, { format, timezone: 'UTC', isMilitaryTime: true })).toBe('9, 00:00');
   setLogSink(() => {});
   expect(formatDate(english, Number.NaN)).toBe('Unknown');
 });

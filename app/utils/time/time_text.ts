@@ -10,6 +10,13 @@ import { inTimeZone } from './time_zone';
 /** The name of a time zone, or a user's time zone settings. Without either, the device's zone is used. */
 export type TimeZoneChoice = string | ApiUserTimezone | null;
 
+/** How a person reads times. */
+export interface Clock {
+  timezone?: TimeZoneChoice;
+  /** Whether the clock has 24 hours. */
+  isMilitaryTime?: boolean;
+}
+
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
 const DAY = 24 * HOUR;
@@ -44,7 +51,7 @@ export function formatDuration(intl: IntlShape, milliseconds: number): string {
 export function formatTimeOfDay(
   intl: IntlShape,
   value: Date | number,
-  { timezone, isMilitaryTime = false }: { timezone?: TimeZoneChoice; isMilitaryTime?: boolean } = {},
+  { timezone, isMilitaryTime = false }: Clock = {},
 ): string {
   const timeZone = knownTimeZone(zoneOf(timezone));
   const instant = new Date(value);
@@ -66,18 +73,20 @@ function clockOf(intl: IntlShape, timeZone: string) {
 
 const clocksOf = onceForEach((_: IntlShape) => new Map<string, Intl.DateTimeFormat>());
 
-interface FormatDateOptions {
+interface FormatDateOptions extends Clock {
   format?: Intl.DateTimeFormatOptions;
-  timezone?: TimeZoneChoice;
 }
 
+/** `isMilitaryTime` matters only to a format with hours. */
 export function formatDate(
   intl: IntlShape,
   value: Date | number,
-  { format = { dateStyle: 'medium' }, timezone }: FormatDateOptions = {},
+  { format = { dateStyle: 'medium' }, timezone, isMilitaryTime = false }: FormatDateOptions = {},
 ): string {
   const write = (timeZone?: string) =>
-    intl.formatters.getDateTimeFormat(intl.locale, { ...format, timeZone }).format(value);
+    intl.formatters
+      .getDateTimeFormat(intl.locale, { ...format, ...(isMilitaryTime ? DAY_HOURS : HALF_DAY_HOURS), timeZone })
+      .format(value);
   try {
     return write(zoneOf(timezone));
   } catch (error) {
@@ -90,6 +99,9 @@ export function formatDate(
     return intl.formatMessage({ id: t('date.unknown'), defaultMessage: 'Unknown' });
   }
 }
+
+const DAY_HOURS = { hourCycle: 'h23' } as const;
+const HALF_DAY_HOURS = { hour12: true } as const;
 
 const zoneOf = (timezone?: TimeZoneChoice) =>
   (typeof timezone === 'string' ? timezone : getTimezone(timezone)) || undefined;

@@ -7,7 +7,7 @@ import type { ChannelModel } from '@/database/models/channel';
 import type { RoleModel } from '@/database/models/role';
 import type { UserModel } from '@/database/models/user';
 import type { Database } from '@/database/objects/database';
-import { observeTeammateNameDisplay, observeUser } from '@/database/queries/user';
+import { observeTeammateNameDisplay, observeTimezone, observeUser } from '@/database/queries/user';
 import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
@@ -25,9 +25,10 @@ interface Props {
   roles: RoleModel[];
   creator?: UserModel;
   teammateNameDisplay: string;
+  timezone: string;
 }
 
-function PublicOrPrivateChannelView({ channel, roles, creator, teammateNameDisplay }: Props) {
+function PublicOrPrivateChannelView({ channel, roles, creator, teammateNameDisplay, timezone }: Props) {
   const { id, displayName, creatorId, createAt, deleteAt } = channel;
   const intl = useIntl();
   const serverUrl = useServerUrl();
@@ -42,7 +43,7 @@ function PublicOrPrivateChannelView({ channel, roles, creator, teammateNameDispl
 
   const created = intl.formatMessage(creator ? CREATED_BY : CREATED_ON, {
     creator: displayUsername(creator, { locale: intl.locale, teammateNameDisplay }),
-    date: formatDate(intl, createAt, { format: { year: 'numeric', month: 'long', day: 'numeric' } }),
+    date: formatDate(intl, createAt, { format: DATE, timezone }),
   });
   return (
     <>
@@ -66,9 +67,11 @@ export const PublicOrPrivateChannel = withObservables(
   ({ database, channel }: { database: Database; channel: ChannelModel }) => ({
     creator: observeUser(database, channel.creatorId),
     teammateNameDisplay: observeTeammateNameDisplay(database),
+    timezone: observeTimezone(database),
   }),
 )(PublicOrPrivateChannelView);
 
+const DATE = { year: 'numeric', month: 'long', day: 'numeric' } as const;
 const CREATED_BY = { id: t('intro.created_by'), defaultMessage: 'created by {creator} on {date}.' };
 const CREATED_ON = { id: t('intro.created_on'), defaultMessage: 'created on {date}.' };
 const WELCOME = { id: t('intro.welcome'), defaultMessage: 'Welcome to {displayName} channel.' };

@@ -7,6 +7,7 @@ import { useIsTablet } from '@/hooks/device';
 import { dismissBottomSheet } from '@/navigation/navigation';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiFileInfo } from '@/types/file';
+import type { Clock } from '@/utils/time/time_text';
 import { showMobileOptionsBottomSheet } from './MobileOptions';
 import { OptionMenus } from './OptionMenus';
 import { type RowPlace, TabletOptions } from './TabletOptions';
@@ -14,6 +15,7 @@ import type { FileRun } from './Toasts';
 
 interface Props extends Omit<ComponentProps<typeof File>, 'file'> {
   fileInfo: ApiFileInfo;
+  clock: Clock;
   onAction: (action: FileRun['action']) => void;
 }
 
@@ -31,6 +33,7 @@ export function FileResult({ fileInfo, onAction, ...card }: Props) {
     if (isTablet) return row.current?.measureInWindow((x, y, width, height) => setMenuAt({ x, y, width, height }));
     const menu = <OptionMenus {...options} close={dismissBottomSheet} />;
     showMobileOptionsBottomSheet(theme, fileInfo, {
+      clock: card.clock,
       options: menu,
       numOptions: getNumberFileMenuOptions({ canDownloadFiles: card.canDownloadFiles, publicLinkEnabled: canCopyLink }),
     });
@@ -42,7 +45,6 @@ export function FileResult({ fileInfo, onAction, ...card }: Props) {
         {...card}
         asCard
         inViewPort
-        showDate
         file={fileInfo}
         onOptionsPress={openOptions}
         optionSelected={menuAt !== undefined}

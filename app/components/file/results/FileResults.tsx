@@ -9,6 +9,7 @@ import { ResultCount } from '@/components/search/ResultCount';
 import { TabTypes } from '@/constants/search_tabs';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import type { ApiFileInfo } from '@/types/file';
+import type { Clock } from '@/utils/time/time_text';
 import { secureGetFromRecord } from '@/utils/values';
 import { FileResult } from './FileResult';
 import { NoResults } from './NoResults';
@@ -18,6 +19,7 @@ interface Props {
   /** Pass the same array while it contains the same files. */
   fileInfos: readonly ApiFileInfo[];
   fileChannels: readonly { id: string; displayName: string }[];
+  clock: Clock;
   canDownloadFiles: boolean;
   publicLinkEnabled: boolean;
   searchValue: string;
@@ -27,7 +29,7 @@ interface Props {
 }
 
 /** The files that a search has found, newest first. A press opens a gallery of all of them. */
-export function FileResults({ fileInfos, fileChannels, canDownloadFiles, publicLinkEnabled, ...props }: Props) {
+export function FileResults({ fileInfos, fileChannels, clock, canDownloadFiles, publicLinkEnabled, ...props }: Props) {
   const galleryIdentifier = `search-files-location-${useId()}`;
   const { files, ...gallery } = useOrderedFiles(galleryIdentifier, fileInfos);
   const channelNames = useMemo(() => getChannelNamesWithID(fileChannels), [fileChannels]);
@@ -42,7 +44,7 @@ export function FileResults({ fileInfos, fileChannels, canDownloadFiles, publicL
   const renderItem = ({ item, index }: { item: ApiFileInfo; index: number }) => (
     <FileResult
       {...gallery}
-      {...{ index, galleryIdentifier, canDownloadFiles, publicLinkEnabled }}
+      {...{ index, galleryIdentifier, clock, canDownloadFiles, publicLinkEnabled }}
       fileInfo={item}
       channelName={props.isChannelFiles ? undefined : secureGetFromRecord(channelNames, item.channel_id ?? '')}
       onAction={(action) => start(item, action)}

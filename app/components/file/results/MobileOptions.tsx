@@ -15,7 +15,7 @@ import { bottomSheetSnapPoint } from '@/utils/device';
 import { isImage, isVideo } from '@/utils/file/file';
 import { getFormattedFileSize } from '@/utils/file/file_size';
 import { changeOpacity } from '@/utils/theme/color';
-import { formatDate } from '@/utils/time/time_text';
+import { type Clock, formatDate } from '@/utils/time/time_text';
 
 const ICON_SIZE = 72;
 /** The height if the file's name takes two lines. */
@@ -24,13 +24,13 @@ const HEADER_HEIGHT = ICON_SIZE + 112;
 export function showMobileOptionsBottomSheet(
   theme: Theme,
   file: ApiFileInfo,
-  { options, numOptions }: { options: ReactNode; numOptions: number },
+  { clock, options, numOptions }: { clock: Clock; options: ReactNode; numOptions: number },
 ) {
   bottomSheet({
     closeButtonId: 'close-search-file-options',
     renderContent: () => (
       <>
-        <Header file={file} />
+        <Header file={file} clock={clock} />
         {options}
       </>
     ),
@@ -42,9 +42,9 @@ export function showMobileOptionsBottomSheet(
 
 const DATE = { year: 'numeric', month: 'short', day: 'numeric', hour: 'numeric', minute: 'numeric' } as const;
 
-function Header({ file }: { file: ApiFileInfo }) {
+function Header({ file, clock }: { file: ApiFileInfo; clock: Clock }) {
   const styles = getStyleSheet(useTheme());
-  const date = formatDate(useIntl(), file.create_at ?? 0, { format: DATE });
+  const date = formatDate(useIntl(), file.create_at ?? 0, { ...clock, format: DATE });
   return (
     <>
       <View style={styles.icon}>

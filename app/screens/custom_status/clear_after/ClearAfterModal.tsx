@@ -1,12 +1,11 @@
 import { Fragment, useEffect, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Pressable, ScrollView, Text, View } from 'react-native';
-import { distinctUntilChanged, map } from 'rxjs';
 import { dimsOnPress } from '@/components/press_feedback';
 import { CustomStatusExpiry } from '@/components/user/CustomStatusExpiry';
 import { CST, type CustomStatusDuration, CustomStatusDurationEnum as Duration } from '@/constants/custom_status';
 import { COLUMN } from '@/constants/view';
-import { observeCurrentUser } from '@/database/queries/user';
+import { observeTimezone } from '@/database/queries/user';
 import { useSafeAreaInsets } from '@/hooks/device';
 import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
 import { withObservables } from '@/hooks/with_observables';
@@ -18,7 +17,6 @@ import { closeButton } from '@/navigation/navigation_options';
 import { getBlockStyles } from '@/screens/custom_status/block_styles';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
-import { getUserTimezone } from '@/utils/user/user';
 import { DateTimeSelector } from './DateTimeSelector';
 
 interface Props {
@@ -100,7 +98,7 @@ function ClearAfterView({ componentId, isModal, initialDuration, handleClearAfte
 
 /** Asks when a custom status is to clear. */
 export const ClearAfterModal = withObservables([], ({ database }) => ({
-  timezone: observeCurrentUser(database).pipe(map(getUserTimezone), distinctUntilChanged()),
+  timezone: observeTimezone(database),
 }))(ClearAfterView);
 
 interface ItemProps {

@@ -1,6 +1,8 @@
 import { useMemo } from 'react';
 import { useIntl } from 'react-intl';
 import { FlatList, StyleSheet } from 'react-native';
+import { Loading } from '@/components/Loading';
+import { ServerLoadError } from '@/components/ServerLoadError';
 import { NoResultsWithTerm } from '@/components/search/NoResultsWithTerm';
 import type { SkinCode } from '@/constants/emoji';
 import { useTextScale } from '@/hooks/device';
@@ -13,14 +15,24 @@ interface Props {
   skinTone: SkinCode;
   searchTerm: string;
   onEmojiPress: (name: string) => void;
+  /** Whether the server is being asked for more custom emoji. */
+  isSearching: boolean;
+  /** Why the server's custom emoji may be missing here. */
+  error?: Error;
+  retry: () => void;
 }
 
 /** The emoji whose names match the term, the best first. */
-export function EmojiFiltered({ customEmojis, skinTone, searchTerm, onEmojiPress }: Props) {
+export function EmojiFiltered({ customEmojis, skinTone, searchTerm, onEmojiPress, ...search }: Props) {
   const { locale } = useIntl();
   const rowHeight = RESULT_HEIGHT * useTextScale();
   const index = useMemo(() => getEmojiIndex(skinTone, customEmojis), [skinTone, customEmojis]);
   const names = useMemo(() => searchEmojis(index, searchTerm, locale), [index, searchTerm, locale]);
+  const none = search.isSearching ? (
+    <Loading size="large" containerStyle={styles.loading} />
+  ) : (
+    <NoResultsWithTerm term={searchTerm} />
+  );
   return (
     <FlatList
       key={searchTerm} // Scrolls to the top when the term changes.
@@ -31,11 +43,12 @@ export function EmojiFiltered({ customEmojis, skinTone, searchTerm, onEmojiPress
       keyboardDismissMode="interactive"
       keyboardShouldPersistTaps="always"
       keyExtractor={(name) => name}
-      ListEmptyComponent={<NoResultsWithTerm term={searchTerm} />}
+      ListEmptyComponent={search.error ? undefined : none}
+      ListFooterComponent={search.error && <ServerLoadError isOnCenterBg error={search.error} onRetry={search.retry} />}
       renderItem={({ item }) => <EmojiTouchable name={item} onEmojiPress={onEmojiPress} />}
       windowSize={5}
     />
   );
 }
 
-const styles = StyleSheet.create({ content: { flexGrow: 1 } });
+const styles = StyleSheet.create({ content: { flexGrow: 1 }, loading: { flex: 1, justifyContent: 'center' } });

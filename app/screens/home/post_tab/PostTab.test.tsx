@@ -3,7 +3,9 @@ import { page } from 'vitest/browser';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { SERVER } from '@/components/testing/test_server';
 import { Preferences } from '@/constants';
+import type { MyChannelModel } from '@/database/models/my_channel';
 import { querySavedPostsPreferences } from '@/database/queries/preference';
+import { newRecord, save } from '@/database/testing/test_database';
 import { apiChannel, apiTeam } from '@/database/testing/test_records';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { RecentMentionsScreen } from '@/screens/home/recent_mentions/RecentMentions';
@@ -55,6 +57,21 @@ test('each visit asks for mentions, which stand newest first under their channel
   await navigate('own');
   await expect.poll(() => search.mock.calls.length).toBe(2);
   await expect.poll(rows).toEqual(listed);
+});
+
+test('a mention that comes while one looks at the list joins it', async () => {
+  const { client, database, operator } = getServer();
+  const channel = newRecord<MyChannelModel>(database, 'MyChannel', { id: 'c1', mentionsCount: 0 });
+  await save(database, channel);
+  const search = vi.spyOn(client, 'searchPostsWithParams').mockResolvedValue(postList('listed'));
+  await show(<RecentMentionsScreen />);
+  await expect.poll(rows).toEqual([expect.stringMatching(/listed$/)]);
+  search.mockResolvedValue(postList('new'));
+  const counted = channel.prepareUpdate((row) => {
+    row.mentionsCount = 1;
+  });
+  await operator.batchRecords([counted], 'count');
+  await expect.poll(rows, { timeout: 5000 }).toEqual([/new$/, /listed$/].map((text) => expect.stringMatching(text)));
 });
 
 test('a saved message has no mark, and leaves when it is no longer saved', async () => {

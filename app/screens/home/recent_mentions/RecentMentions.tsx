@@ -9,22 +9,26 @@ import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { BadgedMessages } from '@/screens/home/post_tab/BadgedMessages';
 import { PostTab } from '@/screens/home/post_tab/PostTab';
+import { useNewMentions } from './use_new_mentions';
 
 const fetchNewest = (serverUrl: string) => fetchRecentMentions(serverUrl);
 
-const RecentMentionsView = ({ mentions }: { mentions: readonly PostModel[] }) => (
-  <PostTab
-    location={Screens.MENTIONS}
-    title={{ id: t('screen.mentions.title'), defaultMessage: 'Recent Mentions' }}
-    subtitle={{ id: t('screen.mentions.subtitle'), defaultMessage: "Messages you've been mentioned in" }}
-    posts={mentions}
-    fetchPosts={fetchNewest}
-    fetchPage={fetchRecentMentions}
-    empty={<EmptyMentions />}
-    spinnerColor="centerChannelColor"
-    testID="recent_mentions"
-  />
-);
+function RecentMentionsView({ mentions }: { mentions: readonly PostModel[] }) {
+  useNewMentions();
+  return (
+    <PostTab
+      location={Screens.MENTIONS}
+      title={{ id: t('screen.mentions.title'), defaultMessage: 'Recent Mentions' }}
+      subtitle={{ id: t('screen.mentions.subtitle'), defaultMessage: "Messages you've been mentioned in" }}
+      posts={mentions}
+      fetchPosts={fetchNewest}
+      fetchPage={fetchRecentMentions}
+      empty={<EmptyMentions />}
+      spinnerColor="centerChannelColor"
+      testID="recent_mentions"
+    />
+  );
+}
 
 export const RecentMentionsScreen = withObservables([], ({ database }) => ({
   mentions: observeRecentMentions(database).pipe(
