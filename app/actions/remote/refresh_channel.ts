@@ -4,10 +4,11 @@ import { markChannelAsUnread, markChannelAsViewed, storeMyChannelsForTeam } from
 import { about, storeLatestAnswer } from '@/actions/order';
 import { orResync } from '@/actions/resync';
 import type { GroupLabel } from '@/client/rest/metrics';
+import { toMilliseconds } from '@/constants/duration';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import { getMyChannel } from '@/database/queries/channel';
 import type { ApiPost } from '@/types/post';
-import { inNextTurn } from '@/utils/async/in_turn';
+import { inNextTurn, inTurn } from '@/utils/async/in_turn';
 import { isErrorWithStatusCode } from '@/utils/server/client_error';
 import { fetchMyChannel } from './load_channels';
 
@@ -16,7 +17,18 @@ import { fetchMyChannel } from './load_channels';
  * for a running refresh share the next one.
  */
 export const refreshChannel = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
-  inNextTurn(`refresh ${serverUrl} ${channelId}`, () => orResync(serverUrl, refresh(serverUrl, channelId, groupLabel)));
+  inNextTurn(turnOf(serverUrl, channelId), () => orResync(serverUrl, refresh(serverUrl, channelId, groupLabel)));
+
+/** Resolves when no refresh of the channel is running, or after `REFRESHED_WITHIN`: in a busy channel it takes long. */
+export const whenRefreshed = (serverUrl: string, channelId: string): Promise<unknown> =>
+  Promise.race([
+    inTurn(turnOf(serverUrl, channelId), async () => {}),
+    new Promise((resolve) => setTimeout(resolve, REFRESHED_WITHIN)),
+  ]);
+
+const REFRESHED_WITHIN = toMilliseconds({ seconds: 3 });
+
+const turnOf = (serverUrl: string, channelId: string) => `refresh ${serverUrl} ${channelId}`;
 
 const refresh = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
   attempt('error on refreshChannel', serverUrl, async ({ database }) => {

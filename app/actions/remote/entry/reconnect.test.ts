@@ -1,5 +1,6 @@
 import { AppState, DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { markChannelAsViewed } from '@/actions/local/channel';
 import { updateDraftMessage } from '@/actions/local/draft';
 import { markPostAsUnread } from '@/actions/remote/change_post';
 import { joinChannel } from '@/actions/remote/channel_membership';
@@ -300,6 +301,24 @@ test('reading a channel waits for the load that is due, which tells how much is 
   const reading = markChannelAsRead(server.url, id);
   await WebsocketManagerSingleton.openAll('WebSocket Reconnect');
   await reading;
+  expect(await read(`select message_count from MyChannel where id = '${id}'`)).toEqual(['2']);
+});
+
+test('who opens a channel while it is being loaded still hears how much is new there', async () => {
+  const { id, team_id } = await ann.channel('boats');
+  disconnect();
+  await server.control('sockets', { action: 'forget' });
+  for (const text of ['one', 'two']) await ann.post(id, text);
+  await fault('GET', 'channel_members', { delay: 300 });
+  await fault('GET', `/channels/${id}/members/me`, { delay: 300 });
+  const loading = WebsocketManagerSingleton.openAll('WebSocket Reconnect');
+  await vi.waitFor(async () => expect(await countRequests('channel_members')).toBe(1), 5000);
+  await setCurrentTeamAndChannelId(getStore().operator, team_id, id);
+  await fetchPostsForChannel(server.url, id);
+  await markChannelAsViewed(server.url, id);
+  await markChannelAsRead(server.url, id);
+  await loading;
+  await settle();
   expect(await read(`select message_count from MyChannel where id = '${id}'`)).toEqual(['2']);
 });
 

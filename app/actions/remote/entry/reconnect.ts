@@ -5,6 +5,7 @@ import { type HasHeard, whileListening } from '@/actions/order';
 import { dataRetentionCleanup } from '@/actions/remote/data_retention';
 import { setTeamLoading } from '@/actions/remote/load_channels';
 import { openAllUnreadChannels } from '@/actions/remote/preference';
+import { whenRefreshed } from '@/actions/remote/refresh_channel';
 import { syncThreadsOfNewChannel } from '@/actions/remote/thread';
 import { autoUpdateTimezone } from '@/actions/remote/user';
 import { keepWishes, sendWishes } from '@/actions/wish/wish';
@@ -52,6 +53,8 @@ const sync = (serverUrl: string, occasion?: Occasion) =>
     if (loaded.error) return { error: loaded.error };
     await keepWishes(serverUrl);
     if (isNew) await sendWishes(serverUrl); // those of a session that was refused; only now their threads have a team
+    // Who opened a channel during the load hears how much is new there, which the server forgets once it is read.
+    await whenRefreshed(serverUrl, await getCurrentChannelId(database));
     await sendWishes(serverUrl, { afterLoad: true });
 
     await fetchPostDataIfNeeded(serverUrl, since, occasion);
