@@ -156,19 +156,19 @@ export async function closeGoneChannel(serverUrl: string, operator: ServerDataOp
 
 /**
  * Closes the current channel, which the user can no longer see. Only tells the user, and closes other screens, if the
- * channel is open on the active server.
+ * channel is open on the active server. Without an `event` the user isn't told.
  */
 export const handleKickFromChannel = (
   serverUrl: string,
   channelId: string,
-  event: typeof Events.CHANNEL_ARCHIVED | typeof Events.LEAVE_CHANNEL = Events.LEAVE_CHANNEL,
+  event: typeof Events.CHANNEL_ARCHIVED | typeof Events.LEAVE_CHANNEL | null = Events.LEAVE_CHANNEL,
 ) =>
   attempt('cannot kick user from channel', serverUrl, async ({ database, operator }) => {
     if ((await getCurrentChannelId(database)) !== channelId) return {};
     const isShown = isChannelOpen() && (await getActiveServerUrl()) === serverUrl;
     const channel = await getChannelById(database, channelId);
     if (isShown && channel) {
-      DeviceEvents.emit(event, channel.displayName);
+      if (event) DeviceEvents.emit(event, channel.displayName);
       await dismissAllModalsAndPopToRoot();
     }
     const teamId = await getCurrentTeamId(database);
