@@ -87,6 +87,14 @@ test('who opens another channel while the server lets them go stays in that one'
   expect(await current()).toBe(repairsId);
 });
 
+test('who comes back to the channel meanwhile is led out of it', async () => {
+  await fault('DELETE', 'members', { delay: 300 });
+  const leaving = actions.leaveChannel(server.url, await open('boats'));
+  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await leaving;
+  expect(dismissAllModalsAndPopToRoot).toHaveBeenCalledOnce();
+});
+
 test('a refused leave leaves all as it was', async () => {
   const id = await open('boats');
   await fault('DELETE', 'members', { status: 403 });

@@ -2,7 +2,7 @@
 
 import { type ActionResult, attempt } from '@/actions/attempt';
 import { removeCurrentUserFromChannel, updateDmGmDisplayName } from '@/actions/local/channel';
-import { isChannelOpen } from '@/actions/local/main_pane';
+import { isChannelOpen, isChannelShown } from '@/actions/local/main_pane';
 import { prepareNewChannel } from '@/actions/local/new_channel';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { isLike, isMissing, orFoundDone } from '@/actions/lost_answer';
@@ -144,14 +144,15 @@ export const leaveChannel = (serverUrl: string, channelId: string) =>
   );
 
 /**
- * Call it after deleting a channel that the user left or archived. If that was the current channel, closes it, and a
- * tablet opens the last visited one. Resolves to false if another channel is current by now.
+ * Call it after deleting a channel that the user left or archived. If that is still the current channel, closes it: a
+ * phone shows the list, and a tablet opens the last visited one.
  */
 export async function closeGoneChannel(serverUrl: string, operator: ServerDataOperator, channelId: string) {
-  if ((await getCurrentChannelId(operator.database)) !== channelId) return false;
+  const isShown = await isChannelShown(serverUrl, operator.database, channelId);
+  if ((await getCurrentChannelId(operator.database)) !== channelId) return;
   await setCurrentChannelId(operator, '');
   if (isTablet()) void switchToLastChannel(serverUrl);
-  return true;
+  else if (isShown) await dismissAllModalsAndPopToRoot();
 }
 
 /**
