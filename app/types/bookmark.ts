@@ -19,6 +19,9 @@ export interface ApiChannelBookmark {
   parent_id?: string;
 }
 
+/** Of one bookmark. What is absent stays as it is. */
+export type BookmarkChanges = Partial<ApiChannelBookmark> & Pick<ApiChannelBookmark, 'channel_id' | 'id'>;
+
 /** The server's answer to a changed bookmark. With `deleted`, the server has replaced that record by `updated`. */
 export interface ApiChannelBookmarkUpdate {
   updated: ApiChannelBookmark;

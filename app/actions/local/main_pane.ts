@@ -42,6 +42,9 @@ export const isChannelOpen = (): boolean =>
   NavigationStoreSingleton.getScreensInStack().includes(Screens.CHANNEL) ||
   (isTablet() && NavigationStoreSingleton.getTabletPane() === Screens.CHANNEL);
 
+/** Whether another tab covers the channel. On a phone, a channel covers all tabs. */
+export const isBehindTab = (): boolean => isTablet() && NavigationStoreSingleton.getVisibleTab() !== Screens.HOME;
+
 /** Whether this channel is the one whose screen is open. */
 export const isChannelShown = async (serverUrl: string, database: Database, channelId: string): Promise<boolean> =>
   isChannelOpen() && (await getCurrentChannelId(database)) === channelId && (await getActiveServerUrl()) === serverUrl;

@@ -10,7 +10,7 @@ import { getChannelBookmarkById, queryBookmarks } from '@/database/queries/bookm
 import { getConfigValue } from '@/database/queries/config';
 import { getCurrentUserId } from '@/database/queries/system';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
-import type { ApiChannelBookmark, ApiChannelBookmarkUpdate } from '@/types/bookmark';
+import type { ApiChannelBookmark, ApiChannelBookmarkUpdate, BookmarkChanges } from '@/types/bookmark';
 import { recordsIn } from '@/utils/values';
 
 /**
@@ -61,15 +61,15 @@ export const createChannelBookmark = (serverUrl: string, channelId: string, newB
   });
 
 /** The server may put a new bookmark in the place of the changed one. */
-export const editChannelBookmark = (serverUrl: string, bookmark: ApiChannelBookmark) =>
+export const editChannelBookmark = (serverUrl: string, changes: BookmarkChanges) =>
   attempt('error on editChannelBookmark', serverUrl, async (server) => {
     const { client, operator } = server;
-    const { channel_id, id } = bookmark;
+    const { channel_id, id } = changes;
     const bookmarks = await orFoundDone(
-      () => client.updateChannelBookmark(channel_id, bookmark, connectionTo(serverUrl)),
+      () => client.updateChannelBookmark(channel_id, changes, connectionTo(serverUrl)),
       async (): Promise<ApiChannelBookmarkUpdate | undefined> => {
         const ofThis = (await askForAll(server, channel_id)).filter((one) => one.id === id || one.original_id === id);
-        const updated = ofThis.find((one) => isLike(one, contentOf(bookmark)));
+        const updated = ofThis.find((one) => isLike(one, contentOf({ ...one, ...changes })));
         return updated && { updated };
       },
     );

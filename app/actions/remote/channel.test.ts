@@ -46,9 +46,8 @@ test.each([
   expect((await actions.archiveChannel(server.url, getBoats().id)).error).toBeInstanceOf(Error);
   expect(await boats()).toEqual(['boats O Boats 0']);
   await setCurrentChannelId(getStore().operator, getBoats().id);
-  const isClosed = !expected.length;
-  expect(await actions.archiveChannel(server.url, getBoats().id)).toEqual({ isClosed });
-  expect(await getCurrentChannelId(getStore().database)).toBe(isClosed ? '' : getBoats().id);
+  expect(await actions.archiveChannel(server.url, getBoats().id)).toEqual({});
+  expect(await getCurrentChannelId(getStore().database)).toBe(expected.length ? getBoats().id : '');
   expect(await boats()).toEqual(expected);
   await actions.unarchiveChannel(server.url, getBoats().id);
   expect(await boats()).toEqual(expected.map((row) => row.replace('1', '0')));

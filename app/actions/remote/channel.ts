@@ -43,18 +43,19 @@ async function storePatched(operator: ServerDataOperator, channel: ApiChannel) {
   );
 }
 
-/**
- * Archives a channel. Deletes it from the device, unless the server shows archived channels. `isClosed` tells that it
- * was the current channel and was deleted.
- */
+/** Archives a channel. Deletes it from the device, and closes it there, unless the server shows archived channels. */
 export const archiveChannel = (serverUrl: string, channelId: string) =>
   attempt('error on archiveChannel', serverUrl, ({ client, database, operator }) =>
     inOrder(serverUrl, [about.channel(channelId)], async () => {
       await client.deleteChannel(channelId);
       const staysVisible = (await getConfigValue(database, 'ExperimentalViewArchivedChannels')) === 'true';
-      if (staysVisible) await setChannelDeleteAt(serverUrl, channelId, Date.now());
-      else await removeCurrentUserFromChannel(serverUrl, channelId);
-      return { isClosed: !staysVisible && (await closeGoneChannel(serverUrl, operator, channelId)) };
+      if (staysVisible) {
+        await setChannelDeleteAt(serverUrl, channelId, Date.now());
+      } else {
+        await removeCurrentUserFromChannel(serverUrl, channelId);
+        await closeGoneChannel(serverUrl, operator, channelId);
+      }
+      return {};
     }),
   );
 

@@ -1,7 +1,7 @@
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, expect, test, vi } from 'vitest';
 import { openTestChannels } from '@/actions/testing/test_channels';
-import { Screens } from '@/constants';
+import { Navigation, Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { setCurrentChannelId } from '@/database/operator/system_values';
 import { getCurrentChannelId } from '@/database/queries/system';
@@ -85,6 +85,32 @@ test('who opens another channel while the server lets them go stays in that one'
   const repairsId = await open('repairs');
   await leaving;
   expect(await current()).toBe(repairsId);
+});
+
+test('who comes back to the channel meanwhile is led out of it', async () => {
+  await fault('DELETE', 'members', { delay: 300 });
+  const leaving = actions.leaveChannel(server.url, await open('boats'));
+  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await leaving;
+  expect(dismissAllModalsAndPopToRoot).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ['another tab', () => NavigationStoreSingleton.setVisibleTab(Screens.SEARCH)],
+  ['their drafts', () => NavigationStoreSingleton.setTabletPane(Screens.GLOBAL_DRAFTS)],
+])('who looks at %s on a tablet stays there when the channel behind it goes', async (_, look) => {
+  vi.mocked(isTablet).mockReturnValue(true);
+  await open('logbook');
+  const [repairsId, eventsId, boatsId] = [await open('repairs'), await open('events'), await open('boats')];
+  look();
+  const moves: unknown[] = [];
+  const { remove } = DeviceEventEmitter.addListener(Navigation.NAVIGATION_HOME, (pane) => moves.push(pane));
+  await actions.leaveChannel(server.url, boatsId);
+  expect(await current()).toBe(eventsId);
+  await actions.handleKickFromChannel(server.url, eventsId);
+  expect(await current()).toBe(repairsId);
+  expect(moves).toEqual([]);
+  remove();
 });
 
 test('a refused leave leaves all as it was', async () => {

@@ -2,7 +2,7 @@
 
 import { type ActionResult, attempt } from '@/actions/attempt';
 import { removeCurrentUserFromChannel, updateDmGmDisplayName } from '@/actions/local/channel';
-import { isChannelOpen } from '@/actions/local/main_pane';
+import { isBehindTab, isChannelOpen } from '@/actions/local/main_pane';
 import { prepareNewChannel } from '@/actions/local/new_channel';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { isLike, isMissing, orFoundDone } from '@/actions/lost_answer';
@@ -19,7 +19,7 @@ import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { setCurrentChannelId } from '@/database/operator/system_values';
 import { removeChannelFromTeamHistory } from '@/database/operator/visited_places';
 import { getActiveServerUrl } from '@/database/queries/app/servers';
-import { getChannelById, getMyChannel } from '@/database/queries/channel';
+import { getChannelById, getDefaultChannelForTeam, getMyChannel } from '@/database/queries/channel';
 import {
   getCommonSystemValues,
   getCurrentChannelId,
@@ -37,6 +37,7 @@ import { DeviceEvents } from '@/utils/device_events';
 import { logError } from '@/utils/log';
 import { refreshCategories } from './category';
 import { switchToChannelById, switchToLastChannel } from './channel_switch';
+import { fetchPostDataIfNeeded } from './entry/visible_posts';
 import { fetchChannelStats } from './load_channels';
 import { isGone, refreshChannel } from './refresh_channel';
 import { fetchRolesIfNeeded } from './role';
@@ -144,39 +145,59 @@ export const leaveChannel = (serverUrl: string, channelId: string) =>
   );
 
 /**
- * Call it after deleting a channel that the user left or archived. If that was the current channel, closes it, and a
- * tablet opens the last visited one. Resolves to false if another channel is current by now.
+ * Call it after deleting a channel that the user left or archived. If that is still the current channel, closes it: a
+ * phone shows the list, and a tablet opens the last visited one.
  */
 export async function closeGoneChannel(serverUrl: string, operator: ServerDataOperator, channelId: string) {
-  if ((await getCurrentChannelId(operator.database)) !== channelId) return false;
+  if ((await getCurrentChannelId(operator.database)) !== channelId) return;
+  const isShown = await isChannelInFront(serverUrl);
+  if (isTablet() && !isShown) return replaceUnseen(serverUrl, operator, channelId);
   await setCurrentChannelId(operator, '');
   if (isTablet()) void switchToLastChannel(serverUrl);
-  return true;
+  else if (isShown) await dismissAllModalsAndPopToRoot();
 }
 
 /**
  * Closes the current channel, which the user can no longer see. Only tells the user, and closes other screens, if the
- * channel is open on the active server.
+ * channel is open on the active server. Without an `event` the user isn't told.
  */
 export const handleKickFromChannel = (
   serverUrl: string,
   channelId: string,
-  event: typeof Events.CHANNEL_ARCHIVED | typeof Events.LEAVE_CHANNEL = Events.LEAVE_CHANNEL,
+  event: typeof Events.CHANNEL_ARCHIVED | typeof Events.LEAVE_CHANNEL | null = Events.LEAVE_CHANNEL,
 ) =>
   attempt('cannot kick user from channel', serverUrl, async ({ database, operator }) => {
     if ((await getCurrentChannelId(database)) !== channelId) return {};
-    const isShown = isChannelOpen() && (await getActiveServerUrl()) === serverUrl;
+    if (!(await isChannelInFront(serverUrl))) {
+      await replaceUnseen(serverUrl, operator, channelId);
+      return {};
+    }
     const channel = await getChannelById(database, channelId);
-    if (isShown && channel) {
-      DeviceEvents.emit(event, channel.displayName);
+    if (channel) {
+      if (event) DeviceEvents.emit(event, channel.displayName);
       await dismissAllModalsAndPopToRoot();
     }
     const teamId = await getCurrentTeamId(database);
     const nextId = isTablet() ? await chooseNextChannel(database, operator, { teamId, goneId: channelId }) : '';
-    if (isShown && nextId) await switchToChannelById(serverUrl, nextId, { teamId, skipLastUnread: true });
-    else await setCurrentChannelId(operator, nextId === Screens.GLOBAL_THREADS ? '' : nextId);
+    if (nextId) await switchToChannelById(serverUrl, nextId, { teamId, skipLastUnread: true });
+    else await setCurrentChannelId(operator, '');
     return {};
   });
+
+/** Whether the user has the current channel before them, even if another screen covers it. */
+const isChannelInFront = async (serverUrl: string) =>
+  isChannelOpen() && !isBehindTab() && (await getActiveServerUrl()) === serverUrl;
+
+/** Makes another channel current, on a tablet, and leaves the user where they are: in another tab, or at their drafts. */
+async function replaceUnseen(serverUrl: string, operator: ServerDataOperator, goneId: string) {
+  const { database } = operator;
+  const teamId = await getCurrentTeamId(database);
+  const lastId = isTablet() ? await chooseNextChannel(database, operator, { teamId, goneId }) : '';
+  const isThreads = lastId === Screens.GLOBAL_THREADS;
+  const nextId = isThreads ? (await getDefaultChannelForTeam(database, teamId, goneId))?.id : lastId;
+  await setCurrentChannelId(operator, nextId ?? '');
+  if (isBehindTab()) void fetchPostDataIfNeeded(serverUrl, Date.now());
+}
 
 async function chooseNextChannel(
   database: Database,

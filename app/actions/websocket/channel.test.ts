@@ -64,16 +64,23 @@ test('others come and go', async () => {
   const wanted = await idOf('gus');
   const isMember = () => read(`select user_id from ChannelMembership where user_id = '${wanted}'`);
   const repairs = await getAnn().channel('repairs');
+  const count = () => read(`select member_count from ChannelInfo where id = '${repairs.id}'`);
+  await setCurrentChannelId(getStore().operator, repairs.id);
   await getAnn().ask('POST', `/channels/${repairs.id}/members`, { user_id: wanted });
   await hear('user_added');
+  await expect.poll(count).toEqual(['24']);
   expect(await isMember()).toEqual([wanted]);
   expect(await read(`select username from User where id = '${wanted}'`)).toEqual(['gus']);
   await getAnn().fetch('DELETE', `/channels/${repairs.id}/members/${wanted}`);
   await hear('user_removed');
   expect(await isMember()).toEqual([]);
+  await expect.poll(count).toEqual(['23']);
 });
 
-test('who is removed from the open channel is told, and leaves its call', async () => {
+test.each([
+  ['who is removed from the open channel is told', getAnn, ['Boats'], 'user was removed from channel'],
+  ['who has left it on another device isn’t told of a removal', getBob, [], 'user has left channel'],
+])('%s, and leaves its call', async (_, getRemover, news, reason) => {
   const { id } = getBoats();
   const told: string[] = [];
   const { remove } = DeviceEventEmitter.addListener('LEAVE_CHANNEL', (name) => told.push(name));
@@ -82,10 +89,10 @@ test('who is removed from the open channel is told, and leaves its call', async 
   newCurrentCall(server.url, id, getBob().id);
   await setCurrentChannelId(getStore().operator, id);
   NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
-  await getAnn().fetch('DELETE', `/channels/${id}/members/${getBob().id}`);
+  await getRemover().fetch('DELETE', `/channels/${id}/members/${getBob().id}`);
   await hear('user_removed');
-  expect([told, await stored('boats')]).toEqual([['Boats'], []]);
-  expect(leaveCall).toHaveBeenCalledExactlyOnceWith(new Error('user was removed from channel'));
+  expect([told, await stored('boats')]).toEqual([news, []]);
+  expect(leaveCall).toHaveBeenCalledExactlyOnceWith(new Error(reason));
   registerCalls(undefined);
   NavigationStoreSingleton.reset();
   remove();

@@ -18,7 +18,7 @@ import { isGone, refreshChannel } from '@/actions/remote/refresh_channel';
 import { fetchRolesIfNeeded } from '@/actions/remote/role';
 import { fetchUsersByIds, updateUsersNoLongerVisible } from '@/actions/remote/user';
 import { orResync } from '@/actions/resync';
-import { leaveCallIn, loadCallForChannel, userRemovedFromChannelErr } from '@/calls/calls';
+import { leaveCallIn, loadCallForChannel, userLeftChannelErr, userRemovedFromChannelErr } from '@/calls/calls';
 import { Events, General } from '@/constants';
 import type { ServerDatabase } from '@/database/manager/database_manager';
 import type { Model } from '@/database/objects/model';
@@ -107,11 +107,14 @@ export const handleUserRemovedFromChannelEvent = (serverUrl: string, message: We
     const user = await getCurrentUser(database);
     if (!user) return;
     if (user.id === userId) {
-      await handleKickFromChannel(serverUrl, channelId);
+      const hasLeft = message.data.remover_id === userId; // on another device
+      await handleKickFromChannel(serverUrl, channelId, hasLeft ? null : Events.LEAVE_CHANNEL);
       await removeCurrentUserFromChannel(serverUrl, channelId);
-      leaveCallIn(serverUrl, channelId, userRemovedFromChannelErr);
+      leaveCallIn(serverUrl, channelId, hasLeft ? userLeftChannelErr : userRemovedFromChannelErr);
     } else {
       await deleteChannelMembership(operator, userId, { channelId });
+      // Any other channel has its members counted when it opens.
+      if ((await getCurrentChannelId(database)) === channelId) void fetchChannelStats(serverUrl, channelId);
     }
     if (user.isGuest) void updateUsersNoLongerVisible(serverUrl);
   });

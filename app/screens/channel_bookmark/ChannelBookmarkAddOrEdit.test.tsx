@@ -78,8 +78,9 @@ async function save() {
   await isClosed();
 }
 
-test('an edit can be saved only while it has a title and differs', async () => {
-  await edit(linkBookmark('Tides'));
+test('an edit can be saved only while it has a title and differs, and sends only what differs', async () => {
+  const bookmark = linkBookmark('Tides');
+  await edit(bookmark);
   await cannotSave();
   for (const title of [' ', 'Tides']) {
     await field('Title').fill('Ebb');
@@ -87,6 +88,9 @@ test('an edit can be saved only while it has a title and differs', async () => {
     await field('Title').fill(title);
     await cannotSave();
   }
+  await field('Title').fill('Ebb');
+  await save();
+  expect(sent).toEqual([{ id: bookmark.id, channel_id: bookmark.channel_id, display_name: 'Ebb' }]);
 });
 
 test('an address that is unchecked or refused can’t be saved, and the answer to an older one is dropped', async () => {

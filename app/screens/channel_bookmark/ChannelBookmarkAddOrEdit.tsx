@@ -53,7 +53,7 @@ export function ChannelBookmarkAddOrEdit({ componentId, closeButtonId, ...opened
     unsaved.discard();
     return dismissModal({ componentId });
   };
-  const { isBusy, save, askAndDelete } = useBookmarkRequests(record, unsaved, close);
+  const { isBusy, save, askAndDelete } = useBookmarkRequests({ before: opened.bookmark, record }, unsaved, close);
 
   useSaveButton(componentId, save, { enabled: !isBusy && canSave(form, opened.bookmark) });
   useNavButtonPressed(closeButtonId, componentId, { callback: close, values: [] });

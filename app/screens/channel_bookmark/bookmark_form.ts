@@ -1,6 +1,6 @@
 // The content of the bookmark editor, and how a link or a file changes it.
 import type { BookmarkEditorProps } from '@/components/bookmark/open_editor';
-import type { ApiChannelBookmark } from '@/types/bookmark';
+import type { ApiChannelBookmark, BookmarkChanges } from '@/types/bookmark';
 import type { ApiFileInfo } from '@/types/file';
 import { readFileInfo } from '@/utils/file/file_record';
 import { ensureString, isRecord, readTexts } from '@/utils/values';
@@ -59,8 +59,18 @@ export const formWithFile = (opened: BookmarkEditorProps, last: BookmarkForm, fi
 export function canSave({ record, isBehind }: BookmarkForm, before?: ApiChannelBookmark): boolean {
   if (!record || isBehind || !record.display_name.trim()) return false;
   if (!(record.type === 'link' ? record.link_url : record.file_id)) return false;
-  return !before || EDITABLE.some((field) => (record[field] ?? '') !== (before[field] ?? ''));
+  return !before || changedFields(record, before).length > 0;
 }
+
+/** Leaves out what wasn't edited: somebody else may have changed that meanwhile. */
+export const changesTo = (before: ApiChannelBookmark, record: ApiChannelBookmark): BookmarkChanges => ({
+  id: record.id,
+  channel_id: record.channel_id,
+  ...Object.fromEntries(changedFields(record, before).map((field) => [field, record[field] ?? ''])),
+});
+
+const changedFields = (record: ApiChannelBookmark, before: ApiChannelBookmark) =>
+  EDITABLE.filter((field) => (record[field] ?? '') !== (before[field] ?? ''));
 
 const recordOf = ({ bookmark, channelId, ownerId, type }: BookmarkEditorProps): ApiChannelBookmark =>
   bookmark ?? {

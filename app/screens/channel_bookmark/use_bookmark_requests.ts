@@ -10,6 +10,7 @@ import type { UnsavedForm } from '@/hooks/use_unsaved_form';
 import { t } from '@/i18n/messages';
 import type { ApiChannelBookmark } from '@/types/bookmark';
 import { getErrorMessage } from '@/utils/server/client_error';
+import { changesTo } from './bookmark_form';
 
 const NOT_ADDED = { id: t('channel_bookmark.add.failed_title'), defaultMessage: 'Error adding bookmark' };
 const NOT_EDITED = { id: t('channel_bookmark.edit.failed_title'), defaultMessage: 'Error editing bookmark' };
@@ -17,7 +18,7 @@ const DETAILS = { id: t('channel_bookmark.add_edit.failed_desc'), defaultMessage
 
 /** Saves or deletes the record and then closes the editor. After a failure the editor stays open, unchanged. */
 export function useBookmarkRequests(
-  record: ApiChannelBookmark | undefined,
+  { before, record }: { before?: ApiChannelBookmark; record?: ApiChannelBookmark },
   unsaved: UnsavedForm,
   close: () => Promise<void>,
 ) {
@@ -34,14 +35,14 @@ export function useBookmarkRequests(
   async function saveOrAlert(edited: ApiChannelBookmark) {
     const { error } = await unsaved.save(
       (): Promise<{ error?: unknown }> =>
-        edited.id
-          ? editChannelBookmark(serverUrl, edited)
+        before
+          ? editChannelBookmark(serverUrl, changesTo(before, edited))
           : createChannelBookmark(serverUrl, edited.channel_id, edited),
     );
     if (!error) return true;
     if (!unsaved.isOpen()) return false;
     const details = intl.formatMessage(DETAILS, { error: getErrorMessage(error, intl) });
-    Alert.alert(intl.formatMessage(edited.id ? NOT_EDITED : NOT_ADDED), details);
+    Alert.alert(intl.formatMessage(before ? NOT_EDITED : NOT_ADDED), details);
     return false;
   }
 

@@ -11,12 +11,11 @@ import { observeConfigBooleanValue } from '@/database/queries/config';
 import { observePermissionForChannel, observePermissionForTeam } from '@/database/queries/role';
 import { observeTeam } from '@/database/queries/team';
 import { observeCurrentUser } from '@/database/queries/user';
-import { useIsTablet } from '@/hooks/device';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
-import { dismissAllModalsAndPopToRoot, dismissModal } from '@/navigation/navigation';
+import { dismissModal } from '@/navigation/navigation';
 import { alertErrorWithFallback } from '@/utils/alerts';
 import { askYesOrNo } from './ask_yes_or_no';
 import { observeDisplayName } from './observe_display_name';
@@ -59,12 +58,10 @@ export const Archive = withObservables(['channelId'], ({ database, channelId }) 
 function useStep({ action, failure }: Step, { channelId, componentId, displayName }: Props) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
-  const isTablet = useIsTablet();
   const isInFront = useIsInFront();
   return async () => {
-    const { error, isClosed }: { error?: Error; isClosed?: boolean } = await action(serverUrl, channelId);
+    const { error } = await action(serverUrl, channelId);
     if (error) alertErrorWithFallback(intl, error, { fallback: failure, values: { displayName } });
-    else if (isClosed && !isTablet) await dismissAllModalsAndPopToRoot();
     else if (isInFront()) await dismissModal({ componentId });
   };
 }

@@ -1,7 +1,7 @@
 import { AppState } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
 import { markChannelAsViewed } from '@/actions/local/channel';
-import { isChannelOpen } from '@/actions/local/main_pane';
+import { isBehindTab, isChannelOpen } from '@/actions/local/main_pane';
 import { fetchChannelBookmarks } from '@/actions/remote/bookmark';
 import { markChannelAsRead } from '@/actions/remote/channel_switch';
 import { fetchChannelStats } from '@/actions/remote/load_channels';
@@ -16,7 +16,6 @@ import { getLastPostInThread } from '@/database/queries/post';
 import { getCurrentChannelId } from '@/database/queries/system';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
-import { isTablet } from '@/utils/device';
 
 /**
  * Fetches new posts of the open thread and channel. All replies up to `since` are stored. Later ones may have arrived
@@ -52,6 +51,3 @@ export const fetchPostDataIfNeeded = (serverUrl: string, since: number, groupLab
     }
     return {};
   });
-
-/** Whether another tab covers the channel. On a phone, a channel covers all tabs. */
-const isBehindTab = () => isTablet() && NavigationStoreSingleton.getVisibleTab() !== Screens.HOME;
