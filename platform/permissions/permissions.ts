@@ -39,6 +39,17 @@ async function requestMicrophone(): Promise<PermissionStatus> {
   }
 }
 
+/** `listener` hears when the microphone is allowed or refused in the browser's settings, even with the page in front. */
+export function addMicrophoneListener(listener: () => void) {
+  const removal = new AbortController();
+  const listen = async () => {
+    const status = await navigator.permissions.query({ name: 'microphone' });
+    status.addEventListener('change', listener, { signal: removal.signal });
+  };
+  listen().catch(() => {}); // The browser doesn't tell.
+  return { remove: () => removal.abort() };
+}
+
 /** Undefined when the browser doesn't tell. */
 async function query(name: 'camera' | 'microphone') {
   try {

@@ -7,7 +7,7 @@ import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { callEnded, setConfig, userJoinedCall } from './call_state';
 import { loadCallForChannel, loadCalls, loadConfig, loadConfigAndCalls } from './load';
 import { convertOldCallToNew, createCallAndAddToIds } from './plugin_call';
-import { dismissIncomingCall, enableChannelCalls } from './requests';
+import { dismissIncomingCall, enableChannelCalls, endCall, hostLowerHand, hostMake, hostRemove } from './requests';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -102,6 +102,26 @@ test("a channel's switch is stored only as the plugin has set it", async () => {
   expect(getCallsState(server.url).enabled).toEqual({});
   await enableChannelCalls(server.url, id, { enable: false });
   expect(getCallsState(server.url).enabled).toEqual({ [id]: false });
+});
+
+test('what somebody else has done meanwhile is no failure', async () => {
+  const [bob, cleo] = [
+    await PlainCaller.connect(server.url, 'bob', 'boats'),
+    await PlainCaller.connect(server.url, 'cleo', 'boats'),
+  ];
+  const { channelId, sessionId } = cleo;
+  const isDone = async (change: typeof hostRemove, id: string) => !(await change(server.url, channelId, id)).error;
+  await bob.join();
+  expect(await isDone(hostRemove, sessionId)).toBe(true);
+  expect(await isDone(hostLowerHand, sessionId)).toBe(true);
+  expect(await isDone(hostMake, cleo.client.id)).toBe(false);
+  await cleo.join();
+  await bob.request('host/make', { new_host_id: cleo.client.id });
+  expect(await isDone(hostMake, cleo.client.id)).toBe(true);
+  expect(await isDone(hostRemove, sessionId)).toBe(false);
+  expect(await isDone(endCall, '')).toBe(false);
+  await cleo.request('end');
+  expect(await isDone(endCall, '')).toBe(true);
 });
 
 test('the users of an older plugin become sessions', () => {

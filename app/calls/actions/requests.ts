@@ -1,13 +1,30 @@
 // Requests to the calls plugin. Their results reach every device, this one included, as events.
 import { attempt } from '@/actions/attempt';
+import { orFoundDone } from '@/actions/lost_answer';
 import { needsRecordingErrorAlert, needsRecordingWillBePostedAlert } from '@/calls/state/notices';
-import { getCallsConfig } from '@/calls/state/stores';
+import { getCallsConfig, getCallsState } from '@/calls/state/stores';
+import type { Call } from '@/calls/utils/records';
 import type { Client } from '@/client/rest/client';
 import type { ApiSuccess } from '@/types/system';
 import { setChannelEnabled } from './call_state';
+import { convertOldCallToNew, createCallAndAddToIds } from './plugin_call';
 
-const request = (name: string, serverUrl: string, ask: (client: Client) => Promise<ApiSuccess>) =>
-  attempt(`error on ${name}`, serverUrl, async ({ client }) => ({ data: await ask(client) }));
+interface Change {
+  name: string;
+  ask: (client: Client) => Promise<ApiSuccess>;
+  /** Whether the call is as `ask` would leave it. There is no call once it is over. */
+  isMade: (call?: Call) => boolean;
+}
+
+/** Somebody else may have changed the call in the same way meanwhile, or ended it. That is no failure. */
+const change = (serverUrl: string, channelId: string, { name, ask, isMade }: Change) =>
+  attempt(`error on ${name}`, serverUrl, async ({ client }) => {
+    const look = async () => {
+      const { call } = await client.getCallForChannel(channelId);
+      return isMade(call && createCallAndAddToIds(channelId, convertOldCallToNew(call)));
+    };
+    return { data: await orFoundDone(() => ask(client), look) };
+  });
 
 export const enableChannelCalls = (serverUrl: string, channelId: string, { enable }: { enable: boolean }) =>
   attempt('error on enableChannelCalls', serverUrl, async ({ client }) => {
@@ -18,18 +35,32 @@ export const enableChannelCalls = (serverUrl: string, channelId: string, { enabl
 
 /** Ends the call for everyone. */
 export const endCall = (serverUrl: string, channelId: string) =>
-  request('endCall', serverUrl, (client) => client.endCall(channelId));
+  change(serverUrl, channelId, {
+    name: 'endCall',
+    ask: (client) => client.endCall(channelId),
+    isMade: (call) => !call,
+  });
 
 export function startCallRecording(serverUrl: string, channelId: string) {
   needsRecordingErrorAlert();
-  return request('startCallRecording', serverUrl, (client) => client.startCallRecording(channelId));
+  return change(serverUrl, channelId, {
+    name: 'startCallRecording',
+    ask: (client) => client.startCallRecording(channelId),
+    isMade: (call) => isRecorded(call),
+  });
 }
 
 export function stopCallRecording(serverUrl: string, channelId: string) {
   needsRecordingWillBePostedAlert();
   needsRecordingErrorAlert();
-  return request('stopCallRecording', serverUrl, (client) => client.stopCallRecording(channelId));
+  return change(serverUrl, channelId, {
+    name: 'stopCallRecording',
+    ask: (client) => client.stopCallRecording(channelId),
+    isMade: (call) => !isRecorded(call),
+  });
 }
+
+const isRecorded = (call?: Call) => Boolean(call?.recState && !call.recState.end_at && !call.recState.err);
 
 /** Stops the ringing on all of the user's devices. Only servers with ringing are asked. */
 export const dismissIncomingCall = (serverUrl: string, channelId: string) =>
@@ -38,19 +69,46 @@ export const dismissIncomingCall = (serverUrl: string, channelId: string) =>
   );
 
 export const hostMake = (serverUrl: string, channelId: string, newHostId: string) =>
-  request('hostMake', serverUrl, (client) => client.hostMake(channelId, newHostId));
+  change(serverUrl, channelId, {
+    name: 'hostMake',
+    ask: (client) => client.hostMake(channelId, newHostId),
+    isMade: (call) => call?.hostId === newHostId,
+  });
 
 export const hostMuteSession = (serverUrl: string, channelId: string, sessionId: string) =>
-  request('hostMute', serverUrl, (client) => client.hostMute(channelId, sessionId));
+  change(serverUrl, channelId, {
+    name: 'hostMute',
+    ask: (client) => client.hostMute(channelId, sessionId),
+    isMade: (call) => call?.sessions[sessionId]?.muted !== false,
+  });
 
 export const hostMuteOthers = (serverUrl: string, channelId: string) =>
-  request('hostMuteOthers', serverUrl, (client) => client.hostMuteOthers(channelId));
+  change(serverUrl, channelId, {
+    name: 'hostMuteOthers',
+    ask: (client) => client.hostMuteOthers(channelId),
+    isMade: (call) =>
+      Object.values(call?.sessions ?? {}).every(
+        ({ muted, userId }) => muted || userId === getCallsState(serverUrl).myUserId,
+      ),
+  });
 
 export const hostStopScreenshare = (serverUrl: string, channelId: string, sessionId: string) =>
-  request('hostStopScreenshare', serverUrl, (client) => client.hostScreenOff(channelId, sessionId));
+  change(serverUrl, channelId, {
+    name: 'hostStopScreenshare',
+    ask: (client) => client.hostScreenOff(channelId, sessionId),
+    isMade: (call) => call?.screenOn !== sessionId,
+  });
 
 export const hostLowerHand = (serverUrl: string, channelId: string, sessionId: string) =>
-  request('hostLowerHand', serverUrl, (client) => client.hostLowerHand(channelId, sessionId));
+  change(serverUrl, channelId, {
+    name: 'hostLowerHand',
+    ask: (client) => client.hostLowerHand(channelId, sessionId),
+    isMade: (call) => !call?.sessions[sessionId]?.raisedHand,
+  });
 
 export const hostRemove = (serverUrl: string, channelId: string, sessionId: string) =>
-  request('hostRemove', serverUrl, (client) => client.hostRemove(channelId, sessionId));
+  change(serverUrl, channelId, {
+    name: 'hostRemove',
+    ask: (client) => client.hostRemove(channelId, sessionId),
+    isMade: (call) => !call?.sessions[sessionId],
+  });

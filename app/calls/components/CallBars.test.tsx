@@ -137,7 +137,9 @@ test('whoever has left a call is invited again, also on a server with ringing', 
 });
 
 test('the bar shows over any channel, names who began to talk first, and can’t unmute without a microphone', async () => {
-  vi.spyOn(navigator.permissions, 'query').mockRejectedValue(new Error('unknown'));
+  const state: PermissionState = 'denied';
+  const microphone = Object.assign(new EventTarget(), { name: 'microphone', onchange: null, state });
+  vi.spyOn(navigator.permissions, 'query').mockResolvedValue(microphone);
   join();
   await show(<FloatingCallContainer channelId="group" />);
   await shows('No one is talking');
@@ -145,7 +147,7 @@ test('the bar shows over any channel, names who began to talk first, and can’t
   await shows(/access to your microphone/);
   await expect.element(button('Unmute')).toBeDisabled();
 
-  setMicPermissionsGranted(true);
+  Object.assign(microphone, { state: 'granted' }).dispatchEvent(new Event('change'));
   setUserVoiceOn('dev', 'bob1', true);
   setUserVoiceOn('dev', 'ann1', true);
   await shows('bob is talking...');

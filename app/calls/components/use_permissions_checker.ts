@@ -1,4 +1,4 @@
-import { check } from '@platform/permissions/permissions';
+import { addMicrophoneListener, check } from '@platform/permissions/permissions';
 import { useEffect, useState } from 'react';
 import { setMicPermissionsGranted } from '@/calls/actions/current_call';
 import { initializeVoiceTrack } from '@/calls/calls';
@@ -6,7 +6,7 @@ import { useAppState } from '@/hooks/device';
 
 /**
  * Whether the app may use the microphone. While `micPermissionsGranted` is false, checks again whenever the app comes
- * to the foreground, since the user may have allowed it in the settings.
+ * to the foreground or the browser's settings change, since the user may have allowed it there.
  */
 export function usePermissionsChecker(micPermissionsGranted: boolean): boolean {
   const isActive = useAppState() === 'active';
@@ -14,12 +14,16 @@ export function usePermissionsChecker(micPermissionsGranted: boolean): boolean {
 
   useEffect(() => {
     if (micPermissionsGranted || !isActive) return;
-    void check('microphone').then((status) => {
-      setWasFound(status === 'granted');
-      if (status !== 'granted') return;
+    const look = async () => {
+      const isGranted = (await check('microphone')) === 'granted';
+      setWasFound(isGranted);
+      if (!isGranted) return;
       initializeVoiceTrack();
       setMicPermissionsGranted(true);
-    });
+    };
+    void look();
+    const listener = addMicrophoneListener(look);
+    return () => listener.remove();
   }, [micPermissionsGranted, isActive]);
 
   return micPermissionsGranted || wasFound;

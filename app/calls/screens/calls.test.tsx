@@ -10,6 +10,7 @@ import {
   setRaisedHand,
   setRecordingState,
   setUserMuted,
+  userLeftCall,
 } from '@/calls/actions/call_state';
 import {
   changeCurrentCallIn,
@@ -236,4 +237,15 @@ test.each([
   await expect.element(page.getByRole('heading', { name: title })).toBeVisible();
   myselfLeftCall();
   await expect.poll(screens).toEqual([Screens.HOME]);
+});
+
+test('the host controls of somebody who leaves the call close', async () => {
+  await openCall('me');
+  await button('People').click();
+  await page.getByTestId('call_participants.row').filter({ hasText: 'ann' }).click();
+  await expect.element(button('Make host')).toBeVisible();
+  userLeftCall(SERVER, 'c1', 'bob1');
+  expect(screens()).toContain(Screens.CALL_HOST_CONTROLS);
+  userLeftCall(SERVER, 'c1', 'ann1');
+  await expect.poll(screens).toEqual([Screens.CALL, Screens.HOME]);
 });

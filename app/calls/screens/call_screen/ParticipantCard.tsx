@@ -1,6 +1,6 @@
 import { memo } from 'react';
 import { useIntl } from 'react-intl';
-import { Pressable, Text } from 'react-native';
+import { Pressable, Text, View } from 'react-native';
 import { CallAvatar } from '@/calls/components/CallAvatar';
 import { HAND_RAISED, MUTED, SHARING, SPEAKING, UNMUTED, YOU } from '@/calls/screens/texts';
 import type { CallSession } from '@/calls/utils/records';
@@ -55,12 +55,18 @@ export const ParticipantCard = memo(function ParticipantCard({ session, smallerA
         raisedHand={isRaised}
         reaction={session.reaction?.emoji}
       />
-      <Text
-        numberOfLines={1}
-        style={[styles.name, { width: `max(${smallerAvatar ? usernameM : usernameL}px, ${textSized(80)})` }]}
+      <View
+        style={[
+          styles.nameLine,
+          { width: `calc(${2 * CARD_PADDING}px + max(${smallerAvatar ? usernameM : usernameL}px, ${textSized(80)}))` },
+          props.isMe && styles.ownNameLine,
+        ]}
       >
-        {props.isMe ? `${name} ${formatMessage(YOU)}` : name}
-      </Text>
+        <Text numberOfLines={1} style={[styles.name, styles.shrinking]}>
+          {name}
+        </Text>
+        {props.isMe && <Text style={styles.name}> {formatMessage(YOU)}</Text>}
+      </View>
       {props.isHost && <CallsBadge type={CallsBadgeType.Host} />}
       <UnseenText>{states.map((state) => formatMessage(state)).join(', ')}</UnseenText>
     </Pressable>
@@ -70,11 +76,8 @@ export const ParticipantCard = memo(function ParticipantCard({ session, smallerA
 const getStyleSheet = makeStyleSheetFromTheme(({ buttonColor, sidebarText }) => ({
   card: { alignItems: 'center', borderRadius: 8, paddingVertical: 6 },
   pressed: { backgroundColor: changeOpacity(sidebarText, 0.08) },
-  name: {
-    ...typography('Body', 100, 'SemiBold'),
-    color: buttonColor,
-    marginHorizontal: CARD_PADDING,
-    marginTop: 4,
-    textAlign: 'center',
-  },
+  nameLine: { flexDirection: 'row', justifyContent: 'center', marginTop: 4, paddingHorizontal: CARD_PADDING },
+  ownNameLine: { paddingHorizontal: 2 }, // "(you)" needs the room
+  name: { ...typography('Body', 100, 'SemiBold'), color: buttonColor },
+  shrinking: { flexShrink: 1 },
 }));

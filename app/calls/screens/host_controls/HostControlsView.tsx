@@ -45,7 +45,7 @@ const REMOVE = { id: t('mobile.calls_remove_participant'), defaultMessage: 'Remo
 export function HostControlsView(props: Props) {
   const { session, serverUrl, screenOn } = props;
   const styles = getStyleSheet(useTheme());
-  useClosingWithCall();
+  useClosingWithCall(session.sessionId);
 
   const rows = FIXED_ROWS + [!session.muted, session.raisedHand, screenOn === session.sessionId].filter(Boolean).length;
   const height =
