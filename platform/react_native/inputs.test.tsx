@@ -75,6 +75,19 @@ test.each([
   expect(onPaste.mock.calls).toMatchObject([[[{ name: 'a b.txt', size: 3, type: 'text/plain' }]]]);
 });
 
+test('a file dragged onto a field is taken, instead of being opened by the browser', async () => {
+  const onPaste = vi.fn();
+  const screen = await render(<PasteInput aria-label="field" onPaste={onPaste} />);
+  const dataTransfer = new DataTransfer();
+  dataTransfer.items.add(new File(['abc'], 'a.txt'));
+  for (const type of ['dragover', 'drop']) {
+    const event = new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true });
+    screen.getByLabelText('field').element().dispatchEvent(event);
+    expect(event.defaultPrevented, type).toBe(true);
+  }
+  expect(onPaste.mock.calls).toMatchObject([[[{ name: 'a.txt' }]]]);
+});
+
 function Example() {
   const [isOpen, setOpen] = useState(true);
   return (

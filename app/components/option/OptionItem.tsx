@@ -30,7 +30,6 @@ interface CommonProps {
   /** Whether a long label may fill more than two lines. The row then gets its own padding. */
   wrapsLabel?: boolean;
   description?: string;
-  descriptionNumberOfLines?: number;
   /** Whether to draw the description beside the label. */
   inline?: boolean;
   icon?: OptionIconSource;
@@ -163,7 +162,6 @@ function OptionLabel(props: PartProps) {
         </Text>
         {Boolean(description) && (
           <Text
-            numberOfLines={hasLargeText ? undefined : props.descriptionNumberOfLines}
             style={[
               isInline ? styles.inlineDescription : styles.description,
               side,

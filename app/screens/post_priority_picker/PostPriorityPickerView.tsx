@@ -92,7 +92,6 @@ function Choices({ chosen, switches, interval, onChange }: ChoicesProps) {
           icon={icon}
           label={formatMessage(label)}
           description={formatMessage(description, { interval })}
-          descriptionNumberOfLines={2}
           selected={Boolean(chosen[field])}
           action={(isOn) => onChange({ ...chosen, [field]: isOn })}
           containerStyle={styles.switch}

@@ -127,6 +127,8 @@ test('a status without an emoji can be cleared, and a refusal shows and leaves i
   await button('Done').click();
   await expect.element(failure).toBeVisible();
   await expect.element(statusRow).toHaveTextContent('Ashore');
+  await updateLocalUser(SERVER, { props: { customStatus: JSON.stringify({ text: 'Set elsewhere' }) } });
+  await expect.element(failure).not.toBeInTheDocument();
 
   unset.mockResolvedValue({ status: 'OK' });
   await page.getByTestId('account.custom_status.clear.button').click();

@@ -38,9 +38,11 @@ function CustomStatusRow({ currentUser, isExpirySupported }: Props) {
   const theme = useTheme();
   const styles = { ...getRowStyles(theme), ...getStyleSheet(theme) };
   const serverUrl = useServerUrl();
-  const [hasFailed, setFailed] = useState(false);
   const side = useLabelSide();
   const status = getLiveCustomStatus(currentUser);
+  const shown = JSON.stringify([status?.emoji, status?.text, status?.expires_at]);
+  const [hasFailed, setFailed] = useState(false);
+  const [shownBefore, setShownBefore] = useState(shown);
   const prompt = formatMessage({ id: t('mobile.routes.custom_status'), defaultMessage: 'Set a custom status' });
 
   useEffect(() => {
@@ -48,13 +50,17 @@ function CustomStatusRow({ currentUser, isExpirySupported }: Props) {
     return () => subscription.remove();
   }, []);
 
+  const beginAnew = () => {
+    setFailed(false);
+    setShownBefore(shown);
+  };
   const open = usePreventDoubleTap(() => {
     openBesideAccount(Screens.CUSTOM_STATUS, prompt);
-    setFailed(false);
+    beginAnew();
   });
 
   async function clear() {
-    setFailed(false);
+    beginAnew();
     const { error } = await unsetCustomStatus(serverUrl);
     if (error) setFailed(true);
     else await updateLocalCustomStatus(serverUrl, currentUser);
@@ -86,7 +92,8 @@ function CustomStatusRow({ currentUser, isExpirySupported }: Props) {
               withinBrackets
             />
           ) : null}
-          {hasFailed && (
+          {/* Once the status has changed, the failure is past, or only the answer was lost. */}
+          {hasFailed && shown === shownBefore && (
             <FormattedText
               role="alert"
               id={t('custom_status.failure_message')}
