@@ -94,9 +94,9 @@ async function reopenBehindGate(serverUrl: string, reopen: () => Promise<unknown
 
 /** The message that the app is to open because its notification was tapped. */
 function messageToOpen(props: LaunchOptions) {
-  const { payload, userInteraction } = notificationIn(props) ?? {};
+  const { payload, userInteraction, isUnsent } = notificationIn(props) ?? {};
   const { channel_id } = payload ?? {};
-  return channel_id && userInteraction && !props.launchError ? { ...payload, channel_id } : undefined;
+  return channel_id && userInteraction && !props.launchError ? { ...payload, channel_id, isUnsent } : undefined;
 }
 
 async function showClosedServer(serverUrl: string, relaunch: Relaunch) {

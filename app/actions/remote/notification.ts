@@ -55,7 +55,7 @@ export const openNotification = (serverUrl: string, notification: ReceivedNotifi
     const isStillThere = await notePlace(database);
     const { error } = isKnown ? {} : await fetchNotificationData(serverUrl, notification);
     if (error || !(await isStillThere())) return { error };
-    return rootId && (await getIsCRTEnabled(database))
+    return rootId && (notification.isUnsent || (await getIsCRTEnabled(database)))
       ? fetchAndSwitchToThread(serverUrl, rootId, { isFromNotification: true })
       : switchToChannelById(serverUrl, channelId, { teamId });
   });
