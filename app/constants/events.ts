@@ -1,3 +1,4 @@
+import type { DraftPlace } from '@/types/draft';
 import { SET_CUSTOM_STATUS_FAILURE } from './custom_status';
 import { MIGRATION_EVENTS } from './database';
 import { Navigation } from './navigation';
@@ -17,6 +18,7 @@ export const Events = {
   LOADING_CHANNEL_POSTS: 'LOADING_CHANNEL_POSTS',
   NOTIFICATION_ERROR: 'NOTIFICATION_ERROR',
   REMOVE_USER_FROM_CHANNEL: 'REMOVE_USER_FROM_CHANNEL',
+  REPLY_RETURNED: 'REPLY_RETURNED',
   MANAGE_USER_CHANGE_ROLE: 'MANAGE_USER_CHANGE_ROLE',
   SERVER_LOGOUT: 'SERVER_LOGOUT',
   SERVER_VERSION_CHANGED: 'SERVER_VERSION_CHANGED',
@@ -52,6 +54,8 @@ export interface DeviceEventPayloads {
   [Events.LOADING_CHANNEL_POSTS]: [{ serverUrl: string; channelId: string; value: boolean }];
   [Events.NOTIFICATION_ERROR]: [missing: NotificationErrorKind];
   [Events.REMOVE_USER_FROM_CHANNEL]: [userId: string];
+  /** A reply that couldn't be sent from its notification is in its draft now. A composer that is open lacks it. */
+  [Events.REPLY_RETURNED]: [place: DraftPlace, message: string];
   [Events.MANAGE_USER_CHANGE_ROLE]: [RoleChange];
   [Events.SERVER_LOGOUT]: [ServerLogout];
   [Events.SERVER_VERSION_CHANGED]: [{ serverUrl: string; serverVersion: string }];

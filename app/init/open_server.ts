@@ -10,6 +10,7 @@ import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { appEntry, upgradeEntry } from '@/actions/remote/entry/app';
 import { pushNotificationEntry } from '@/actions/remote/entry/notification';
 import { staysOn } from '@/actions/remote/gate';
+import { returnReply } from '@/actions/remote/notification';
 import { activateServer, initializeSecurityManager } from '@/actions/remote/server';
 import { fetchAndSwitchToThread } from '@/actions/remote/thread';
 import { refetchCurrentUser } from '@/actions/remote/user';
@@ -75,6 +76,7 @@ export async function launchToHome(props: LaunchOptions & { serverUrl: string })
   logInfo('Launch app in', hasTeam ? Screens.HOME : Screens.SELECT_TEAM);
   const root = await (hasTeam ? resetToHome(props) : resetToTeams());
   if (message) {
+    await returnReply(serverUrl, notificationIn(props) ?? {});
     if (await staysOn(serverUrl)) await showWhole(pushNotificationEntry(serverUrl, message, 'Notification'));
     else void WebsocketManagerSingleton.openAll('Cold Start');
     return root;
@@ -92,9 +94,9 @@ async function reopenBehindGate(serverUrl: string, reopen: () => Promise<unknown
 
 /** The message that the app is to open because its notification was tapped. */
 function messageToOpen(props: LaunchOptions) {
-  const { payload, userInteraction } = notificationIn(props) ?? {};
+  const { payload, userInteraction, isUnsent } = notificationIn(props) ?? {};
   const { channel_id } = payload ?? {};
-  return channel_id && userInteraction && !props.launchError ? { ...payload, channel_id } : undefined;
+  return channel_id && userInteraction && !props.launchError ? { ...payload, channel_id, isUnsent } : undefined;
 }
 
 async function showClosedServer(serverUrl: string, relaunch: Relaunch) {

@@ -72,11 +72,13 @@ const switchToNthLast = (serverUrl: string, n: number, teamId?: string) =>
 
 /**
  * Tells the server that the user has read a channel. If a load is due, it comes first, unless it has brought this
- * channel already (`isLoaded`): the server would otherwise no longer tell how much is new.
+ * channel already (`isLoaded`): the server would otherwise no longer tell how much is new. A channel that the user has
+ * marked as unread stays so until they open it anew, though they still look at it.
  */
 export const markChannelAsRead = (serverUrl: string, channelId: string, { isLoaded = false } = {}) =>
   attemptLocally('error on markChannelAsRead', serverUrl, async ({ database }) => {
-    const until = (await getMyChannel(database, channelId))?.lastPostAt ?? 0;
+    const { lastPostAt: until = 0, manuallyUnread = false } = (await getMyChannel(database, channelId)) ?? {};
+    if (manuallyUnread) return {};
     const after = isLoaded ? undefined : WebsocketManagerSingleton.whenCurrent(serverUrl);
     await (await wish(serverUrl, { kind: 'channel_reading', subject: channelId, value: { until }, after })).sent;
     // Still unread: a message has arrived meanwhile, the user has marked the channel as unread, or the server's answer

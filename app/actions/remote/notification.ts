@@ -2,10 +2,11 @@
 import { attempt, attemptLocally } from '@/actions/attempt';
 import { addChannelToDefaultCategory, storeCategories } from '@/actions/local/category';
 import { storeMyChannelsForTeam } from '@/actions/local/channel';
+import { restoreDraft } from '@/actions/local/draft';
 import { notePlace } from '@/actions/local/place';
 import { storePostsForChannel } from '@/actions/local/post';
 import type { GroupLabel } from '@/client/rest/metrics';
-import { ActionType } from '@/constants';
+import { ActionType, Events } from '@/constants';
 import type { NotificationErrorKind } from '@/constants/events';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
@@ -19,6 +20,7 @@ import { getMyTeamById } from '@/database/queries/team';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiThread } from '@/types/thread';
 import { isDMorGM } from '@/utils/channel/channel';
+import { DeviceEvents } from '@/utils/device_events';
 import { emitNotificationError, type NotificationData, type ReceivedNotification } from '@/utils/notification';
 import { getLastFetchedAtFromPosts, processPostsFetched } from '@/utils/post/post';
 import { isErrorWithStatusCode } from '@/utils/server/client_error';
@@ -42,6 +44,7 @@ export const openNotification = (serverUrl: string, notification: ReceivedNotifi
     await new Promise((resolve) => setTimeout(resolve, SETTLE_MS));
     if (EphemeralStoreSingleton.getProcessingNotification() === notification.identifier) return {};
 
+    await returnReply(serverUrl, notification);
     EphemeralStoreSingleton.setNotificationTapped(true);
     if (!(await reachServer(serverUrl, 'Notification'))) {
       EphemeralStoreSingleton.setNotificationTapped(false);
@@ -52,10 +55,18 @@ export const openNotification = (serverUrl: string, notification: ReceivedNotifi
     const isStillThere = await notePlace(database);
     const { error } = isKnown ? {} : await fetchNotificationData(serverUrl, notification);
     if (error || !(await isStillThere())) return { error };
-    return rootId && (await getIsCRTEnabled(database))
+    return rootId && (notification.isUnsent || (await getIsCRTEnabled(database)))
       ? fetchAndSwitchToThread(serverUrl, rootId, { isFromNotification: true })
       : switchToChannelById(serverUrl, channelId, { teamId });
   });
+
+/** If the notification tells of a reply that couldn't be sent, puts its text into the draft of the conversation. */
+export async function returnReply(serverUrl: string, { isUnsent, body: message, payload }: ReceivedNotification) {
+  if (!isUnsent || !message || !payload?.channel_id) return;
+  const place = { serverUrl, channelId: payload.channel_id, rootId: payload.root_id ?? '' };
+  DeviceEvents.emit(Events.REPLY_RETURNED, place, message);
+  await restoreDraft(place, { message, files: [] });
+}
 
 /** Fetches the message of a notification, and its team and channel if they aren't stored. */
 export const fetchNotificationData = (

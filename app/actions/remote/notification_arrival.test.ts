@@ -119,6 +119,12 @@ test.each([
   remove();
 });
 
+test('a reply that couldn’t be sent is a draft once the news of that is tapped', async () => {
+  const { id: channel_id, team_id } = getBoats();
+  await arrive({ channel_id, team_id }, { userInteraction: true, isUnsent: true, body: 'On my way' });
+  expect(await read('select message from Draft')).toEqual(['On my way']);
+});
+
 test('in the background a message is stored: what came with it, or what the server has', async () => {
   const { id: channel_id, team_id } = getBoats();
   const stored = (message: string) => read(`select message from Post where message = '${message}'`);

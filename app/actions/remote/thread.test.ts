@@ -1,6 +1,7 @@
 import { Alert } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTestPosts } from '@/actions/testing/test_posts';
+import { sendWishes } from '@/actions/wish/wish';
 import { Screens } from '@/constants';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { goToScreen } from '@/navigation/navigation';
@@ -130,6 +131,9 @@ test('reading, leaving and following a thread holds on the server and here', asy
 
   await actions.markThreadAsUnread(server.url, teamId, { threadId: root.id, postId: root.id });
   expect(await stored(root)).toMatchObject({ last_viewed_at: root.create_at - 1, viewed_at: root.create_at - 1 });
+  await actions.markThreadAsRead(server.url, root.id, { updateLastViewed: false }); // a new reply, while it is open
+  await sendWishes(server.url, { afterLoad: true });
+  expect(await client().getThread('me', teamId, root.id)).not.toMatchObject({ unread_replies: 0 });
   await actions.updateTeamThreadsAsRead(server.url, teamId);
   expect(await agree()).toEqual([true, 0]);
 

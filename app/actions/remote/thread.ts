@@ -297,9 +297,13 @@ export const updateTeamThreadsAsRead = (serverUrl: string, teamId: string) =>
     }),
   }));
 
+/** The thread that the user has marked as unread last, unless they have read it since. */
+let keptUnread = '';
+
 /**
  * Marks a thread as read. Here and below, an undefined `teamId` means the current team. Pass `updateLastViewed: false`
- * while the thread stays open, so that the line above new replies stays.
+ * while the thread stays open, so that the line above new replies stays. It then also stays unread if the user has marked
+ * it so.
  */
 export const markThreadAsRead = (
   serverUrl: string,
@@ -307,6 +311,8 @@ export const markThreadAsRead = (
   { updateLastViewed = true }: { updateLastViewed?: boolean } = {},
 ) =>
   attemptLocally('error on markThreadAsRead', serverUrl, async ({ database }) => {
+    if (!updateLastViewed && keptUnread === threadId) return {};
+    keptUnread = '';
     const thread = await getThreadById(database, threadId);
     const newest = (await getLastPostInThread(database, threadId)) ?? (await getPostById(database, threadId));
     const until = Math.max(thread?.lastReplyAt ?? 0, newest?.createAt ?? 0);
@@ -334,6 +340,7 @@ export const markThreadAsUnread = (
     const inTeamId = teamId || (await getCurrentTeamId(database));
     await (await wish(serverUrl, { kind: 'thread_reading', subject: threadId, value: { until: null } })).sent;
     const data = await client.markThreadAsUnread('me', inTeamId, { threadId, postId });
+    keptUnread = threadId;
     const post = await getPostById(database, postId);
     if (post) {
       const time = post.createAt - 1;

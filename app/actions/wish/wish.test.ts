@@ -292,6 +292,11 @@ test('what is marked as unread stays so, though reading it needed another try', 
   };
   await pause(1500); // everything is loaded anew
   await expectBoth(isUnread, { isOn: true });
+
+  await markChannelAsRead(server.url, id); // what a new message does while the channel is on screen
+  await expectBoth(isUnread, { isOn: true });
+  await switchToChannelById(server.url, id);
+  await expectBoth(isUnread, { isOn: false });
 });
 
 test('a notification setting chosen offline leaves alone what another device has chosen meanwhile', async () => {

@@ -2,22 +2,33 @@
  * Finds the text field that shows a draft. After sending, that may be another one than before, because the composer was
  * closed and opened again.
  */
+import { joinTexts } from '@/actions/local/draft';
+import { Events } from '@/constants';
 import type { DraftPlace } from '@/types/draft';
+import { DeviceEvents } from '@/utils/device_events';
 import type { DraftText } from './draft_text';
 
 const openTexts = new Map<DraftText, DraftPlace>();
 
 /** Changes the text in the field that shows the draft. Does nothing if the draft isn't open. */
-export function updateOpenText({ serverUrl, channelId, rootId }: DraftPlace, change: (text: string) => string): void {
-  for (const [text, place] of openTexts) {
-    if (place.serverUrl === serverUrl && place.channelId === channelId && place.rootId === rootId) {
-      text.updateValue(change);
-    }
-  }
+export function updateOpenText(draft: DraftPlace, change: (text: string) => string): void {
+  for (const [text, place] of openTexts) if (isSame(place, draft)) text.updateValue(change);
 }
 
-/** Makes the text available to `updateOpenText`. Returns the function that ends this. */
+/**
+ * Makes the text available to `updateOpenText`, and adds replies that come back to the draft. Returns the function that
+ * ends this.
+ */
 export function registerOpenText(place: DraftPlace, text: DraftText): () => void {
   openTexts.set(text, place);
-  return () => void openTexts.delete(text);
+  const returning = DeviceEvents.addListener(Events.REPLY_RETURNED, (draft, reply) => {
+    if (isSame(place, draft)) text.updateValue((typed) => joinTexts(reply, typed));
+  });
+  return () => {
+    returning.remove();
+    openTexts.delete(text);
+  };
 }
+
+const isSame = (one: DraftPlace, other: DraftPlace) =>
+  one.serverUrl === other.serverUrl && one.channelId === other.channelId && one.rootId === other.rootId;

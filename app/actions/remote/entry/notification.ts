@@ -26,6 +26,8 @@ interface NotificationTarget {
   root_id?: string;
   /** "" for direct and group messages. */
   team_id?: string;
+  /** It is a reply that couldn't be sent. A draft in a thread only shows there. */
+  isUnsent?: boolean;
 }
 
 /**
@@ -65,9 +67,9 @@ interface ShowOptions {
 async function show(
   serverUrl: string,
   database: Database,
-  { teamId, target: { channel_id, root_id }, occasion }: ShowOptions,
+  { teamId, target: { channel_id, root_id, isUnsent }, occasion }: ShowOptions,
 ): Promise<void> {
-  if (!root_id || !(await getIsCRTEnabled(database))) {
+  if (!root_id || !(isUnsent || (await getIsCRTEnabled(database)))) {
     PerformanceMetricsManagerSingleton.setLoadTarget('CHANNEL');
     await switchToChannelById(serverUrl, channel_id, { teamId, groupLabel: occasion });
     return;

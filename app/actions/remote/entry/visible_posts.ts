@@ -43,9 +43,9 @@ export const fetchPostDataIfNeeded = (serverUrl: string, since: number, groupLab
       void markChannelAsRead(serverUrl, channelId, { isLoaded: true });
       if (!EphemeralStoreSingleton.wasNotificationTapped()) {
         // What came while the user was away belongs below the line. What came while they were reading doesn't move it.
-        const { isUnread = false, lastViewedAt = 0 } = (await getMyChannel(database, channelId)) ?? {};
+        const { isUnread, lastViewedAt = 0, manuallyUnread } = (await getMyChannel(database, channelId)) ?? {};
         const keepViewTimes = !isUnread || !EphemeralStoreSingleton.isFromBeforeLook(lastViewedAt);
-        void markChannelAsViewed(serverUrl, channelId, { keepViewTimes });
+        if (!manuallyUnread) void markChannelAsViewed(serverUrl, channelId, { keepViewTimes });
       }
       EphemeralStoreSingleton.setNotificationTapped(false);
     }
