@@ -147,6 +147,17 @@ test('an editor that was carried off holds its title, or else checks its address
   expect(sent).toMatchObject([{ link_url: 'https://a.example', display_name: 'Anchor' }]);
 });
 
+test('an edited title that was carried off doesn’t bring back the link that somebody has replaced meanwhile', async () => {
+  const bookmark = linkBookmark('Tides');
+  await edit(bookmark);
+  await field('Title').fill('Ebb');
+  await dismissAllModals();
+  await edit({ ...bookmark, link_url: 'https://new.example' });
+  await expect.element(field('Link')).toHaveValue('https://new.example');
+  await save();
+  expect(sent).toEqual([{ id: bookmark.id, channel_id: bookmark.channel_id, display_name: 'Ebb' }]);
+});
+
 test('a bookmark that the server refused stays in its form, and goes out once at a double tap', async () => {
   vi.mocked(getUrlAfterRedirect).mockResolvedValue({ url: 'https://a.example' });
   vi.mocked(fetchOpenGraph).mockResolvedValue({ title: 'A', imageURL: 'https://a.example/a.png' });

@@ -32,12 +32,16 @@ export function formLeftBehind(opened: BookmarkEditorProps, kept: unknown): Book
   if (!isRecord(kept)) return undefined;
   const record = isRecord(kept.record) ? { ...recordOf(opened), ...readTexts(kept.record) } : undefined;
   const typed = ensureString(kept.typed) || undefined;
-  return { record, file: readFileInfo(kept.file), typed, isBehind: Boolean(typed) };
+  return { record, file: readFileInfo(kept.file) ?? opened.file, typed, isBehind: Boolean(typed) };
 }
 
-/** What would be lost with the form. */
-export const unsavedPart = (form: BookmarkForm, before?: ApiChannelBookmark) =>
-  form.typed || canSave(form, before) ? form : undefined;
+/** What would be lost with the form. Of a bookmark that exists, this is only what was edited. */
+export function unsavedPart(form: BookmarkForm, before?: ApiChannelBookmark) {
+  if (!form.typed && !canSave(form, before)) return undefined;
+  if (!before || !form.record) return form;
+  const record = changesTo(before, form.record);
+  return { ...form, record, file: record.file_id ? form.file : undefined };
+}
 
 export const formWithTyped = (opened: BookmarkEditorProps, typed: string): BookmarkForm => ({
   ...formAsOpened(opened),
