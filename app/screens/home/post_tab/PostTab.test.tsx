@@ -59,18 +59,21 @@ test('each visit asks for mentions, which stand newest first under their channel
   await expect.poll(rows).toEqual(listed);
 });
 
-test('a mention that comes while one looks at the list joins it', async () => {
+test('a mention that comes while one looks at the list joins it, if need be once the line is back', async () => {
   const { client, database, operator } = getServer();
   const channel = newRecord<MyChannelModel>(database, 'MyChannel', { id: 'c1', mentionsCount: 0 });
   await save(database, channel);
   const search = vi.spyOn(client, 'searchPostsWithParams').mockResolvedValue(postList('listed'));
   await show(<RecentMentionsScreen />);
   await expect.poll(rows).toEqual([expect.stringMatching(/listed$/)]);
-  search.mockResolvedValue(postList('new'));
+  search.mockRejectedValueOnce(new Error('offline')).mockResolvedValue(postList('new'));
   const counted = channel.prepareUpdate((row) => {
     row.mentionsCount = 1;
   });
   await operator.batchRecords([counted], 'count');
+  await expect.poll(() => search.mock.calls.length, { timeout: 5000 }).toBe(2);
+  const connection = WebsocketManagerSingleton.getConnectedSubject(SERVER);
+  for (const state of ['not_connected', 'connected'] as const) connection.next(state);
   await expect.poll(rows, { timeout: 5000 }).toEqual([/new$/, /listed$/].map((text) => expect.stringMatching(text)));
 });
 
