@@ -74,9 +74,9 @@ export async function launchToHome(props: LaunchOptions & { serverUrl: string })
     initializeSecurityManager(), // covers a locked server before its first screen shows
   ]);
   logInfo('Launch app in', hasTeam ? Screens.HOME : Screens.SELECT_TEAM);
+  if (message) await returnReply(serverUrl, notificationIn(props) ?? {}); // before a tablet's composer reads the draft
   const root = await (hasTeam ? resetToHome(props) : resetToTeams());
   if (message) {
-    await returnReply(serverUrl, notificationIn(props) ?? {});
     if (await staysOn(serverUrl)) await showWhole(pushNotificationEntry(serverUrl, message, 'Notification'));
     else void WebsocketManagerSingleton.openAll('Cold Start');
     return root;

@@ -1,5 +1,6 @@
 import { deleteLogs } from '@platform/files/log_files';
 import { Navigation } from '@platform/navigation/navigation';
+import { Notifications } from '@platform/notifications/notifications';
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { addFilesToDraft, updateDraftMessage } from '@/actions/local/draft';
@@ -120,6 +121,9 @@ test('whoever logs out, and is asked whether to go on, isn’t told that the ses
 
 async function write() {
   const { database } = databases.getServerDatabaseAndOperator(server.url);
+  const payload = { type: 'message', server_url: server.url, channel_id: 'boats', root_id: 'key' };
+  const delivered = [{ identifier: 'n1', title: 'Message not sent', body: 'a reply', isUnsent: true, payload }];
+  vi.spyOn(Notifications, 'getDelivered').mockImplementation(async () => delivered.splice(0));
   await updateDraftMessage({ serverUrl: server.url, channelId: 'boats', rootId: '' }, 'half a word');
   await save(
     database,
@@ -127,12 +131,13 @@ async function write() {
     newPost(database, 'p1', { message: 'sent' }),
   );
 }
+const unsent = ['half a word', 'a reply', 'unsent'];
 const written = () => read('select message from Draft union all select message from Post');
 
 test.each<[string, (url: string) => Promise<void>, string, string[]]>([
-  ['a refusal wait for the same person', (serverUrl) => refuse(serverUrl), 'bob', ['half a word', 'unsent']],
+  ['a refusal wait for the same person', (serverUrl) => refuse(serverUrl), 'bob', unsent],
   ['a refusal wait for nobody else', (serverUrl) => refuse(serverUrl), 'ann', []],
-  ['the session’s end wait too', (serverUrl) => sessions.onSessionExpired(serverUrl), 'bob', ['half a word', 'unsent']],
+  ['the session’s end wait too', (serverUrl) => sessions.onSessionExpired(serverUrl), 'bob', unsent],
   ['a logout are gone', (serverUrl) => sessions.onLogout({ serverUrl }), 'bob', []],
   [
     'a refusal while one logs out are gone',
@@ -162,7 +167,7 @@ test('drafts, their files and unsent messages wait while somebody else is signed
     await end[name](server.url);
     expect(keptFiles()).toEqual([server.url, [localPath]]);
     await signIn({ loginId: 'bob' });
-    expect(await written()).toEqual(['half a word', 'unsent']);
+    expect(await written()).toEqual(unsent);
   }
   await refuse(server.url);
   await signIn({ loginId: 'ann' });

@@ -2,6 +2,7 @@ import { deleteLogs } from '@platform/files/log_files';
 import { clearAbandonedShare } from '@platform/media/abandoned_share';
 import { clearImageCache } from '@platform/media/image_cache';
 import { showWhole } from '@platform/navigation/whole_view';
+import { Notifications } from '@platform/notifications/notifications';
 import { Platform } from '@platform/react_native/platform';
 import { Alert, AppState, type AppStateStatus } from 'react-native';
 import { removePushDisabledInServerAcknowledged, storeOnboardingViewedValue } from '@/actions/local/global';
@@ -23,6 +24,7 @@ import { isMainActivity } from '@/utils/device';
 import { DeviceEvents } from '@/utils/device_events';
 import { deleteFileCache, deleteFileCacheByDir } from '@/utils/file/file_cache';
 import { logError } from '@/utils/log';
+import { convertToNotificationData } from '@/utils/notification';
 import { urlSafeBase64Encode } from '@/utils/server/security';
 import { AppsManagerSingleton } from './apps_manager';
 import { NetworkManagerSingleton } from './network_manager';
@@ -199,6 +201,7 @@ interface Ending {
 async function terminateSession(serverUrl: string, { removeServer = false, keepUnsent }: Ending) {
   void cancelSessionNotification(serverUrl);
   await removeServerCredentials(serverUrl).catch((error) => logError('error on removing credentials', error));
+  if (keepUnsent) await returnReplies(serverUrl).catch((error) => logError('error on keeping replies', error));
   void PushNotificationsSingleton.removeServerNotifications(serverUrl);
   SecurityManagerSingleton.removeServer(serverUrl);
   AppsManagerSingleton.removeServer(serverUrl);
@@ -221,6 +224,15 @@ async function terminateSession(serverUrl: string, { removeServer = false, keepU
     ...(Object.keys(DatabaseManagerSingleton.serverDatabases).length ? [] : [deleteLogs()]),
   ];
   for (const cleared of caches) cleared.catch((error) => logError('error on clearing a cache', error));
+}
+
+/** Replies that couldn't be sent are in their notifications alone. This puts them into their drafts. */
+async function returnReplies(serverUrl: string) {
+  const delivered = (await Notifications.getDelivered()).map((one) => convertToNotificationData(one));
+  const replies = delivered.filter(({ isUnsent, payload }) => isUnsent && payload?.server_url === serverUrl);
+  if (!replies.length) return;
+  const { returnReply } = await import('@/actions/remote/notification');
+  for (const reply of replies) await returnReply(serverUrl, reply);
 }
 
 async function forgetServer(serverUrl: string) {

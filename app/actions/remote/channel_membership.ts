@@ -37,7 +37,6 @@ import { DeviceEvents } from '@/utils/device_events';
 import { logError } from '@/utils/log';
 import { refreshCategories } from './category';
 import { switchToChannelById, switchToLastChannel } from './channel_switch';
-import { fetchPostDataIfNeeded } from './entry/visible_posts';
 import { fetchChannelStats } from './load_channels';
 import { isGone, refreshChannel } from './refresh_channel';
 import { fetchRolesIfNeeded } from './role';
@@ -151,7 +150,7 @@ export const leaveChannel = (serverUrl: string, channelId: string) =>
 export async function closeGoneChannel(serverUrl: string, operator: ServerDataOperator, channelId: string) {
   if ((await getCurrentChannelId(operator.database)) !== channelId) return;
   const isShown = await isChannelInFront(serverUrl);
-  if (isTablet() && !isShown) return replaceUnseen(serverUrl, operator, channelId);
+  if (isTablet() && !isShown) return replaceUnseen(operator, channelId);
   await setCurrentChannelId(operator, '');
   if (isTablet()) void switchToLastChannel(serverUrl);
   else if (isShown) await dismissAllModalsAndPopToRoot();
@@ -169,7 +168,7 @@ export const handleKickFromChannel = (
   attempt('cannot kick user from channel', serverUrl, async ({ database, operator }) => {
     if ((await getCurrentChannelId(database)) !== channelId) return {};
     if (!(await isChannelInFront(serverUrl))) {
-      await replaceUnseen(serverUrl, operator, channelId);
+      await replaceUnseen(operator, channelId);
       return {};
     }
     const channel = await getChannelById(database, channelId);
@@ -189,14 +188,13 @@ const isChannelInFront = async (serverUrl: string) =>
   isChannelOpen() && !isBehindTab() && (await getActiveServerUrl()) === serverUrl;
 
 /** Makes another channel current, on a tablet, and leaves the user where they are: in another tab, or at their drafts. */
-async function replaceUnseen(serverUrl: string, operator: ServerDataOperator, goneId: string) {
+async function replaceUnseen(operator: ServerDataOperator, goneId: string) {
   const { database } = operator;
   const teamId = await getCurrentTeamId(database);
   const lastId = isTablet() ? await chooseNextChannel(database, operator, { teamId, goneId }) : '';
   const isThreads = lastId === Screens.GLOBAL_THREADS;
   const nextId = isThreads ? (await getDefaultChannelForTeam(database, teamId, goneId))?.id : lastId;
   await setCurrentChannelId(operator, nextId ?? '');
-  if (isBehindTab()) void fetchPostDataIfNeeded(serverUrl, Date.now());
 }
 
 async function chooseNextChannel(

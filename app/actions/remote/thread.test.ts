@@ -129,9 +129,12 @@ test('reading, leaving and following a thread holds on the server and here', asy
   await expect.poll(agree).toEqual([true, 0]);
   vi.mocked(Date.now).mockRestore();
 
-  await actions.markThreadAsUnread(server.url, teamId, { threadId: root.id, postId: root.id });
-  expect(await stored(root)).toMatchObject({ last_viewed_at: root.create_at - 1, viewed_at: root.create_at - 1 });
+  await fault('POST', 'set_unread', { delay: 300 });
+  const marking = actions.markThreadAsUnread(server.url, teamId, { threadId: root.id, postId: root.id });
+  await new Promise((resolve) => setTimeout(resolve, 100));
   await actions.markThreadAsRead(server.url, root.id, { updateLastViewed: false }); // a new reply, while it is open
+  await marking;
+  expect(await stored(root)).toMatchObject({ last_viewed_at: root.create_at - 1, viewed_at: root.create_at - 1 });
   await sendWishes(server.url, { afterLoad: true });
   expect(await client().getThread('me', teamId, root.id)).not.toMatchObject({ unread_replies: 0 });
   await actions.updateTeamThreadsAsRead(server.url, teamId);

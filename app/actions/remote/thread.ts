@@ -337,10 +337,10 @@ export const markThreadAsUnread = (
   { threadId, postId }: { threadId: string; postId: string },
 ) =>
   attempt('error on markThreadAsUnread', serverUrl, async ({ client, database }) => {
+    keptUnread = threadId; // at once: a reply may arrive before the answer
     const inTeamId = teamId || (await getCurrentTeamId(database));
     await (await wish(serverUrl, { kind: 'thread_reading', subject: threadId, value: { until: null } })).sent;
     const data = await client.markThreadAsUnread('me', inTeamId, { threadId, postId });
-    keptUnread = threadId;
     const post = await getPostById(database, postId);
     if (post) {
       const time = post.createAt - 1;

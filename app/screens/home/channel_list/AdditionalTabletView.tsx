@@ -13,6 +13,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { DeviceEvents } from '@/utils/device_events';
 
 interface Props {
@@ -50,9 +51,13 @@ function TabletPane({ onTeam, currentChannelId, isCRTEnabled }: Props) {
     DeviceEvents.emit(Events.ACTIVE_SCREEN, name);
   }, [name]);
   useEffect(() => {
-    // If the server is connected already, neither a switch of channels nor a sync will load the posts of its channel.
-    if (WebsocketManagerSingleton.isConnected(serverUrl)) void fetchPostDataIfNeeded(serverUrl, Date.now());
-  }, [serverUrl]);
+    // Neither a switch of channels nor a sync loads a channel that shows by itself on a connected server: when that
+    // server becomes active, or in place of a channel that went while another tab was in front.
+    const isOpened = !currentChannelId || EphemeralStoreSingleton.isSwitchingToChannel(currentChannelId);
+    if (!isOpened && WebsocketManagerSingleton.isConnected(serverUrl)) {
+      void fetchPostDataIfNeeded(serverUrl, Date.now());
+    }
+  }, [serverUrl, currentChannelId]);
 
   const Pane = PANES[name];
   return (
