@@ -19,7 +19,7 @@ import { fetchGroupsForChannelIfConstrained } from './group';
 import { fetchChannelStats } from './load_channels';
 import { fetchPostsForChannel } from './post';
 import { openChannelIfNeeded } from './preference';
-import { refreshChannel } from './refresh_channel';
+import { refreshChannel, whenRefreshed } from './refresh_channel';
 
 interface SwitchToChannelByIdOptions {
   teamId?: string;
@@ -79,7 +79,7 @@ export const markChannelAsRead = (serverUrl: string, channelId: string, { isLoad
   attemptLocally('error on markChannelAsRead', serverUrl, async ({ database }) => {
     const { lastPostAt: until = 0, manuallyUnread = false } = (await getMyChannel(database, channelId)) ?? {};
     if (manuallyUnread) return {};
-    const after = isLoaded ? undefined : WebsocketManagerSingleton.whenCurrent(serverUrl);
+    const after = isLoaded ? whenRefreshed(serverUrl, channelId) : WebsocketManagerSingleton.whenCurrent(serverUrl);
     await (await wish(serverUrl, { kind: 'channel_reading', subject: channelId, value: { until }, after })).sent;
     // Still unread: a message has arrived meanwhile, the user has marked the channel as unread, or the server's answer
     // has no time. And what is newer may have kept the server from being told, though it doesn't count as unread.
