@@ -71,9 +71,9 @@ const switchToNthLast = (serverUrl: string, n: number, teamId?: string) =>
   });
 
 /**
- * Tells the server that the user has read a channel. If a load is due, it comes first, unless it has brought this
- * channel already (`isLoaded`): the server would otherwise no longer tell how much is new. A channel that the user has
- * marked as unread stays so until they open it anew, though they still look at it.
+ * Tells the server that the user has read a channel. If a load is due, it comes first, or once that has brought the
+ * channel (`isLoaded`), a refresh that is running: the server would otherwise no longer tell how much is new. A channel
+ * that the user has marked as unread stays so until they open it anew, though they still look at it.
  */
 export const markChannelAsRead = (serverUrl: string, channelId: string, { isLoaded = false } = {}) =>
   attemptLocally('error on markChannelAsRead', serverUrl, async ({ database }) => {
