@@ -23,7 +23,7 @@ const { show } = openTestPostScreens({
 const field = page.getByRole('textbox');
 
 /** Answers the newest request. */
-let answer: (answer: { error?: string; reason?: string }) => void;
+let answer: (answer: { error?: string; reason?: string; left?: string }) => void;
 
 function NameForm({ componentId, about }: { componentId: string; about: string }) {
   const leftBehind = useValuesLeftBehind(about);
@@ -103,6 +103,19 @@ test('who has closed a form that then fails is told, and can open it as it was',
   await button('Save').click();
   answer({});
   await dismissAllModals();
+  await open();
+  await expect.element(field).toHaveValue('');
+});
+
+test('after a try that saved a part, one that saves the rest leaves nothing behind', async () => {
+  await open();
+  await field.fill('Tern, Gull');
+  await button('Save').click();
+  answer({ error: 'no', left: 'Gull' });
+  await button('Save').click();
+  await button('Close').click();
+  await isClosed();
+  answer({});
   await open();
   await expect.element(field).toHaveValue('');
 });

@@ -66,6 +66,7 @@ export function useUnsavedForm(componentId: string, form: string, values: unknow
   ): Promise<Answer> {
     const screen = ownScreen();
     state.isSaving = true;
+    keep(entered); // after an earlier try, only `left` is kept
     noteSaving(screen);
     const answer = await send();
     state.isSaving = false;

@@ -63,6 +63,9 @@ export class ServerLink {
   #resyncTimer?: ReturnType<typeof setTimeout>;
   #resyncPause = 0;
   #resyncedAt = 0;
+  #doubtTimer?: ReturnType<typeof setTimeout>;
+  /** When the first of the requests began that have run out and of which `#doubtTimer` will tell. */
+  #doubtedSince = Number.POSITIVE_INFINITY;
   #poll?: ReturnType<typeof setInterval>;
   #endPatience = () => {};
   #hasEnded = false;
@@ -106,12 +109,16 @@ export class ServerLink {
 
   /**
    * Call it when a request that began at `since` has got no answer. Finds out whether the line is dead. If there is a
-   * new connection meanwhile, "connected" is told once more: it came before anybody could wait for it.
+   * new connection meanwhile, "connected" is told once more: it came before anybody could wait for it. Requests that run
+   * out together are told of together.
    */
   doubt(since: number): void {
     this.client.probe();
-    setTimeout(() => {
-      if (this.client.hasOpenedSince(since - OLD_LINE_WITHIN)) this.#state.next('connected');
+    this.#doubtedSince = Math.min(this.#doubtedSince, since);
+    clearTimeout(this.#doubtTimer);
+    this.#doubtTimer = setTimeout(() => {
+      if (this.client.hasOpenedSince(this.#doubtedSince - OLD_LINE_WITHIN)) this.#state.next('connected');
+      this.#doubtedSince = Number.POSITIVE_INFINITY;
     }, FAILURE_SHOWN_WITHIN);
   }
 

@@ -163,10 +163,12 @@ test('after a request has run out, a newer connection is told once more, and one
   await pass(2 * second);
   expect(told).toEqual(['connected']);
 
-  manager.doubt(active, Date.now() - 30 * second);
+  for (const age of [30, 29]) manager.doubt(active, Date.now() - age * second);
   await pass(second);
   expect(told).toEqual(['connected', 'connected']);
-  await pass(4 * second);
+  await pass(2 * second);
+  manager.doubt(active, Date.now()); // doesn't put off the check
+  await pass(2 * second);
   await pass(1);
   expect([told.at(-1), connections.length]).toEqual(['not_connected', 2]);
 });

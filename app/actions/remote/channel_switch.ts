@@ -19,7 +19,7 @@ import { fetchGroupsForChannelIfConstrained } from './group';
 import { fetchChannelStats } from './load_channels';
 import { fetchPostsForChannel } from './post';
 import { openChannelIfNeeded } from './preference';
-import { refreshChannel } from './refresh_channel';
+import { refreshChannel, whenRefreshed } from './refresh_channel';
 
 interface SwitchToChannelByIdOptions {
   teamId?: string;
@@ -71,15 +71,15 @@ const switchToNthLast = (serverUrl: string, n: number, teamId?: string) =>
   });
 
 /**
- * Tells the server that the user has read a channel. If a load is due, it comes first, unless it has brought this
- * channel already (`isLoaded`): the server would otherwise no longer tell how much is new. A channel that the user has
- * marked as unread stays so until they open it anew, though they still look at it.
+ * Tells the server that the user has read a channel. If a load is due, it comes first, or once that has brought the
+ * channel (`isLoaded`), a refresh that is running: the server would otherwise no longer tell how much is new. A channel
+ * that the user has marked as unread stays so until they open it anew, though they still look at it.
  */
 export const markChannelAsRead = (serverUrl: string, channelId: string, { isLoaded = false } = {}) =>
   attemptLocally('error on markChannelAsRead', serverUrl, async ({ database }) => {
     const { lastPostAt: until = 0, manuallyUnread = false } = (await getMyChannel(database, channelId)) ?? {};
     if (manuallyUnread) return {};
-    const after = isLoaded ? undefined : WebsocketManagerSingleton.whenCurrent(serverUrl);
+    const after = isLoaded ? whenRefreshed(serverUrl, channelId) : WebsocketManagerSingleton.whenCurrent(serverUrl);
     await (await wish(serverUrl, { kind: 'channel_reading', subject: channelId, value: { until }, after })).sent;
     // Still unread: a message has arrived meanwhile, the user has marked the channel as unread, or the server's answer
     // has no time. And what is newer may have kept the server from being told, though it doesn't count as unread.

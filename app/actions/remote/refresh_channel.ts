@@ -20,10 +20,10 @@ export const refreshChannel = (serverUrl: string, channelId: string, groupLabel?
   inNextTurn(turnOf(serverUrl, channelId), () => orResync(serverUrl, refresh(serverUrl, channelId, groupLabel)));
 
 /** Resolves when no refresh of the channel is running, or after `REFRESHED_WITHIN`: in a busy channel it takes long. */
-export const whenRefreshed = (serverUrl: string, channelId: string): Promise<unknown> =>
+export const whenRefreshed = (serverUrl: string, channelId: string): Promise<void> =>
   Promise.race([
     inTurn(turnOf(serverUrl, channelId), async () => {}),
-    new Promise((resolve) => setTimeout(resolve, REFRESHED_WITHIN)),
+    new Promise<void>((resolve) => setTimeout(resolve, REFRESHED_WITHIN)),
   ]);
 
 const REFRESHED_WITHIN = toMilliseconds({ seconds: 3 });

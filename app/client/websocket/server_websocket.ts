@@ -62,6 +62,8 @@ export class ServerWebSocket {
   #isFirst = false;
   #isStopped = false;
   #waitsForPong = false;
+  /** The time that the last ping has for its answer. */
+  #patience = PING_INTERVAL;
   #retryTimer?: ReturnType<typeof setTimeout>;
   #pingTimer?: ReturnType<typeof setTimeout>;
 
@@ -108,9 +110,12 @@ export class ServerWebSocket {
     if (!this.#isStopped) this.#replace(delay);
   }
 
-  /** Checks with a ping whether the connection still works: after the device has slept, it may only look open. */
+  /**
+   * Checks with a ping whether the connection still works: after the device has slept, it may only look open. A probe
+   * that still waits for its answer isn't put off by the next.
+   */
   probe(): void {
-    if (!this.isConnected()) return;
+    if (!this.isConnected() || (this.#waitsForPong && this.#patience === PONG_PATIENCE)) return;
     this.#startPing(PONG_PATIENCE);
     this.#ping();
   }
@@ -238,6 +243,7 @@ export class ServerWebSocket {
   #startPing(patience: number): void {
     clearTimeout(this.#pingTimer);
     this.#waitsForPong = false;
+    this.#patience = patience;
     this.#pingTimer = setTimeout(() => {
       if (this.#waitsForPong) return this.#replace(0);
       this.#startPing(PING_INTERVAL);

@@ -7,6 +7,7 @@ import { joinChannel } from '@/actions/remote/channel_membership';
 import { markChannelAsRead } from '@/actions/remote/channel_switch';
 import { getLoadingTeamChannelsSubject } from '@/actions/remote/load_channels';
 import { fetchPostsForChannel, fetchPostThread } from '@/actions/remote/post';
+import { refreshChannel } from '@/actions/remote/refresh_channel';
 import { createPost } from '@/actions/remote/send_post';
 import { openTestConnection } from '@/actions/testing/test_connection';
 import { handleConfigChangedEvent } from '@/actions/websocket/system';
@@ -320,6 +321,21 @@ test('who opens a channel while it is being loaded still hears how much is new t
   await loading;
   await settle();
   expect(await read(`select message_count from MyChannel where id = '${id}'`)).toEqual(['2']);
+});
+
+test('what is new in the open channel doesn’t wait for a slow answer about its counts', async () => {
+  const { id, team_id } = await ann.channel('boats');
+  await setCurrentTeamAndChannelId(getStore().operator, team_id, id);
+  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  disconnect();
+  await ann.post(id, 'Missed');
+  await fault('GET', `/channels/${id}/members/me`, { delay: 2900 });
+  const onRefreshed = vi.fn();
+  void refreshChannel(server.url, id).then(onRefreshed);
+  const syncing = sync();
+  await expect.poll(() => read("select id from Post where message = 'Missed'"), { timeout: 5000 }).toHaveLength(1);
+  expect(onRefreshed).not.toHaveBeenCalled();
+  await syncing;
 });
 
 const { reset, setTabletPane, setVisibleTab } = NavigationStoreSingleton;

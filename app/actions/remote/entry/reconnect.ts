@@ -54,10 +54,11 @@ const sync = (serverUrl: string, occasion?: Occasion) =>
     await keepWishes(serverUrl);
     if (isNew) await sendWishes(serverUrl); // those of a session that was refused; only now their threads have a team
     // Who opened a channel during the load hears how much is new there, which the server forgets once it is read.
-    await whenRefreshed(serverUrl, await getCurrentChannelId(database));
-    await sendWishes(serverUrl, { afterLoad: true });
-
-    await fetchPostDataIfNeeded(serverUrl, since, occasion);
+    const refreshed = whenRefreshed(serverUrl, await getCurrentChannelId(database));
+    await Promise.all([
+      refreshed.then(() => sendWishes(serverUrl, { afterLoad: true })),
+      fetchPostDataIfNeeded(serverUrl, since, occasion),
+    ]);
     const { config, user } = loaded;
     if (isSupportedServerCalls(config.Version)) loadConfigAndCalls(serverUrl, user.id, occasion);
     deferredAppEntryActions(serverUrl, since, { loaded, occasion });
