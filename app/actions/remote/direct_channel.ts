@@ -178,8 +178,9 @@ export const fetchMissingDirectChannelsInfo = (
   }: FetchMissingDirectChannelsInfoOptions = {},
 ) =>
   attempt('error on fetchMissingDirectChannelsInfo', serverUrl, async ({ database, operator }) => {
-    const direct = await findUnnamed(database, channels, currentUserId);
+    const direct = channels.filter(({ type }) => type === DM_CHANNEL);
     const groups = channels.filter(({ type }) => type !== DM_CHANNEL);
+    const unnamed = await findUnnamed(database, direct, currentUserId);
     // In turn, since a sync and the channel list ask for the same people at the same time.
     const [ofDirect, ofGroups] = await inTurn(`members ${serverUrl}`, async () => {
       const unknown = await withoutMembers(database, direct);
@@ -191,11 +192,11 @@ export const fetchMissingDirectChannelsInfo = (
     for (const result of [ofDirect, ofGroups]) void orResync(serverUrl, result);
     const members = new Map((ofGroups.data ?? []).map(({ channelId, users }) => [channelId, users ?? []]));
     const partners = new Map(
-      (await queryPartners(database, direct, currentUserId).fetch()).map((user) => [user.id, user]),
+      (await queryPartners(database, unnamed, currentUserId).fetch()).map((user) => [user.id, user]),
     );
 
     const named = [
-      ...direct.filter((channel) => {
+      ...unnamed.filter((channel) => {
         const partner = partners.get(getUserIdFromChannelName(currentUserId, channel.name));
         return rename(
           channel,
@@ -231,8 +232,7 @@ export const fetchMissingDirectChannelsInfo = (
  * Finds direct messages without a name. The one with the current user is always among them, since it is named nowhere
  * else.
  */
-async function findUnnamed(database: Database, channels: ApiChannel[], currentUserId: string): Promise<ApiChannel[]> {
-  const direct = channels.filter(({ type }) => type === DM_CHANNEL);
+async function findUnnamed(database: Database, direct: ApiChannel[], currentUserId: string): Promise<ApiChannel[]> {
   const stored = await queryChannelsById(database, idsOf(direct)).fetch();
   const named = new Set(stored.filter(({ displayName }) => displayName).map(({ id }) => id));
   const own = getDirectChannelName(currentUserId, currentUserId);

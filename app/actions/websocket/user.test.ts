@@ -1,5 +1,6 @@
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, expect, test, vi } from 'vitest';
+import { updateDmGmDisplayName } from '@/actions/local/channel';
 import { fetchDirectChannelsInfo } from '@/actions/remote/direct_channel';
 import { setStatus } from '@/actions/remote/status';
 import { openTestChannels } from '@/actions/testing/test_channels';
@@ -9,6 +10,7 @@ import { queryChannelsByTypes } from '@/database/queries/channel';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiRole } from '@/types/role';
+import type { ApiUser } from '@/types/user';
 import type { WebSocketData } from '@/types/websocket';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
@@ -37,6 +39,24 @@ test('a user who changes renames conversations', async () => {
   expect(
     await read("select display_name from Channel where type in ('D', 'G') and display_name like '%annie%'"),
   ).toEqual(expect.arrayContaining(['annie', 'annie, cleo']));
+});
+
+test('a direct message that had its name before its members were stored is renamed too, and these come with a load', async () => {
+  const { database, operator } = getStore();
+  const users = await getBob().ask<ApiUser[]>('POST', '/users/ids', [getAnn().id]);
+  await operator.handleUsers({ users, prepareRecordsOnly: false }); // as the author of a message
+  await updateDmGmDisplayName(server.url); // as after a change of the name format
+  const members = '(select count(*) from ChannelMembership where channel_id = c.id)';
+  const ofAnn = (what: string) =>
+    read(`select ${what} from Channel c where type = 'D' and name like '%${getAnn().id}%'`);
+  expect(await ofAnn('display_name')).toEqual(['ann']);
+
+  await getAnn().ask('PUT', '/users/me/patch', { username: 'annie' });
+  await hear(USER_UPDATED);
+  expect.soft(await ofAnn('display_name')).toEqual(['annie']);
+
+  await fetchDirectChannelsInfo(server.url, await queryChannelsByTypes(database, ['D']).fetch());
+  expect(await ofAnn(members)).toEqual(['2']);
 });
 
 test('the current user’s record is fetched whole when the news lacks the settings, and older news count for nothing', async () => {

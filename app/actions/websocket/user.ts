@@ -8,18 +8,19 @@ import { Events, General } from '@/constants';
 import type { UserModel } from '@/database/models/user';
 import type { Database } from '@/database/objects/database';
 import { getActiveServerUrl } from '@/database/queries/app/servers';
-import { queryChannelsByTypes, queryUserChannelsByTypes } from '@/database/queries/channel';
+import { getChannelByName, queryChannelsByTypes, queryUserChannelsByTypes } from '@/database/queries/channel';
 import { getConfigValue } from '@/database/queries/config';
 import { getCurrentUserId } from '@/database/queries/system';
 import { getCurrentUser, getTeammateNameDisplay } from '@/database/queries/user';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import type { ApiUser } from '@/types/user';
 import type { WebSocketMessage } from '@/types/websocket';
+import { getDirectChannelName } from '@/utils/channel/channel';
 import { DeviceEvents } from '@/utils/device_events';
 import { displayUsername } from '@/utils/user/user';
 import { ensureString } from '@/utils/values';
 
-const { DM_CHANNEL, GM_CHANNEL } = General;
+const { GM_CHANNEL } = General;
 
 /** Stores the changed user, and updates the names of direct and group messages with them. */
 export const handleUserUpdatedEvent = (serverUrl: string, { data: { user } }: WebSocketMessage) =>
@@ -35,21 +36,29 @@ export const handleUserUpdatedEvent = (serverUrl: string, { data: { user } }: We
     // Without the whole record, don't store the event's: it lacks the notification settings and would delete them, and
     // its `update_at` would keep the whole record from being stored later.
     if (error) return { error };
-    const renamed = await getChannelsNamedAfter(database, user, currentUser);
+    const { id, locale } = currentUser;
     await operator.batchRecords(await operator.handleUsers({ users: [whole] }), 'handleUserUpdatedEvent');
+    // Only now, or a conversation that was stored meanwhile would keep the former name.
+    const renamed = await getChannelsNamedAfter(database, user, { id, locale });
     if (renamed.length) await updateDmGmDisplayName(serverUrl, renamed);
     return {};
   });
 
 /**
- * The ids of the channels whose names may change. The names of all group messages are sorted by the current user's
- * language.
+ * The ids of the channels whose names may change. The direct message is found by its own name, since its members may not
+ * be stored yet. The names of all group messages are sorted by the current user's language; `me` has the former one.
  */
-async function getChannelsNamedAfter(database: Database, user: ApiUser, currentUser: UserModel): Promise<string[]> {
-  if (user.id !== currentUser.id) {
-    return queryUserChannelsByTypes(database, user.id, [DM_CHANNEL, GM_CHANNEL]).fetchIds();
+async function getChannelsNamedAfter(
+  database: Database,
+  user: ApiUser,
+  me: Pick<UserModel, 'id' | 'locale'>,
+): Promise<string[]> {
+  if (user.id === me.id) {
+    return user.locale === me.locale ? [] : queryChannelsByTypes(database, [GM_CHANNEL]).fetchIds();
   }
-  return user.locale === currentUser.locale ? [] : queryChannelsByTypes(database, [GM_CHANNEL]).fetchIds();
+  const direct = await getChannelByName(database, '', getDirectChannelName(me.id, user.id));
+  const groupIds = await queryUserChannelsByTypes(database, user.id, [GM_CHANNEL]).fetchIds();
+  return direct ? [direct.id, ...groupIds] : groupIds;
 }
 
 /** The current user's status has changed. That of others is asked for when it shows. */
