@@ -53,7 +53,7 @@ function TabletPane({ onTeam, currentChannelId, isCRTEnabled }: Props) {
   useEffect(() => {
     // Neither a switch of channels nor a sync loads a channel that shows by itself on a connected server: when that
     // server becomes active, or in place of a channel that went while another tab was in front.
-    const isOpened = !currentChannelId || EphemeralStoreSingleton.isSwitchingToChannel(currentChannelId);
+    const isOpened = EphemeralStoreSingleton.isSwitchingToChannel(currentChannelId);
     if (!isOpened && WebsocketManagerSingleton.isConnected(serverUrl)) {
       void fetchPostDataIfNeeded(serverUrl, Date.now());
     }
