@@ -7,8 +7,6 @@ export const isBetaApp = applicationId.includes('rnbeta');
 /** The default value of optional callbacks. */
 export const emptyFunction = () => {};
 
-export const identity = <T>(value: T) => value;
-
 /**
  * Runs `func` once for a burst of calls: `wait` milliseconds after the last one, with its arguments, or, when
  * `immediate`, at the first one. `callback` follows each run.

@@ -1,9 +1,9 @@
 import type { Locator } from 'playwright';
-import { type Measure, median } from './measure';
+import type { Measure } from './measure';
 import { withOpenChannel } from './with_open_channel';
 
 const POSTS = 5000;
-const ROUNDS = 6;
+const ROUNDS = 12;
 const SENTENCE = 'we cast off at nine if the wind holds';
 /** In ms. No whole number of frames, so that keys fall on every moment of one. */
 const BETWEEN_KEYS = 43;
@@ -21,9 +21,12 @@ export const keystroke: Measure = {
         times.app.push(...(await timeKeys(field)));
         times.plain.push(...(await timeKeys(plainPage.getByRole('textbox'))));
       }
-      return median(times.app) / median(times.plain);
+      return mean(times.app) / mean(times.plain);
     }),
 };
+
+/** Some keys are painted at once, the others in the next frame. A median falls between the two, and jumps. */
+const mean = (times: number[]) => times.reduce((sum, time) => sum + time, 0) / times.length;
 
 /** Gives the time until it is painted for each key of the sentence, in ms. */
 async function timeKeys(field: Locator): Promise<number[]> {

@@ -1,14 +1,19 @@
 import { Autocomplete, type AutocompleteProps } from '@/components/autocomplete/Autocomplete';
-import { identity } from '@/utils/general';
 import { type DraftText, useDraftText } from './draft_text';
 
 interface Props extends Omit<AutocompleteProps, 'value' | 'cursorPosition' | 'updateValue' | 'inPost'> {
   text: DraftText;
 }
 
-/** Suggests completions for the word that is being typed, while the field has the focus. */
+/** What a mention, a channel, an emoji or a command begins with. */
+const BEGINNING = /^\/|[@~:]/;
+
+/**
+ * Suggests completions for the word that is being typed, while the field has the focus. Ordinary typing renders nothing.
+ */
 export function Suggestions({ text, ...props }: Props) {
-  const { value, cursorPosition, isFocused } = useDraftText(text, identity);
-  if (!isFocused) return null;
+  const typed = useDraftText(text, (state) => (state.isFocused && BEGINNING.test(state.value) ? state : undefined));
+  if (!typed) return null;
+  const { value, cursorPosition } = typed;
   return <Autocomplete {...props} {...{ value, cursorPosition }} updateValue={text.replace} inPost />;
 }

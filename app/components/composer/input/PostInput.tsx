@@ -2,7 +2,7 @@ import { useHardwareKeyboardEvents } from '@platform/device/hardware_keys';
 import { keepFiles } from '@platform/media/pickers';
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
 import { PasteInput } from '@platform/react_native/PasteInput';
-import { type RefObject, useEffect } from 'react';
+import { type RefObject, useEffect, useState } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
 import { Alert, Text, type TextInputChangeEvent, type TextInputInstance } from 'react-native';
 import { type DraftText, useDraftText } from '@/components/composer/draft_text';
@@ -45,13 +45,14 @@ export function PostInput({ place, text, settings, inputRef, attaching, sendMess
   const styles = getStyleSheet(theme);
   const isTablet = useIsTablet();
   const isProtected = useIsCopyProtected();
-  const value = useDraftText(text, (state) => state.value);
+  const [firstValue] = useState(text.state.value);
   const caret = useDraftText(text, (state) => state.caret);
   const focusHandlers = useFieldFocus(text, inputRef, useSaving(place, text));
   const checkLength = useLengthAlert(settings.maxMessageLength);
   const reportTyping = useTypingReport(place, settings);
   useEnterKey(inputRef, sendMessage);
   useFocusAfterEnter(inputRef);
+  useTextFromCode(text, inputRef);
   useTextFromElsewhere(text, inputRef, place.rootId ? Screens.THREAD : Screens.CHANNEL);
 
   function onChange({ nativeEvent: { text: typed, selection } }: TextInputChangeEvent) {
@@ -72,10 +73,11 @@ export function PostInput({ place, text, settings, inputRef, attaching, sendMess
   return (
     <PasteInput
       ref={inputRef}
-      {...{ value, placeholder, onChange, onPaste, testID }}
+      {...{ placeholder, onChange, onPaste, testID }}
       {...focusHandlers}
       aria-label={placeholder}
       dataSet={{ hint: 'line' }}
+      defaultValue={firstValue}
       disableCopyPaste={isProtected}
       keyboardAppearance={getKeyboardAppearanceFromTheme(theme)}
       multiline
@@ -101,6 +103,19 @@ function useEnterKey(inputRef: Props['inputRef'], sendMessage: () => void) {
   useHardwareKeyboardEvents({
     onEnterPressed: () => Boolean(inputRef.current?.isFocused()) && isInFront() && sendMessage(),
   });
+}
+
+/** Shows what code has put into the draft. What the user types is in the field already, so that a key renders nothing. */
+function useTextFromCode(text: DraftText, inputRef: Props['inputRef']) {
+  useEffect(() => {
+    const field = inputRef.current; // kept, since the reference is empty while another screen covers this one
+    const show = () => {
+      const { value } = text.state;
+      if (field instanceof HTMLTextAreaElement && field.value !== value) field.value = value;
+    };
+    show();
+    return text.subscribe(show);
+  }, [text, inputRef]);
 }
 
 /** Adds texts that other screens send to the composer, such as a mention from a profile. */
