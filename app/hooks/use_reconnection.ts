@@ -1,5 +1,5 @@
-import { useEffect, useEffectEvent } from 'react';
-import { filter, skip } from 'rxjs';
+import { useEffect, useEffectEvent, useMemo } from 'react';
+import { filter } from 'rxjs';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { useServerUrl } from './server_context';
 
@@ -10,13 +10,13 @@ import { useServerUrl } from './server_context';
 export function useReconnection(onBack: () => unknown): void {
   const serverUrl = useServerUrl();
   const tell = useEffectEvent(onBack);
+  const connection = WebsocketManagerSingleton.getConnectedSubject(serverUrl);
+  // The effect runs after the paint, and the connection may have come back in between.
+  const wasConnected = useMemo(() => connection.getValue() === 'connected', [connection]);
   useEffect(() => {
-    const subscription = WebsocketManagerSingleton.getConnectedSubject(serverUrl)
-      .pipe(
-        skip(1),
-        filter((state) => state === 'connected'),
-      )
+    const subscription = connection
+      .pipe(filter((state, index) => state === 'connected' && (index > 0 || !wasConnected)))
       .subscribe(() => tell());
     return () => subscription.unsubscribe();
-  }, [serverUrl]);
+  }, [connection, wasConnected]);
 }

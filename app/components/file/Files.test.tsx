@@ -43,6 +43,15 @@ const boxes = () =>
   Array.from(document.querySelectorAll('[data-testid=thumbnail]'), (box) => box.getBoundingClientRect());
 const sizes = () => boxes().map(({ width, height }) => [Math.round(width), Math.round(height)]);
 const comeIntoView = (key = 'Channel-p') => DeviceEventEmitter.emit(Events.ITEM_IN_VIEWPORT, { [key]: true });
+/** Resolves before the effects that follow the paint. */
+const whenDrawn = (isDrawn: () => boolean) =>
+  new Promise<void>((resolve) => {
+    new MutationObserver((_changes, observer) => {
+      if (!isDrawn()) return;
+      observer.disconnect();
+      resolve();
+    }).observe(document, { childList: true, subtree: true });
+  });
 const opened = () => vi.mocked(openGalleryAtIndex).mock.calls.map(([, index, { items }]) => ({ index, items }));
 
 test('four of five pictures stand in a row, and the gallery has all files, media first', async () => {
@@ -146,18 +155,15 @@ test('a video and a sound that failed are tried again when the connection is bac
   const grid = await show([file('v.mp4'), file('s.wav', { mime_type: 'audio/wav' })]);
   comeIntoView();
   await expect.poll(sources).toHaveLength(1);
+  const hasFailed = whenDrawn(() =>
+    Boolean(grid.getByTestId('broken-thumbnail').query() && grid.getByText('Error loading audio.').query()),
+  );
   failToLoad();
-  await expect.element(grid.getByTestId('broken-thumbnail')).toBeInTheDocument();
-  await expect.element(grid.getByText('Error loading audio.')).toBeInTheDocument();
-  const hasPlayer = new Promise((resolve) => {
-    new MutationObserver(() => document.querySelector('audio') && resolve(true)).observe(document, {
-      childList: true,
-      subtree: true,
-    });
-  });
+  await hasFailed;
+  const hasPlayer = whenDrawn(() => Boolean(document.querySelector('audio')));
   WebsocketManagerSingleton.getConnectedSubject(SERVER).next('connected');
   await expect.poll(() => vi.mocked(saveVideoFrame).mock.calls.length).toBe(2);
-  expect(await hasPlayer).toBe(true);
+  await hasPlayer;
 });
 
 test('a post is read without the local path of a copy that has gone', async () => {
