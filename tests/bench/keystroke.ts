@@ -3,7 +3,7 @@ import type { Measure } from './measure';
 import { withOpenChannel } from './with_open_channel';
 
 const POSTS = 5000;
-const ROUNDS = 12;
+const ROUNDS = 30;
 const SENTENCE = 'we cast off at nine if the wind holds';
 /** In ms. No whole number of frames, so that keys fall on every moment of one. */
 const BETWEEN_KEYS = 43;
