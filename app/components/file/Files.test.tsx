@@ -6,6 +6,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { openGalleryAtIndex } from '@/components/gallery/open_gallery';
 import { failToLoad, openTestServer, SERVER } from '@/components/testing/test_server';
+import { whenDrawn } from '@/components/testing/when_drawn';
 import { Events } from '@/constants';
 import { getFileById, getFilesOfPosts } from '@/database/queries/file';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
@@ -43,15 +44,6 @@ const boxes = () =>
   Array.from(document.querySelectorAll('[data-testid=thumbnail]'), (box) => box.getBoundingClientRect());
 const sizes = () => boxes().map(({ width, height }) => [Math.round(width), Math.round(height)]);
 const comeIntoView = (key = 'Channel-p') => DeviceEventEmitter.emit(Events.ITEM_IN_VIEWPORT, { [key]: true });
-/** Resolves before the effects that follow the paint. */
-const whenDrawn = (isDrawn: () => boolean) =>
-  new Promise<void>((resolve) => {
-    new MutationObserver((_changes, observer) => {
-      if (!isDrawn()) return;
-      observer.disconnect();
-      resolve();
-    }).observe(document, { childList: true, subtree: true });
-  });
 const opened = () => vi.mocked(openGalleryAtIndex).mock.calls.map(([, index, { items }]) => ({ index, items }));
 
 test('four of five pictures stand in a row, and the gallery has all files, media first', async () => {

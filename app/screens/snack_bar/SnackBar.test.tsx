@@ -7,6 +7,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Locator, page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useAsPosts } from '@/components/post_list/end_of_posts';
+import { whenDrawn } from '@/components/testing/when_drawn';
 import { Screens } from '@/constants';
 import { BOTTOM_TAB_HEIGHT } from '@/constants/view';
 import { LocaleProvider } from '@/hooks/user_locale';
@@ -95,8 +96,9 @@ test.each([
   ['a tab is pressed', undefined, () => DeviceEventEmitter.emit('tabPress'), false],
   ['a tab is pressed and it belongs to a screen', Screens.HOME, () => DeviceEventEmitter.emit('tabPress'), true],
 ])('it stays or goes when %s', async (_, sourceScreen, act, goes) => {
-  await showSnackBar({ barType: 'LINK_COPIED', sourceScreen });
-  await expect.element(bar).toBeVisible();
+  const isDrawn = whenDrawn(() => bar.elements().length > 0);
+  void showSnackBar({ barType: 'LINK_COPIED', sourceScreen });
+  await isDrawn;
   await act();
   // Waits for frames. `expect.poll` would advance the fake clock until the bar closes by itself.
   let frames = goes ? 60 : 1;

@@ -1,6 +1,6 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { followDrags } from '@platform/react_native/drags';
-import { type RefObject, useEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { ViewInstance } from 'react-native';
 import { Navigation as NavigationEvents } from '@/constants';
 import { dismissOverlay } from '@/navigation/navigation';
@@ -47,7 +47,8 @@ export function useBarStay(bar: RefObject<ViewInstance | null>, { componentId, o
     });
   }, [bar, componentId]);
 
-  useEffect(() => {
+  // Listens before the bar is painted: a tap may come right after.
+  useLayoutEffect(() => {
     const openBefore = Navigation.openIds(); // without screens that were closing already
     const own = [componentId, sourceScreen];
     const leave = () => void dismissOverlay(componentId);
