@@ -11,6 +11,7 @@ import { userTyping } from '@/actions/websocket/user';
 import type { Client } from '@/client/rest/client';
 import { Autocomplete } from '@/components/autocomplete/Autocomplete';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
+import { whenDrawn } from '@/components/testing/when_drawn';
 import { Events } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
 import type { RoleModel } from '@/database/models/role';
@@ -183,8 +184,9 @@ test('a slow command takes its text out of a composer that has opened since', as
   const screen = await render(composer());
   await write('/me waits{Enter}');
   await screen.rerender(composer('c2'));
+  const isBack = whenDrawn(() => field.elements().some((shown) => 'value' in shown && shown.value === '/me waits'));
   await screen.rerender(composer('c1'));
-  await expect.element(field).toHaveValue('/me waits');
+  await isBack;
   answer();
   await expect.element(field).toHaveValue('');
 });

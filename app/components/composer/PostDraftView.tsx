@@ -1,5 +1,5 @@
 import { Platform } from '@platform/react_native/platform';
-import { useEffect, useMemo, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { View } from 'react-native';
 import type { WritingAccess } from '@/database/queries/writing_access';
 import { useDefaultHeaderHeight } from '@/hooks/header_height';
@@ -9,7 +9,7 @@ import { DraftText } from './draft_text';
 import { ExtraKeyboard } from './ExtraKeyboard';
 import { Notice } from './notice/Notice';
 import type { ComposerSettings, DraftExtras } from './observe_composer';
-import { registerOpenText } from './open_text';
+import { useOpenText } from './open_text';
 import { Suggestions } from './Suggestions';
 import { Typing } from './Typing';
 import { useBottomInset } from './use_bottom_inset';
@@ -38,7 +38,7 @@ export function PostDraftView({ serverUrl, channelId, rootId, access, extras, te
   const [height, setHeight] = useState(0);
   const headerHeight = useDefaultHeaderHeight();
   const bottomInset = useBottomInset(isChannelScreen);
-  useEffect(() => registerOpenText(place, text), [place, text]);
+  useOpenText(place, text);
 
   if (access !== 'open') return <Notice {...{ access, bottomInset, testID }} />;
 

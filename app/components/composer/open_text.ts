@@ -2,6 +2,7 @@
  * Finds the text field that shows a draft. After sending, that may be another one than before, because the composer was
  * closed and opened again.
  */
+import { useEffect, useLayoutEffect, useRef } from 'react';
 import { joinTexts } from '@/actions/local/draft';
 import { Events } from '@/constants';
 import type { DraftPlace } from '@/types/draft';
@@ -28,6 +29,18 @@ export function registerOpenText(place: DraftPlace, text: DraftText): () => void
     returning.remove();
     openTexts.delete(text);
   };
+}
+
+/**
+ * Registers a composer's text as soon as it is drawn, since what was sent before may end before it is painted. Ends that
+ * in an effect of the other kind: React also ends a layout effect when another screen covers this one.
+ */
+export function useOpenText(place: DraftPlace, text: DraftText): void {
+  const end = useRef<() => void>(undefined);
+  useLayoutEffect(() => {
+    end.current ??= registerOpenText(place, text);
+  }, [place, text]);
+  useEffect(() => () => end.current?.(), []);
 }
 
 const isSame = (one: DraftPlace, other: DraftPlace) =>
