@@ -1,6 +1,7 @@
 import { chromium, type Locator, type Page } from 'playwright';
 import { expect, onTestFinished } from 'vitest';
 import { launchOptions } from '../../scripts/set_up.mjs';
+import { closeHints } from '../hints';
 import { FAKE_MEDIA } from '../hosted_app';
 import { keepPace } from '../pace';
 import { findBarriers } from './barriers';
@@ -24,9 +25,7 @@ export class Person {
     onTestFinished(() => context.close());
     context.setDefaultTimeout(60_000);
     const person = new Person(context.pages()[0] ?? (await context.newPage()));
-    // Closes the hints of a first visit. A call's banner has such a button too, but isn't a dialog and goes by itself.
-    const hint = person.page.getByRole('dialog').getByRole('button', { name: 'Dismiss', exact: true });
-    await person.page.addLocatorHandler(hint, () => hint.tap());
+    await closeHints(person.page);
     await person.page.goto(origin);
     await person.type('Email or Username', name);
     await person.type('Password', 'secret');
