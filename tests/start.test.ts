@@ -1,6 +1,7 @@
 import { TestServer } from '@server/testing/test_server';
 import type { Page } from 'playwright';
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest';
+import { closeHints } from './hints';
 import { HostedApp } from './hosted_app';
 
 const chat = new TestServer();
@@ -183,6 +184,7 @@ test('nothing is drawn in pieces: the picture stays until the list or the open c
   await app.addServer(other.url, 'Pier', 'ann');
   await page.getByText('Town Square').first().waitFor();
   await expect.poll(async () => (await sights()).slice(-2)).toEqual(['picture', 'list']);
+  onTestFinished(await closeHints(page)); // adding a server may have been quicker than the hint of its list
   await page.getByTestId('channel_list.servers.server_icon').tap();
   await page.getByTestId(`server_item.${chat.url}`).tap();
   await page.getByTestId(`server_item.${chat.url}`).waitFor({ state: 'detached' });
