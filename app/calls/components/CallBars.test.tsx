@@ -120,17 +120,18 @@ test('below a top bar, where a message’s banner would hide them, the bars take
 });
 
 test('whoever has left a call is invited again, also on a server with ringing', async () => {
+  vi.spyOn(server.client, 'dismissCall').mockResolvedValue({ status: 'OK' });
   setConfig(SERVER, { EnableRinging: true });
   setCallForChannel(SERVER, 'dev', { call: callIn('dev', { sessionIds: ['ann1'] }) });
   userJoinedCall(SERVER, 'dev', { userId: 'me', sessionId: 'me1' });
   userLeftCall(SERVER, 'dev', 'me1');
-  const screen = await show(<FloatingCallContainer channelId="dev" />);
+  const screen = await show(<FloatingCallContainer channelId="dev" key="dev" />);
   await expect.element(button(/Join call/)).toBeVisible();
 
   setCallForChannel(SERVER, 'group', { call: callIn('group') });
   markCallDismissed(SERVER, 'group'); // as answering does, which ends the ringing
   noteAnsweredCall('group call');
-  await screen.rerender(server.frame(<FloatingCallContainer channelId="group" />));
+  await screen.rerender(server.frame(<FloatingCallContainer channelId="group" key="group" />));
   await expect.element(button(/Join call/)).toBeVisible();
   await button('Dismiss').click();
   await expect.element(button(/Join call/)).not.toBeInTheDocument();
