@@ -57,5 +57,5 @@ test('a server takes a name that no other has, and a failure to store it shows',
   await expect.element(field).toHaveValue('Home port');
   await save.click();
   await expect.poll(async () => (await getServer(harbour))?.displayName).toBe('Home port');
-  expect(getUnsavedForm('', `server name ${harbour}`)).toBeUndefined();
+  await expect.poll(() => getUnsavedForm('', `server name ${harbour}`)).toBeUndefined();
 });
