@@ -5,10 +5,16 @@ import type { Plugin } from 'vite';
 const CATALOGUES = 'app/i18n/catalogue';
 
 /** Fills the paragraph that the page shows when its scripts don't come. It works without any script. */
-export const stuckPage = (): Plugin => ({
-  name: 'stuck-page',
-  transformIndexHtml: (html) => html.replace('<p id="stuck"></p>', () => `<p id="stuck">${content()}</p>`),
-});
+export function stuckPage(): Plugin {
+  let text: string | undefined; // read once: a run of the component tests asks for hundreds of pages
+  return {
+    name: 'stuck-page',
+    transformIndexHtml(html) {
+      text ??= content();
+      return html.replace('<p id="stuck"></p>', `<p id="stuck">${text}</p>`);
+    },
+  };
+}
 
 /** The empty address is that of the page, with the link that has opened it. */
 const content = () =>
