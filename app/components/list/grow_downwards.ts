@@ -10,16 +10,20 @@ export function growDownwards(element: Element, duration: number) {
   const row = element.closest('[data-key]');
   if (!viewport || !row) return;
   let height = row.clientHeight;
-  const observer = new ResizeObserver(() => {
+  const keepUpperEdge = () => {
+    if (!row.isConnected) return; // scrolled far away, which leaves its place as high as it was
     viewport.scrollTop += row.clientHeight - height;
     height = row.clientHeight;
-  });
+  };
+  const observer = new ResizeObserver(keepUpperEdge);
   watchers.get(row)?.disconnect();
   watchers.set(row, observer);
   observer.observe(row);
   setTimeout(async () => {
     await Promise.allSettled(transitionsIn(row).map(({ finished }) => finished));
-    setTimeout(() => observer.disconnect()); // the last step is laid out and observed first
+    if (watchers.get(row) !== observer) return; // the row has begun to grow once more
+    keepUpperEdge(); // a busy device may have drawn nothing of late, and observes only what it draws
+    observer.disconnect();
   }, duration);
 }
 

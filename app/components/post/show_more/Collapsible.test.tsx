@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { ReverseList } from '@/components/list/ReverseList';
 import { Preferences } from '@/constants';
@@ -39,21 +39,37 @@ test('a text that was taken for short is never cut off without a button', async 
   expect(screen.getByTestId('all').element().clientHeight).toBe(collapsed + 100);
 });
 
-test('in a list of posts, what one has read so far stays in its place while the rest opens', async () => {
-  const screen = await render(
-    <div style={{ height: collapsed + 200 }}>
-      <ReverseList
-        data={['older', 'post']}
-        estimate={() => collapsed}
-        keyOf={String}
-        render={(key) => (key === 'post' ? content(2000) : <View style={{ height: 500 }} />)}
-      />
-    </div>,
+test.for(['quick', 'busy'])(
+  'on a %s phone, what one has read so far stays in its place in a list of posts while the rest opens',
+  async (phone) => {
+    const screen = await render(
+      <div style={{ height: collapsed + 200 }}>
+        <ReverseList
+          data={['older', 'post']}
+          estimate={() => collapsed}
+          keyOf={String}
+          render={(key) => (key === 'post' ? content(2000) : <View style={{ height: 500 }} />)}
+        />
+      </div>,
+    );
+    const box = () => screen.getByTestId('all').element().getBoundingClientRect();
+    await expect.element(screen.getByRole('button')).toBeVisible();
+    const { top } = box();
+    if (phone === 'busy') drawNothing();
+    await screen.getByRole('button').click();
+    await expect.poll(() => box().height).toBeGreaterThanOrEqual(2050);
+    await expect.poll(() => Math.abs(box().top - top)).toBeLessThan(10);
+  },
+);
+
+/** As while frames don't come: what begins to observe sizes now hears of none. */
+function drawNothing() {
+  vi.stubGlobal(
+    'ResizeObserver',
+    class {
+      observe() {}
+      disconnect() {}
+    },
   );
-  const box = () => screen.getByTestId('all').element().getBoundingClientRect();
-  await expect.element(screen.getByRole('button')).toBeVisible();
-  const { top } = box();
-  await screen.getByRole('button').click();
-  await expect.poll(() => box().height).toBeGreaterThanOrEqual(2050);
-  await expect.poll(() => Math.abs(box().top - top)).toBeLessThan(10);
-});
+  onTestFinished(() => void vi.unstubAllGlobals());
+}
