@@ -85,9 +85,15 @@ test('a wheel is a drag, and a scroll by code is not', async () => {
   list.scrollTop = 300;
   await expect.poll(() => log.join()).toBe('still');
   log.length = 0;
+  window.addEventListener('wheel', keepBusy, { once: true, passive: true }); // the next frame comes late
   await userEvent.wheel(screen.getByText('row 8', { exact: true }), { delta: { y: 120 } });
   await expect.poll(() => log.join()).toBe('begin,end,still,still'); // the second is that of the app's answer
 });
+
+function keepBusy() {
+  const end = performance.now() + 300;
+  while (performance.now() < end);
+}
 
 test('a scroll is over when the finger lifts, however long it has rested, and the next one is told', async () => {
   const screen = await render(

@@ -8,7 +8,7 @@ export interface ScrollHandlers {
 }
 
 const SCROLL_KEYS = new Set(['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End', ' ']);
-const INPUT_COUNTS_MS = 200; // a scroll is the user's when it begins within this time after an input
+const INPUT_COUNTS_MS = 200; // a scroll is the user's when it begins within this time after an input was drawn
 const STILL_MS = 150; // without a "scrollend" event, a scroll is over after this pause
 
 /**
@@ -26,7 +26,10 @@ export function followScrolling(scroller: HTMLElement, handlers: () => ScrollHan
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const noteInput = () => {
-    lastInput = performance.now();
+    lastInput = Number.POSITIVE_INFINITY; // until the next frame, which comes late on a busy device
+    requestAnimationFrame(() => {
+      if (lastInput > 0) lastInput = performance.now();
+    });
   };
   const letGo = () => {
     if (phase !== 'dragged') return;
