@@ -11,7 +11,7 @@ export function stuckPage(): Plugin {
     name: 'stuck-page',
     transformIndexHtml(html) {
       text ??= content();
-      return html.replace('<p id="stuck"></p>', `<p id="stuck">${text}</p>`);
+      return html.replace('<p id="stuck"></p>', () => `<p id="stuck">${text}</p>`);
     },
   };
 }
