@@ -1,3 +1,4 @@
+import { createIntl } from 'react-intl';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { setLogSink } from '@/utils/log';
 import { getTranslations, loadTranslation } from './catalogues';
@@ -49,6 +50,13 @@ test('a text read by its id is never blank while English has one', async () => {
   expect(getLocalizedMessage('de', 'account.settings')).toBe('Settings');
   expect(getLocalizedMessage('de', 'no.such.id')).toBe('');
   expect(getFilledMessage('de', 'account.logout_from', { serverName: "Tom $& $' Co" })).toBe("Log out of Tom $& $' Co");
+});
+
+test('a text without placeholders is written as react-intl writes it', () => {
+  const messages = getTranslations('en');
+  const { formatMessage } = createIntl({ locale: 'en', messages });
+  const plain = Object.keys(messages).filter((id) => !/[{<]/.test(messages[id] ?? ''));
+  expect(plain.map((id) => getIntlShape('en').formatMessage({ id }))).toEqual(plain.map((id) => formatMessage({ id })));
 });
 
 test.each([

@@ -1,4 +1,10 @@
-import { createIntl, type IntlShape, MissingDataError, MissingTranslationError } from 'react-intl';
+import {
+  createIntl,
+  type IntlShape,
+  type MessageDescriptor,
+  MissingDataError,
+  MissingTranslationError,
+} from 'react-intl';
 import { logError } from '@/utils/log';
 import { getTranslations } from './catalogues';
 import { DEFAULT_LOCALE, toIntlLocale } from './locale';
@@ -15,9 +21,17 @@ export function getIntlShape(locale: string = DEFAULT_LOCALE): IntlShape {
   if (kept?.messages === messages) return kept;
 
   const formatter = createIntl({ locale: toIntlLocale(locale), messages, onError: logFault });
+  const formatMessage = formatter.formatMessage as (message: MessageDescriptor, ...rest: unknown[]) => string;
+  formatter.formatMessage = ((message: MessageDescriptor, ...rest: unknown[]) => {
+    const text = messages[message.id ?? ''];
+    return text && !SYNTAX.test(text) ? text : formatMessage(message, ...rest);
+  }) as IntlShape['formatMessage'];
   formatters.set(locale, formatter);
   return formatter;
 }
+
+/** Finds what makes a message more than its words. All others are given as they stand, at a fraction of the work. */
+const SYNTAX = /[{}<>]|''/;
 
 /** The text of a message, placeholders unfilled. If untranslated, it is `defaultMessage`, else the English text. */
 export function getLocalizedMessage(language: string, id: string, defaultMessage = '') {

@@ -22,7 +22,8 @@ import { time } from './bare_database';
 import { addPlainStyles, PlainPosts, readPlainPosts } from './plain_posts';
 
 const POSTS = 60;
-const ROUNDS = 21;
+/** The browser still optimises the rows' code in the first third, so that fewer rounds would give a chance median. */
+const ROUNDS = 41;
 /** Time for pictures and whatever else follows, in ms. */
 const PAUSE = 150;
 

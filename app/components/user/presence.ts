@@ -22,5 +22,7 @@ export function presenceGlyph(status: string, theme: Theme): { name: GlyphName; 
   if (status === General.AWAY) return { name: 'clock', color: theme.awayIndicator };
   if (status === General.DND) return { name: 'minus-circle', color: theme.dndIndicator };
   if (status === General.ONLINE) return { name: 'check-circle', color: theme.onlineIndicator };
-  return { name: 'circle-outline', color: changeOpacity('#B8B8B8', 0.64) };
+  return { name: 'circle-outline', color: OFFLINE_COLOR };
 }
+
+const OFFLINE_COLOR = changeOpacity('#B8B8B8', 0.64);

@@ -82,6 +82,7 @@ const MOST_JUMBO_EMOJI = 8;
 
 /** Whether the message is nothing but a few emoji, which are then drawn large. */
 export function hasJumboEmojiOnly(message: string, customEmojiNames: readonly string[]): boolean {
+  if (/^\s*\w+(\s|$)/.test(message)) return false; // saves time: nearly every message begins with a plain word
   let count = 0;
   for (const [piece] of message.trim().matchAll(/[^ \n]+/g)) {
     const inPiece = countEmoji(piece, customEmojiNames);
@@ -93,7 +94,6 @@ export function hasJumboEmojiOnly(message: string, customEmojiNames: readonly st
 
 /** The number of emoji in the piece; 0 if it contains anything else. */
 function countEmoji(piece: string, customNames: readonly string[]): number {
-  if (/^\w+$/.test(piece)) return 0; // saves time: nearly every message begins with a plain word
   const name = piece.slice(1, -1);
   if (piece === `:${name}:` && isValidNamedEmoji(name, customNames)) return 1;
   const sequences = findSequences(piece);

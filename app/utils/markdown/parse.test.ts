@@ -50,6 +50,14 @@ test.each([
   expect(parseMarkdown(text).firstChild?.firstChild?.fields).toEqual({ destination: 'p.png', size });
 });
 
+test('plain words are read as the parser reads them', () => {
+  const pieces = ['Hi', 'x', '1', '你', 'www', "'", ' ', '.', ':', ';', 'o', '-'];
+  const longer = (texts: string[]) => texts.flatMap((text) => pieces.map((piece) => text + piece));
+  const texts = longer(longer(longer(longer(['']))));
+  const readByParser = (text: string) => inline(`[not]: /plain\n\n${text}`);
+  expect(texts.filter((text) => inline(text) !== readByParser(text))).toEqual([]);
+});
+
 test('a table has a header row, and cells that know their side', () => {
   const rows = parseMarkdown('a|b\n:-:|-\n1|2').firstChild?.children ?? [];
   expect(rows.map(({ fields }) => fields.isHeader)).toEqual([true, false]);

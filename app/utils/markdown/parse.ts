@@ -8,6 +8,9 @@ const MAX_DEPTH = 100;
 /** How many nodes all kept trees may have together: about a thousand ordinary messages. */
 const MAX_KEPT_NODES = 10_000;
 
+/** Matches words with simple punctuation, which most messages are. The parser would make a single text of them too. */
+const PLAIN = /^(?=\p{L})(?:[\p{L}\d]+(?:'\p{L}*)?[,.:;!?]*(?: (?=[\p{L}\d])|$))+$/v;
+
 /** The trees of the texts that were parsed last. The one that was used last is the last entry. */
 const kept = new Map<string, { document: MarkdownNode; nodes: number }>();
 let keptNodes = 0;
@@ -33,9 +36,15 @@ function makeRoom(wanted: number) {
 }
 
 function parseAndCount(text: string) {
-  parser ??= createChatParser();
   const document = new MarkdownNode('document');
-  addTokens(document, parser.parse(text, {}), { rootDepth: 0, md: parser });
+  if (PLAIN.test(text)) {
+    const paragraph = new MarkdownNode('paragraph');
+    paragraph.appendChild(new MarkdownNode('text', { literal: text }));
+    document.appendChild(paragraph);
+  } else {
+    parser ??= createChatParser();
+    addTokens(document, parser.parse(text, {}), { rootDepth: 0, md: parser });
+  }
   // A long text may be a single node, so its length counts too.
   let nodes = Math.floor(text.length / 100);
   walk(document, () => nodes++);

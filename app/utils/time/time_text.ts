@@ -55,8 +55,7 @@ export function formatTimeOfDay(
 ): string {
   const timeZone = knownTimeZone(zoneOf(timezone));
   const instant = new Date(value);
-  if (!isMilitaryTime)
-    return Number.isNaN(instant.getTime()) ? String(instant) : clockOf(intl, timeZone).format(instant);
+  if (!isMilitaryTime) return Number.isNaN(instant.getTime()) ? String(instant) : clockOf(intl, timeZone)(instant);
   const time = inTimeZone(instant, timeZone);
   return `${intl.formatNumber(time.getHours())}:${intl.formatNumber(time.getMinutes(), { minimumIntegerDigits: 2 })}`;
 }
@@ -64,14 +63,23 @@ export function formatTimeOfDay(
 /** Keeps the formatters by language and zone. react-intl keeps them too, but serialises their options for each time. */
 function clockOf(intl: IntlShape, timeZone: string) {
   const clocks = clocksOf(intl);
-  const clock =
-    clocks.get(timeZone) ??
-    new Intl.DateTimeFormat(intl.locale, { hour: 'numeric', minute: '2-digit', hour12: true, timeZone });
+  const clock = clocks.get(timeZone) ?? createClock(intl.locale, timeZone);
   clocks.set(timeZone, clock);
   return clock;
 }
 
-const clocksOf = onceForEach((_: IntlShape) => new Map<string, Intl.DateTimeFormat>());
+const clocksOf = onceForEach((_: IntlShape) => new Map<string, ReturnType<typeof createClock>>());
+
+/** Remembers the last text, since neighbouring posts are often of the same minute. */
+function createClock(locale: string, timeZone: string) {
+  const { format } = new Intl.DateTimeFormat(locale, { hour: 'numeric', minute: '2-digit', hour12: true, timeZone });
+  let last = { minute: Number.NaN, text: '' };
+  return (instant: Date) => {
+    const minute = Math.floor(instant.getTime() / MINUTE);
+    if (minute !== last.minute) last = { minute, text: format(instant) };
+    return last.text;
+  };
+}
 
 interface FormatDateOptions extends Clock {
   format?: Intl.DateTimeFormatOptions;
