@@ -67,7 +67,10 @@ test('rows count as viewable though all items were replaced before the first loo
   await expect.poll(() => seen).toEqual([2]);
 });
 
-test('a wheel is a drag, and a scroll by code is not', async () => {
+test.for([
+  ['its', keepBusy],
+  ['the next', () => requestAnimationFrame(keepBusy)],
+] as const)('a wheel is a drag though %s frame comes late, and a scroll by code is not', async ([, makeLate]) => {
   const screen = await render(
     <List
       heights={Array(40).fill(50)}
@@ -85,7 +88,7 @@ test('a wheel is a drag, and a scroll by code is not', async () => {
   list.scrollTop = 300;
   await expect.poll(() => log.join()).toBe('still');
   log.length = 0;
-  window.addEventListener('wheel', keepBusy, { once: true, passive: true }); // the next frame comes late
+  window.addEventListener('wheel', makeLate, { once: true, passive: true });
   await userEvent.wheel(screen.getByText('row 8', { exact: true }), { delta: { y: 120 } });
   await expect.poll(() => log.join()).toBe('begin,end,still,still'); // the second is that of the app's answer
 });

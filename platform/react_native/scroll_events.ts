@@ -26,10 +26,11 @@ export function followScrolling(scroller: HTMLElement, handlers: () => ScrollHan
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const noteInput = () => {
-    lastInput = Number.POSITIVE_INFINITY; // until the next frame, which comes late on a busy device
-    requestAnimationFrame(() => {
+    lastInput = Number.POSITIVE_INFINITY; // until the scroll is told, which takes two frames: late on a busy device
+    const noteTime = () => {
       if (lastInput > 0) lastInput = performance.now();
-    });
+    };
+    requestAnimationFrame(() => requestAnimationFrame(noteTime));
   };
   const letGo = () => {
     if (phase !== 'dragged') return;

@@ -9,6 +9,9 @@ export function stuckPage(): Plugin {
   let text: string | undefined; // read once: a run of the component tests asks for hundreds of pages
   return {
     name: 'stuck-page',
+    watchChange() {
+      text = undefined;
+    },
     transformIndexHtml(html) {
       text ??= content();
       return html.replace('<p id="stuck"></p>', () => `<p id="stuck">${text}</p>`);

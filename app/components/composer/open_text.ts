@@ -40,7 +40,13 @@ export function useOpenText(place: DraftPlace, text: DraftText): void {
   useLayoutEffect(() => {
     end.current ??= registerOpenText(place, text);
   }, [place, text]);
-  useEffect(() => () => end.current?.(), []);
+  useEffect(() => {
+    end.current ??= registerOpenText(place, text); // a hot reload ends and begins all effects
+    return () => {
+      end.current?.();
+      end.current = undefined;
+    };
+  }, [place, text]);
 }
 
 const isSame = (one: DraftPlace, other: DraftPlace) =>

@@ -1,4 +1,4 @@
-const watchers = new WeakMap<Element, ResizeObserver>(); // the observers by row
+const ends = new WeakMap<Element, () => void>(); // by row, what ends keeping its upper edge in place
 
 /**
  * When a row of a `ReverseList` grows, its lower edge normally stays in place. For `duration` ms after this call, and
@@ -9,6 +9,7 @@ export function growDownwards(element: Element, duration: number) {
   const viewport = element.closest('[data-reversed]');
   const row = element.closest('[data-key]');
   if (!viewport || !row) return;
+  ends.get(row)?.(); // it has begun to grow once more
   let height = row.clientHeight;
   const keepUpperEdge = () => {
     if (!row.isConnected) return; // scrolled far away, which leaves its place as high as it was
@@ -16,14 +17,16 @@ export function growDownwards(element: Element, duration: number) {
     height = row.clientHeight;
   };
   const observer = new ResizeObserver(keepUpperEdge);
-  watchers.get(row)?.disconnect();
-  watchers.set(row, observer);
+  const end = () => {
+    keepUpperEdge(); // a busy device may have drawn nothing of late, and observes only what it draws
+    observer.disconnect();
+    ends.delete(row);
+  };
+  ends.set(row, end);
   observer.observe(row);
   setTimeout(async () => {
     await Promise.allSettled(transitionsIn(row).map(({ finished }) => finished));
-    if (watchers.get(row) !== observer) return; // the row has begun to grow once more
-    keepUpperEdge(); // a busy device may have drawn nothing of late, and observes only what it draws
-    observer.disconnect();
+    if (ends.get(row) === end) end();
   }, duration);
 }
 

@@ -39,9 +39,13 @@ test('a text that was taken for short is never cut off without a button', async 
   expect(screen.getByTestId('all').element().clientHeight).toBe(collapsed + 100);
 });
 
-test.for(['quick', 'busy'])(
-  'on a %s phone, what one has read so far stays in its place in a list of posts while the rest opens',
-  async (phone) => {
+test.for([
+  ['quick', 'a calm'],
+  ['busy', 'a calm'],
+  ['busy', 'a restless'],
+])(
+  'on a %s phone under %s finger, what one has read so far stays in its place in a list of posts while the rest opens',
+  async ([phone, finger]) => {
     const screen = await render(
       <div style={{ height: collapsed + 200 }}>
         <ReverseList
@@ -57,6 +61,13 @@ test.for(['quick', 'busy'])(
     const { top } = box();
     if (phone === 'busy') drawNothing();
     await screen.getByRole('button').click();
+    if (finger === 'a restless') {
+      await expect.poll(() => box().height).toBeGreaterThan(collapsed + 300);
+      for (const name of ['Show less', 'Show more']) {
+        (screen.getByRole('button', { name }).element() as HTMLElement).click();
+        await new Promise(requestAnimationFrame);
+      }
+    }
     await expect.poll(() => box().height).toBeGreaterThanOrEqual(2050);
     await expect.poll(() => Math.abs(box().top - top)).toBeLessThan(10);
   },
