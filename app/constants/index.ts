@@ -5,7 +5,6 @@ export { Channel } from './channel';
 export { Config } from './config';
 export { DateTime } from './date_time';
 export { DeepLink } from './deep_link';
-export { Device } from './device';
 export { Emoji } from './emoji';
 export { Events } from './events';
 export { General } from './general';
