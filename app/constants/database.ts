@@ -100,10 +100,3 @@ export enum DatabaseType {
   DEFAULT,
   SERVER,
 }
-
-export const Database = {
-  GLOBAL_IDENTIFIERS,
-  VL_TABLES,
-  MIGRATION_EVENTS,
-  SYSTEM_IDENTIFIERS,
-} as const;

@@ -10,13 +10,3 @@ export const VIEWPORT_IMAGE_REPLY_OFFSET = 11;
 export const VIEWPORT_IMAGE_ATTACHMENT_OFFSET = 31.5;
 /** The greatest number of pixels of a picture that can be shared into a channel. */
 export const MAX_RESOLUTION = 7680 * 4320;
-
-export const Images = {
-  IMAGE_MAX_HEIGHT,
-  IMAGE_MIN_DIMENSION,
-  MAX_GIF_SIZE,
-  MAX_RESOLUTION,
-  VIEWPORT_IMAGE_ATTACHMENT_OFFSET,
-  VIEWPORT_IMAGE_OFFSET,
-  VIEWPORT_IMAGE_REPLY_OFFSET,
-} as const;

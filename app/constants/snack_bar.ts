@@ -131,5 +131,3 @@ export const SNACK_BAR_CONFIG: Readonly<Record<SnackBarType, SnackBarConfig>> = 
     canUndo: true,
   },
 };
-
-export const SnackBar = { SNACK_BAR_TYPE, SNACK_BAR_CONFIG } as const;

@@ -1,4 +1,2 @@
 /** The team id of a search in all teams. */
 export const ALL_TEAMS_ID = '';
-
-export const Team = { ALL_TEAMS_ID } as const;

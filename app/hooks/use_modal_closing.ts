@@ -1,20 +1,13 @@
-import { useCallback } from 'react';
-import { NetworkManagerSingleton } from '@/managers/network_manager';
-import { dismissModal } from '@/navigation/navigation';
 import { useAndroidHardwareBackHandler, useNavButtonPressed } from './navigation';
 
-interface Modal {
+export interface Modal {
   componentId: string;
-  /** The id of the cross in the modal's top bar. Leave it out for a screen that isn't a modal. */
+  /** The id of the cross in the modal's top bar. Leave it out for a screen that isn't a modal: it has no use for this. */
   closeButtonId?: string;
 }
 
-/** Closes a modal in which a person adds a server. If the server at `serverUrl` wasn't added, its client is dropped. */
-export function useModalClosing({ componentId, closeButtonId }: Modal, serverUrl = ''): void {
-  const close = useCallback(() => {
-    NetworkManagerSingleton.dropUnusedClient(serverUrl);
-    void dismissModal({ componentId });
-  }, [componentId, serverUrl]);
+/** Runs `close` when somebody presses the modal's cross or goes back. */
+export function useModalClosing({ componentId, closeButtonId }: Modal, close: () => void): void {
   useNavButtonPressed(closeButtonId ?? '', componentId, { callback: close, values: [close] });
   useAndroidHardwareBackHandler(closeButtonId ? componentId : undefined, close);
 }

@@ -1,12 +1,12 @@
 import { logError } from '@/utils/log';
 import { chunks } from './catalogue/chunks';
 import english from './catalogue/en.json';
-import { getLocaleFromLanguage, isRightToLeft, type Locale } from './locale';
+import { getLocaleFromLanguage, isRightToLeft } from './locale';
 
 /** Texts in ICU message syntax, by message id. The text of a message that isn't translated yet is empty. */
 export type MessageCatalogue = Readonly<Record<string, string>>;
 
-const catalogues = new Map<Locale, MessageCatalogue>();
+const catalogues = new Map<string, MessageCatalogue>();
 
 /**
  * Gives the catalogue for a language tag without waiting. While it is still being loaded, that is the English one:
@@ -22,7 +22,7 @@ export function getTranslations(language: string): MessageCatalogue {
 }
 
 /** The locale of the catalogue that `getTranslations` gives now: "en" while another one is still being loaded. */
-export const getSpokenLocale = (language: string): Locale =>
+export const getSpokenLocale = (language: string): string =>
   getTranslations(language) === english ? 'en' : getLocaleFromLanguage(language);
 
 /** Loads the catalogue for a language tag. Gives the English one if there is none or it can't be fetched. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { getLocaleFromLanguage, toIntlLocale } from './locale';
+import { getLocaleFromLanguage, isRightToLeft, toIntlLocale } from './locale';
 
 test.each([
   ['en-US', 'en'],
@@ -14,6 +14,12 @@ test.each([
 ])('someone with the language "%s" reads %s', (language, locale) =>
   expect(getLocaleFromLanguage(language)).toBe(locale),
 );
+
+test.each([
+  ['fa-IR', true],
+  ['de', false],
+  ['ar', false], // reads English
+])('texts for "%s" run from right to left: %s', (language, expected) => expect(isRightToLeft(language)).toBe(expected));
 
 test.each([
   ['pt-PT', 'pt-PT'],

@@ -1,39 +1,21 @@
-const SUPPORTED_LOCALES = [
-  'bg',
-  'de',
-  'en',
-  'en-AU',
-  'es',
-  'fa',
-  'fr',
-  'hu',
-  'it',
-  'ja',
-  'ko',
-  'nl',
-  'pl',
-  'pt-BR',
-  'ro',
-  'ru',
-  'sv',
-  'tr',
-  'uk',
-  'vi',
-  'zh-CN',
-  'zh-TW',
-] as const;
-
-export type Locale = (typeof SUPPORTED_LOCALES)[number];
+import { chunks } from './catalogue/chunks';
 
 /** The device's language, fixed until the next start. */
 export const DEFAULT_LOCALE = getLocaleFromLanguage(globalThis.navigator?.languages?.[0] ?? 'en');
 
-/** The supported locale that fits a language tag best. English if none does. */
-export function getLocaleFromLanguage(language: string): Locale {
-  return findSupported(language) ?? findSupported(languagePart(language)) ?? 'en';
+/** The locale whose catalogue fits a language tag best. English if none does. */
+export function getLocaleFromLanguage(language: string): string {
+  return [language, language.replace(/-.*/, '')].find(hasCatalogue) ?? 'en';
 }
 
-export const isRightToLeft = (locale: string) => getLocaleFromLanguage(locale) === 'fa';
+/** Whether the texts that the app shows for a language tag run from right to left. */
+export function isRightToLeft(language: string): boolean {
+  const { script = '' } = new Intl.Locale(getLocaleFromLanguage(language)).maximize();
+  return RIGHT_TO_LEFT.includes(script);
+}
+
+/** Scripts. `Intl` itself tells the direction only in newer browsers. */
+const RIGHT_TO_LEFT = ['Adlm', 'Arab', 'Hebr', 'Nkoo', 'Rohg', 'Syrc', 'Thaa'];
 
 /** A tag that `Intl` accepts. A user's locale is free text on the server, and `Intl` throws for "es_MX". */
 export function toIntlLocale(locale: string) {
@@ -44,10 +26,6 @@ export function toIntlLocale(locale: string) {
   }
 }
 
-function findSupported(tag: string) {
-  return SUPPORTED_LOCALES.find((locale) => locale === tag);
-}
-
-function languagePart(tag: string) {
-  return tag.replace(/-.*/, '');
+function hasCatalogue(locale: string) {
+  return `./${locale}.json` in chunks;
 }

@@ -2,7 +2,7 @@ import { addSplitViewListener, type DeviceForm } from '@platform/device/split_vi
 import { getAuthRedirect } from '@platform/media/auth_session';
 import { Notifications } from '@platform/notifications/notifications';
 import { Alert, Linking } from 'react-native';
-import { Device, Events, SupportedServer } from '@/constants';
+import { Events, SupportedServer } from '@/constants';
 import { getIntlShape, t } from '@/i18n/messages';
 import { getAllServerCredentials, getServerCredentials } from '@/managers/server_credentials';
 import { setScreensOrientation } from '@/navigation/navigation_listeners';
@@ -81,8 +81,6 @@ async function logOutFrom(serverUrl: string) {
  * open stays in view either way.
  */
 async function onDeviceFormChanged({ isTablet }: DeviceForm) {
-  if (isTablet === Device.IS_TABLET) return;
-  Device.IS_TABLET = isTablet;
   setScreensOrientation(isTablet);
   try {
     if (isTablet) await openMissingChannel();

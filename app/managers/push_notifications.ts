@@ -4,7 +4,7 @@ import { AppState } from '@platform/react_native/app_state';
 import { Platform } from '@platform/react_native/platform';
 import { storeDeviceToken } from '@/actions/local/global';
 import { coverTitle } from '@/actions/local/push_servers';
-import { Device, PushNotification } from '@/constants';
+import { PushNotification } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getDeviceToken } from '@/database/queries/app/global';
 import { DEFAULT_LOCALE } from '@/i18n/locale';
@@ -13,6 +13,9 @@ import { SESSION_EXPIRED } from '@/utils/alerts';
 import { isMainActivity } from '@/utils/device';
 import { logDebug, logError } from '@/utils/log';
 import { convertToNotificationData, isCallsStartedMessage, type ReceivedNotification } from '@/utils/notification';
+
+/** A token begins with it: the chat server then sends what it sends to apps of this platform. */
+const PLATFORM = 'android_rn-v2';
 
 interface LocalNotification {
   /** Milliseconds since the epoch. */
@@ -116,7 +119,7 @@ class PushNotifications {
   /** Stores the device's token. Each server gets its own version of it, from `getDeviceTokenFor`. */
   #onRegistered = ({ deviceToken }: { deviceToken: string }) => {
     if (this.#token) return;
-    this.#token = `${Device.PUSH_NOTIFY_ANDROID}-v2:${deviceToken}`;
+    this.#token = `${PLATFORM}:${deviceToken}`;
     void storeDeviceToken(this.#token);
     logDebug('Notification token registered');
     Notifications.setCategories([createReplyCategory()]);

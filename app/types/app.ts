@@ -77,7 +77,7 @@ export interface AppCall {
   expand?: AppExpand;
 }
 
-/** How much of each record the server adds to the call: one of `AppExpandLevels`. */
+/** How much of each record the server adds to the call: "" (the app's default), "none", "summary" or "all". */
 export interface AppExpand {
   app?: string;
   acting_user?: string;

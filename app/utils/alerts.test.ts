@@ -31,10 +31,6 @@ test.each([
     'Confirm sending notifications to entire channel',
     (onConfirm: Answer, onCancel: Answer) => alerts.alertChannelWideMention(intl, 'Sure?', { onConfirm, onCancel }),
   ],
-  [
-    'Confirm sending notifications to groups',
-    (onConfirm: Answer, onCancel: Answer) => alerts.alertSendToGroups(intl, 'Sure?', { onConfirm, onCancel }),
-  ],
 ])('"%s" is answered no, also by going back, or yes', (title, ask) => {
   const answers: string[] = [];
   const askAndAnswer = (answer: (alert: PendingAlert) => void) => {

@@ -67,18 +67,6 @@ export const errorUnkownUser = (intl: IntlShape, error?: unknown) =>
     defaultMessage: "We can't redirect you to the DM. The user specified is unknown.",
   });
 
-/**
- * Says that a link's team can't be opened. Nothing in the app uses it yet: links show `errorBadChannel` instead.
- * @public
- */
-export const permalinkBadTeam = (intl: IntlShape) =>
-  alertErrorWithFallback(intl, undefined, {
-    fallback: {
-      id: t('mobile.server_link.unreachable_team.error'),
-      defaultMessage: 'This link belongs to a deleted team or to a team to which you do not have access.',
-    },
-  });
-
 export function alertSlashCommandFailed(intl: IntlShape, reason: string) {
   const title = { id: t('mobile.commands.error_title'), defaultMessage: 'Error Executing Command' };
   Alert.alert(intl.formatMessage(title), reason);
@@ -107,30 +95,6 @@ export function alertChannelWideMention(
     id: t('mobile.post_textbox.entire_channel.title'),
     defaultMessage: 'Confirm sending notifications to entire channel',
   };
-  alertMessage(intl, title, { question, onConfirm, onCancel });
-}
-
-/**
- * Asks whether a message may notify whole groups. Nothing in the app uses it yet.
- * @public
- */
-export function alertSendToGroups(
-  intl: IntlShape,
-  question: string,
-  { onConfirm, onCancel }: { onConfirm: () => void; onCancel: () => void },
-) {
-  const title = {
-    id: t('mobile.post_textbox.groups.title'),
-    defaultMessage: 'Confirm sending notifications to groups',
-  };
-  alertMessage(intl, title, { question, onConfirm, onCancel });
-}
-
-function alertMessage(
-  intl: IntlShape,
-  title: CatalogueText,
-  { question, onConfirm, onCancel }: { question: string; onConfirm: () => void; onCancel: () => void },
-) {
   const cancel = { id: t('mobile.post_textbox.entire_channel.cancel'), defaultMessage: 'Cancel' };
   const confirm = { id: t('mobile.post_textbox.entire_channel.confirm'), defaultMessage: 'Confirm' };
   Alert.alert(intl.formatMessage(title), question, [

@@ -2,6 +2,7 @@ import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { join } from 'node:path';
 import type { Plugin } from 'vite';
+import { readCatalogues } from './catalogues.ts';
 import { buildIconFont } from './icon_font.ts';
 
 const MODULE = 'virtual:fonts.css';
@@ -17,14 +18,14 @@ const FAMILIES: Record<string, string[]> = {
   Metropolis: ['metropolis/400', 'metropolis/600'],
 };
 
-/** Metropolis lacks letters of these languages, and a heading isn't to change its font within a word. */
-const HEADING_FONT = `:root { --heading-font: Metropolis }
-:root:is(:lang(bg), :lang(ro), :lang(ru), :lang(uk), :lang(vi)) { --heading-font: OpenSans }`;
+/** Letters that Open Sans has and Metropolis lacks. */
+const NOT_IN_METROPOLIS =
+  /[\p{Script=Cyrillic}\p{Script=Greek}ĈĉĊċĔĕĜĝĠġĤĥĦħĨĩĬĭĴĵĻļŊŋŎŏŜŝŦŧŨũŬŭ\u0180-\u024f\u1ea0-\u1ef1]/u;
 
 /** Left to themselves, browsers break lines within any word of these languages. */
 const LINE_BREAKS = ':root:lang(ja) { word-break: auto-phrase } :root:lang(ko) { word-break: keep-all }';
 
-/** The scripts of the app's languages, as far as the fonts have them. */
+/** The scripts that come with the app. A text in another one shows in a font of the device. */
 const WANTED = /files\/[a-z-]+?-(latin|latin-ext|cyrillic|greek|vietnamese)-\d/;
 
 /**
@@ -47,10 +48,17 @@ export function fonts(): Plugin {
     load(id) {
       if (id !== `\0${MODULE}`) return undefined;
       writeIconFont(join(root, FOLDER));
-      return [...Object.entries(FAMILIES).flatMap(facesOf), iconFace, HEADING_FONT, LINE_BREAKS].join('\n');
+      return [...Object.entries(FAMILIES).flatMap(facesOf), iconFace, headingFont(), LINE_BREAKS].join('\n');
     },
     transform: (css, id) => (FORMULA_SHEET.test(id) ? { code: css.replace(OLDER_FILES, ''), map: null } : undefined),
   };
+}
+
+/** A heading isn't to change its font within a word: languages that Metropolis can't write whole have Open Sans. */
+function headingFont() {
+  const others = readCatalogues().filter(({ texts }) => NOT_IN_METROPOLIS.test(Object.values(texts).join('')));
+  return `:root { --heading-font: Metropolis }
+:root:is(${others.map(({ tag }) => `:lang(${tag})`)}) { --heading-font: OpenSans }`;
 }
 
 const iconFace = `@font-face {

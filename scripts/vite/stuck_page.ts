@@ -1,8 +1,6 @@
-import { readdirSync, readFileSync } from 'node:fs';
-import { basename } from 'node:path';
+import { readFileSync } from 'node:fs';
 import type { Plugin } from 'vite';
-
-const CATALOGUES = 'app/i18n/catalogue';
+import { readCatalogues } from './catalogues.ts';
 
 /** Fills the paragraph that the page shows when its scripts don't come. It works without any script. */
 export function stuckPage(): Plugin {
@@ -20,18 +18,17 @@ export function stuckPage(): Plugin {
 }
 
 /** The empty address is that of the page, with the link that has opened it. */
-const content = () =>
-  `${line('mobile.start.failed')}${line('platform.stuck')}<a href="">${line('mobile.start.retry')}</a>`;
+function content() {
+  const english: Record<string, string> = JSON.parse(readFileSync('app/i18n/own_texts.json', 'utf8'));
+  const translations = readCatalogues().filter(({ tag }) => !tag.startsWith('en'));
 
-/** Of the texts in a `switch`, browsers show the first that is in their user's language, or in none. */
-function line(id: string) {
-  const languages = readdirSync(CATALOGUES).filter((file) => file.endsWith('.json') && !file.startsWith('en'));
-  const translations = languages.flatMap((file) => {
-    const text = readText(`${CATALOGUES}/${file}`, id);
-    return text ? `<text systemLanguage="${basename(file, '.json')}">${text}</text>` : [];
-  });
-  const english = readText('app/i18n/own_texts.json', id);
-  return `<svg><switch>${translations.join('')}<text>${english}</text></switch></svg>`;
+  /** Of the texts in a `switch`, browsers show the first that is in their user's language, or in none. */
+  function line(id: string) {
+    const texts = translations.map(
+      ({ tag, texts }) => texts[id] && `<text systemLanguage="${tag}">${texts[id]}</text>`,
+    );
+    return `<svg><switch>${texts.filter(Boolean).join('')}<text>${english[id]}</text></switch></svg>`;
+  }
+
+  return `${line('mobile.start.failed')}${line('platform.stuck')}<a href="">${line('mobile.start.retry')}</a>`;
 }
-
-const readText = (file: string, id: string): string | undefined => JSON.parse(readFileSync(file, 'utf8'))[id];

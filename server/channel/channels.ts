@@ -13,7 +13,7 @@ import { Permissions } from '@/constants/permissions';
 import { PostTypes } from '@/constants/post';
 import { ServerErrors } from '@/constants/server_errors';
 import { WebsocketEvents } from '@/constants/websocket_events';
-import type { ApiChannel, ApiChannelMemberCountByGroup, ApiChannelStats } from '@/types/channel';
+import type { ApiChannel, ApiChannelStats } from '@/types/channel';
 import { findChannel, isConversation, readableChannel } from './channel_access';
 import { enrol } from './channel_members';
 
@@ -33,7 +33,6 @@ export const channelRoutes = routes({
       ...new Set(members.flatMap(({ timezone }) => timezone?.automaticTimezone || timezone?.manualTimezone || [])),
     ];
   },
-  'GET /channels/:channel/member_counts_by_group': (call) => countsByGroup(call.store, readableChannel(call).id),
 });
 
 export function newChannel(store: Store, channel: Pick<ApiChannel, 'display_name' | 'name' | 'team_id' | 'type'>) {
@@ -203,16 +202,4 @@ function statsOf(store: Store, channelId: string): ApiChannelStats {
     pinnedpost_count: posts.filter(({ is_pinned }) => is_pinned).length,
     files_count: posts.reduce((sum, { file_ids = [] }) => sum + file_ids.length, 0),
   };
-}
-
-function countsByGroup(store: Store, channelId: string): ApiChannelMemberCountByGroup[] {
-  return Array.from(store.groups.keys()).flatMap((id) => {
-    const members = usersOf(store, store.groupMembers.ofLeft(id).keys()).filter((user) =>
-      store.channelMembers.has(channelId, user.id),
-    );
-    const zones = new Set(members.map(({ timezone }) => timezone?.automaticTimezone || timezone?.manualTimezone));
-    return members.length
-      ? { group_id: id, channel_member_count: members.length, channel_member_timezones_count: zones.size }
-      : [];
-  });
 }

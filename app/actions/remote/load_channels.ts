@@ -303,19 +303,6 @@ export async function fetchChannelMemberships(
   return answer.error ? { users: [], members: [], error: answer.error } : { users, members: answer.members };
 }
 
-/**
- * Counts the channel's members by group. The app doesn't use it yet.
- * @public
- */
-export const getChannelMemberCountsByGroup = (
-  serverUrl: string,
-  channelId: string,
-  { includeTimezones }: { includeTimezones: boolean },
-) =>
-  attempt('error on getChannelMemberCountsByGroup', serverUrl, async ({ client }) => ({
-    channelMemberCountsByGroup: await client.getChannelMemberCountsByGroup(channelId, { includeTimezones }),
-  }));
-
 export const getChannelTimezones = (serverUrl: string, channelId: string) =>
   attempt('error on getChannelTimezones', serverUrl, async ({ client }) => ({
     channelTimezones: await client.getChannelTimezones(channelId),

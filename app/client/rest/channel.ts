@@ -1,10 +1,4 @@
-import type {
-  ApiChannel,
-  ApiChannelMemberCountByGroup,
-  ApiChannelMembership,
-  ApiChannelNotifyProps,
-  ApiChannelStats,
-} from '@/types/channel';
+import type { ApiChannel, ApiChannelMembership, ApiChannelNotifyProps, ApiChannelStats } from '@/types/channel';
 import type { ApiSuccess } from '@/types/system';
 import type { ApiTeam } from '@/types/team';
 import { buildQueryString } from '@/utils/url/query_string';
@@ -190,12 +184,6 @@ export const channelRoutes = (client: Requester) => ({
 
   getChannelStats: (channelId: string, groupLabel?: GroupLabel) =>
     client.doFetch<ApiChannelStats>(`${getChannelRoute(channelId)}/stats`, { method: 'get', groupLabel }),
-
-  getChannelMemberCountsByGroup: (channelId: string, { includeTimezones }: { includeTimezones: boolean }) =>
-    client.doFetch<ApiChannelMemberCountByGroup[]>(
-      `${getChannelRoute(channelId)}/member_counts_by_group${buildQueryString({ include_timezones: includeTimezones })}`,
-      { method: 'get' },
-    ),
 
   viewMyChannel: (channel_id: string) =>
     client.doFetch<ApiSuccess & { last_viewed_at_times?: Record<string, number> }>(

@@ -151,12 +151,6 @@ export const transformGroupMembershipRecord = transformerOf<GroupMembershipModel
   },
 );
 
-/**
- * For the event that a group was removed from a channel, which the app doesn't handle yet.
- * @public
- */
-export const deleteGroupChannelById = (database: Database, id: string) =>
-  deleteLink(database, SERVER.GROUP_CHANNEL, id);
 export const deleteGroupTeamById = (database: Database, id: string) => deleteLink(database, SERVER.GROUP_TEAM, id);
 export const deleteGroupMembershipById = (database: Database, id: string) =>
   deleteLink(database, SERVER.GROUP_MEMBERSHIP, id);

@@ -28,9 +28,3 @@ export async function prepareDeletePosts(database: Database, posts: PostModel[])
   ]);
   return [...posts, ...dependants.flat()].map((record) => record.prepareDestroyPermanently());
 }
-
-/**
- * For whoever deletes a single post.
- * @public
- */
-export const prepareDeletePost = (post: PostModel): Promise<Model[]> => prepareDeletePosts(post.database, [post]);

@@ -8,7 +8,6 @@ import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import {
   getChannelById,
   getChannelByName,
-  getCurrentChannel,
   getDefaultChannelForTeam,
   getMembersCountByChannelsId,
   getMyChannel,
@@ -58,7 +57,6 @@ test('a channel is followed before, while and after it is stored', async () => {
   await settle();
   await join(['c1'], ['c2']);
   await setCurrentChannelId(operator, 'c2');
-  expect(await getCurrentChannel(database)).toMatchObject({ id: 'c2' });
   await settle();
   const channel = await getChannelById(database, 'c1');
   await database.write(async () => channel?.destroyPermanently(), 'delete');

@@ -18,7 +18,7 @@ import type { ApiChannelNotifyProps, ApiChannelType } from '@/types/channel';
 import { hasPermission } from '@/utils/user/role';
 import { queryRoles } from './role_rows';
 import { shared } from './shared';
-import { getCurrentChannelId, observeCurrentChannelId } from './system';
+import { observeCurrentChannelId } from './system';
 
 const { CHANNEL, CHANNEL_INFO, CHANNEL_MEMBERSHIP, MY_CHANNEL, MY_CHANNEL_SETTINGS, TEAM, USER } = VL_TABLES.SERVER;
 
@@ -40,13 +40,6 @@ export const getChannelById = (database: Database, channelId: string): Promise<C
 
 export const observeChannel = (database: Database, channelId: string): Observable<ChannelModel | undefined> =>
   channelRows(database).observe(channelId);
-
-/**
- * For actions on the channel that is open.
- * @public
- */
-export const getCurrentChannel = async (database: Database): Promise<ChannelModel | undefined> =>
-  getChannelById(database, await getCurrentChannelId(database));
 
 export const observeCurrentChannel = (database: Database): Observable<ChannelModel | undefined> =>
   observeCurrentChannelId(database).pipe(switchMap((channelId) => observeChannel(database, channelId)));

@@ -7,7 +7,7 @@ import type { PostsInThreadModel } from '@/database/models/posts_in_thread';
 import type { PreferenceModel } from '@/database/models/preference';
 import type { UserModel } from '@/database/models/user';
 import type { Query } from '@/database/objects/query';
-import { prepareDeletePost } from '@/database/operator/post_deletion';
+import { prepareDeletePosts } from '@/database/operator/post_deletion';
 import { ids, newPost, newRecord, openTestOperator, save } from '@/database/testing/test_database';
 import {
   countUsersFromMentions,
@@ -132,7 +132,8 @@ describe('posts', () => {
     });
     await operator.handleDraft({ drafts: [{ channel_id: 'c1', root_id: 'root' }], prepareRecordsOnly: false });
     const [root, reply] = await Promise.all(['root', 'r20'].map((id) => getPostById(database, id)));
-    const tablesOf = async (post?: PostModel) => post && (await prepareDeletePost(post)).map(({ table }) => table);
+    const tablesOf = async (post?: PostModel) =>
+      post && (await prepareDeletePosts(database, [post])).map(({ table }) => table);
     expect(await tablesOf(reply)).toEqual(['Post']);
     expect(await tablesOf(root)).toEqual(['Post', 'PostsInThread', 'ThreadParticipant', 'ThreadsInTeam', 'Thread']);
   });

@@ -15,8 +15,9 @@ import { observeConfigBooleanValue } from '@/database/queries/config';
 import { queryRolesByNames } from '@/database/queries/role_rows';
 import { observeCurrentTeamId } from '@/database/queries/system';
 import { observeCurrentUserRoles } from '@/database/queries/user';
-import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
+import { useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
+import { useModalClosing } from '@/hooks/use_modal_closing';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
@@ -137,8 +138,7 @@ function useTopBar({ componentId, closeButton, canCreateChannels, isJoining, clo
     enabled: !isJoining,
     isShown: canCreateChannels,
   });
-  useNavButtonPressed(CLOSE, componentId, { callback: close, values: [close] });
-  useAndroidHardwareBackHandler(componentId, close);
+  useModalClosing({ componentId, closeButtonId: CLOSE }, close);
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg }) => ({

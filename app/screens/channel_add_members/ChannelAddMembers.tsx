@@ -19,8 +19,8 @@ import { observeChannel } from '@/database/queries/channel';
 import { observeCurrentUserId } from '@/database/queries/system';
 import { observeTeammateNameDisplay } from '@/database/queries/user';
 import { useKeyboardOverlap } from '@/hooks/keyboard';
-import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
+import { useModalClosing } from '@/hooks/use_modal_closing';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
@@ -116,8 +116,7 @@ function useTopBar({ componentId, channel, inModal }: Props) {
     Keyboard.dismiss();
     return dismissModal({ componentId });
   }, [componentId]);
-  useNavButtonPressed(CLOSE_ADD_MEMBERS, componentId, { callback: close, values: [close] });
-  useAndroidHardwareBackHandler(componentId, close);
+  useModalClosing({ componentId, closeButtonId: CLOSE_ADD_MEMBERS }, close);
   return close;
 }
 

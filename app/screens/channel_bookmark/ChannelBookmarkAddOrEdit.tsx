@@ -6,8 +6,9 @@ import { Button } from '@/components/Button';
 import { DELETE_BOOKMARK } from '@/components/bookmark/deletion';
 import type { BookmarkEditorProps } from '@/components/bookmark/open_editor';
 import { useIsTablet, useSafeAreaInsets } from '@/hooks/device';
-import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
+import { useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
+import { useModalClosing } from '@/hooks/use_modal_closing';
 import { useUnsavedForm, useValuesLeftBehind } from '@/hooks/use_unsaved_form';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
@@ -56,8 +57,7 @@ export function ChannelBookmarkAddOrEdit({ componentId, closeButtonId, ...opened
   const { isBusy, save, askAndDelete } = useBookmarkRequests({ before: opened.bookmark, record }, unsaved, close);
 
   useSaveButton(componentId, save, { enabled: !isBusy && canSave(form, opened.bookmark) });
-  useNavButtonPressed(closeButtonId, componentId, { callback: close, values: [] });
-  useAndroidHardwareBackHandler(componentId, close);
+  useModalClosing({ componentId, closeButtonId }, close);
 
   const change = (values: Partial<ApiChannelBookmark>) =>
     setForm((last) => ({ ...last, record: last.record && { ...last.record, ...values } }));

@@ -12,8 +12,8 @@ import { observeChannel } from '@/database/queries/channel';
 import { GM_AS_DM_VERSION, observeConfigBooleanValue, observeIsServerVersion } from '@/database/queries/config';
 import { observeCurrentUser } from '@/database/queries/user';
 import { useSafeAreaInsets } from '@/hooks/device';
-import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
+import { useModalClosing } from '@/hooks/use_modal_closing';
 import { withObservables } from '@/hooks/with_observables';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissModal } from '@/navigation/navigation';
@@ -94,8 +94,7 @@ export const ChannelInfo = withObservables(['channelId'], ({ database, channelId
 /** Closes the screen, and the screens opened from it, when the channel is gone. */
 function useClosing(componentId: string, closeButtonId: string, { isChannelGone }: { isChannelGone: boolean }) {
   const close = useCallback(() => dismissModal({ componentId }), [componentId]);
-  useNavButtonPressed(closeButtonId, componentId, { callback: close, values: [close] });
-  useAndroidHardwareBackHandler(componentId, close);
+  useModalClosing({ componentId, closeButtonId }, close);
   useEffect(() => {
     if (isChannelGone) void close();
   }, [isChannelGone, close]);

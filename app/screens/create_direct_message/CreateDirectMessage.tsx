@@ -13,7 +13,7 @@ import { observeConfigValue } from '@/database/queries/config';
 import { observeCurrentTeamId, observeCurrentUserId } from '@/database/queries/system';
 import { observeTeammateNameDisplay } from '@/database/queries/user';
 import { useKeyboardOverlap } from '@/hooks/keyboard';
-import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
+import { useModalClosing } from '@/hooks/use_modal_closing';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
@@ -106,8 +106,7 @@ function useClosing(componentId: string) {
   useEffect(() => {
     setButtons(componentId, { leftButtons: [closeButton(CLOSE, sidebarHeaderTextColor)] });
   }, [componentId, sidebarHeaderTextColor]);
-  useNavButtonPressed(CLOSE, componentId, { callback: close, values: [close] });
-  useAndroidHardwareBackHandler(componentId, close);
+  useModalClosing({ componentId, closeButtonId: CLOSE }, close);
   return close;
 }
 

@@ -13,8 +13,9 @@ import type { ChannelInfoModel } from '@/database/models/channel_info';
 import type { Database } from '@/database/objects/database';
 import { observeChannel, observeChannelInfo } from '@/database/queries/channel';
 import { observeCurrentTeamId } from '@/database/queries/system';
-import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
+import { useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
+import { useModalClosing } from '@/hooks/use_modal_closing';
 import { useSubmit } from '@/hooks/use_submit';
 import { type UnsavedForm, useUnsavedForm, useValuesLeftBehind } from '@/hooks/use_unsaved_form';
 import { withObservables } from '@/hooks/with_observables';
@@ -148,8 +149,7 @@ function useTopBar({ componentId, isModal, isNew, isEnabled, close, submit }: To
   useEffect(() => {
     if (isModal) setButtons(componentId, { leftButtons: [closeButton(CLOSE, color)] });
   }, [componentId, isModal, color]);
-  useNavButtonPressed(CLOSE, componentId, { callback: close, values: [close] });
-  useAndroidHardwareBackHandler(componentId, close);
+  useModalClosing({ componentId, closeButtonId: CLOSE }, close);
 }
 
 const styles = StyleSheet.create({

@@ -4,7 +4,8 @@ import { Keyboard, StyleSheet, type TextInputInstance, View, type ViewInstance }
 import { Autocomplete } from '@/components/autocomplete/Autocomplete';
 import { Loading } from '@/components/Loading';
 import { useKeyboardOverlap } from '@/hooks/keyboard';
-import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
+import { useTopBarAction } from '@/hooks/navigation';
+import { useModalClosing } from '@/hooks/use_modal_closing';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissModal } from '@/navigation/navigation';
@@ -42,8 +43,7 @@ export function EditPostView({ closeButtonId, ...editable }: Props) {
     discard();
     close();
   };
-  useNavButtonPressed(closeButtonId, componentId, { callback: cancel, values: [cancel] });
-  useAndroidHardwareBackHandler(componentId, cancel);
+  useModalClosing({ componentId, closeButtonId }, cancel);
 
   useSaveButton(componentId, save, { enabled: canSave });
   const input = useFocus(stage === 'failed');

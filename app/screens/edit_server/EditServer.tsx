@@ -9,7 +9,7 @@ import { SubmitButton } from '@/components/sign_in/SubmitButton';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { ServersModel } from '@/database/models/server';
 import { getServerByDisplayName } from '@/database/queries/app/servers';
-import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
+import { useModalClosing } from '@/hooks/use_modal_closing';
 import { useSubmit } from '@/hooks/use_submit';
 import { useUnsavedForm, useValuesLeftBehind } from '@/hooks/use_unsaved_form';
 import { t } from '@/i18n/messages';
@@ -42,8 +42,7 @@ export function EditServer({ componentId, closeButtonId, server }: Props) {
     unsaved.discard();
     return dismissModal({ componentId });
   };
-  useNavButtonPressed(closeButtonId, componentId, { callback: close, values: [] });
-  useAndroidHardwareBackHandler(componentId, close);
+  useModalClosing({ componentId, closeButtonId }, close);
 
   const save = async () => {
     setError('');

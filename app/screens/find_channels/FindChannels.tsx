@@ -4,7 +4,7 @@ import { Keyboard, StyleSheet, View, type ViewInstance } from 'react-native';
 import { SearchBar } from '@/components/search/SearchBar';
 import { columnMargin } from '@/constants/view';
 import { useKeyboardOverlap } from '@/hooks/keyboard';
-import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
+import { useModalClosing } from '@/hooks/use_modal_closing';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissModal } from '@/navigation/navigation';
 import { getKeyboardAppearanceFromTheme } from '@/theme/style_sheet';
@@ -34,8 +34,7 @@ export function FindChannels({ closeButtonId, componentId }: Props) {
     Keyboard.dismiss();
     return dismissModal({ componentId });
   }, [componentId]);
-  useNavButtonPressed(closeButtonId, componentId, { callback: close, values: [close] });
-  useAndroidHardwareBackHandler(componentId, close);
+  useModalClosing({ componentId, closeButtonId }, close);
   useKeyChoice(listArea, { text, isShowing: true, onClose: close });
 
   const quietColor = changeOpacity(theme.centerChannelColor, 0.72);

@@ -7,8 +7,8 @@ import { ServerLoadError } from '@/components/ServerLoadError';
 import { TeamList } from '@/components/team/TeamList';
 import { useJoinableTeams, useJoiningTeam } from '@/components/team/use_joinable_teams';
 import { queryMyTeams } from '@/database/queries/team';
-import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
+import { useModalClosing } from '@/hooks/use_modal_closing';
 import { withObservables } from '@/hooks/with_observables';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissModal } from '@/navigation/navigation';
@@ -24,8 +24,7 @@ interface Props {
 function JoinTeamView({ componentId, closeButtonId, joinedIds }: Props) {
   const serverUrl = useServerUrl();
   const close = useCallback(() => void dismissModal({ componentId }), [componentId]);
-  useNavButtonPressed(closeButtonId, componentId, { callback: close, values: [close] });
-  useAndroidHardwareBackHandler(componentId, close);
+  useModalClosing({ componentId, closeButtonId }, close);
 
   const { isJoining, join } = useJoiningTeam((teamId) => {
     void handleTeamChange(serverUrl, teamId);

@@ -6,7 +6,7 @@ import { SignInServer } from '@/components/sign_in/SignInServer';
 import { Screens } from '@/constants';
 import { useIsTablet, useWindowDimensions } from '@/hooks/device';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
-import { useModalClosing } from '@/hooks/use_modal_closing';
+import { useNewServerClosing } from '@/hooks/use_new_server_closing';
 import { t } from '@/i18n/messages';
 import type { LaunchOptions } from '@/navigation/launch_options';
 import { goToScreen } from '@/navigation/navigation';
@@ -36,7 +36,7 @@ export function Login({ componentId, closeButtonId, config, serverDisplayName, s
   const theme = useTheme();
   const { enabledSSOs, hasLoginForm, ssoOptions } = loginOptions(config);
   const hasRoom = useHasRoom();
-  useModalClosing({ componentId, closeButtonId }, serverUrl);
+  useNewServerClosing({ componentId, closeButtonId }, serverUrl);
   const openSso = usePreventDoubleTap((ssoType: SsoType) => {
     const begun = openLoginPage(serverUrl, ssoType); // called within the press, or WebKit opens no window
     begun.catch(() => {}); // the `SSO` screen reports a failure

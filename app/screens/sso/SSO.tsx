@@ -4,7 +4,7 @@ import { ssoLogin } from '@/actions/remote/session';
 import { openHome } from '@/components/sign_in/open_home';
 import { SignInFrame } from '@/components/sign_in/SignInFrame';
 import { SignInServer } from '@/components/sign_in/SignInServer';
-import { useModalClosing } from '@/hooks/use_modal_closing';
+import { useNewServerClosing } from '@/hooks/use_new_server_closing';
 import type { LaunchOptions } from '@/navigation/launch_options';
 import type { ApiClientConfig } from '@/types/config';
 import { logWarning } from '@/utils/log';
@@ -27,7 +27,7 @@ interface Props extends LaunchOptions {
 export function SSO(props: Props) {
   const { begun, componentId, closeButtonId, config, serverDisplayName, serverUrl, ssoType, ...launch } = props;
   const intl = useIntl();
-  useModalClosing({ componentId, closeButtonId }, serverUrl);
+  useNewServerClosing({ componentId, closeButtonId }, serverUrl);
   const { error, isAuthenticated, start } = useSsoAttempt({
     serverUrl,
     ssoType,

@@ -1,6 +1,8 @@
 import { firstValueFrom } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DatabaseManagerSingleton as manager } from '@/database/manager/database_manager';
+import type { InfoModel } from '@/database/models/info';
+import { sortBy } from '@/database/objects/conditions';
 import { MemoryEngine } from '@/database/testing/memory_engine';
 import { settle } from '@/database/testing/test_database';
 import * as global from './global';
@@ -106,8 +108,9 @@ test('the version that started last describes the app; one that is known already
   for (const [version_number, build_number, created_at] of starts) {
     await operator.handleInfo({ info: [{ version_number, build_number, created_at }], prepareRecordsOnly: false });
   }
-  expect(await database.get('Info').query().fetchCount()).toBe(3);
-  expect(await global.getLastInstalledVersion()).toMatchObject({ versionNumber: '1.0', createdAt: 40 });
+  const versions = await database.get<InfoModel>('Info').query(sortBy('created_at', 'desc')).fetch();
+  expect(versions).toHaveLength(3);
+  expect(versions[0]).toMatchObject({ versionNumber: '1.0', createdAt: 40 });
 });
 
 test('without the database of the app there is nothing', async () => {
@@ -118,5 +121,4 @@ test('without the database of the app there is nothing', async () => {
   expect(await firstValueFrom(servers.observeAllActiveServers())).toEqual([]);
   expect(await firstValueFrom(global.observeTutorialWatched('draftsTutorial'))).toBe(false);
   expect([await global.getFirstLaunch(), await global.getDeviceToken()]).toEqual([0, '']);
-  expect(await global.getLastInstalledVersion()).toBeUndefined();
 });

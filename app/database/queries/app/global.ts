@@ -3,8 +3,6 @@ import { map, type Observable, of } from 'rxjs';
 import { GLOBAL_IDENTIFIERS as KEYS, VL_TABLES } from '@/constants/database';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { GlobalModel } from '@/database/models/global';
-import type { InfoModel } from '@/database/models/info';
-import { sortBy, take } from '@/database/objects/conditions';
 
 interface LastViewedChannel {
   server_url: string;
@@ -67,17 +65,3 @@ export const getPushDisabledInServerAcknowledged = async (encodedServerUrl: stri
 
 export const observeTutorialWatched = (tutorial: string): Observable<boolean> =>
   observeRow(tutorial).pipe(map(Boolean));
-
-/**
- * The newest recorded version of the app, for an update that has to know what ran before it.
- * @public
- */
-export async function getLastInstalledVersion(): Promise<InfoModel | undefined> {
-  try {
-    const { database } = DatabaseManagerSingleton.getAppDatabaseAndOperator();
-    const versions = database.get<InfoModel>(VL_TABLES.APP.INFO).query(sortBy('created_at', 'desc'), take(1));
-    return (await versions.fetch())[0];
-  } catch {
-    return undefined;
-  }
-}

@@ -7,7 +7,8 @@ import { CST, type CustomStatusDuration, CustomStatusDurationEnum as Duration } 
 import { COLUMN } from '@/constants/view';
 import { observeTimezone } from '@/database/queries/user';
 import { useSafeAreaInsets } from '@/hooks/device';
-import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
+import { useTopBarAction } from '@/hooks/navigation';
+import { useModalClosing } from '@/hooks/use_modal_closing';
 import { withObservables } from '@/hooks/with_observables';
 import { isRightToLeft } from '@/i18n/locale';
 import { t } from '@/i18n/messages';
@@ -42,8 +43,7 @@ function ClearAfterView({ componentId, isModal, initialDuration, handleClearAfte
   const isCustom = duration === Duration.DATE_AND_TIME;
 
   const close = () => void (isModal ? dismissModal({ componentId }) : popTopScreen(componentId));
-  useAndroidHardwareBackHandler(componentId, close);
-  useNavButtonPressed(CLOSE_BUTTON_ID, componentId, { callback: close, values: [close] });
+  useModalClosing({ componentId, closeButtonId: CLOSE_BUTTON_ID }, close);
   const color = theme.sidebarHeaderTextColor;
   useEffect(() => {
     if (isModal) setButtons(componentId, { leftButtons: [closeButton(CLOSE_BUTTON_ID, color)] });

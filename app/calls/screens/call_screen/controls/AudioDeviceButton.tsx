@@ -1,10 +1,10 @@
 import { useIntl } from 'react-intl';
 import { setPreferredAudioRoute } from '@/calls/actions/audio';
 import { AudioDevice, type AudioDeviceInfo } from '@/calls/utils/records';
-import { Device } from '@/constants/device';
 import { t } from '@/i18n/messages';
 import { dismissBottomSheet } from '@/navigation/navigation';
 import { useTheme } from '@/theme/theme_context';
+import { isTablet } from '@/utils/device';
 import { type MenuRow, openMenu } from './open_menu';
 import { RoundButton } from './RoundButton';
 
@@ -49,7 +49,7 @@ function offered(available: readonly AudioDevice[]) {
 function lookOf(device: AudioDevice): Pick<MenuRow, 'glyph' | 'label'> {
   switch (device) {
     case AudioDevice.Earpiece:
-      return Device.IS_TABLET
+      return isTablet()
         ? { glyph: 'tablet', label: { id: t('mobile.calls_tablet'), defaultMessage: 'Tablet' } }
         : { glyph: 'cellphone', label: { id: t('mobile.calls_phone'), defaultMessage: 'Phone' } };
     case AudioDevice.Bluetooth:

@@ -1,8 +1,0 @@
-export const List = {
-  VISIBILITY_CONFIG_DEFAULTS: {
-    itemVisiblePercentThreshold: 100,
-    waitForInteraction: true,
-  },
-  VISIBILITY_SCROLL_DOWN: 'down',
-  VISIBILITY_SCROLL_UP: 'up',
-} as const;
