@@ -10,6 +10,7 @@ import type { Client } from '@/client/rest/client';
 import { type PageOptions, PER_PAGE_DEFAULT } from '@/client/rest/constants';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { Events, Screens } from '@/constants';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import { prepareCategoriesAndCategoriesChannels } from '@/database/operator/category_preparation';
@@ -18,7 +19,6 @@ import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { prepareCommonSystemValues } from '@/database/operator/system_values';
 import { prepareDeleteTeam, prepareMyTeams } from '@/database/operator/team_preparation';
 import { addTeamToTeamHistory, patchTeamHistory, removeTeamFromTeamHistory } from '@/database/operator/visited_places';
-import { getActiveServerUrl } from '@/database/queries/app/servers';
 import { getDefaultChannelForTeam, getMyChannel } from '@/database/queries/channel';
 import { getCurrentTeamId, getCurrentUserId, getTeamHistory } from '@/database/queries/system';
 import {
@@ -315,7 +315,7 @@ async function getChannelToOpen(database: Database, teamId: string): Promise<str
 export const handleKickFromTeam = (serverUrl: string, teamId: string) =>
   attemptLocally('Failed to kick user from team', serverUrl, async ({ database, operator }) => {
     if ((await getCurrentTeamId(database)) !== teamId) return {};
-    if ((await getActiveServerUrl()) === serverUrl) {
+    if ((await DatabaseManagerSingleton.getActiveServerUrl()) === serverUrl) {
       const team = await getTeamById(database, teamId);
       if (team) DeviceEvents.emit(Events.LEAVE_TEAM, team.displayName);
       await dismissAllModalsAndPopToRoot();

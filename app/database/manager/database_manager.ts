@@ -201,6 +201,7 @@ class DatabaseManager {
   isServerPresent = async (serverUrl: string): Promise<boolean> =>
     Boolean(await this.#find((app) => findServer(app, serverUrl)));
 
+  /** The URL of the signed-in server that was used last. */
   getActiveServerUrl = async (): Promise<string | undefined> => (await this.#find(findActiveServer))?.url;
 
   getActiveServerDisplayName = async (): Promise<string | undefined> =>

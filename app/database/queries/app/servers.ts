@@ -2,7 +2,7 @@
 import { distinctUntilChanged, map, type Observable, of } from 'rxjs';
 import { SupportedServer } from '@/constants/supported_server';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import { findActiveServer, findServer, findServerByIdentifier, serverRows } from '@/database/manager/server_rows';
+import { findServer, findServerByIdentifier, serverRows } from '@/database/manager/server_rows';
 import type { ServersModel } from '@/database/models/server';
 import { gt, notEq, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
@@ -35,11 +35,6 @@ export async function getServerByDisplayName(displayName: string): Promise<Serve
   const name = displayName.toLowerCase();
   return (await getAllServers()).find((server) => server.displayName.toLowerCase() === name);
 }
-
-/** The signed-in server that was used last. */
-export const getActiveServer = () => find(findActiveServer);
-
-export const getActiveServerUrl = async (): Promise<string> => (await getActiveServer())?.url ?? '';
 
 export const queryServerDisplayName = (serverUrl: string) => {
   const app = appDatabase();
