@@ -2,7 +2,7 @@
 
 import { attempt, attemptLocally, type FetchOptions } from '@/actions/attempt';
 import { inPostTurn } from '@/actions/local/post_turn';
-import { removeUserFromTeam as removeStoredTeam } from '@/actions/local/team';
+import { removeStoredTeam } from '@/actions/local/team';
 import { orFoundDone } from '@/actions/lost_answer';
 import { about, inOrder, whileListening } from '@/actions/order';
 import { orResync } from '@/actions/resync';
@@ -221,21 +221,17 @@ export async function fetchAndStoreJoinedTeamInfo(
   }
 }
 
-export const removeCurrentUserFromTeam = (serverUrl: string, teamId: string) =>
-  attemptLocally('error on removeCurrentUserFromTeam', serverUrl, async ({ database }) =>
-    removeUserFromTeam(serverUrl, teamId, await getCurrentUserId(database)),
-  );
-
 /** Removes the current user from a team, and deletes the team from the device. */
-export const removeUserFromTeam = (serverUrl: string, teamId: string, userId: string) =>
-  attempt('error on removeUserFromTeam', serverUrl, ({ client }) =>
-    inOrder(serverUrl, [about.team(teamId)], async () => {
+export const removeCurrentUserFromTeam = (serverUrl: string, teamId: string) =>
+  attempt('error on removeCurrentUserFromTeam', serverUrl, async ({ client, database }) => {
+    const userId = await getCurrentUserId(database);
+    return inOrder(serverUrl, [about.team(teamId)], async () => {
       await client.removeFromTeam(teamId, userId);
       await removeStoredTeam(serverUrl, teamId);
       void updateCanJoinTeams(serverUrl);
       return {};
-    }),
-  );
+    });
+  });
 
 export const getTeamMembersByIds = (serverUrl: string, teamId: string, userIds: string[]) =>
   attempt('error on getTeamMembersByIds', serverUrl, async ({ client, operator }) => {
