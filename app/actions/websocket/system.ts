@@ -1,7 +1,7 @@
 import { attemptLocally } from '@/actions/attempt';
 import { updateDmGmDisplayName } from '@/actions/local/channel';
+import { storeConfig } from '@/actions/local/system';
 import { handleCRTToggled } from '@/actions/remote/crt';
-import { storeConfig } from '@/actions/remote/system';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getTeammateNameDisplay } from '@/database/queries/user';
