@@ -1,7 +1,7 @@
 import { firstValueFrom } from 'rxjs';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { storeConfig } from '@/actions/local/system';
 import { executeCommand } from '@/actions/remote/command';
-import { storeConfig } from '@/actions/remote/system';
 import { openTestApp } from '@/actions/testing/test_app';
 import { getIntlShape } from '@/i18n/messages';
 import type { AppBinding } from '@/types/app';

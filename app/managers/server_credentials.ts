@@ -11,8 +11,8 @@ export const getServerCredentials = credentials.get;
 
 export const removeServerCredentials = credentials.remove;
 
-/** The server to open at start: the active one or, if the app's database names none, the first with a session. */
-export async function getActiveServerUrl(): Promise<string | undefined> {
+/** The active server or, if the app's database names none, the first one that has a session. */
+export async function getActiveOrFirstServerUrl(): Promise<string | undefined> {
   const active = await DatabaseManagerSingleton.getActiveServerUrl();
   return active ?? (await getAllServerCredentials())[0]?.serverUrl;
 }

@@ -35,7 +35,7 @@ import { WebsocketManagerSingleton } from './websocket_manager';
 
 type Relaunch = (options: LaunchOptions) => Promise<unknown>;
 
-/** How long after the app's start or return the reminders are removed, in milliseconds. */
+/** How long after the app's start or return the reminders of ended sessions are removed, in milliseconds. */
 const RETURN_MS = 750;
 const SHARED_CACHES = ['vlPasteInput', 'thumbnails', ...(Platform.OS === 'android' ? ['image_cache'] : [])];
 

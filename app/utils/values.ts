@@ -23,6 +23,10 @@ export const fieldsOf = (value: unknown): Readonly<Record<string, unknown>> => (
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
+/** Whether the value is an object or a list. Its type is taken on trust, as that of what this app has stored itself. */
+export const isStoredObject = <T extends object>(value: unknown): value is T =>
+  typeof value === 'object' && value !== null;
+
 /** The records in a list from a server. Without a list the result is empty. */
 export const recordsIn = <T>(list: readonly T[] | null | undefined): T[] =>
   Array.isArray(list) ? list.filter((entry: T) => isRecord(entry)) : [];

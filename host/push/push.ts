@@ -131,7 +131,7 @@ export class Push {
     return this.#web.subscriptions.set(device, subscription) ? 204 : 503;
   }
 
-  /** Removes old subscriptions, and sends the reminders that are due. Their texts stay on the devices. */
+  /** Removes old subscriptions, and sends the reminders of sessions that have ended. Their texts stay on the devices. */
   #sweep() {
     try {
       this.#web?.subscriptions.removeUnrenewed();

@@ -12,7 +12,7 @@ const DEVICE_FILE = /^[0-9a-f]{32}\.json$/;
 export interface Subscription {
   endpoint: string;
   keys: { auth: string; p256dh: string };
-  /** The servers that the device is signed in to. `remindAt` is the time for a reminder that the session ends. */
+  /** The servers that the device is signed in to. `remindAt` is when to remind of the session's end. */
   senders: { id: string; remindAt?: number }[];
   renewedAt: number;
   /** Whether its push service has ever taken a message for it. */
@@ -77,7 +77,7 @@ export class Subscriptions {
     for (const [device, { renewedAt }] of this.#devices) if (!(renewedAt > Date.now() - KEEP_MS)) this.remove(device);
   }
 
-  /** Gives the sending ids whose reminder is due, and forgets those reminders. */
+  /** Gives the sending ids whose session has ended, so that a reminder is due, and forgets those reminders. */
   takeDueReminders(): string[] {
     const now = Date.now();
     const isDue = ({ remindAt }: { remindAt?: number }) => remindAt !== undefined && remindAt <= now;

@@ -2,6 +2,7 @@
  * Screens that are put together behind the page's still picture, so that nobody sees them half drawn.
  */
 import { afterPaint, whenVisible } from '@platform/device/after_paint';
+import { Watchers } from '@platform/device/watchers';
 import { useLayoutEffect, useSyncExternalStore } from 'react';
 import { navigationView } from './navigation';
 
@@ -10,7 +11,7 @@ const PATIENCE_MS = 3000;
 
 let missingParts = 0;
 let works = 0;
-const watchers = new Set<() => void>();
+const watchers = new Watchers();
 let waitingForParts: (() => void)[] = [];
 
 /**
@@ -37,7 +38,7 @@ export function useMissingPart(isMissing: boolean) {
 
 export const areScreensUnseen = () => works > 0;
 
-export const useAreScreensUnseen = () => useSyncExternalStore(watch, areScreensUnseen);
+export const useAreScreensUnseen = () => useSyncExternalStore(watchers.watch, areScreensUnseen);
 
 /**
  * Resolves when the screens are seen and painted, for work that would only make them come later. It waits for `PATIENCE_MS`
@@ -54,7 +55,7 @@ export async function whenSeen(): Promise<void> {
       if (!works) end();
     };
     const timer = setTimeout(end, PATIENCE_MS);
-    const stopWatching = watch(look);
+    const stopWatching = watchers.watch(look);
     look();
   });
   await afterPaint();
@@ -92,14 +93,7 @@ async function nextFrame() {
 
 function changeWorks(by: number) {
   works += by;
-  for (const watcher of watchers) watcher();
-}
-
-function watch(watcher: () => void) {
-  watchers.add(watcher);
-  return () => {
-    watchers.delete(watcher);
-  };
+  watchers.tell();
 }
 
 /** Resolves after so many milliseconds in which somebody could see the screens: not in a hidden page or a locked app. */

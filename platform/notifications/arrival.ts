@@ -16,7 +16,7 @@ export async function asNotification({ device_id, ...sent }: PushPayload): Promi
     identifier: sent.identifier ?? sent.ack_id ?? crypto.randomUUID(),
     title: sent.channel_name || displayName,
     body: sent.message || (sent.type === 'message' ? texts.newMessages : ''),
-    ...(sent.type === 'session' && !sent.message && (await reminderOf(server_url))),
+    ...(sent.type === 'session' && !sent.message && (await sessionReminderOf(server_url))),
     payload: { ...sent, server_url },
   };
 }
@@ -27,7 +27,7 @@ export const covered = (notification: PushNotification, cover?: string): PushNot
     ? { ...notification, title: cover, body: '', isConcealed: true }
     : notification;
 
-async function reminderOf(serverUrl: string) {
+async function sessionReminderOf(serverUrl: string) {
   const { reminders, texts } = await readPushSettings();
   const { title = texts.sessionExpired, body = '' } = reminders.find((one) => one.serverUrl === serverUrl) ?? {};
   return { title, body };

@@ -16,8 +16,8 @@ export interface Presentation {
   badge: boolean;
 }
 
-/** The reminder that a server's session has ended. */
-interface Scheduled {
+/** Tells that a server's session has ended. */
+interface SessionReminder {
   fireDate: number | string;
   title: string;
   body: string;
@@ -143,10 +143,10 @@ export const Notifications = {
   setCategories: (categories: NotificationCategory[]) => void setCategories(categories).catch(reportFailure),
 
   /**
-   * Schedules a server's reminder, in place of an earlier one. The host learns the time, and pushes it then. Gives the
-   * reminder's id, or 0 without a server.
+   * Schedules the reminder that a server's session has ended, in place of an earlier one. The host learns the time, and
+   * pushes it then. Gives the reminder's id, or 0 without a server.
    */
-  schedule({ fireDate, title, body, server_url: serverUrl }: Scheduled): number {
+  schedule({ fireDate, title, body, server_url: serverUrl }: SessionReminder): number {
     if (!serverUrl) return 0;
     lastReminderId = Math.max(lastReminderId + 1, Date.now()); // differs from the ids of earlier starts
     const reminder = { id: lastReminderId, serverUrl, dueAt: new Date(fireDate).getTime(), title, body };

@@ -9,7 +9,8 @@ export interface PushServer {
   cover?: string;
 }
 
-interface Reminder {
+/** Tells at `dueAt` that the server's session has ended. */
+interface SessionReminder {
   id: number;
   serverUrl: string;
   /** Milliseconds since the epoch. */
@@ -29,7 +30,7 @@ export interface PushTexts {
 export interface PushSettings {
   /** The servers that the device is signed in to. */
   servers: PushServer[];
-  reminders: Reminder[];
+  reminders: SessionReminder[];
   texts: PushTexts;
 }
 

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { storeConfig } from '@/actions/local/system';
 import { executeCommand } from '@/actions/remote/command';
 import { handleDeepLink } from '@/actions/remote/deep_link';
 import { fetchChannelByName } from '@/actions/remote/load_channels';
-import { storeConfig } from '@/actions/remote/system';
 import { openTestApp } from '@/actions/testing/test_app';
 import { getIntlShape } from '@/i18n/messages';
 import { AppsManagerSingleton as apps } from '@/managers/apps_manager';

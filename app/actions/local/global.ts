@@ -4,7 +4,7 @@ import type { PrepareOptions } from '@/actions/attempt';
 import { GLOBAL_IDENTIFIERS as KEYS } from '@/constants/database';
 import { Tutorial } from '@/constants/tutorial';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import { getActiveServerUrl } from '@/managers/server_credentials';
+import { getActiveOrFirstServerUrl } from '@/managers/server_credentials';
 import { inTurn } from '@/utils/async/in_turn';
 import { logError } from '@/utils/log';
 
@@ -62,10 +62,10 @@ export const removeLastViewedThreadIdAndServer = () => storeLastViewed(KEYS.LAST
 
 /**
  * Stores or, without `place`, clears the last viewed place. The calls run in turn: storing first waits for
- * `getActiveServerUrl`, and a later call that clears would otherwise finish before it.
+ * `getActiveOrFirstServerUrl`, and a later call that clears would otherwise finish before it.
  */
 const storeLastViewed = (key: string, place?: object) =>
-  inTurn(key, async () => storeGlobal(key, place ? { server_url: await getActiveServerUrl(), ...place } : null));
+  inTurn(key, async () => storeGlobal(key, place ? { server_url: await getActiveOrFirstServerUrl(), ...place } : null));
 
 // Whether the user has confirmed the warning that a server sends no notifications. Takes the Base64 of the server's
 // URL.

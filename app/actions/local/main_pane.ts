@@ -1,7 +1,6 @@
 import { Navigation, Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
-import { getActiveServerUrl } from '@/database/queries/app/servers';
 import { getCurrentChannelId } from '@/database/queries/system';
 import { goToScreen, popToRoot } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
@@ -47,4 +46,6 @@ export const isBehindTab = (): boolean => isTablet() && NavigationStoreSingleton
 
 /** Whether this channel is the one whose screen is open. */
 export const isChannelShown = async (serverUrl: string, database: Database, channelId: string): Promise<boolean> =>
-  isChannelOpen() && (await getCurrentChannelId(database)) === channelId && (await getActiveServerUrl()) === serverUrl;
+  isChannelOpen() &&
+  (await getCurrentChannelId(database)) === channelId &&
+  (await DatabaseManagerSingleton.getActiveServerUrl()) === serverUrl;

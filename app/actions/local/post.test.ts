@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { sendEphemeralPost } from '@/actions/remote/ephemeral_post';
 import { openTestStore, serverUrl } from '@/actions/testing/test_store';
 import { apiChannel, apiMember, apiUser } from '@/database/testing/test_records';
 import type { ApiPost } from '@/types/post';
@@ -102,7 +103,7 @@ test('a person acknowledges a post once, and may take it back; a deletion leaves
 
 test('the device’s own posts come at the end of the channel, also by authors who can’t be fetched', async () => {
   await receive(apiPost('p1', 100));
-  const { post } = await actions.sendEphemeralPost(serverUrl, 'done', { channelId: 'c1', userId: 'bot' });
+  const { post } = await sendEphemeralPost(serverUrl, 'done', { channelId: 'c1', userId: 'bot' });
   const [first, second] =
     (
       await actions.sendAddToChannelEphemeralPost(serverUrl, apiUser('me'), {
@@ -122,9 +123,7 @@ test('the device’s own posts come at the end of the channel, also by authors w
   expect(second?.props).toEqual({ username: 'me', addedUsername: 'bob' });
   expect(await store.read('select earliest, latest from PostsInChannel')).toEqual([`100 ${second?.create_at}`]);
   expect(post?.id).not.toBe(first?.id);
-  expect((await actions.sendEphemeralPost(serverUrl, 'done', { channelId: '' })).error?.message).toBe(
-    'channel Id not defined',
-  );
+  expect((await sendEphemeralPost(serverUrl, 'done', { channelId: '' })).error?.message).toBe('channel Id not defined');
 });
 
 test('reading gives nothing where there is no store', async () => {

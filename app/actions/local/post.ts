@@ -1,6 +1,5 @@
 /** Changes stored posts. The server isn't told. When a post isn't stored, the error is "Post not found". */
 import { attemptLocally, type PrepareOptions } from '@/actions/attempt';
-import { fetchPostAuthors } from '@/actions/remote/post_author';
 import { ActionType, Post } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -13,7 +12,6 @@ import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { prepareThreadsFromReceivedPosts } from '@/database/operator/thread_preparation';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { countUsersFromMentions, getPostById, queryPostsById, queryPostsInChannel } from '@/database/queries/post';
-import { getCurrentUserId } from '@/database/queries/system';
 import type { ApiPost, ApiPostAcknowledgement } from '@/types/post';
 import type { ApiUser } from '@/types/user';
 import { generateId } from '@/utils/identifier';
@@ -22,7 +20,6 @@ import { getPostIdsForCombinedUserActivityPost, isCombinedPost } from '@/utils/p
 import { updateLastPostAt, updateMyChannelLastFetchedAt } from './channel';
 
 const { FILE, POST, POSTS_IN_THREAD, REACTION, THREAD, THREADS_IN_TEAM, THREAD_PARTICIPANT } = VL_TABLES.SERVER;
-const { EPHEMERAL, EPHEMERAL_ADD_TO_CHANNEL } = Post.POST_TYPES;
 
 /** Tables with rows that belong to a post, and their column with the post's id. */
 const DEPENDANTS = [
@@ -205,21 +202,6 @@ const changePost = (
 
 // Ephemeral posts, which only exist on this device.
 
-/** Shows a message in a channel that only this user sees. Its author is the current user, unless `userId` is given. */
-export const sendEphemeralPost = (
-  serverUrl: string,
-  message: string,
-  { channelId, rootId = '', userId }: { channelId: string; rootId?: string; userId?: string },
-) =>
-  attemptLocally('Failed sendEphemeralPost', serverUrl, async ({ database, operator }) => {
-    if (!channelId) throw new Error('channel Id not defined');
-    const user_id = userId || (await getCurrentUserId(database));
-    const post = ephemeralPost({ user_id, channel_id: channelId, root_id: rootId, message, type: EPHEMERAL });
-    await fetchPostAuthors(serverUrl, [post]);
-    await storeEphemeralPosts(operator, [post]);
-    return { post };
-  });
-
 interface SendAddToChannelEphemeralPostOptions {
   addedUsernames: string[];
   messages: string[];
@@ -243,7 +225,7 @@ export const sendAddToChannelEphemeralPost = (
         channel_id: channelId,
         root_id: rootId,
         message: messages[i] ?? '',
-        type: EPHEMERAL_ADD_TO_CHANNEL,
+        type: Post.POST_TYPES.EPHEMERAL_ADD_TO_CHANNEL,
         props: { username: user.username, addedUsername },
       }),
     );
@@ -253,7 +235,7 @@ export const sendAddToChannelEphemeralPost = (
 
 type Content = 'user_id' | 'channel_id' | 'root_id' | 'message' | 'type';
 
-function ephemeralPost(values: Pick<ApiPost, Content> & Partial<ApiPost>): ApiPost {
+export function ephemeralPost(values: Pick<ApiPost, Content> & Partial<ApiPost>): ApiPost {
   const now = Date.now();
   return {
     id: generateId(),
@@ -272,7 +254,7 @@ function ephemeralPost(values: Pick<ApiPost, Content> & Partial<ApiPost>): ApiPo
   };
 }
 
-const storeEphemeralPosts = (operator: ServerDataOperator, posts: ApiPost[]) =>
+export const storeEphemeralPosts = (operator: ServerDataOperator, posts: ApiPost[]) =>
   operator.handlePosts({ actionType: ActionType.POSTS.RECEIVED_NEW, order: posts.map(({ id }) => id), posts });
 
 // These resolve to an empty list or 0 when the store can't be read.

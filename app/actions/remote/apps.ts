@@ -1,7 +1,6 @@
 /** Calls the server's apps, and shows what they answer. */
 import type { IntlShape } from 'react-intl';
 import { attempt } from '@/actions/attempt';
-import { sendEphemeralPost } from '@/actions/local/post';
 import { AppCallResponseTypes } from '@/constants/apps';
 import { t } from '@/i18n/messages';
 import type { AppBinding, AppCallRequest, AppCallResponse, AppContext } from '@/types/app';
@@ -10,6 +9,7 @@ import { cleanForm, createCallRequest, makeCallErrorResponse } from '@/utils/int
 import { type CatalogueText, getFullErrorMessage, getOutcomeMessage, UNKNOWN } from '@/utils/server/client_error';
 import { isText } from '@/utils/shape';
 import { isRecord, readTexts } from '@/utils/values';
+import { sendEphemeralPost } from './ephemeral_post';
 
 const { ERROR, FORM, NAVIGATE, OK } = AppCallResponseTypes;
 

@@ -12,13 +12,13 @@ import { leaveCallIn, loadCallForChannel, userLeftChannelErr } from '@/calls/cal
 import type { Client } from '@/client/rest/client';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { Events, Screens } from '@/constants';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import { deleteChannelMembership } from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { setCurrentChannelId } from '@/database/operator/system_values';
 import { removeChannelFromTeamHistory } from '@/database/operator/visited_places';
-import { getActiveServerUrl } from '@/database/queries/app/servers';
 import { getChannelById, getDefaultChannelForTeam, getMyChannel } from '@/database/queries/channel';
 import {
   getCommonSystemValues,
@@ -185,7 +185,7 @@ export const handleKickFromChannel = (
 
 /** Whether the user has the current channel before them, even if another screen covers it. */
 const isChannelInFront = async (serverUrl: string) =>
-  isChannelOpen() && !isBehindTab() && (await getActiveServerUrl()) === serverUrl;
+  isChannelOpen() && !isBehindTab() && (await DatabaseManagerSingleton.getActiveServerUrl()) === serverUrl;
 
 /** Makes another channel current, on a tablet, and leaves the user where they are: in another tab, or at their drafts. */
 async function replaceUnseen(operator: ServerDataOperator, goneId: string) {

@@ -3,6 +3,7 @@
  * requests succeed.
  */
 import { attempt } from '@/actions/attempt';
+import { storeConfig } from '@/actions/local/system';
 import { Preferences } from '@/constants';
 import type { ServerDatabase } from '@/database/manager/database_manager';
 import type { UserModel } from '@/database/models/user';
@@ -28,7 +29,7 @@ import { fetchMyChannelsForTeam } from './load_channels';
 import { fetchPostsForChannel } from './post';
 import { fetchMyPreferences } from './preference';
 import { fetchRolesIfNeeded } from './role';
-import { fetchConfig, storeConfig } from './system';
+import { fetchConfig } from './system';
 import { fetchMyTeams } from './team';
 
 interface TeamChannels {

@@ -182,32 +182,18 @@ export const fetchChannelByName = (
 
 // Lists of channels for screens. None of them is stored.
 
-export const fetchChannels = (
-  serverUrl: string,
-  teamId: string,
-  { page = 0, perPage = CHANNELS_CHUNK_SIZE }: PageOptions = {},
-) =>
-  attempt('error on fetchChannels', serverUrl, async ({ client }) => ({
-    channels: await client.getChannels(teamId, { page, perPage }),
-  }));
+type ListRoute = 'getChannels' | 'getArchivedChannels' | 'getSharedChannels';
 
-export const fetchArchivedChannels = (
-  serverUrl: string,
-  teamId: string,
-  { page = 0, perPage = CHANNELS_CHUNK_SIZE }: PageOptions = {},
-) =>
-  attempt('error on fetchArchivedChannels', serverUrl, async ({ client }) => ({
-    channels: await client.getArchivedChannels(teamId, { page, perPage }),
-  }));
+const pagesOf =
+  (route: ListRoute) =>
+  (serverUrl: string, teamId: string, { page = 0, perPage = CHANNELS_CHUNK_SIZE }: PageOptions = {}) =>
+    attempt(`error on ${route}`, serverUrl, async ({ client }) => ({
+      channels: await client[route](teamId, { page, perPage }),
+    }));
 
-export const fetchSharedChannels = (
-  serverUrl: string,
-  teamId: string,
-  { page = 0, perPage = CHANNELS_CHUNK_SIZE }: PageOptions = {},
-) =>
-  attempt('error on fetchSharedChannels', serverUrl, async ({ client }) => ({
-    channels: await client.getSharedChannels(teamId, { page, perPage }),
-  }));
+export const fetchChannels = pagesOf('getChannels');
+export const fetchArchivedChannels = pagesOf('getArchivedChannels');
+export const fetchSharedChannels = pagesOf('getSharedChannels');
 
 /** `isSearch` also finds archived channels, for the filters of a message search. */
 export const searchChannels = (

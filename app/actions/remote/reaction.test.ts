@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest';
-import { sendEphemeralPost } from '@/actions/local/post';
 import { addRecentReaction } from '@/actions/local/reaction';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import { getRecentReactions } from '@/database/queries/system';
 import { fetchCustomEmojiInBatch, searchCustomEmojis } from './emoji';
+import { sendEphemeralPost } from './ephemeral_post';
 import { fetchPostsForChannel } from './post';
 import { addReaction, handleReactionToLatestPost, toggleReaction } from './reaction';
 import { createPost } from './send_post';

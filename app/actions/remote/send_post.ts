@@ -36,13 +36,13 @@ interface Sending {
 }
 
 /** A server that answers so will never take the post. */
-const REFUSALS: readonly string[] = [
+const NEVER_TAKEN: readonly string[] = [
   ServerErrors.DELETED_ROOT_POST_ERROR,
   ServerErrors.TOWN_SQUARE_READ_ONLY_ERROR,
   ServerErrors.PLUGIN_DISMISSED_POST_ERROR,
 ];
 
-const isRefusal = (error: unknown) => isServerError(error) && REFUSALS.includes(error.server_error_id);
+const isNeverTaken = (error: unknown) => isServerError(error) && NEVER_TAKEN.includes(error.server_error_id);
 
 interface Source {
   files?: ApiFileInfo[];
@@ -73,7 +73,7 @@ export const createPost = (serverUrl: string, post: Draft, { files = [], draft, 
       rememberEmojis(serverUrl, operator.database, post.message),
       send(sending, { ...pending, create_at: 0 }),
     ]);
-    if (!isRefusal(error)) return { data: true, failure: error };
+    if (!isNeverTaken(error)) return { data: true, failure: error };
     const unsent = { message: post.message, files, metadata: post.metadata ?? undefined };
     if (draft && (await restoreDraft(draft, unsent)).error) return { data: true, failure: error };
     await removePost(serverUrl, pending);

@@ -1,13 +1,8 @@
-/** Fetches a server's configuration, and stores the app's own values about a server. */
-import { attempt, attemptLocally, type FetchOptions, type PrepareOptions } from '@/actions/attempt';
-import { SYSTEM_IDENTIFIERS } from '@/constants/database';
-import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import type { ConfigModel } from '@/database/models/config';
-import { getConfigValue, queryConfig } from '@/database/queries/config';
-import type { GlobalThreadsTab } from '@/database/queries/system';
+/** Fetches a server's configuration. */
+import { attempt, type FetchOptions } from '@/actions/attempt';
+import { storeConfig } from '@/actions/local/system';
+import { getConfigValue } from '@/database/queries/config';
 import { getServerCredentials } from '@/managers/server_credentials';
-import type { ApiClientConfig } from '@/types/config';
-import { logError } from '@/utils/log';
 
 /** Fetches the configuration, and stores it unless `fetchOnly` is set or the user has signed out meanwhile. */
 export const fetchConfig = (serverUrl: string, { fetchOnly = false, groupLabel }: FetchOptions = {}) =>
@@ -28,52 +23,5 @@ export const refreshWebsocketAddress = (serverUrl: string) =>
     const { WebsocketURL: value = '' } = await client.getClientConfigOld();
     if (value === stored) return {};
     await operator.handleConfigs({ configs: [{ id: 'WebsocketURL', value }], prepareRecordsOnly: false });
-    return {};
-  });
-
-/** Stores changed settings, and deletes those that the server no longer has. */
-export async function storeConfig(
-  serverUrl: string,
-  config: ApiClientConfig | undefined,
-  { prepareRecordsOnly = false }: PrepareOptions = {},
-): Promise<ConfigModel[]> {
-  if (!config) return [];
-  try {
-    const { database, operator } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
-    const stored = await queryConfig(database).fetch();
-    // Ignore values that are prepared but not written: the sync that prepared them may have failed.
-    const written = new Map(stored.filter((row) => !row.changedColumns.length).map(({ id, value }) => [id, value]));
-    const configs = rowsOf(config).filter(({ id, value }) => written.get(id) !== value);
-    const configsToDelete = stored.flatMap(({ id, value }) => (Object.hasOwn(config, id) ? [] : { id, value }));
-    if (!configs.length && !configsToDelete.length) return [];
-    return await operator.handleConfigs({ configs, configsToDelete, prepareRecordsOnly });
-  } catch (error) {
-    logError('storeConfig', error);
-    return [];
-  }
-}
-
-const rowsOf = (config: ApiClientConfig) => Object.entries(config).map(([id, value]) => ({ id, value }));
-
-/** Hides the announcement with this text. One with another text will show. */
-export const dismissAnnouncement = (serverUrl: string, announcementText: string) =>
-  note('dismissing an announcement', serverUrl, {
-    id: SYSTEM_IDENTIFIERS.LAST_DISMISSED_BANNER,
-    value: announcementText,
-  });
-
-export const setGlobalThreadsTab = (serverUrl: string, tab: GlobalThreadsTab) =>
-  note('setGlobalThreadsTab', serverUrl, { id: SYSTEM_IDENTIFIERS.GLOBAL_THREADS_TAB, value: tab });
-
-/** Notes that the user was warned of an outdated server. With `reset`, the warning shows again. */
-export const setLastServerVersionCheck = (serverUrl: string, { reset = false }: { reset?: boolean } = {}) =>
-  note('setLastServerVersionCheck', serverUrl, {
-    id: SYSTEM_IDENTIFIERS.LAST_SERVER_VERSION_CHECK,
-    value: reset ? 0 : Date.now(),
-  });
-
-const note = (what: string, serverUrl: string, { id, value }: { id: string; value: string | number }) =>
-  attemptLocally(`error on ${what}`, serverUrl, async ({ operator }) => {
-    await operator.handleSystem({ systems: [{ id, value }], prepareRecordsOnly: false });
     return {};
   });

@@ -2,7 +2,7 @@
 
 import { attempt, attemptLocally, type FetchOptions } from '@/actions/attempt';
 import { inPostTurn } from '@/actions/local/post_turn';
-import { removeUserFromTeam as removeStoredTeam } from '@/actions/local/team';
+import { removeStoredTeam } from '@/actions/local/team';
 import { orFoundDone } from '@/actions/lost_answer';
 import { about, inOrder, whileListening } from '@/actions/order';
 import { orResync } from '@/actions/resync';
@@ -10,6 +10,7 @@ import type { Client } from '@/client/rest/client';
 import { type PageOptions, PER_PAGE_DEFAULT } from '@/client/rest/constants';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { Events, Screens } from '@/constants';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import { prepareCategoriesAndCategoriesChannels } from '@/database/operator/category_preparation';
@@ -18,7 +19,6 @@ import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { prepareCommonSystemValues } from '@/database/operator/system_values';
 import { prepareDeleteTeam, prepareMyTeams } from '@/database/operator/team_preparation';
 import { addTeamToTeamHistory, patchTeamHistory, removeTeamFromTeamHistory } from '@/database/operator/visited_places';
-import { getActiveServerUrl } from '@/database/queries/app/servers';
 import { getDefaultChannelForTeam, getMyChannel } from '@/database/queries/channel';
 import { getCurrentTeamId, getCurrentUserId, getTeamHistory } from '@/database/queries/system';
 import {
@@ -221,21 +221,17 @@ export async function fetchAndStoreJoinedTeamInfo(
   }
 }
 
-export const removeCurrentUserFromTeam = (serverUrl: string, teamId: string) =>
-  attemptLocally('error on removeCurrentUserFromTeam', serverUrl, async ({ database }) =>
-    removeUserFromTeam(serverUrl, teamId, await getCurrentUserId(database)),
-  );
-
 /** Removes the current user from a team, and deletes the team from the device. */
-export const removeUserFromTeam = (serverUrl: string, teamId: string, userId: string) =>
-  attempt('error on removeUserFromTeam', serverUrl, ({ client }) =>
-    inOrder(serverUrl, [about.team(teamId)], async () => {
+export const removeCurrentUserFromTeam = (serverUrl: string, teamId: string) =>
+  attempt('error on removeCurrentUserFromTeam', serverUrl, async ({ client, database }) => {
+    const userId = await getCurrentUserId(database);
+    return inOrder(serverUrl, [about.team(teamId)], async () => {
       await client.removeFromTeam(teamId, userId);
       await removeStoredTeam(serverUrl, teamId);
       void updateCanJoinTeams(serverUrl);
       return {};
-    }),
-  );
+    });
+  });
 
 export const getTeamMembersByIds = (serverUrl: string, teamId: string, userIds: string[]) =>
   attempt('error on getTeamMembersByIds', serverUrl, async ({ client, operator }) => {
@@ -315,7 +311,7 @@ async function getChannelToOpen(database: Database, teamId: string): Promise<str
 export const handleKickFromTeam = (serverUrl: string, teamId: string) =>
   attemptLocally('Failed to kick user from team', serverUrl, async ({ database, operator }) => {
     if ((await getCurrentTeamId(database)) !== teamId) return {};
-    if ((await getActiveServerUrl()) === serverUrl) {
+    if ((await DatabaseManagerSingleton.getActiveServerUrl()) === serverUrl) {
       const team = await getTeamById(database, teamId);
       if (team) DeviceEvents.emit(Events.LEAVE_TEAM, team.displayName);
       await dismissAllModalsAndPopToRoot();

@@ -17,6 +17,7 @@ import { about, type HasHeard, storeAnswer, storeLatestAnswer, whileListening } 
 import { orResync } from '@/actions/resync';
 import { wish } from '@/actions/wish/wish';
 import type { GroupLabel } from '@/client/rest/metrics';
+import type { ThreadsFilter } from '@/client/rest/thread';
 import { General } from '@/constants';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
@@ -41,21 +42,6 @@ import { removeDuplicatesModels } from '@/utils/store';
 import { fetchPostThread, withoutOutdated } from './post';
 import { fetchPostAuthors } from './post_author';
 
-interface ThreadsOptions {
-  /** Only threads that were last answered before this one. */
-  before?: string;
-  /** Only threads that were last answered after this one. */
-  after?: string;
-  perPage?: number;
-  /** Include deleted threads. */
-  deleted?: boolean;
-  unread?: boolean;
-  /** Only what has changed since that time. */
-  since?: number;
-  /** Without the threads of direct and group messages. */
-  excludeDirect?: boolean;
-}
-
 interface SyncOptions {
   excludeDirect?: boolean;
   fetchOnly?: boolean;
@@ -74,7 +60,7 @@ interface FetchThreadsOptions {
 export const fetchThreads = (
   serverUrl: string,
   teamId: string,
-  { direction = 'up', pages = Number.POSITIVE_INFINITY, groupLabel, ...options }: FetchThreadsOptions & ThreadsOptions,
+  { direction = 'up', pages = Number.POSITIVE_INFINITY, groupLabel, ...options }: FetchThreadsOptions & ThreadsFilter,
 ) =>
   attempt('error on fetchThreads', serverUrl, async ({ client, database }) => {
     const userId = await getCurrentUserId(database);

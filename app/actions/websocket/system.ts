@@ -1,8 +1,8 @@
 import { attemptLocally } from '@/actions/attempt';
 import { updateDmGmDisplayName } from '@/actions/local/channel';
+import { storeConfig } from '@/actions/local/system';
 import { handleCRTToggled } from '@/actions/remote/crt';
-import { storeConfig } from '@/actions/remote/system';
-import { getActiveServerUrl } from '@/database/queries/app/servers';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getTeammateNameDisplay } from '@/database/queries/user';
 import { IntegrationsManagerSingleton } from '@/managers/integrations_manager';
@@ -35,7 +35,7 @@ export async function handleConfigChangedEvent(serverUrl: string, { data }: WebS
  */
 export async function handleOpenDialogEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
   const request = safeParseJSON(data.dialog);
-  if (!isDialogRequest(request) || (await getActiveServerUrl()) !== serverUrl) return;
+  if (!isDialogRequest(request) || (await DatabaseManagerSingleton.getActiveServerUrl()) !== serverUrl) return;
   IntegrationsManagerSingleton.getManager(serverUrl).setDialog(request);
 }
 

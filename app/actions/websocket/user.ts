@@ -5,9 +5,9 @@ import { updateDmGmDisplayName } from '@/actions/local/channel';
 import { setCurrentUserStatus } from '@/actions/local/user';
 import { fetchMe, fetchUsersByIds } from '@/actions/remote/user';
 import { Events, General } from '@/constants';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { UserModel } from '@/database/models/user';
 import type { Database } from '@/database/objects/database';
-import { getActiveServerUrl } from '@/database/queries/app/servers';
 import { getChannelByName, queryChannelsByTypes, queryUserChannelsByTypes } from '@/database/queries/channel';
 import { getConfigValue } from '@/database/queries/config';
 import { getCurrentUserId } from '@/database/queries/system';
@@ -70,7 +70,7 @@ export const handleStatusChangedEvent = (serverUrl: string, { data }: WebSocketM
 
 /** Another user is typing. Emits `USER_STOP_TYPING` after a while, unless the server repeats the event. */
 export async function handleUserTypingEvent(serverUrl: string, { data, broadcast }: WebSocketMessage): Promise<void> {
-  if (serverUrl !== (await getActiveServerUrl())) return;
+  if (serverUrl !== (await DatabaseManagerSingleton.getActiveServerUrl())) return;
   await attemptLocally('Failed handleUserTypingEvent', serverUrl, async ({ database }) => {
     const userId = ensureString(data.user_id);
     const { users: [fetched] = [], existingUsers: [stored] = [] } = await fetchUsersByIds(serverUrl, [userId]);

@@ -23,6 +23,10 @@ interface GetAllChannelsFromAllTeamsOptions {
   groupLabel?: GroupLabel;
 }
 
+interface ByNameOptions {
+  includeDeleted?: boolean;
+}
+
 export const channelRoutes = (client: Requester) => ({
   getAllChannels: (per_page = PER_PAGE_DEFAULT) => {
     const paging = {
@@ -84,27 +88,11 @@ export const channelRoutes = (client: Requester) => ({
   getChannel: (channelId: string, groupLabel?: GroupLabel) =>
     client.doFetch<ApiChannel>(getChannelRoute(channelId), { method: 'get', groupLabel }),
 
-  getChannelByName: (
-    teamId: string,
-    channelName: string,
-    { includeDeleted = false }: { includeDeleted?: boolean } = {},
-  ) => {
-    const query = buildQueryString({ include_deleted: includeDeleted });
-    return client.doFetch<ApiChannel>(`${getTeamRoute(teamId)}/channels/name/${segment(channelName)}${query}`, {
-      method: 'get',
-    });
-  },
+  getChannelByName: (teamId: string, channelName: string, options?: ByNameOptions) =>
+    getByName(client, getTeamRoute(teamId), { channelName, ...options }),
 
-  getChannelByNameAndTeamName: (
-    teamName: string,
-    channelName: string,
-    { includeDeleted = false }: { includeDeleted?: boolean } = {},
-  ) => {
-    const query = buildQueryString({ include_deleted: includeDeleted });
-    return client.doFetch<ApiChannel>(`${getTeamNameRoute(teamName)}/channels/name/${segment(channelName)}${query}`, {
-      method: 'get',
-    });
-  },
+  getChannelByNameAndTeamName: (teamName: string, channelName: string, options?: ByNameOptions) =>
+    getByName(client, getTeamNameRoute(teamName), { channelName, ...options }),
 
   getChannels: (teamId: string, { page = 0, perPage = PER_PAGE_DEFAULT }: PageOptions = {}) =>
     client.doFetch<ApiChannel[]>(`${getTeamRoute(teamId)}/channels${buildQueryString({ page, per_page: perPage })}`, {
@@ -235,6 +223,15 @@ export const channelRoutes = (client: Requester) => ({
       body: { channel_id, team_id, display_name: displayName, name },
     }),
 });
+
+function getByName(
+  client: Requester,
+  teamRoute: string,
+  { channelName, includeDeleted = false }: ByNameOptions & { channelName: string },
+) {
+  const query = buildQueryString({ include_deleted: includeDeleted });
+  return client.doFetch<ApiChannel>(`${teamRoute}/channels/name/${segment(channelName)}${query}`, { method: 'get' });
+}
 
 const updateChannelPrivacy = (client: Requester, channelId: string, privacy: 'O' | 'P') =>
   client.doFetch<ApiChannel>(`${getChannelRoute(channelId)}/privacy`, { method: 'put', body: { privacy } });

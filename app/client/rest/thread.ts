@@ -8,15 +8,23 @@ import { getThreadRoute, getThreadsRoute } from './paths';
 import type { Requester } from './request';
 import { segment } from './segment';
 
-interface GetThreadsOptions {
+export interface ThreadsFilter {
+  /** Only threads that were last answered before this one. */
   before?: string;
+  /** Only threads that were last answered after this one. */
   after?: string;
   perPage?: number;
+  /** Include deleted threads. */
   deleted?: boolean;
   unread?: boolean;
+  /** Only what has changed since that time. */
   since?: number;
-  serverVersion?: string;
+  /** Without the threads of direct and group messages. */
   excludeDirect?: boolean;
+}
+
+interface GetThreadsOptions extends ThreadsFilter {
+  serverVersion?: string;
   groupLabel?: GroupLabel;
 }
 

@@ -10,7 +10,6 @@ import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
 import { useTypingNames } from './use_typing_names';
 
-const MOST_NAMED = 3;
 const ONE = { id: t('msg_typing.isTyping'), defaultMessage: '{user} is typing...' };
 const SEVERAL = { id: t('msg_typing.areTyping'), defaultMessage: '{users} and {last} are typing...' };
 
@@ -18,7 +17,7 @@ const SEVERAL = { id: t('msg_typing.areTyping'), defaultMessage: '{users} and {l
 export const Typing = memo(function Typing({ channelId, rootId }: { channelId: string; rootId: string }) {
   const intl = useIntl();
   const styles = getStyleSheet(useTheme());
-  const names = useTypingNames(channelId, rootId).slice(0, MOST_NAMED);
+  const names = useTypingNames(channelId, rootId);
   const openHeight = TYPING_HEIGHT * useTextScale();
   return (
     <View style={[styles.line, { height: names.length ? openHeight : 0 }]}>

@@ -1,3 +1,4 @@
+import { Watchers } from '@platform/device/watchers';
 import { useSyncExternalStore } from 'react';
 
 interface State {
@@ -19,7 +20,7 @@ export class DraftText {
   #state: State;
   #changes = 0;
   #savedChanges = 0;
-  readonly #listeners = new Set<() => void>();
+  readonly #watchers = new Watchers();
 
   constructor(stored: string) {
     this.#state = { ...placed(stored, stored.length), isFocused: false };
@@ -33,10 +34,7 @@ export class DraftText {
     return this.#savedChanges === this.#changes;
   }
 
-  readonly subscribe = (listener: () => void) => {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
-  };
+  readonly subscribe = this.#watchers.watch;
 
   /**
    * Takes what the user has typed. The field then has the focus, even if `setIsFocused(false)` was called when the soft
@@ -86,7 +84,7 @@ export class DraftText {
 
   #set(changed: Partial<State>) {
     this.#state = { ...this.#state, ...changed };
-    for (const listener of this.#listeners) listener();
+    this.#watchers.tell();
   }
 }
 

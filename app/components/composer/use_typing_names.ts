@@ -4,15 +4,16 @@ import { DeviceEvents } from '@/utils/device_events';
 
 /** How many milliseconds the last name stays, so that the line doesn't flicker between two events about a person. */
 const LINGER_MS = 500;
+const MOST_NAMED = 3;
 
-/** Returns the names of those who are typing. The one with the latest event comes last. */
+/** Returns the names of those who are typing, three at most: whose latest event is the oldest comes first. */
 export function useTypingNames(channelId: string, rootId: string): string[] {
   const [names, setNames] = useState<string[]>([]);
 
   useEffect(() => {
     const typing = new Map<string, string>();
     let lingering: ReturnType<typeof setTimeout> | undefined;
-    const show = () => setNames([...typing.values()]);
+    const show = () => setNames([...typing.values()].slice(0, MOST_NAMED));
 
     const listen = (name: 'USER_TYPING' | 'USER_STOP_TYPING', { isTyping }: { isTyping: boolean }) =>
       DeviceEvents.addListener(name, (event) => {

@@ -124,7 +124,7 @@ class DatabaseManager {
 
   async initServerDatabase(serverUrl: string): Promise<void> {
     const server = await this.createServerDatabase({ config: { dbName: serverUrl, serverUrl } });
-    const row = await this.#find((app) => findServer(app, serverUrl));
+    const row = await this.readServerRow((app) => findServer(app, serverUrl));
     if (!server || !row || row.identifier) return;
     await this.#restoreRow(serverUrl, server.database).catch((error) => logError('Unable to restore a server', error));
   }
@@ -198,13 +198,24 @@ class DatabaseManager {
     });
   }
 
-  isServerPresent = async (serverUrl: string): Promise<boolean> =>
-    Boolean(await this.#find((app) => findServer(app, serverUrl)));
+  /** Reads one row of the app's list. Resolves to undefined when nothing is found or the database can't be read. */
+  async readServerRow(read: (app: Database) => Promise<ServersModel | undefined>): Promise<ServersModel | undefined> {
+    try {
+      const app = await this.whenOpen();
+      return app && (await read(app.database));
+    } catch {
+      return undefined;
+    }
+  }
 
-  getActiveServerUrl = async (): Promise<string | undefined> => (await this.#find(findActiveServer))?.url;
+  isServerPresent = async (serverUrl: string): Promise<boolean> =>
+    Boolean(await this.readServerRow((app) => findServer(app, serverUrl)));
+
+  /** The URL of the signed-in server that was used last. */
+  getActiveServerUrl = async (): Promise<string | undefined> => (await this.readServerRow(findActiveServer))?.url;
 
   getActiveServerDisplayName = async (): Promise<string | undefined> =>
-    (await this.#find(findActiveServer))?.displayName;
+    (await this.readServerRow(findActiveServer))?.displayName;
 
   async getActiveServerDatabase(): Promise<Database | undefined> {
     const serverUrl = await this.getActiveServerUrl();
@@ -412,15 +423,6 @@ class DatabaseManager {
   async #changeServer(serverUrl: string, change: (server: ServersModel) => void): Promise<void> {
     const app = (await this.whenOpen())?.database;
     await app?.write(async () => (await findServer(app, serverUrl))?.update(change), 'change a server');
-  }
-
-  async #find(find: (app: Database) => Promise<ServersModel | undefined>): Promise<ServersModel | undefined> {
-    try {
-      const app = await this.whenOpen();
-      return app && (await find(app.database));
-    } catch {
-      return undefined;
-    }
   }
 
   /**

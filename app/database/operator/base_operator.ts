@@ -137,6 +137,6 @@ async function logged(description: string, write: () => Promise<void>): Promise<
 const fieldKey =
   <M extends Model, Raw extends object>(fieldName: ColumnOf<M> & keyof Raw) =>
   (item: M | Raw): string =>
-    String(isRecord(item) ? item.columnValue(fieldName) : item[fieldName]);
+    String(isModel(item) ? item.columnValue(fieldName) : item[fieldName]);
 
-const isRecord = <M extends Model>(item: M | object): item is M => 'collection' in item && 'row' in item;
+const isModel = <M extends Model>(item: M | object): item is M => 'collection' in item && 'row' in item;

@@ -48,7 +48,7 @@ export const prepareChannels = (
   operator.handleChannelMembership({ channelMemberships: channelMembers, prepareRecordsOnly: true }),
   operator
     .handleMyChannel({ channels, myChannels, isCRTEnabled, prepareRecordsOnly: true })
-    .then((rows) => withoutOldChunks(operator.database, rows)),
+    .then((rows) => withoutOldStretches(operator.database, rows)),
   operator.handleMyChannelSettings({ settings: myChannels, prepareRecordsOnly: true }),
 ];
 
@@ -56,13 +56,13 @@ export const prepareChannels = (
  * Deletes the `PostsInChannel` rows of channels that the user has just joined again. A late answer may have stored them
  * after the user had left, and posts are missing since then.
  */
-async function withoutOldChunks(database: Database, rows: MyChannelModel[]): Promise<Model[]> {
+async function withoutOldStretches(database: Database, rows: MyChannelModel[]): Promise<Model[]> {
   const ids = rows.flatMap(({ id, isNew }) => (isNew ? id : []));
-  const chunks = await database
+  const stretches = await database
     .get(POSTS_IN_CHANNEL)
     .query(where('channel_id', oneOf(ids)))
     .fetch();
-  return [...rows, ...chunks.map((chunk) => chunk.prepareDestroyPermanently())];
+  return [...rows, ...stretches.map((stretch) => stretch.prepareDestroyPermanently())];
 }
 
 /** Leaves out the counts, so that stored ones stay. Those of a new channel are 0 until it is opened. */

@@ -37,7 +37,7 @@ const store = (posts: ApiPost[], options: Partial<HandlePosts> = {}) =>
 const rows = (sql: string) => database.select(sql);
 const column = async (sql: string) => (await rows(sql)).map((row) => Object.values(row).join(' '));
 const posts = () => column('select id, message from Post order by id');
-const chunks = () => column('select earliest, latest from PostsInChannel order by latest');
+const stretches = () => column('select earliest, latest from PostsInChannel order by latest');
 
 test('the same post twice is stored once, and only a newer copy changes it', async () => {
   await store([apiPost('p1'), apiPost('p2'), apiPost('p1', { message: 'later' })]);
@@ -153,10 +153,10 @@ describe('a message that is sent', () => {
     ['fast', 900, '900 1000'],
   ])(
     'gives way to the server’s, and stays in sight while the device’s clock is %s',
-    async (_clock, create_at, chunk) => {
+    async (_clock, create_at, stretch) => {
       await receive(apiPost('p1', { ...sent, create_at, file_ids: ['f1'], metadata: { files: [file('f1', 'p1')] } }));
       expect([await posts(), await column('select id, post_id from File')]).toEqual([['p1 message p1'], ['f1 p1']]);
-      expect(await chunks()).toEqual([chunk]);
+      expect(await stretches()).toEqual([stretch]);
     },
   );
 
@@ -181,17 +181,17 @@ describe('a message that is sent', () => {
   });
 });
 
-describe('the chunks of a channel', () => {
+describe('the stretches of a channel', () => {
   const at = (time: number, id = `p${time}`) => apiPost(id, { create_at: time });
   const receive = (actionType: HandlePosts['actionType'], ...times: number[]) => {
     const page = times.map((time) => at(time));
     return store(page, { actionType, order: page.map(({ id }) => id).reverse() });
   };
-  const setChunks = async (ranges: [number, number][]) => {
+  const setStretches = async (ranges: [number, number][]) => {
     const values = ranges.map(([earliest, latest]) => ({ channelId: 'c1', earliest, latest }));
     await save(
       database,
-      ...values.map((value, i) => newRecord(database, 'PostsInChannel', { id: `chunk${i}`, ...value })),
+      ...values.map((value, i) => newRecord(database, 'PostsInChannel', { id: `stretch${i}`, ...value })),
     );
   };
 
@@ -244,19 +244,19 @@ describe('the chunks of a channel', () => {
       ['100 200', '300 500'],
     ],
   ])('%s with %j and a page %j: %j', async (actionType, stored, page, expected) => {
-    await setChunks(stored);
+    await setStretches(stored);
     await receive(actionType, ...new Set(page));
-    expect(await chunks()).toEqual(expected);
+    expect(await stretches()).toEqual(expected);
   });
 
   test('don’t grow by an edit of a post that was stored without one, nor down to an old post', async () => {
     const receiveNew = (post: ApiPost) => store([post], { actionType: 'RECEIVED_NEW', order: [post.id] });
     await store([at(100)]);
     await receiveNew(apiPost('p100', { update_at: 500, message: 'edited' }));
-    expect([await posts(), await chunks()]).toEqual([['p100 edited'], []]);
-    await setChunks([[300, 400]]);
+    expect([await posts(), await stretches()]).toEqual([['p100 edited'], []]);
+    await setStretches([[300, 400]]);
     await receiveNew(apiPost('old', { create_at: 50, pending_post_id: 'u2:50' }));
-    expect(await chunks()).toEqual(['300 400']);
+    expect(await stretches()).toEqual(['300 400']);
   });
 
   test('hold nothing that a page of their time doesn’t name', async () => {
@@ -275,10 +275,10 @@ describe('the chunks of a channel', () => {
   test('reach to what wasn’t sent yet', async () => {
     await store([apiPost('u1:800', { create_at: 800, pending_post_id: 'u1:800' })]);
     await receive('RECEIVED_IN_CHANNEL', 100, 200);
-    expect(await chunks()).toEqual(['100 800']);
+    expect(await stretches()).toEqual(['100 800']);
     await store([apiPost('u1:900', { create_at: 900, pending_post_id: 'u1:900' })]);
     await receive('RECEIVED_SINCE', 850);
-    expect(await chunks()).toEqual(['100 900']);
+    expect(await stretches()).toEqual(['100 900']);
   });
 
   test('stay as they are when pages of later posts can’t be placed', async () => {
@@ -305,16 +305,16 @@ describe('the chunks of a channel', () => {
   });
 });
 
-test('the window of a thread widens to its replies, whatever lies between', async () => {
+test('the stretch of a thread widens to its replies, whatever lies between', async () => {
   const reply = (create_at: number, root_id = 'p1') => apiPost(`${root_id}${create_at}`, { create_at, root_id });
-  const windows = () => column('select root_id, earliest, latest from PostsInThread order by root_id');
+  const stretches = () => column('select root_id, earliest, latest from PostsInThread order by root_id');
   await store([apiPost('p1', { create_at: 10 }), reply(150), reply(180), reply(5, 'p2')], {
     actionType: 'RECEIVED_SINCE',
   });
-  expect(await windows()).toEqual(['p1 150 180', 'p2 5 5']);
+  expect(await stretches()).toEqual(['p1 150 180', 'p2 5 5']);
   await store([reply(300)], { actionType: 'RECEIVED_IN_THREAD' });
   await store([reply(900)], { actionType: 'RECEIVED_AROUND' });
-  expect(await windows()).toEqual(['p1 150 300', 'p2 5 5']);
+  expect(await stretches()).toEqual(['p1 150 300', 'p2 5 5']);
 });
 
 test('a channel and each of its threads have one draft, which is stored as it comes', async () => {

@@ -1,6 +1,6 @@
 /**
- * A device rarely has all posts of a channel. Each row of `PostsInChannel` is a chunk: a span of time from which all
- * posts are stored. The list of posts shows the newest chunk.
+ * A device rarely has all posts of a channel. Each row of `PostsInChannel` is a stretch: a span of time from which all
+ * posts are stored. The list of posts shows the newest stretch.
  */
 import type { ActionType } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
@@ -38,13 +38,13 @@ interface RawPostsInChannel extends Range {
   channel_id: string;
 }
 
-/** Posts of one channel. `chunks` are its stored chunks, newest first. */
+/** Posts of one channel. `stretches` are its stored stretches, newest first. */
 interface Received {
   operator: BaseDataOperator;
   posts: ApiPost[];
   channelId: string;
   range: Range;
-  chunks: PostsInChannelModel[];
+  stretches: PostsInChannelModel[];
 }
 
 /** The posts may be from several channels. */
@@ -62,25 +62,25 @@ export async function handlePostsInChannel(
   return (await handlers[actionType]?.(operator, posts, { prepareRecordsOnly })) ?? [];
 }
 
-/** Stores the span of a page of the newest posts: widens a chunk that it overlaps, or creates one. */
+/** Stores the span of a page of the newest posts: widens a stretch that it overlaps, or creates one. */
 export const handleReceivedPostsInChannel = handlerOf('handleReceivedPostsInChannel', async (received) => {
-  const { chunks, range: page } = received;
-  const own = await findOwnChunkAfter(received);
+  const { stretches, range: page } = received;
+  const own = await findOwnStretchAfter(received);
   const range = own ? { ...page, latest: own.latest } : await withUnsent(received);
-  const holds = (chunk: Range, time: number) => chunk.earliest <= time && time <= chunk.latest;
-  const touched = chunks.find((chunk) => holds(chunk, range.earliest) || holds(chunk, range.latest));
+  const holds = (stretch: Range, time: number) => stretch.earliest <= time && time <= stretch.latest;
+  const touched = stretches.find((stretch) => holds(stretch, range.earliest) || holds(stretch, range.latest));
   return [
-    ...merged(widen(received, touched, range), chunks),
+    ...merged(widen(received, touched, range), stretches),
     ...(own ? await prepareFetchPoint(received, (time) => Math.min(time, page.latest)) : []),
   ];
 });
 
 /**
- * Finds the chunk that the user's own message began before the channel's first page arrived. The page is joined with
+ * Finds the stretch that the user's own message began before the channel's first page arrived. The page is joined with
  * it, and the next fetch brings what others wrote between the two.
  */
-async function findOwnChunkAfter({ operator: { database }, channelId, range, chunks }: Received) {
-  const next = chunks.findLast(({ earliest }) => earliest > range.latest);
+async function findOwnStretchAfter({ operator: { database }, channelId, range, stretches }: Received) {
+  const next = stretches.findLast(({ earliest }) => earliest > range.latest);
   if (!next) return undefined;
   const [first] = await database
     .get<PostModel>(POST)
@@ -91,16 +91,16 @@ async function findOwnChunkAfter({ operator: { database }, channelId, range, chu
 
 /**
  * Posts since a time include old posts that were changed. They don't show that all posts between them are stored, so
- * they only widen an existing chunk.
+ * they only widen an existing stretch.
  */
 export const handleReceivedPostsInChannelSince = handlerOf('handleReceivedPostsInChannelSince', async (received) =>
-  received.chunks.length ? widenUpwards({ ...received, range: await withUnsent(received) }) : [],
+  received.stretches.length ? widenUpwards({ ...received, range: await withUnsent(received) }) : [],
 );
 
 export const handleReceivedPostsInChannelBefore = handlerOf('handleReceivedPostsInChannelBefore', (received) => {
-  const { range, chunks } = received;
-  const [newest] = chunks;
-  return merged(widen(received, newest, { ...range, latest: newest?.latest ?? range.latest }), chunks);
+  const { range, stretches } = received;
+  const [newest] = stretches;
+  return merged(widen(received, newest, { ...range, latest: newest?.latest ?? range.latest }), stretches);
 });
 
 export const handleReceivedPostsInChannelAfter: Handler = async (_, posts, { prepareRecordsOnly = false } = {}) => {
@@ -109,17 +109,17 @@ export const handleReceivedPostsInChannelAfter: Handler = async (_, posts, { pre
 };
 
 /**
- * Widens the newest chunk to a new post. If that chunk began with a message sent from this device, it starts at the
- * device's time. When the device's clock is fast, the server's copy is earlier, and the chunk is widened downwards too.
+ * Widens the newest stretch to a new post. If that stretch began with a message sent from this device, it starts at the
+ * device's time. When the device's clock is fast, the server's copy is earlier, and the stretch is widened downwards too.
  */
 export const handleReceivedNewPostForChannel = handlerOf('handleReceivedNewPostForChannel', async (received) => {
-  const { posts, range, chunks } = received;
+  const { posts, range, stretches } = received;
   const fetchPoint = await prepareFirstFetchPoint(received);
-  const beganNewest = posts.some((post) => sentAt(post) === chunks[0]?.earliest);
-  return [...(beganNewest ? widen(received, chunks[0], range) : widenUpwards(received)), ...fetchPoint];
+  const beganNewest = posts.some((post) => sentAt(post) === stretches[0]?.earliest);
+  return [...(beganNewest ? widen(received, stretches[0], range) : widenUpwards(received)), ...fetchPoint];
 });
 
-/** The missing types (posts around a permalink, posts of a thread) don't change the chunks. */
+/** The missing types (posts around a permalink, posts of a thread) don't change the stretches. */
 const handlers: Partial<Record<PostsActionType, Handler>> = {
   RECEIVED_IN_CHANNEL: handleReceivedPostsInChannel,
   RECEIVED_SINCE: handleReceivedPostsInChannelSince,
@@ -139,8 +139,8 @@ function handlerOf(name: string, change: (received: Received) => Model[] | Promi
     const changes = [...channels].map(([channelId, ofChannel]) => {
       const { firstPost, lastPost } = getPostListEdges(ofChannel);
       const range = { earliest: firstPost.create_at, latest: lastPost.create_at };
-      const chunks = stored.filter((chunk) => chunk.channelId === channelId);
-      return change({ operator, posts: ofChannel, channelId, range, chunks });
+      const stretches = stored.filter((stretch) => stretch.channelId === channelId);
+      return change({ operator, posts: ofChannel, channelId, range, stretches });
     });
     const models = (await Promise.all(changes)).flat();
     if (!prepareRecordsOnly) await operator.batchRecords(models, name);
@@ -148,7 +148,7 @@ function handlerOf(name: string, change: (received: Received) => Model[] | Promi
   };
 }
 
-/** Extends the range to the newest unsent message of the channel, which belongs to the newest chunk too. */
+/** Extends the range to the newest unsent message of the channel, which belongs to the newest stretch too. */
 async function withUnsent({ operator, channelId, range }: Received): Promise<Range> {
   const [unsent] = await operator.database.select<{ latest: number | null }>(
     `select max(create_at) as latest from ${POST} where channel_id = ? and create_at > ? and id = pending_post_id`,
@@ -158,12 +158,12 @@ async function withUnsent({ operator, channelId, range }: Received): Promise<Ran
 }
 
 function widenUpwards(received: Received): Model[] {
-  const { range, chunks } = received;
-  const [newest] = chunks;
+  const { range, stretches } = received;
+  const [newest] = stretches;
   return widen(received, newest, { ...range, earliest: newest?.earliest ?? range.earliest });
 }
 
-/** Widens `record` to hold the range, or creates a chunk without one. Gives an empty list when nothing changes. */
+/** Widens `record` to hold the range, or creates a stretch without one. Gives an empty list when nothing changes. */
 function widen({ operator, channelId }: Received, record: PostsInChannelModel | undefined, range: Range) {
   const earliest = Math.min(range.earliest, record?.earliest ?? range.earliest);
   const latest = Math.max(range.latest, record?.latest ?? range.latest);
@@ -172,37 +172,37 @@ function widen({ operator, channelId }: Received, record: PostsInChannelModel | 
   return [transformPostsInChannelRecord({ database: operator.database, value: { raw, record } })];
 }
 
-/** The widened chunk, if any, and the chunks that it now overlaps, which are merged into it. */
-const merged = ([target]: PostsInChannelModel[], chunks: PostsInChannelModel[]): Model[] =>
-  target ? [...new Set([target, ...mergePostInChannelChunks(target, chunks)])] : [];
+/** The widened stretch, if any, and the stretches that it now overlaps, which are merged into it. */
+const merged = ([target]: PostsInChannelModel[], stretches: PostsInChannelModel[]): Model[] =>
+  target ? [...new Set([target, ...mergePostInChannelStretches(target, stretches)])] : [];
 
-/** Merges the chunks that overlap `target` into it, and deletes them. `chunks` must be sorted, newest first. */
-export function mergePostInChannelChunks(
+/** Merges the stretches that overlap `target` into it, and deletes them. `stretches` must be sorted, newest first. */
+export function mergePostInChannelStretches(
   target: PostsInChannelModel,
-  chunks: readonly PostsInChannelModel[],
+  stretches: readonly PostsInChannelModel[],
 ): PostsInChannelModel[] {
   const { earliest, latest } = target;
   const range = { earliest, latest };
   const absorbed: PostsInChannelModel[] = [];
-  for (const chunk of chunks) {
-    if (chunk.latest < range.earliest) break;
-    if (chunk.id === target.id || chunk.earliest > range.latest) continue;
-    range.earliest = Math.min(range.earliest, chunk.earliest);
-    range.latest = Math.max(range.latest, chunk.latest);
-    absorbed.push(chunk.prepareDestroyPermanently());
+  for (const stretch of stretches) {
+    if (stretch.latest < range.earliest) break;
+    if (stretch.id === target.id || stretch.earliest > range.latest) continue;
+    range.earliest = Math.min(range.earliest, stretch.earliest);
+    range.latest = Math.max(range.latest, stretch.latest);
+    absorbed.push(stretch.prepareDestroyPermanently());
   }
   const grew = range.earliest < earliest || range.latest > latest;
-  return grew ? [...absorbed, target.prepareUpdate((chunk) => Object.assign(chunk, range))] : absorbed;
+  return grew ? [...absorbed, target.prepareUpdate((stretch) => Object.assign(stretch, range))] : absorbed;
 }
 
 /**
- * Sets `lastFetchedAt` when posts arrive in a channel that was never fetched. It becomes the start of their chunk,
+ * Sets `lastFetchedAt` when posts arrive in a channel that was never fetched. It becomes the start of their stretch,
  * which may be a message that couldn't be sent, so that the next fetch brings all posts since.
  */
 async function prepareFirstFetchPoint(received: Received): Promise<Model[]> {
-  const { posts, range, chunks } = received;
+  const { posts, range, stretches } = received;
   if (posts.every(({ id, pending_post_id }) => id === pending_post_id)) return [];
-  const first = Math.min(range.earliest, chunks[0]?.earliest ?? range.earliest);
+  const first = Math.min(range.earliest, stretches[0]?.earliest ?? range.earliest);
   return prepareFetchPoint(received, (time) => time || first);
 }
 

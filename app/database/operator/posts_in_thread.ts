@@ -14,14 +14,14 @@ interface RawPostsInThread extends Range {
   root_id: string;
 }
 
-const WITHOUT_WINDOW: (PostsActionType | '')[] = ['RECEIVED_AROUND', 'RECEIVED_POST_THREAD', ''];
+const WITHOUT_STRETCH: (PostsActionType | '')[] = ['RECEIVED_AROUND', 'RECEIVED_POST_THREAD', ''];
 
 export async function handlePostsInThread(
   operator: BaseDataOperator,
   postsMap: Replies,
   { actionType, prepareRecordsOnly = false }: { actionType: PostsActionType | ''; prepareRecordsOnly?: boolean },
 ): Promise<PostsInThreadModel[]> {
-  if (isEmptyMap(postsMap, 'handlePostsInThread') || WITHOUT_WINDOW.includes(actionType)) return [];
+  if (isEmptyMap(postsMap, 'handlePostsInThread') || WITHOUT_STRETCH.includes(actionType)) return [];
   return handleReceivedPostsInThread(operator, postsMap, { prepareRecordsOnly });
 }
 
@@ -35,11 +35,11 @@ export async function handleReceivedPostsInThread(
 ): Promise<PostsInThreadModel[]> {
   if (isEmptyMap(postsMap, 'handleReceivedPostsInThread')) return [];
   const { database } = operator;
-  const windows = await database
+  const stretches = await database
     .get<PostsInThreadModel>(VL_TABLES.SERVER.POSTS_IN_THREAD)
     .query(where('root_id', oneOf([...postsMap.keys()])), sortBy('latest'))
     .fetch();
-  const newest = new Map(windows.map((window) => [window.rootId, window]));
+  const newest = new Map(stretches.map((stretch) => [stretch.rootId, stretch]));
   const models = [...postsMap].map(([root_id, replies]) => {
     const { firstPost, lastPost } = getPostListEdges(replies);
     const record = newest.get(root_id);

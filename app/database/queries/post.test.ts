@@ -60,7 +60,7 @@ describe('posts', () => {
         latest: 40,
       }),
       newRecord<PostsInThreadModel>(database, 'PostsInThread', {
-        id: 'window',
+        id: 'stretch',
         rootId: 'root',
         earliest: 20,
         latest: 40,
@@ -96,7 +96,7 @@ describe('posts', () => {
     expect(ids(await query(database).fetch())).toBe(expected);
   });
 
-  test('of the newest chunk are the recent ones', async () => {
+  test('of the newest stretch are the recent ones', async () => {
     expect(ids(await getRecentPostsInChannel(database, 'c1'))).toBe('p30 r20');
     expect(ids(await getRecentPostsInChannel(database, 'c1', { includeDeleted: true }))).toBe('r40 p30 r20');
     expect(await getRecentPostsInChannel(database, 'c2')).toEqual([]);
@@ -108,17 +108,17 @@ describe('posts', () => {
     ]);
 
     const unsent = { createAt: 50, rootId: 'root', pendingPostId: 'me:50' };
-    const window = { rootId: 'root', earliest: 20, latest: 50 };
+    const stretch = { rootId: 'root', earliest: 20, latest: 50 };
     await save(
       database,
       newPost(database, 'me:50', unsent),
-      newRecord(database, 'PostsInThread', { id: 'later', ...window }),
+      newRecord(database, 'PostsInThread', { id: 'later', ...stretch }),
     );
     expect((await getLastPostInThread(database, 'root'))?.id).toBe('r40');
   });
 
-  test('that are missing leave the window of their thread to those who ask for it', async () => {
-    expect(ids(await queryPostsInThread(database, 'root').fetch())).toBe('window');
+  test('that are missing leave the stretch of their thread to those who ask for it', async () => {
+    expect(ids(await queryPostsInThread(database, 'root').fetch())).toBe('stretch');
     expect(ids(await queryPostsInThread(database, 'gone').fetch())).toBe('');
     expect(ids(await queryPostsInThread(database, 'gone', { sorted: true, includeDeleted: true }).fetch())).toBe(
       'orphan',

@@ -36,7 +36,7 @@ export const queryPostsInThread = (
       ...(sorted ? [sortBy('latest', 'desc')] : []),
     );
 
-interface QueryPostsChunkOptions {
+interface StretchOptions {
   earliest: number;
   latest: number;
   inThread?: boolean;
@@ -45,10 +45,10 @@ interface QueryPostsChunkOptions {
 }
 
 /** The posts of a stretch, newest first. `id` is the channel's or, with `inThread`, that of the thread's first post. */
-export const queryPostsChunk = (
+export const queryPostsOfStretch = (
   database: Database,
   id: string,
-  { earliest, latest, inThread = false, includeDeleted = false, limit = 0 }: QueryPostsChunkOptions,
+  { earliest, latest, inThread = false, includeDeleted = false, limit = 0 }: StretchOptions,
 ) =>
   postRows(database).query(
     where(inThread ? 'root_id' : 'channel_id', id),
@@ -66,7 +66,7 @@ export async function getRecentPostsInChannel(
 ): Promise<PostModel[]> {
   const [newest] = await queryPostsInChannel(database, channelId).extend(take(1)).fetch();
   if (!newest) return [];
-  return queryPostsChunk(database, channelId, {
+  return queryPostsOfStretch(database, channelId, {
     earliest: newest.earliest,
     latest: newest.latest,
     includeDeleted,
@@ -88,7 +88,7 @@ export async function getRecentPostsInThread(database: Database, rootId: string)
   const { root, newest } = await findThread(database, rootId);
   if (!root) return [];
   const replies = newest
-    ? await queryPostsChunk(database, rootId, {
+    ? await queryPostsOfStretch(database, rootId, {
         earliest: newest.earliest,
         latest: newest.latest,
         inThread: true,
@@ -105,7 +105,7 @@ export async function getLastPostInThread(
 ): Promise<PostModel | undefined> {
   const { root, newest } = await findThread(database, rootId);
   if (!root || !newest) return undefined;
-  const replies = queryPostsChunk(database, rootId, {
+  const replies = queryPostsOfStretch(database, rootId, {
     earliest: newest.earliest,
     latest: Math.min(newest.latest, until),
     inThread: true,

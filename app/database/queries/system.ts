@@ -7,6 +7,7 @@ import type { SystemModel } from '@/database/models/system';
 import type { Database } from '@/database/objects/database';
 import type { ApiChannelRetentionPolicy, ApiDataRetentionPolicy, ApiTeamRetentionPolicy } from '@/types/system';
 import type { ApiCustomStatus } from '@/types/user';
+import { isStoredObject } from '@/utils/values';
 
 export type GlobalThreadsTab = 'all' | 'unreads';
 
@@ -51,9 +52,9 @@ const observeValue = (database: Database, key: string): Observable<unknown> =>
 const toText = (value: unknown): string => (value ? String(value) : '');
 const toInteger = (value: unknown): number => Number.parseInt(String(value), 10) || 0;
 const toList = <T>(value: unknown): T[] => (Array.isArray(value) ? value : []);
-const isRecord = <T extends object>(value: unknown): value is T => typeof value === 'object' && value !== null;
-const toRecord = <T extends object>(value: unknown): Partial<T> => (isRecord<Partial<T>>(value) ? value : {});
-const toTexts = (value: unknown): Record<string, string> => (isRecord<Record<string, string>>(value) ? value : {});
+const toRecord = <T extends object>(value: unknown): Partial<T> => (isStoredObject<Partial<T>>(value) ? value : {});
+const toTexts = (value: unknown): Record<string, string> =>
+  isStoredObject<Record<string, string>>(value) ? value : {};
 
 // The current user, team and channel.
 

@@ -1,3 +1,4 @@
+import { Watchers } from '@platform/device/watchers';
 import type { IntlShape } from 'react-intl';
 import { type AppCallResult, appErrorText, doAppFetchForm, doAppLookup, doAppSubmit } from '@/actions/remote/apps';
 import { explainRefusal, type FormErrors, findFieldErrors } from '@/components/form/form_errors';
@@ -30,7 +31,7 @@ const NO_ERRORS: FormErrors = {};
  */
 export class AppFormState {
   #snapshot: Snapshot;
-  readonly #listeners = new Set<() => void>();
+  readonly #watchers = new Watchers();
   /** Entered since the newest refresh was requested. Each refresh makes a new map, by which its answer is matched. */
   #enteredSince = new Map<string, AppFormValue>();
   /** Errors of a refresh or a lookup. They disappear when the next refresh or lookup succeeds. */
@@ -59,10 +60,7 @@ export class AppFormState {
 
   getSnapshot = () => this.#snapshot;
 
-  subscribe = (listener: () => void) => {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
-  };
+  subscribe = this.#watchers.watch;
 
   change = (name: string, value: AppFormValue) => {
     const field = this.#findField(name);
@@ -159,7 +157,7 @@ export class AppFormState {
 
   #update(changes: Partial<Snapshot>) {
     this.#snapshot = { ...this.#snapshot, ...changes };
-    for (const listener of this.#listeners) listener();
+    this.#watchers.tell();
   }
 }
 

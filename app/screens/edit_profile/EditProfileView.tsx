@@ -11,6 +11,7 @@ import { useSafeAreaInsets } from '@/hooks/device';
 import { useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
 import { type AccountScreenProps, useBackFromAccountScreen, useCloseAccountScreen } from '@/hooks/use_account_screen';
+import { useOneRequest } from '@/hooks/use_one_request';
 import { type UnsavedForm, useUnsavedForm, useValuesLeftBehind } from '@/hooks/use_unsaved_form';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
@@ -122,25 +123,22 @@ function useSaving(
   { keepUntilSaved, onSaved }: { keepUntilSaved: UnsavedForm['save']; onSaved: () => void },
 ) {
   const serverUrl = useServerUrl();
-  const isUnderWay = useRef(false);
+  const requests = useOneRequest();
   const [state, setState] = useState<SaveOutcome & { isUpdating: boolean }>({ isUpdating: false });
   const canSave = !state.isUpdating && (changes.hasChangedFields || changes.picture !== undefined);
 
   async function submitUser() {
-    if (!canSave || isUnderWay.current) return;
-    isUnderWay.current = true;
     Keyboard.dismiss();
     setState({ isUpdating: true });
     const { error, outcome } = await keepUntilSaved(async () => {
       const answer = await saveProfile(serverUrl, userId, changes);
       return { error: answer.error ?? answer.profileError, outcome: answer };
     });
-    if (!error) return onSaved();
-    isUnderWay.current = false;
-    setState({ isUpdating: false, ...outcome });
+    if (error) setState({ isUpdating: false, ...outcome });
+    else onSaved();
   }
 
-  return { ...state, canSave, submitUser };
+  return { ...state, canSave, submitUser: () => canSave && requests.run(submitUser) };
 }
 
 /** For phones. On a tablet the screen is a pane with a header of its own, and the top bar belongs to another screen. */

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useIntl } from 'react-intl';
 import { take } from 'rxjs';
-import { setGlobalThreadsTab } from '@/actions/remote/system';
+import { setGlobalThreadsTab } from '@/actions/local/system';
 import { TeamScreen } from '@/components/team/TeamScreen';
 import { Screens } from '@/constants';
 import { type GlobalThreadsTab, observeCurrentTeamId, observeGlobalThreadsTab } from '@/database/queries/system';

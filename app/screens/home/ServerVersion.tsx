@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
 import { distinctUntilChanged, map } from 'rxjs';
-import { setLastServerVersionCheck } from '@/actions/remote/system';
+import { setLastServerVersionCheck } from '@/actions/local/system';
 import { toMilliseconds } from '@/constants/duration';
 import { getServer } from '@/database/queries/app/servers';
 import { observeConfigValue } from '@/database/queries/config';

@@ -18,7 +18,7 @@ import { getPostListEdges } from '@/database/operator/posts_in_channel';
 import { observeMyChannel } from '@/database/queries/channel';
 import { observeConfigValue } from '@/database/queries/config';
 import { observeIsCRTEnabled } from '@/database/queries/crt';
-import { queryPostsChunk, queryPostsInThread } from '@/database/queries/post';
+import { queryPostsInThread, queryPostsOfStretch } from '@/database/queries/post';
 import { observeThreadById } from '@/database/queries/thread';
 import { useAppState } from '@/hooks/device';
 import { useServerUrl } from '@/hooks/server_context';
@@ -91,7 +91,11 @@ const observeReplies = (database: Database, rootId: string) =>
       switchMap((earliest) =>
         earliest === undefined
           ? of([])
-          : queryPostsChunk(database, rootId, { earliest, latest: Number.MAX_SAFE_INTEGER, inThread: true }).observe(),
+          : queryPostsOfStretch(database, rootId, {
+              earliest,
+              latest: Number.MAX_SAFE_INTEGER,
+              inThread: true,
+            }).observe(),
       ),
       map((replies) => replies.toReversed()),
     );

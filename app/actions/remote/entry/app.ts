@@ -1,5 +1,6 @@
 import { attemptLocally } from '@/actions/attempt';
-import { fetchConfig, setLastServerVersionCheck } from '@/actions/remote/system';
+import { setLastServerVersionCheck } from '@/actions/local/system';
+import { fetchConfig } from '@/actions/remote/system';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { prepareCommonSystemValues } from '@/database/operator/system_values';
 import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';

@@ -3,7 +3,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTestConnection } from '@/actions/testing/test_connection';
 import { Events, Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import { getActiveServerUrl } from '@/database/queries/app/servers';
 import { getChannelById } from '@/database/queries/channel';
 import { getCurrentChannelId, getCurrentUserId } from '@/database/queries/system';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
@@ -84,7 +83,7 @@ test('a notification opens its channel, whatever the device knows of it and of t
   await getStore().operator.handlePreferences({ preferences: [theme], prepareRecordsOnly: false });
   expect(await open(target)).toEqual({});
   expect(await getCurrentChannelId(getStore().database)).toBe(target.channel_id);
-  expect(await getActiveServerUrl()).toBe(server.url);
+  expect(await DatabaseManagerSingleton.getActiveServerUrl()).toBe(server.url);
   await isConnected();
 });
 

@@ -54,8 +54,12 @@ function findChangedTeams(changed: ChangedRows, categories: ApiCategory[]): Set<
 }
 
 /**
- * Deletes the teams and channels that the server no longer lists. A channel that was written meanwhile may be a new
- * one, so the server is asked about it separately. So it is about archived channels without a membership.
+ * Deletes the teams and channels that the server no longer lists, but for two kinds of channels:
+ * - One that was written meanwhile may be a new one, so the server is asked about it.
+ * - An archived one may be unlisted though the user can still read it. When the server names no membership of it either,
+ *   the user may have left it, so the server is asked about it too.
+ *
+ * Each answer then refreshes or deletes its channel.
  */
 export const removeUnlisted = (
   serverUrl: string,

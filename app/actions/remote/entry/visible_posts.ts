@@ -9,7 +9,7 @@ import { fetchPostsForChannel, fetchPostThread } from '@/actions/remote/post';
 import { orResync } from '@/actions/resync';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { Screens } from '@/constants';
-import { getActiveServerUrl } from '@/database/queries/app/servers';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getLastPostInThread } from '@/database/queries/post';
@@ -23,7 +23,7 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
  */
 export const fetchPostDataIfNeeded = (serverUrl: string, since: number, groupLabel?: GroupLabel) =>
   attemptLocally('could not fetch needed post after WS reconnect', serverUrl, async ({ database }) => {
-    if ((await getActiveServerUrl()) !== serverUrl) return {};
+    if ((await DatabaseManagerSingleton.getActiveServerUrl()) !== serverUrl) return {};
     const screens = NavigationStoreSingleton.getScreensInStack();
     const threadId = EphemeralStoreSingleton.getCurrentThreadId();
     if (threadId && screens.includes(Screens.THREAD) && (await getIsCRTEnabled(database))) {

@@ -34,13 +34,13 @@ const store = (id: string, value: unknown) =>
   manager.getAppDatabaseAndOperator().operator.handleGlobal({ globals: [{ id, value }], prepareRecordsOnly: false });
 
 test('the active server is the one used last that is still signed in', async () => {
-  expect(await servers.getActiveServerUrl()).toBe('');
+  expect(await manager.getActiveServerUrl()).toBeUndefined();
   await logIn(first, 'One', 100);
   await logIn(second, 'Two', 200);
-  expect(await servers.getActiveServerUrl()).toBe(second);
+  expect(await manager.getActiveServerUrl()).toBe(second);
   expect(await firstValueFrom(servers.observeAllActiveServers())).toHaveLength(2);
   await manager.deleteServerDatabase(second);
-  expect(await servers.getActiveServerUrl()).toBe(first);
+  expect(await manager.getActiveServerUrl()).toBe(first);
   expect((await servers.getServerByDisplayName('TWO'))?.url).toBe(second);
   expect(await servers.getServerByIdentifier('Two')).toBeUndefined();
   expect((await servers.getServerByIdentifier('One'))?.url).toBe(first);

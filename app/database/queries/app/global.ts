@@ -3,6 +3,7 @@ import { map, type Observable, of } from 'rxjs';
 import { GLOBAL_IDENTIFIERS as KEYS, VL_TABLES } from '@/constants/database';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { GlobalModel } from '@/database/models/global';
+import { isStoredObject } from '@/utils/values';
 
 interface LastViewedChannel {
   server_url: string;
@@ -52,10 +53,8 @@ export const getLastViewedThreadIdAndServer = () => getRecord<LastViewedThread>(
 
 async function getRecord<T extends object>(key: string): Promise<T | undefined> {
   const value = await getValue(key);
-  return isRecord<T>(value) ? value : undefined;
+  return isStoredObject<T>(value) ? value : undefined;
 }
-
-const isRecord = <T extends object>(value: unknown): value is T => typeof value === 'object' && value !== null;
 
 /**
  * Whether the user has confirmed a warning that this server sends no push notifications. Takes the Base64 of its URL.

@@ -2,44 +2,30 @@
 import { distinctUntilChanged, map, type Observable, of } from 'rxjs';
 import { SupportedServer } from '@/constants/supported_server';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import { findActiveServer, findServer, findServerByIdentifier, serverRows } from '@/database/manager/server_rows';
+import { findServer, findServerByIdentifier, serverRows } from '@/database/manager/server_rows';
 import type { ServersModel } from '@/database/models/server';
 import { gt, notEq, where } from '@/database/objects/conditions';
-import type { Database } from '@/database/objects/database';
 import { getConfigValue } from '@/database/queries/config';
 import { isMinimumServerVersion } from '@/utils/server/version';
 
 const appDatabase = () => DatabaseManagerSingleton.appDatabase?.database;
-
-/** Resolves to undefined when nothing is found or the database can't be read. */
-async function find(read: (app: Database) => Promise<ServersModel | undefined>): Promise<ServersModel | undefined> {
-  try {
-    const app = await DatabaseManagerSingleton.whenOpen();
-    return app && (await read(app.database));
-  } catch {
-    return undefined;
-  }
-}
 
 export const getAllServers = async (): Promise<ServersModel[]> => {
   const app = await DatabaseManagerSingleton.whenOpen();
   return app ? serverRows(app.database).query().fetch() : [];
 };
 
-export const getServer = (serverUrl: string) => find((app) => findServer(app, serverUrl));
+export const getServer = (serverUrl: string) =>
+  DatabaseManagerSingleton.readServerRow((app) => findServer(app, serverUrl));
 
-export const getServerByIdentifier = (identifier: string) => find((app) => findServerByIdentifier(app, identifier));
+export const getServerByIdentifier = (identifier: string) =>
+  DatabaseManagerSingleton.readServerRow((app) => findServerByIdentifier(app, identifier));
 
 /** Finds a server by its name, in upper or lower case. */
 export async function getServerByDisplayName(displayName: string): Promise<ServersModel | undefined> {
   const name = displayName.toLowerCase();
   return (await getAllServers()).find((server) => server.displayName.toLowerCase() === name);
 }
-
-/** The signed-in server that was used last. */
-export const getActiveServer = () => find(findActiveServer);
-
-export const getActiveServerUrl = async (): Promise<string> => (await getActiveServer())?.url ?? '';
 
 export const queryServerDisplayName = (serverUrl: string) => {
   const app = appDatabase();

@@ -2,7 +2,7 @@ import { lazyView } from '@platform/navigation/lazy_view';
 import { useIntl } from 'react-intl';
 import { Pressable, StyleSheet, Text } from 'react-native';
 import { combineLatest, distinctUntilChanged, map } from 'rxjs';
-import { dismissAnnouncement } from '@/actions/remote/system';
+import { dismissAnnouncement } from '@/actions/local/system';
 import { dimsOnPress } from '@/components/press_feedback';
 import { TouchMargin } from '@/components/TouchMargin';
 import { observeConfigBooleanValue, observeConfigValue } from '@/database/queries/config';

@@ -1,7 +1,7 @@
 import { lazyView } from '@platform/navigation/lazy_view';
 import { useIntl } from 'react-intl';
 import { ScrollView, Text, View } from 'react-native';
-import { dismissAnnouncement } from '@/actions/remote/system';
+import { dismissAnnouncement } from '@/actions/local/system';
 import { Button } from '@/components/Button';
 import { getMarkdownBlockStyles, getMarkdownTextStyles } from '@/components/markdown/markdown_styles';
 import { Screens } from '@/constants';
