@@ -2,7 +2,7 @@
  * All buttons and commands that join a call go through here: first come the questions and permissions, then the join,
  * and an alert if that fails.
  */
-import { type Permission, request } from '@platform/permissions/permissions';
+import { request } from '@platform/permissions/permissions';
 import type { IntlShape } from 'react-intl';
 import { Alert } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
@@ -106,15 +106,6 @@ async function joinIfItRuns(intl: IntlShape, serverUrl: string, target: { channe
 
 export const giveUpOfferedCall = () => offeredJoin?.abort();
 
-export const hasMicrophonePermission = () => askFor('microphone');
-
-export const hasBluetoothPermission = () => askFor('bluetooth');
-
-async function askFor(permission: Exclude<Permission, 'camera'>) {
-  const status = await request(permission);
-  return status === 'granted' || status === 'limited';
-}
-
 const readChannel = (serverUrl: string, channelId: string) =>
   attemptLocally('failed to getServerDatabase in leaveAndJoinWithAlert', serverUrl, async ({ database }) => {
     const channel = await getChannelById(database, channelId);
@@ -132,8 +123,7 @@ async function doJoinCall(intl: IntlShape, { serverUrl, channelId, isDMorGM, new
   stopIncomingCallsRinging(); // now, since the browser may ask for the microphone first
   needsRecordingAlert();
   spendNotice('willBePosted');
-  await hasBluetoothPermission();
-  const hasMicrophone = await hasMicrophonePermission();
+  const hasMicrophone = (await request('microphone')) === 'granted';
   if (options.givenUp?.aborted) return false;
   setMicPermissionsGranted(hasMicrophone);
   if (!newCall && isDMorGM) endRinging(serverUrl, channelId);
