@@ -1,4 +1,4 @@
-import { isRunningInSplitView } from '@platform/device/split_view';
+import { getDeviceForm } from '@platform/device/split_view';
 
 interface DeviceFacts {
   /** Updated whenever the window changes between the size of a phone and that of a tablet. */
@@ -7,10 +7,8 @@ interface DeviceFacts {
   readonly PUSH_NOTIFY_APPLE: 'apple_rn';
 }
 
-const { isTablet, isSplit } = isRunningInSplitView();
-
 export const Device: DeviceFacts = {
-  IS_TABLET: isTablet && !isSplit,
+  IS_TABLET: getDeviceForm().isTablet,
   PUSH_NOTIFY_ANDROID: 'android_rn',
   PUSH_NOTIFY_APPLE: 'apple_rn',
 };
