@@ -83,8 +83,6 @@ export interface DeviceEventPayloads {
   /** The pane to show beside the channel list on tablets, or nothing. */
   [Navigation.NAVIGATION_HOME]: [screen?: string];
   tabPress: [];
-  CLIENT_CERTIFICATE_IMPORT_ERROR: [serverUrl: string];
-  CLIENT_CERTIFICATE_MISSING: [serverUrl: string];
   [SET_CUSTOM_STATUS_FAILURE]: [];
   [WebsocketEvents.CALLS_CALL_END]: [{ channelId: string }];
   [MIGRATION_EVENTS.MIGRATION_STARTED]: [{ dbName: string }];

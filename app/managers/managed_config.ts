@@ -59,7 +59,6 @@ class ManagedApp {
     if (!this.enabled) return;
     EmmModule.enableBlurScreen(config.blurApplicationScreen === 'true');
     this.vendor = config.vendor || this.vendor;
-    if (await EmmModule.isCompromised(config.serverUrl ?? '', this.vendor)) return;
     this.inAppPinCode = config.inAppPinCode === 'true';
     if (this.inAppPinCode && !this.#isAuthenticating) await this.handleDeviceAuthentication();
   }

@@ -1,7 +1,6 @@
 import { EmmModule } from '@platform/device/emm_module';
 import { alertQueue } from '@platform/react_native/alert';
 import { afterEach, expect, test, vi } from 'vitest';
-import { toMilliseconds } from '@/constants/duration';
 import { logError } from '@/utils/log';
 import { ManagedAppSingleton } from './managed_config';
 import { NetworkManagerSingleton as network } from './network_manager';
@@ -16,7 +15,6 @@ afterEach(() => {
   alertQueue.reset();
   ManagedAppSingleton.enabled = false;
   vi.restoreAllMocks();
-  vi.useRealTimers();
 });
 
 test('a server that cannot be reached keeps none of the others from its client', async () => {
@@ -46,19 +44,13 @@ test.each([
   });
 });
 
-test('a pinned certificate that does not fit is told again after 23 hours, an invalid one each time', () => {
-  vi.useFakeTimers();
+test('an invalid certificate is told each time', () => {
   const told = (errorCode: number) => {
-    network.clientErrorEventHandler({ serverUrl, errorCode, errorDescription: 'pinned' });
+    network.clientErrorEventHandler({ serverUrl, errorCode, errorDescription: 'expired' });
     const alert = alertQueue.first();
     if (alert) alertQueue.dismiss(alert);
     return alert?.message;
   };
-  expect(told(-298)).toBe('pinned');
-  vi.advanceTimersByTime(toMilliseconds({ hours: 23 }) - 1);
-  expect(told(-298)).toBeUndefined();
-  vi.advanceTimersByTime(1);
-  expect(told(-298)).toBe('pinned');
   for (const _time of [1, 2]) expect(told(-299)).toContain('pretending to be “chat.example.com”');
   expect(told(-1)).toBeUndefined();
 });

@@ -1,16 +1,14 @@
 import { buildNumber, model, systemName, systemVersion, version } from '@platform/device/application';
 import { EmmModule } from '@platform/device/emm_module';
-import { CERTIFICATE_ERRORS, getOrCreateAPIClient, RetryTypes } from '@platform/http/api_client';
+import { getOrCreateAPIClient, RetryTypes } from '@platform/http/api_client';
 import type { APIClientConfiguration, ClientErrorEvent } from '@platform/http/client_options';
 import { Alert } from 'react-native';
 import type { Client } from '@/client/rest/client';
 import { ClientError } from '@/client/rest/client_error';
 import { HEADER_REQUESTED_WITH, HEADER_USER_AGENT } from '@/client/rest/constants';
 import { BuildConfig } from '@/constants/build_config';
-import { toMilliseconds } from '@/constants/duration';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getIntlShape, t } from '@/i18n/messages';
-import { DeviceEvents } from '@/utils/device_events';
 import { logDebug, logError } from '@/utils/log';
 import { getCSRFFromCookie } from '@/utils/server/security';
 import { ManagedAppSingleton } from './managed_config';
@@ -34,19 +32,11 @@ const DEFAULT_CONFIG = {
   requestAdapterConfiguration: { bearerAuthTokenResponseHeader: 'token' },
 };
 
-const CLIENT_CERTIFICATE_IMPORT_ERRORS = [-103, -104, -105, -108];
-const CLIENT_CERTIFICATE_MISSING = -200;
 const INVALID_CERTIFICATE = -299;
-const INVALID_PINNED_CERTIFICATE = -298;
-const PINNING_SILENCE = toMilliseconds({ hours: 23 });
 
 /** Keeps the client of every server that the app knows. */
 class NetworkManager {
   clients: Record<string, Client> = {};
-  /**
-   * Set from an alert about a pinned certificate until `PINNING_SILENCE` after it. No server shows another one then.
-   */
-  #pinningTold = false;
 
   async init(credentials: ServerCredentials[]): Promise<void> {
     for (const { serverUrl, token } of credentials) {
@@ -116,27 +106,13 @@ class NetworkManager {
   }
 
   clientErrorEventHandler = ({ serverUrl, errorCode, errorDescription }: ClientErrorEvent): void => {
-    if (CLIENT_CERTIFICATE_IMPORT_ERRORS.includes(errorCode)) {
-      DeviceEvents.emit(CERTIFICATE_ERRORS.CLIENT_CERTIFICATE_IMPORT_ERROR, serverUrl);
-    } else if (errorCode === CLIENT_CERTIFICATE_MISSING) {
-      DeviceEvents.emit(CERTIFICATE_ERRORS.CLIENT_CERTIFICATE_MISSING, serverUrl);
-    } else if (errorCode === INVALID_CERTIFICATE) {
-      logDebug('Invalid SSL certificate:', errorDescription);
-      alertInvalidCertificate(serverUrl);
-    } else if (errorCode === INVALID_PINNED_CERTIFICATE && !this.#pinningTold) {
-      logDebug('Invalid SSL Pinning:', errorDescription);
-      this.#pinningTold = true;
-      alertInvalidPinning(errorDescription, () => {
-        setTimeout(() => {
-          this.#pinningTold = false;
-        }, PINNING_SILENCE);
-      });
-    }
+    if (errorCode !== INVALID_CERTIFICATE) return;
+    logDebug('Invalid SSL certificate:', errorDescription);
+    alertInvalidCertificate(serverUrl);
   };
 
   reset(): void {
     for (const serverUrl of Object.keys(this.clients)) this.invalidateClient(serverUrl);
-    this.#pinningTold = false;
   }
 }
 
@@ -150,13 +126,6 @@ function alertInvalidCertificate(serverUrl: string) {
   };
   const { hostname } = new URL(serverUrl);
   Alert.alert(intl.formatMessage(title), intl.formatMessage(description, { hostname }));
-}
-
-function alertInvalidPinning(description: string, onDismiss: () => void) {
-  const intl = getIntlShape();
-  const title = { id: t('server.invalid.pinning.title'), defaultMessage: 'Invalid pinned SSL certificate' };
-  const dismiss = { id: t('server_upgrade.dismiss'), defaultMessage: 'Dismiss' };
-  Alert.alert(intl.formatMessage(title), description, [{ text: intl.formatMessage(dismiss), onPress: onDismiss }]);
 }
 
 /** Undefined unless the text begins with a number. */

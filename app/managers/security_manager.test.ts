@@ -32,7 +32,7 @@ afterEach(() => {
 });
 
 async function start(configs: Record<string, Record<string, string>>, active = HARBOUR) {
-  await security.init(configs, active);
+  security.init(configs, active);
   await settle();
 }
 
@@ -149,7 +149,7 @@ test('who can’t open another server stays on the one that is on screen', async
 test('the cover stays from the first moment until a server that is open has the screen', async () => {
   const isCovered = () => navigationView.display().locks.length > 0;
   device.isOwner = false;
-  void security.init({ [HARBOUR]: LOCKED, [PIER]: {} }, HARBOUR);
+  security.init({ [HARBOUR]: LOCKED, [PIER]: {} }, HARBOUR);
   expect(isCovered()).toBe(true);
   await settle();
   expect(isCovered()).toBe(true);

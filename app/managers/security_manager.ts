@@ -56,7 +56,7 @@ class SecurityManager {
   }
 
   /** Reads what each server demands, and asks for the lock of the active one. Does nothing if that hasn't changed. */
-  async init(configs: Record<string, ApiClientConfig>, activeServerUrl?: string): Promise<void> {
+  init(configs: Record<string, ApiClientConfig>, activeServerUrl?: string): void {
     if (this.#initialized && activeServerUrl === this.#activeServer) return;
     this.#initialized = true;
     const added = Object.keys(configs).filter((serverUrl) => !this.#servers.has(serverUrl));
@@ -67,7 +67,6 @@ class SecurityManager {
     this.#activeServer = activeServerUrl;
     this.#coverIfLocked();
     this.setScreenCapturePolicy(activeServerUrl);
-    if (await this.isDeviceCompromised(activeServerUrl)) return;
     void this.authenticateWithBiometricsIfNeeded(activeServerUrl);
   }
 
@@ -141,11 +140,6 @@ class SecurityManager {
   async goToPreviousServer(serverUrls: readonly string[]): Promise<void> {
     const serverUrl = this.getLastAccessedServer(serverUrls);
     if (serverUrl) await this.#waysOut?.switchToServer(serverUrl, Preferences.THEMES.denim, { intl: getIntlShape() });
-  }
-
-  /** If the device is compromised, `EmmModule` tells the person. */
-  isDeviceCompromised(serverUrl: string, siteName?: string): Promise<boolean> {
-    return EmmModule.isCompromised(serverUrl, siteName);
   }
 
   isAuthenticationHandledByEmm(): boolean {
@@ -314,7 +308,7 @@ class SecurityManager {
     const serverUrl = this.#activeServer ?? '';
     this.#coverIfLocked();
     if (!this.isLocked(serverUrl) || this.#barriers || !isMainActivity()) return;
-    if (!(await this.isDeviceCompromised(serverUrl))) await this.authenticateWithBiometrics(serverUrl);
+    await this.authenticateWithBiometrics(serverUrl);
   }
 }
 

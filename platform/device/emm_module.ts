@@ -23,7 +23,4 @@ export const EmmModule = {
       const text = platformText('platform.screen_lock');
       Alert.alert('', text, [{ text: platformText('platform.ok'), onPress: () => resolve() }], { overLock: true });
     }),
-
-  /** A browser can't tell whether the device was tampered with. */
-  isCompromised: async (_serverUrl: string, _siteName?: string) => false,
 };

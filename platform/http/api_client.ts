@@ -21,12 +21,6 @@ import { Turns } from './turns';
 
 export { RetryTypes } from './retry';
 
-/** Errors of client certificates. They never occur here, since browsers handle such certificates by themselves. */
-export const CERTIFICATE_ERRORS = {
-  CLIENT_CERTIFICATE_IMPORT_ERROR: 'CLIENT_CERTIFICATE_IMPORT_ERROR',
-  CLIENT_CERTIFICATE_MISSING: 'CLIENT_CERTIFICATE_MISSING',
-} as const;
-
 /** Milliseconds without progress. */
 export const DOWNLOAD_TIMEOUT = 120_000;
 const UPLOAD_TIMEOUT = 180_000;

@@ -1,6 +1,6 @@
 /** With "denied" the person can still be asked. "blocked" can only be changed in the browser's settings. */
-type PermissionStatus = 'granted' | 'denied' | 'blocked' | 'limited' | 'unavailable';
-export type Permission = 'notifications' | 'camera' | 'microphone' | 'bluetooth';
+type PermissionStatus = 'granted' | 'denied' | 'blocked' | 'unavailable';
+type Permission = 'notifications' | 'camera' | 'microphone';
 
 export async function check(permission: Permission): Promise<PermissionStatus> {
   switch (permission) {
@@ -11,9 +11,6 @@ export async function check(permission: Permission): Promise<PermissionStatus> {
     case 'microphone':
       // A page that came without HTTPS has no media devices.
       return globalThis.navigator?.mediaDevices ? ((await query('microphone')) ?? 'denied') : 'unavailable';
-    case 'bluetooth':
-      // The system pairs a headset, and a page plays through it without asking.
-      return 'granted';
   }
 }
 

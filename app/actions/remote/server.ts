@@ -43,7 +43,7 @@ export async function switchToServer(
  * Resolves to false, without changing anything, if the user doesn't unlock it.
  */
 export async function activateServer(serverUrl: string, reason: Occasion): Promise<boolean> {
-  if (!(await mayOpen(serverUrl))) return false;
+  if (!(await SecurityManagerSingleton.authenticateWithBiometricsIfNeeded(serverUrl))) return false;
   await dismissAllModalsAndPopToRoot(); // the open screens belong to the other server
   Navigation.updateProps(Screens.HOME, { extra: undefined }); // otherwise the last link would open again
   await DatabaseManagerSingleton.setActiveServerDatabase(serverUrl);
@@ -53,10 +53,6 @@ export async function activateServer(serverUrl: string, reason: Occasion): Promi
   );
   return true;
 }
-
-const mayOpen = async (serverUrl: string) =>
-  !(await SecurityManagerSingleton.isDeviceCompromised(serverUrl)) &&
-  SecurityManagerSingleton.authenticateWithBiometricsIfNeeded(serverUrl);
 
 export async function switchToServerAndLogin(
   serverUrl: string,
@@ -82,10 +78,6 @@ export async function switchToServerAndLogin(
     onStop?.();
     return;
   }
-  if (await SecurityManagerSingleton.isDeviceCompromised(serverUrl, config.SiteName)) {
-    onStop?.();
-    return;
-  }
   const isLocked = config.MobileEnableBiometrics === 'true';
   if (isLocked && !(await SecurityManagerSingleton.authenticateWithBiometrics(serverUrl, config.SiteName))) {
     onStop?.();
@@ -105,7 +97,7 @@ export async function initializeSecurityManager() {
   servers.sort((one, other) => other.lastActiveAt - one.lastActiveAt); // whoever doesn't unlock one goes to the first other
   const configs = await Promise.all(servers.map(async ({ url }) => [url, await readSecurityConfig(url)] as const));
   const demanding = configs.filter(([, config]) => Object.keys(config).length);
-  await SecurityManagerSingleton.init(
+  SecurityManagerSingleton.init(
     Object.fromEntries(demanding),
     isMainActivity() ? await DatabaseManagerSingleton.getActiveServerUrl() : undefined,
   );

@@ -1,4 +1,16 @@
-// Joins and leaves the call that this device is in, and passes on what the user does in it.
+/**
+ * Joins and leaves the call that this device is in, and passes on what the user does in it.
+ *
+ * | A join is    | while                                        | and is ended by                                   |
+ * | ------------ | -------------------------------------------- | ------------------------------------------------- |
+ * | asking       | `join_flow.ts` asks the user and the browser | `givenUp`                                         |
+ * | `checking`   | the server is asked whether it has calls     | `givenUp`, `leaveCall()`, a logout, a newer join  |
+ * | `connecting` | its call is the current one, without sound   | the same, `leaveCall(reason)`, a failure          |
+ * | `joined`     | the user is in the call                      | `leaveCall`, a logout, the end of the connection, |
+ * |              |                                              | a newer join as soon as it is `connecting`        |
+ *
+ * The signal `givenUp` comes when the user no longer wants to join, or when the call that they wanted to join ends.
+ */
 import { Navigation } from '@platform/navigation/navigation';
 import type { IntlShape } from 'react-intl';
 import { forceLogoutIfNecessary } from '@/actions/remote/logout';
@@ -31,18 +43,21 @@ interface JoinResult {
   error?: Error;
 }
 
-/** Lasts from the moment when a call becomes the current call until it no longer is. */
-interface Stay {
+interface Join {
+  state: 'checking' | 'connecting' | 'joined';
+  serverUrl: string;
   intl: IntlShape;
+  /** Aborted by whoever ends the join. */
+  ending: AbortController;
   /** Undefined until the connection is created. */
   connection?: CallConnection;
-  /** Clears the current call, and shows the reason to the user if there is one. Does nothing after the first call. */
-  close(reason?: Error): void;
 }
 
-let stay: Stay | undefined;
-/** The newest join, until it has succeeded or failed. `abort` can stop it at any step. */
-let joining: { serverUrl: string; stay?: Stay; abort(): void } | undefined;
+/** Those that haven't ended. There are two while somebody who is in a call joins another one. */
+const joins = new Set<Join>();
+
+/** The join of the current call. */
+const current = () => [...joins].find(({ state }) => state !== 'checking');
 
 interface JoinCallOptions {
   myUserId: string;
@@ -60,15 +75,12 @@ export async function joinCall(
   channelId: string,
   { myUserId, hasMicPermission, intl, title, rootId, givenUp }: JoinCallOptions,
 ): Promise<JoinResult> {
-  joining?.abort();
-  const controller = new AbortController();
-  const { signal } = controller;
-  const own: typeof joining = { serverUrl, abort: () => controller.abort() };
-  joining = own;
-  const giveUp = () => {
-    own.abort();
-    end(own.stay);
-  };
+  // One that is `connecting` keeps its place until this one takes it, so that nobody else's call rings in between.
+  for (const { state, ending } of joins) if (state !== 'joined') ending.abort();
+  const join: Join = { state: 'checking', serverUrl, intl, ending: new AbortController() };
+  const { signal } = join.ending;
+  joins.add(join);
+  const giveUp = () => end(join);
   givenUp?.addEventListener('abort', giveUp);
   try {
     // The call may have ended while the main websocket was down. Then `givenUp` aborts, before another call begins.
@@ -80,23 +92,24 @@ export async function joinCall(
     if (error) return { error: explainFailedJoin(error) };
     if (!isEnabled) return { error: Object.assign(new Error('calls plugin not enabled'), { intl: NOT_ENABLED }) };
 
-    end(stay);
+    end(current());
     setSpeakerphoneOn(false);
     newCurrentCall(serverUrl, channelId, myUserId);
-    own.stay = beginStay(intl);
-    await connect(own.stay, { serverUrl, channelId, hasMicPermission, title, rootId, signal });
+    join.state = 'connecting';
+    await connect(join, { serverUrl, channelId, hasMicPermission, title, rootId });
+    join.state = 'joined';
     void followCallThread(serverUrl, channelId);
     return { data: channelId };
   } catch (error) {
-    // Not `stay`, which may belong to a newer join by now.
-    end(own.stay);
-    if (signal.aborted) return {};
+    const isUnwanted = signal.aborted;
+    end(join);
+    if (isUnwanted) return {};
     logDebug('error on joinCall', getFullErrorMessage(error));
     await forceLogoutIfNecessary(serverUrl, error);
     return { error: explainFailedJoin(error) };
   } finally {
     givenUp?.removeEventListener('abort', giveUp);
-    if (joining === own) joining = undefined;
+    if (join.state === 'checking') joins.delete(join);
   }
 }
 
@@ -105,14 +118,13 @@ export async function joinCall(
  * told so, and goes on joining another one.
  */
 export function leaveCall(reason?: Error) {
-  if (!reason || joining?.stay === stay) joining?.abort();
-  end(stay, reason);
+  if (reason) end(current(), reason);
+  else for (const join of joins) end(join);
 }
 
 /** Leaves and forgets the calls of a server whose session has ended. A call on another server continues. */
 export function endServerCalls(serverUrl: string) {
-  if (joining?.serverUrl === serverUrl) joining.abort();
-  if (getCurrentCall()?.serverUrl === serverUrl) end(stay);
+  for (const join of joins) if (join.serverUrl === serverUrl) end(join);
   forgetServerCalls(serverUrl);
 }
 
@@ -146,58 +158,56 @@ export async function leaveCallConfirmation(
   onLeft?.();
 }
 
-export const muteMyself = () => stay?.connection?.mute();
+export const muteMyself = () => current()?.connection?.mute();
 
 /** Does nothing while the app is locked: a join may end behind the lock, where nobody could mute themselves. */
 export function unmuteMyself() {
-  if (stay && !Navigation.isHeld()) void unmute(stay);
+  const join = current();
+  if (join && !Navigation.isHeld()) void unmute(join);
 }
 
-async function unmute(own: Stay) {
-  const hasMicrophone = await own.connection?.unmute();
-  if (hasMicrophone === false && stay === own) noMicrophoneAlert(own.intl);
+async function unmute(join: Join) {
+  const hasMicrophone = await join.connection?.unmute();
+  if (hasMicrophone === false && joins.has(join)) noMicrophoneAlert(join.intl);
 }
 
 /** Opens the microphone after the user has granted the permission during the call. */
-export const initializeVoiceTrack = () => void stay?.connection?.initializeVoiceTrack();
+export const initializeVoiceTrack = () => void current()?.connection?.initializeVoiceTrack();
 
-export const raiseHand = () => stay?.connection?.raiseHand();
+export const raiseHand = () => current()?.connection?.raiseHand();
 
-export const unraiseHand = () => stay?.connection?.unraiseHand();
+export const unraiseHand = () => current()?.connection?.unraiseHand();
 
-export const sendReaction = (emoji: ReactionEmoji) => stay?.connection?.sendReaction(emoji);
+export const sendReaction = (emoji: ReactionEmoji) => current()?.connection?.sendReaction(emoji);
 
-function beginStay(intl: IntlShape) {
-  const own: Stay = {
-    intl,
-    close(reason) {
-      if (stay !== own) return;
-      stay = undefined;
-      myselfLeftCall();
-      if (!reason) return;
-      logDebug('calls: error on close', getFullErrorMessage(reason));
-      showErrorAlertOnClose(reason, intl);
-    },
-  };
-  stay = own;
-  return own;
+/** Ends the join, whatever its state is. With a `reason`, the user is told why their call is over. */
+function end(join: Join | undefined, reason?: Error) {
+  join?.ending.abort();
+  if (join?.connection) join.connection.disconnect(reason);
+  else if (join) close(join, reason);
 }
 
-function end(ending: Stay | undefined, reason?: Error) {
-  if (ending?.connection) ending.connection.disconnect(reason);
-  else ending?.close(reason);
+/** Clears the current call if it is that of `join`. Does nothing after the first call. */
+function close(join: Join, reason?: Error) {
+  if (!joins.delete(join) || join.state === 'checking') return;
+  myselfLeftCall();
+  if (!reason) return;
+  logDebug('calls: error on close', getFullErrorMessage(reason));
+  showErrorAlertOnClose(reason, join.intl);
 }
 
-async function connect(own: Stay, options: Omit<ConnectionOptions, 'onScreenShare'> & { signal: AbortSignal }) {
-  const { serverUrl, channelId, signal } = options;
+async function connect(join: Join, options: Omit<ConnectionOptions, 'onScreenShare'>) {
+  const { serverUrl, channelId } = options;
+  const { signal } = join.ending;
   const { newConnection } = await import('./connection/connection');
   signal.throwIfAborted();
-  own.connection = await newConnection({ ...options, onClose: own.close, onScreenShare: setScreenShareURL });
-  if (signal.aborted) own.connection.disconnect();
-  await own.connection.waitForPeerConnection();
+  const onClose = (reason?: Error) => close(join, reason);
+  join.connection = await newConnection({ ...options, signal, onClose, onScreenShare: setScreenShareURL });
+  if (signal.aborted) join.connection.disconnect();
+  await join.connection.waitForPeerConnection();
   // The event that names this device's session is missed while the main websocket is down. Without a session the call's
   // bar wouldn't show, and nobody could mute or leave.
-  if (stay === own && !getCurrentCall()?.connected) await loadCallForChannel(serverUrl, channelId);
+  if (joins.has(join) && !getCurrentCall()?.connected) await loadCallForChannel(serverUrl, channelId);
   signal.throwIfAborted();
   if (!getCurrentCall()?.connected) throw new Error("the server didn't name this device's session");
 }

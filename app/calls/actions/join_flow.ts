@@ -2,14 +2,21 @@
  * All buttons and commands that join a call go through here: first come the questions and permissions, then the join,
  * and an alert if that fails.
  */
-import { type Permission, request } from '@platform/permissions/permissions';
+import { request } from '@platform/permissions/permissions';
 import type { IntlShape } from 'react-intl';
 import { Alert } from 'react-native';
+import { map, type Observable } from 'rxjs';
 import { attemptLocally } from '@/actions/attempt';
 import { noteAnsweredCall } from '@/calls/state/answered_call';
 import { getChannelsWithCalls, observeChannelsWithCalls } from '@/calls/state/channels_with_calls';
 import { needsRecordingAlert, spendNotice } from '@/calls/state/notices';
-import { getCallsConfig, getCallsState, getCurrentCall, getGlobalCallsState } from '@/calls/state/stores';
+import {
+  getCallsConfig,
+  getCallsState,
+  getCurrentCall,
+  getGlobalCallsState,
+  observeGlobalCallsState,
+} from '@/calls/state/stores';
 import { errorAlert, showErrorAlertOnClose } from '@/calls/utils/alerts';
 import { callLostErr } from '@/calls/utils/errors';
 import { getChannelById } from '@/database/queries/channel';
@@ -56,41 +63,50 @@ export async function leaveAndJoinWithAlert(
 }
 
 async function joinWhileItRuns(intl: IntlShape, { givenUp, ...target }: Target) {
-  const ended = new AbortController();
-  const watch = observeChannelsWithCalls(target.serverUrl).subscribe((withCalls) => {
-    if (!withCalls[target.channelId]) ended.abort();
-  });
-  const signal = AbortSignal.any(givenUp ? [givenUp, ended.signal] : [ended.signal]);
-  const hasJoined = await untilAborted(signal, doJoinCall(intl, { ...target, givenUp: signal }));
-  watch.unsubscribe();
-  const isSignedIn = getCallsState(target.serverUrl).myUserId !== ''; // logging out ends the join too
-  if (ended.signal.aborted && !givenUp?.aborted && isSignedIn) showErrorAlertOnClose(callLostErr, intl);
+  const { serverUrl, channelId } = target;
+  const runs = observeChannelsWithCalls(serverUrl).pipe(map((withCalls) => Boolean(withCalls[channelId])));
+  const hasJoined = await joinWhile(runs, (signal) => doJoinCall(intl, { ...target, givenUp: signal }), givenUp);
+  const hasEnded = !getChannelsWithCalls(serverUrl)[channelId];
+  const isSignedIn = getCallsState(serverUrl).myUserId !== ''; // logging out ends the join too
+  if (hasEnded && !givenUp?.aborted && isSignedIn) showErrorAlertOnClose(callLostErr, intl);
   return hasJoined;
 }
 
-/** Returns as soon as `signal` aborts, though the server or the browser may still owe `join` an answer. */
-const untilAborted = <Result>(signal: AbortSignal, join: Promise<Result>) =>
-  Promise.race([join, new Promise<false>((resolve) => signal.addEventListener('abort', () => resolve(false)))]);
-
-let offeredJoin: AbortController | undefined;
+/**
+ * Gives the join up once `isWanted` emits false or `givenUp` is aborted. Then returns at once, though the server or the
+ * browser may still owe `join` an answer.
+ */
+async function joinWhile<Result>(
+  isWanted: Observable<boolean>,
+  join: (givenUp: AbortSignal) => Promise<Result>,
+  givenUp?: AbortSignal,
+): Promise<Result | false> {
+  const unwanted = new AbortController();
+  const watch = isWanted.subscribe((wanted) => {
+    if (!wanted) unwanted.abort();
+  });
+  const signal = AbortSignal.any(givenUp ? [givenUp, unwanted.signal] : [unwanted.signal]);
+  const end = new Promise<false>((resolve) => signal.addEventListener('abort', () => resolve(false)));
+  return Promise.race([join(signal), end]).finally(() => watch.unsubscribe());
+}
 
 /**
- * Joins a call from its post or its banner. Meanwhile both show "Joining...", and further presses do nothing, until
- * `giveUpOfferedCall` is called.
+ * Joins a call from its post or its banner. Meanwhile `joiningChannelId` is its channel, so both show "Joining..." and
+ * further presses do nothing. The join is given up as soon as that changes.
  */
 export async function joinOfferedCall(intl: IntlShape, serverUrl: string, channelId: string): Promise<void> {
   const isJoining = () => getGlobalCallsState().joiningChannelId === channelId;
   if (isJoining()) return;
-  giveUpOfferedCall(); // which may be another channel's
   setJoiningChannelId(channelId);
-  offeredJoin = new AbortController();
-  const { signal } = offeredJoin;
+  const isWanted = observeGlobalCallsState().pipe(map(isJoining));
   try {
-    await untilAborted(signal, joinIfItRuns(intl, serverUrl, { channelId, givenUp: signal }));
+    await joinWhile(isWanted, (givenUp) => joinIfItRuns(intl, serverUrl, { channelId, givenUp }));
   } finally {
     if (isJoining()) setJoiningChannelId(null);
   }
 }
+
+export const giveUpOfferedCall = () => setJoiningChannelId(null);
 
 /** The post of a call offers it before the app knows which calls run, and when the call has ended unheard. */
 async function joinIfItRuns(intl: IntlShape, serverUrl: string, target: { channelId: string; givenUp: AbortSignal }) {
@@ -102,17 +118,6 @@ async function joinIfItRuns(intl: IntlShape, serverUrl: string, target: { channe
     if (!answer.data?.call) return showErrorAlertOnClose(callLostErr, intl);
   }
   await leaveAndJoinWithAlert(intl, serverUrl, target);
-}
-
-export const giveUpOfferedCall = () => offeredJoin?.abort();
-
-export const hasMicrophonePermission = () => askFor('microphone');
-
-export const hasBluetoothPermission = () => askFor('bluetooth');
-
-async function askFor(permission: Exclude<Permission, 'camera'>) {
-  const status = await request(permission);
-  return status === 'granted' || status === 'limited';
 }
 
 const readChannel = (serverUrl: string, channelId: string) =>
@@ -132,8 +137,7 @@ async function doJoinCall(intl: IntlShape, { serverUrl, channelId, isDMorGM, new
   stopIncomingCallsRinging(); // now, since the browser may ask for the microphone first
   needsRecordingAlert();
   spendNotice('willBePosted');
-  await hasBluetoothPermission();
-  const hasMicrophone = await hasMicrophonePermission();
+  const hasMicrophone = (await request('microphone')) === 'granted';
   if (options.givenUp?.aborted) return false;
   setMicPermissionsGranted(hasMicrophone);
   if (!newCall && isDMorGM) endRinging(serverUrl, channelId);

@@ -281,13 +281,6 @@ describe('the stretches of a channel', () => {
     expect(await stretches()).toEqual(['100 900']);
   });
 
-  test('stay as they are when pages of later posts can’t be placed', async () => {
-    await expect(receive('RECEIVED_AFTER', 100)).rejects.toThrow(
-      'Not implemented yet. posts count1 prepareRecordsOnly=true',
-    );
-    expect(await posts()).toEqual([]);
-  });
-
   test('what a channel missed before it was first fetched is fetched from its first new message on', async () => {
     const channels = { c1: 0, c2: 50 };
     for (const [id, lastFetchedAt] of Object.entries(channels)) {

@@ -103,11 +103,6 @@ export const handleReceivedPostsInChannelBefore = handlerOf('handleReceivedPosts
   return merged(widen(received, newest, { ...range, latest: newest?.latest ?? range.latest }), stretches);
 });
 
-export const handleReceivedPostsInChannelAfter: Handler = async (_, posts, { prepareRecordsOnly = false } = {}) => {
-  const details = `posts count${posts.length} prepareRecordsOnly=${prepareRecordsOnly}`;
-  throw new Error(`handleReceivedPostsInChannelAfter Not implemented yet. ${details}`);
-};
-
 /**
  * Widens the newest stretch to a new post. If that stretch began with a message sent from this device, it starts at the
  * device's time. When the device's clock is fast, the server's copy is earlier, and the stretch is widened downwards too.
@@ -124,7 +119,6 @@ const handlers: Partial<Record<PostsActionType, Handler>> = {
   RECEIVED_IN_CHANNEL: handleReceivedPostsInChannel,
   RECEIVED_SINCE: handleReceivedPostsInChannelSince,
   RECEIVED_BEFORE: handleReceivedPostsInChannelBefore,
-  RECEIVED_AFTER: handleReceivedPostsInChannelAfter,
   RECEIVED_NEW: handleReceivedNewPostForChannel,
 };
 

@@ -49,8 +49,8 @@ export class Refusal extends Error {
 }
 
 /**
- * Finds the server at the address that the user has entered. Returns undefined if the device doesn't pass the server's
- * security checks, and throws a `Refusal` for every problem that the user can solve.
+ * Finds the server at the address that the user has entered. Returns undefined if it demands the device's lock and the
+ * user doesn't open that, and throws a `Refusal` for every problem that the user can solve.
  */
 export async function findServer(wanted: Wanted, { intl, signal, timeout }: Options): Promise<Found | undefined> {
   const refuse = (field: keyof Wanted, error: unknown, { isFinal }: { isFinal?: boolean } = {}) =>
@@ -74,7 +74,6 @@ export async function findServer(wanted: Wanted, { intl, signal, timeout }: Opti
   if (!config) throw refuse('url', unreadable);
   const { DiagnosticId, MobileEnableBiometrics, SiteName } = config;
   if (!DiagnosticId) throw refuse('url', NO_DIAGNOSTIC_ID, { isFinal: false });
-  if (await unlessCancelled(SecurityManagerSingleton.isDeviceCompromised(url, SiteName))) return undefined;
   const isLocked = MobileEnableBiometrics === 'true';
   if (isLocked && !(await unlessCancelled(SecurityManagerSingleton.authenticateWithBiometrics(url, SiteName)))) {
     return undefined;

@@ -40,7 +40,7 @@ export const setExtraSessionProps = (serverUrl: string, groupLabel?: GroupLabel)
     const serverVersion = await getConfigValue(database, 'Version');
     if (!deviceToken && !isMinimumServerVersion(serverVersion, 10, 1)) return {};
     const permission = await check('notifications');
-    const isDisabled = permission !== 'granted' && permission !== 'limited';
+    const isDisabled = permission !== 'granted';
     await client.setExtraSessionProps(deviceToken, {
       notificationsDisabled: isDisabled,
       mobileVersion: version,
