@@ -153,7 +153,7 @@ async function fulfilLate(serverUrl: string, id: string) {
  * Sends a wish. Runs once at a time for each wish, so that an earlier choice can't overwrite a later one on the server.
  */
 const fulfil = (serverUrl: string, id: string) =>
-  inNextTurn(`${serverUrl} ${id}`, async () => {
+  inNextTurn('send wish', `${serverUrl} ${id}`, async () => {
     for (let tries = 1; ; tries++) {
       const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
       const wanted = server && open.get(server.database)?.get(id);
@@ -212,9 +212,9 @@ async function tellOfRefusal(database: Database, { about, failure = CHANGE_FAILE
   alertErrorWithFallback(intl, error, { title, fallback: failure, values: failure.values });
 }
 
-const inWishTurn = <T>(serverUrl: string, work: () => Promise<T>) => inTurn(`wishes ${serverUrl}`, work);
+const inWishTurn = <T>(serverUrl: string, work: () => Promise<T>) => inTurn('wishes', serverUrl, work);
 
-/** Takes a post turn as well if one of the wishes needs it. So nobody may wait for a wish within a post turn. */
+/** Takes a post turn as well if one of the wishes needs it. */
 const inTurnOf = <T>(serverUrl: string, ids: Iterable<string>, work: () => Promise<T>) =>
   inWishTurn(serverUrl, () =>
     [...ids].some((id) => KINDS[partsOf(id).kind].changesPosts) ? inPostTurn(serverUrl, work) : work(),
