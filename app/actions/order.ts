@@ -84,7 +84,8 @@ export function inOrderWithAlike<Event>(
 /**
  * Runs work after all earlier events about these subjects, and before all later ones. Later events wait for its
  * requests too, so use it only where something is joined, left, created or deleted. To avoid a deadlock, only work
- * about a channel may wait inside for other work, which must be about a team.
+ * about a channel may wait inside for other work, which must be about a team. `in_turn.ts` tells for which turns it may
+ * wait.
  */
 export function inOrder<T>(serverUrl: string, subjects: Subject[], work: () => Promise<T>): Promise<T> {
   const keys = keysOf(serverUrl, subjects);

@@ -70,7 +70,7 @@ export const switchToChannel = (
     `Failed to switch to channelId ${channelId} teamId ${teamId} error`,
     serverUrl,
     ({ database, operator }) =>
-      inTurn(`switch ${serverUrl}`, async () => {
+      inTurn('switch', serverUrl, async () => {
         const start = Date.now();
         const onTablet = isTablet();
         const reading = readChannelAhead(database, channelId);
@@ -413,7 +413,7 @@ async function storeAll(
  */
 export const updateDmGmDisplayName = (serverUrl: string, channelIds?: string[]) =>
   attemptLocally('Failed updateDmGmDisplayName', serverUrl, ({ database }) =>
-    inTurn(`names ${serverUrl}`, async () => {
+    inTurn('names', serverUrl, async () => {
       const userId = await getCurrentUserId(database);
       if (!userId) return { error: new Error('The current user id could not be retrieved from the database') };
       const all = queryUserChannelsByTypes(database, userId, [General.GM_CHANNEL, General.DM_CHANNEL]);

@@ -217,7 +217,7 @@ const changeDraft = (name: string, place: DraftPlace, decide: Decide) =>
 
 /** Each change takes whole fields from what is stored, so the changes of one draft take turns. */
 const inDraftTurn = <T>({ serverUrl, channelId, rootId }: DraftPlace, work: () => Promise<T>) =>
-  inTurn(`draft ${serverUrl} ${channelId} ${rootId}`, work);
+  inTurn('draft', `${serverUrl} ${channelId} ${rootId}`, work);
 
 async function prepareChange(
   operator: ServerDataOperator,

@@ -65,7 +65,9 @@ export const removeLastViewedThreadIdAndServer = () => storeLastViewed(KEYS.LAST
  * `getActiveOrFirstServerUrl`, and a later call that clears would otherwise finish before it.
  */
 const storeLastViewed = (key: string, place?: object) =>
-  inTurn(key, async () => storeGlobal(key, place ? { server_url: await getActiveOrFirstServerUrl(), ...place } : null));
+  inTurn('last viewed', key, async () =>
+    storeGlobal(key, place ? { server_url: await getActiveOrFirstServerUrl(), ...place } : null),
+  );
 
 // Whether the user has confirmed the warning that a server sends no notifications. Takes the Base64 of the server's
 // URL.

@@ -3,10 +3,10 @@ import { inTurn } from '@/utils/async/in_turn';
 /**
  * Runs work that stores posts, threads or counts of unread messages, one after the other for each server. Such work
  * first reads the stored state (counts, stretches of posts) and would otherwise overwrite another's changes. Finish
- * requests before calling this, and never call it within another turn, which would wait forever.
+ * requests before calling this, since new messages wait for it too. `in_turn.ts` tells which turns may be nested.
  */
 export const inPostTurn = <T>(serverUrl: string, store: () => Promise<T>): Promise<T> =>
-  inTurn(`posts ${serverUrl}`, store);
+  inTurn('posts', serverUrl, store);
 
 /**
  * Makes a function that handles things in the next post turn, together with those that it is given until then.

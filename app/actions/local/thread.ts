@@ -193,7 +193,7 @@ export const updateTeamThreadsSync = (
  * Opens the threads screen of a team, by default of the current one. Waits for a channel switch that is still running.
  */
 export const switchToGlobalThreads = (serverUrl: string, teamId?: string) =>
-  inTurn(`switch ${serverUrl}`, () =>
+  inTurn('switch', serverUrl, () =>
     attemptLocally('Failed switchToGlobalThreads', serverUrl, async ({ database, operator }) => {
       const toTeamId = teamId || (await getCurrentTeamId(database));
       if (!toTeamId) throw new Error('no team to switch to');

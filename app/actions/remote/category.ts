@@ -31,7 +31,7 @@ export const fetchCategories = (serverUrl: string, teamId: string, { prune = fal
 export const refreshCategories = (serverUrl: string, channelTeamId: string) =>
   attemptLocally('error on refreshCategories', serverUrl, async ({ database }) => {
     const refresh = (teamId: string) =>
-      inNextTurn(`refresh categories ${serverUrl} ${teamId}`, () =>
+      inNextTurn('refresh categories', `${serverUrl} ${teamId}`, () =>
         inOrder(serverUrl, [about.categories()], () =>
           orResync(serverUrl, fetchCategories(serverUrl, teamId, { prune: true })),
         ),

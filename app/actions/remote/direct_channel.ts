@@ -182,7 +182,7 @@ export const fetchMissingDirectChannelsInfo = (
     const groups = channels.filter(({ type }) => type !== DM_CHANNEL);
     const unnamed = await findUnnamed(database, direct, currentUserId);
     // In turn, since a sync and the channel list ask for the same people at the same time.
-    const [ofDirect, ofGroups] = await inTurn(`members ${serverUrl}`, async () => {
+    const [ofDirect, ofGroups] = await inTurn('members', serverUrl, async () => {
       const unknown = await withoutMembers(database, direct);
       return Promise.all([
         unknown.length ? fetchPartners(serverUrl, unknown, { currentUserId, groupLabel }) : { users: [] },

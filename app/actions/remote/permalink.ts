@@ -132,7 +132,7 @@ export class PermalinkVisit {
   }
 
   #inTurn(work: () => Promise<void>) {
-    return inTurn(`permalink ${this.#serverUrl}`, work);
+    return inTurn('permalink', this.#serverUrl, work);
   }
 }
 

@@ -17,18 +17,18 @@ import { fetchMyChannel } from './load_channels';
  * for a running refresh share the next one.
  */
 export const refreshChannel = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
-  inNextTurn(turnOf(serverUrl, channelId), () => orResync(serverUrl, refresh(serverUrl, channelId, groupLabel)));
+  inNextTurn('refresh channel', `${serverUrl} ${channelId}`, () =>
+    orResync(serverUrl, refresh(serverUrl, channelId, groupLabel)),
+  );
 
 /** Resolves when no refresh of the channel is running, or after `REFRESHED_WITHIN`: in a busy channel it takes long. */
 export const whenRefreshed = (serverUrl: string, channelId: string): Promise<void> =>
   Promise.race([
-    inTurn(turnOf(serverUrl, channelId), async () => {}),
+    inTurn('refresh channel', `${serverUrl} ${channelId}`, async () => {}),
     new Promise<void>((resolve) => setTimeout(resolve, REFRESHED_WITHIN)),
   ]);
 
 const REFRESHED_WITHIN = toMilliseconds({ seconds: 3 });
-
-const turnOf = (serverUrl: string, channelId: string) => `refresh ${serverUrl} ${channelId}`;
 
 const refresh = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
   attempt('error on refreshChannel', serverUrl, async ({ database }) => {

@@ -279,7 +279,7 @@ export const sendEmailInvitesToTeam = (serverUrl: string, teamId: string, emails
 
 /** Switches to a team. A tablet also opens its last visited channel. When called twice at once, the later call wins. */
 export const handleTeamChange = (serverUrl: string, teamId: string) =>
-  inTurn(`team ${serverUrl}`, () => changeTeam(serverUrl, teamId));
+  inTurn('team', serverUrl, () => changeTeam(serverUrl, teamId));
 
 const changeTeam = (serverUrl: string, teamId: string) =>
   attemptLocally('error on handleTeamChange', serverUrl, async ({ database, operator }) => {

@@ -147,7 +147,7 @@ export const syncThreadsOfNewChannel = (serverUrl: string, channelTeamId: string
   attemptLocally('error on syncThreadsOfNewChannel', serverUrl, async ({ database }) => {
     if (!(await getIsCRTEnabled(database))) return {};
     const teamId = channelTeamId || (await getCurrentTeamId(database));
-    return inNextTurn(`sync threads ${serverUrl} ${teamId}`, () =>
+    return inNextTurn('sync threads', `${serverUrl} ${teamId}`, () =>
       syncTeamThreads(serverUrl, teamId, { refresh: true }),
     );
   });

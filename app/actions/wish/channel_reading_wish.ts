@@ -12,6 +12,10 @@ export const channelReadingWish: WishKind = {
   ask: async () => ({}),
   show: async () => [],
 
+  waitsForLoad: true,
+  isRefusedQuietly: true,
+
+  /** Otherwise messages would count as read that nobody has seen. */
   async stillHolds({ database }, channelId, { until }) {
     const channel = await getMyChannel(database, channelId);
     return channel !== undefined && channel.lastPostAt <= Number(until);

@@ -21,10 +21,10 @@ export interface WishKind {
   send(server: Recipient, subject: string, value: WishFields): Promise<unknown>;
   /** Whether `show` changes posts, or what hangs off them. It then runs within a post turn. */
   changesPosts?: boolean;
-  /**
-   * For wishes that say "I have read all". One that couldn't be sent at once waits until a load has brought the newest
-   * messages, and is sent only if this then returns true: otherwise messages would count as read that nobody has seen.
-   * A refusal causes no alert, but another load.
-   */
+  /** Whether a sync sends the wish only after its load, which has brought the newest messages. */
+  waitsForLoad?: boolean;
+  /** Asked about a wish that wasn't sent at once. If it no longer holds, it ends without having been sent. */
   stillHolds?(server: ServerDatabase, subject: string, value: WishFields): Promise<boolean>;
+  /** A refusal causes no alert, but another load. */
+  isRefusedQuietly?: boolean;
 }

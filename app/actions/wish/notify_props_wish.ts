@@ -58,7 +58,7 @@ const userRecordWish = <Stored extends object>(
 
   /** The other fields may have changed on another device. Takes turns, since two at once would undo each other. */
   send: ({ client, database, serverUrl }, _, value) =>
-    inTurn(`${name} ${serverUrl}`, async () => {
+    inTurn('user record', `${serverUrl} ${name}`, async () => {
       const stored = (await client.getMe())[name] ?? read(await getCurrentUser(database));
       await client.patchMe({ [name]: change(stored, value) });
     }),

@@ -37,7 +37,8 @@ export const threadReadingWish: WishKind = {
   read: async () => ({}),
   ask: async () => ({}),
   show: async () => [],
-  stillHolds: async () => true,
+  waitsForLoad: true,
+  isRefusedQuietly: true,
 
   async send({ client, database, serverUrl }, threadId, { until }) {
     if (until === null) return;

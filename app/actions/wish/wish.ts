@@ -52,7 +52,7 @@ interface Choice {
   failure?: CatalogueText;
   /** Gives back what the choice was typed as. It is forgotten when the app ends. */
   onRefused?: () => Promise<void>;
-  /** What to wait for before it is sent. Only for kinds with `stillHolds`, which is asked then. */
+  /** What to wait for before it is sent. `stillHolds` is asked then. */
   after?: Promise<void>;
 }
 
@@ -105,7 +105,7 @@ export async function sendWishes(
   const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
   if (!server) return;
   const wishes = await inWishTurn(serverUrl, () => readWishes(server.database)); // in turn, to include a wish that is being stored
-  const ids = [...wishes.keys()].filter((id) => Boolean(KINDS[partsOf(id).kind].stillHolds) === afterLoad);
+  const ids = [...wishes.keys()].filter((id) => Boolean(KINDS[partsOf(id).kind].waitsForLoad) === afterLoad);
   if (!ids.length) return;
   await Promise.race([
     Promise.all(ids.map((id) => (afterLoad ? fulfilLate : fulfil)(serverUrl, id))),
@@ -145,7 +145,7 @@ async function fulfilLate(serverUrl: string, id: string) {
   const wanted = server && open.get(server.database)?.get(id);
   if (!wanted) return;
   const { kind, subject } = partsOf(id);
-  const holds = await KINDS[kind].stillHolds?.(server, subject, wanted.value);
+  const holds = (await KINDS[kind].stillHolds?.(server, subject, wanted.value)) ?? true;
   await (holds ? fulfil(serverUrl, id) : end(serverUrl, id, { sent: wanted }));
 }
 
@@ -153,7 +153,7 @@ async function fulfilLate(serverUrl: string, id: string) {
  * Sends a wish. Runs once at a time for each wish, so that an earlier choice can't overwrite a later one on the server.
  */
 const fulfil = (serverUrl: string, id: string) =>
-  inNextTurn(`${serverUrl} ${id}`, async () => {
+  inNextTurn('send wish', `${serverUrl} ${id}`, async () => {
     for (let tries = 1; ; tries++) {
       const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
       const wanted = server && open.get(server.database)?.get(id);
@@ -163,6 +163,7 @@ const fulfil = (serverUrl: string, id: string) =>
         await KINDS[kind].send({ ...server, client, serverUrl }, subject, wanted.value);
         return {};
       });
+      if (!error) return end(serverUrl, id, { sent: wanted });
       if (isRefusedSession(error)) return;
       if (isNetworkFailure(error)) return WebsocketManagerSingleton.resync(serverUrl); // the sync sends it again
       const mayPass = isErrorWithStatusCode(error) && !isRefusal(error);
@@ -198,7 +199,7 @@ const end = (serverUrl: string, id: string, { sent, error }: { sent: Wish; error
       if (next) wishes.set(id, next);
       else wishes.delete(id);
     });
-    if (error && KINDS[kind].stillHolds) void orResync(serverUrl, { error });
+    if (error && KINDS[kind].isRefusedQuietly) void orResync(serverUrl, { error });
     else if (error) {
       await sent.onRefused?.();
       await tellOfRefusal(server.database, sent, error);
@@ -212,9 +213,9 @@ async function tellOfRefusal(database: Database, { about, failure = CHANGE_FAILE
   alertErrorWithFallback(intl, error, { title, fallback: failure, values: failure.values });
 }
 
-const inWishTurn = <T>(serverUrl: string, work: () => Promise<T>) => inTurn(`wishes ${serverUrl}`, work);
+const inWishTurn = <T>(serverUrl: string, work: () => Promise<T>) => inTurn('wishes', serverUrl, work);
 
-/** Takes a post turn as well if one of the wishes needs it. So nobody may wait for a wish within a post turn. */
+/** Takes a post turn as well if one of the wishes needs it. */
 const inTurnOf = <T>(serverUrl: string, ids: Iterable<string>, work: () => Promise<T>) =>
   inWishTurn(serverUrl, () =>
     [...ids].some((id) => KINDS[partsOf(id).kind].changesPosts) ? inPostTurn(serverUrl, work) : work(),

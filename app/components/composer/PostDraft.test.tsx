@@ -77,7 +77,7 @@ function holdDraft() {
   const held = new Promise<void>((resolve) => {
     release = resolve;
   });
-  void inTurn(`draft ${SERVER} c1 `, () => held);
+  void inTurn('draft', `${SERVER} c1 `, () => held);
   onTestFinished(release);
   return release;
 }
@@ -150,7 +150,7 @@ test('a text that is sent while its field is left does not come back', async () 
 test('what is sent while an earlier message is being stored follows on it, and what is typed then stays', async () => {
   await render(composer());
   let store = () => {};
-  void inTurn(`posts ${SERVER}`, () => new Promise<void>((resolve) => (store = resolve)));
+  void inTurn('posts', SERVER, () => new Promise<void>((resolve) => (store = resolve)));
   await write('one{Enter}{Enter}');
   await expect.element(field).toHaveValue('');
   await write('two{Enter} three{Enter}four');

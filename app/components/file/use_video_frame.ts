@@ -35,7 +35,7 @@ export function useVideoFrame(
     const stored = storedFrameOf(file);
     if (stored && (await fileExists(stored))) return { uri: stored };
     // Frames are extracted one after the other. Skips this one if the video was removed while it waited.
-    return inTurn('video frame', async () => (isWanted() ? makeFrame(serverUrl, file, source) : undefined));
+    return inTurn('video frame', '', async () => (isWanted() ? makeFrame(serverUrl, file, source) : undefined));
   });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt makes the frame anew.

@@ -1,8 +1,61 @@
+/**
+ * The kinds of turns, outermost first: within a turn, work may only wait for one that stands further down. Otherwise two
+ * turns may wait for each other, forever. What isn't awaited may take any turn. `tests/stuck_turns.ts` makes a test fail
+ * in which a turn doesn't come.
+ *
+ * Others take turns of their own:
+ * - `actions/order.ts`, for events. They stand between `refresh categories` and `team`; which of them may wait for each
+ *   other is said at `inOrder`.
+ * - `database.write` is innermost: nothing in it may wait for a turn, or for another write.
+ * - `database_manager.ts`, for logins and logouts. Like a write, these wait for no turn, but they do wait for writes.
+ */
+export type TurnName =
+  /** Visits to linked messages, which may join a team and leave it again. */
+  | 'permalink'
+  /** Loading what has changed on a server. */
+  | 'sync'
+  /** Fetching the categories of a team. */
+  | 'refresh categories'
+  | 'team'
+  /** Changing the channel on screen, or opening the threads in its place. */
+  | 'switch'
+  /** Fetching what is unread in a channel. */
+  | 'refresh channel'
+  | 'sync threads'
+  /** Sending a wish to the server. */
+  | 'send wish'
+  /** Changing a part of the user's record, which the server only takes whole. */
+  | 'user record'
+  | 'draft'
+  /** The stored wishes. */
+  | 'wishes'
+  /** Posts, threads and counts of what is unread. Take it by `inPostTurn`. */
+  | 'posts'
+  /** Fetching the members of direct and group messages. */
+  | 'members'
+  /** The names of direct and group messages. */
+  | 'names'
+  | 'last viewed'
+  | 'video frame';
+
+type Start = <T>(turn: string, before: Promise<unknown>, work: () => Promise<T>) => Promise<T>;
+
+let start: Start = (_, before, work) => before.then(work);
+
+/** @internal Lets tests start the work of turns, and so notice one that doesn't come. */
+export const startTurnsBy = (other: Start) => {
+  start = other;
+};
+
 const turns = new Map<string, Promise<unknown>>();
 
-/** Runs `work` after all earlier work with the same key has ended, whether that succeeded or failed. */
-export function inTurn<T>(key: string, work: () => Promise<T>): Promise<T> {
-  const result = (turns.get(key) ?? Promise.resolve()).then(work);
+/**
+ * Runs `work` after all earlier work of the same name that is about the same, such as a server's URL. It doesn't matter
+ * whether that succeeded or failed.
+ */
+export function inTurn<T>(name: TurnName, about: string, work: () => Promise<T>): Promise<T> {
+  const key = `${name} ${about}`;
+  const result = start(key, turns.get(key) ?? Promise.resolve(), work);
   const turn = result.then(
     () => {},
     () => {},
@@ -14,11 +67,12 @@ export function inTurn<T>(key: string, work: () => Promise<T>): Promise<T> {
 
 const next = new Map<string, Promise<unknown>>();
 
-/** Like `inTurn`, but a call gets the result of an earlier call with the same key whose work hasn't begun yet. */
-export function inNextTurn<T>(key: string, work: () => Promise<T>): Promise<T> {
+/** Like `inTurn`, but a call gets the result of an earlier one with the same name and subject that hasn't begun yet. */
+export function inNextTurn<T>(name: TurnName, about: string, work: () => Promise<T>): Promise<T> {
+  const key = `${name} ${about}`;
   const waiting = next.get(key) as Promise<T> | undefined;
   if (waiting) return waiting;
-  const result = inTurn(key, () => {
+  const result = inTurn(name, about, () => {
     next.delete(key);
     return work();
   });

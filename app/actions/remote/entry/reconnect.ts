@@ -41,7 +41,7 @@ export const handleReconnect = (serverUrl: string, occasion: Occasion = 'WebSock
   doReconnect(serverUrl, occasion);
 
 const doReconnect = (serverUrl: string, occasion?: Occasion) =>
-  inTurn(`sync ${serverUrl}`, async () => (await sync(serverUrl, occasion)).error);
+  inTurn('sync', serverUrl, async () => (await sync(serverUrl, occasion)).error);
 
 const sync = (serverUrl: string, occasion?: Occasion) =>
   attemptLocally('error on doReconnect', serverUrl, async ({ database }) => {

@@ -188,7 +188,7 @@ test.each([
   await attach(file('photo', 'f1'));
   await send('barnacles');
   await expect.poll(stored).toEqual(['barnacles', 'photo']);
-  expect([alerts, shown()]).toEqual([[`Error: ${reason}`], 'barnacles']);
+  await expect.poll(() => [alerts, shown()]).toEqual([[`Error: ${reason}`], 'barnacles']);
 });
 
 test('who sends a draft from elsewhere is told when it doesn’t get through', async () => {
