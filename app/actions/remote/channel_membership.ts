@@ -99,10 +99,7 @@ export async function storeJoinedChannel(
     // In a post turn, as `removeUnlisted` is: a resync that began earlier doesn't know this channel yet and might
     // delete it.
     await inPostTurn(serverUrl, async () =>
-      operator.batchRecords(
-        await prepareNewChannel(serverUrl, operator, { channel, membership: member }),
-        'storeJoinedChannel',
-      ),
+      operator.batchRecords(await prepareNewChannel(operator, { channel, membership: member }), 'storeJoinedChannel'),
     );
     // The team isn't stored yet, or the user has left it meanwhile.
     if (teamId && !(await getMyTeamById(operator.database, teamId))) WebsocketManagerSingleton.resync(serverUrl);
@@ -129,16 +126,10 @@ export const leaveChannel = (serverUrl: string, channelId: string) =>
         () => isMissing(client.getChannelMember(channelId, user.id), isGone),
       );
       leaveCallIn(serverUrl, channelId, userLeftChannelErr);
-      const { models: hidden = [] } = user.isGuest
-        ? await updateUsersNoLongerVisible(serverUrl, { prepareRecordsOnly: true })
-        : {};
-      await inPostTurn(serverUrl, async () => {
-        const { models: removed = [] } = await removeCurrentUserFromChannel(serverUrl, channelId, {
-          prepareRecordsOnly: true,
-        });
-        await operator.batchRecords([...hidden, ...removed], 'leaveChannel');
-      });
+      const { error } = await removeCurrentUserFromChannel(serverUrl, channelId);
+      if (error) throw error;
       await closeGoneChannel(serverUrl, operator, channelId);
+      if (user.isGuest) await updateUsersNoLongerVisible(serverUrl);
       return {};
     }),
   );

@@ -28,7 +28,7 @@ import { fetchMyChannelsForTeam } from './load_channels';
 import { fetchPostsForChannel } from './post';
 import { fetchMyPreferences } from './preference';
 import { fetchRolesIfNeeded } from './role';
-import { fetchConfig, storeConfig } from './system';
+import { fetchConfig, prepareConfig } from './system';
 import { fetchMyTeams } from './team';
 
 interface TeamChannels {
@@ -104,7 +104,7 @@ async function storeInitialTeam(
   const isCRTEnabled = processIsCRTEnabled(preferences, config);
   const models: Model[][] = await Promise.all([
     operator.handlePreferences({ preferences }),
-    storeConfig(serverUrl, config, { prepareRecordsOnly: true }),
+    prepareConfig(operator, config),
     ...prepareMyTeams(operator, teams, memberships),
     prepareTeamChannels(server, loaded, { isCRTEnabled }),
     prepareCommonSystemValues(operator, current),

@@ -2,13 +2,18 @@
 
 import { BehaviorSubject } from 'rxjs';
 import { attempt, type FetchOptions } from '@/actions/attempt';
-import { storeAllMyChannels, storeMyChannelsForTeam } from '@/actions/local/channel';
+import { storeMyChannelsForTeam } from '@/actions/local/channel';
 import type { Client } from '@/client/rest/client';
 import type { PageOptions } from '@/client/rest/constants';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
 import type { Model } from '@/database/objects/model';
 import { prepareCategoriesAndCategoriesChannels } from '@/database/operator/category_preparation';
+import {
+  type PendingRecords,
+  prepareAllMyChannels,
+  prepareMyChannelsForTeam,
+} from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getChannelById } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
@@ -73,8 +78,8 @@ export function fetchMyChannelsForTeam(
       const channels = excludeDirect ? allChannels.filter((channel) => !isDMorGM(channel)) : allChannels;
       const memberships = membershipsOf(channels, members);
       if (!fetchOnly) {
-        const prepared = await storeMyChannelsForTeam(serverUrl, channels, { memberships, prepareRecordsOnly: true });
-        const models = await withCategories(operator, prepared, categories);
+        const pending = await prepareMyChannelsForTeam(operator, channels, { channelMembers: memberships });
+        const models = await withCategories(operator, pending, categories);
         await operator.batchRecordsInSlices(models, 'fetchMyChannelsForTeam');
       }
       return { channels, memberships, categories, teamId };
@@ -101,12 +106,9 @@ export function fetchAllMyChannelsForAllTeams(
       const answers = await Promise.all([...teamIds].map((teamId) => client.getCategories('me', teamId, groupLabel)));
       const categories = answers.flatMap((answer) => answer.categories);
       if (!fetchOnly) {
-        const prepared = await storeAllMyChannels(serverUrl, channels, {
-          memberships,
-          isCRTEnabled,
-          prepareRecordsOnly: true,
-        });
-        const models = await withCategories(operator, prepared, categories);
+        const channelMembers = membershipsOf(channels, memberships);
+        const pending = await prepareAllMyChannels(operator, channels, { channelMembers, isCRTEnabled });
+        const models = await withCategories(operator, pending, categories);
         await operator.batchRecordsInSlices(models, 'fetchAllMyChannelsForAllTeams');
       }
       return { channels, memberships, categories };
@@ -131,14 +133,14 @@ function membershipsOf(channels: ApiChannel[], memberships: ApiChannelMembership
   return memberships.filter(({ channel_id }) => ids.has(channel_id));
 }
 
-/** Adds the prepared categories. They are all that their teams have, so other stored ones are deleted. */
+/** Waits for the prepared records, and adds the categories. They are all that their teams have, so other stored ones are deleted. */
 async function withCategories(
   operator: ServerDataOperator,
-  prepared: Awaited<ReturnType<typeof storeAllMyChannels>>,
+  pending: PendingRecords,
   categories: ApiCategory[],
 ): Promise<Model[]> {
-  if (prepared.error) throw prepared.error;
-  return [...prepared.models, ...(await prepareCategoriesAndCategoriesChannels(operator, categories, { prune: true }))];
+  const models = (await Promise.all(pending)).flat();
+  return [...models, ...(await prepareCategoriesAndCategoriesChannels(operator, categories, { prune: true }))];
 }
 
 /** Fetches a channel with the current user's membership. */

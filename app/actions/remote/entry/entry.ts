@@ -6,7 +6,7 @@ import { fetchDataRetentionPolicy } from '@/actions/remote/data_retention';
 import { fetchAllMyChannelsForAllTeams } from '@/actions/remote/load_channels';
 import { fetchMyPreferences } from '@/actions/remote/preference';
 import { fetchRoles } from '@/actions/remote/role';
-import { fetchConfig, storeConfig } from '@/actions/remote/system';
+import { fetchConfig, prepareConfig } from '@/actions/remote/system';
 import { fetchMyTeams } from '@/actions/remote/team';
 import { fetchMe } from '@/actions/remote/user';
 import { orResync } from '@/actions/resync';
@@ -90,7 +90,7 @@ export const entry = (
     const screen = await chooseScreen(database, place, { data, config, kept });
     const models = await inPostTurn(serverUrl, async () => [
       ...(await prepareEntryModels(operator, data, { isCRTEnabled })),
-      ...(await storeConfig(serverUrl, config, { prepareRecordsOnly: true })),
+      ...(await prepareConfig(operator, config)),
     ]);
     logDebug('Process models on entry', groupLabel, models.length, `${Date.now() - start}ms`);
     if (config.DataRetentionEnableMessageDeletion === 'true') {
