@@ -59,10 +59,6 @@ test('a channel that is opened becomes current and read, in one write', async ()
   expect(dismissAllModalsAndPopToScreen).toHaveBeenCalledWith('Channel', '', {
     options: { topBar: { visible: false } },
   });
-
-  await actions.switchToChannel(serverUrl, 'c1', { clearLastUnread: true, prepareRecordsOnly: true });
-  expect(writes).toHaveLength(1);
-  expect(dismissAllModalsAndPopToScreen).toHaveBeenCalledTimes(2);
 });
 
 test('a phone shows a channel while the database is busy, unless another one is on its screen', async () => {

@@ -46,8 +46,6 @@ interface SwitchToChannelOptions {
   clearLastUnread?: boolean;
   /** For a channel that opens by itself on a tablet: whatever lies over it stays open. */
   keepScreens?: boolean;
-  /** Doesn't store the visit. */
-  prepareRecordsOnly?: boolean;
 }
 
 /**
@@ -58,7 +56,7 @@ interface SwitchToChannelOptions {
 export const switchToChannel = (
   serverUrl: string,
   channelId: string,
-  { teamId, clearLastUnread = false, keepScreens = false, prepareRecordsOnly = false }: SwitchToChannelOptions = {},
+  { teamId, clearLastUnread = false, keepScreens = false }: SwitchToChannelOptions = {},
 ) =>
   attemptLocally(
     `Failed to switch to channelId ${channelId} teamId ${teamId} error`,
@@ -66,7 +64,6 @@ export const switchToChannel = (
     ({ database, operator }) =>
       inTurn(`switch ${serverUrl}`, async () => {
         const start = Date.now();
-        const onTablet = isTablet();
         const reading = readChannelAhead(database, channelId);
         const [current, myChannel, channel] = await Promise.all([
           getCommonSystemValues(database),
@@ -80,72 +77,97 @@ export const switchToChannel = (
 
         EphemeralStoreSingleton.addSwitchingToChannel(channelId);
         EphemeralStoreSingleton.noteLookAtChannel();
-        const { currentChannelId, currentTeamId } = current;
-        if (onTablet && currentChannelId && currentChannelId !== channelId) await setCurrentChannelId(operator, '');
-        const visit = {
-          channelId,
-          teamId: channel.teamId || teamId || currentTeamId,
-          lastUnreadChannelId: myChannel.isUnread && !clearLastUnread ? channelId : '',
-        };
-        const viewed = prepareAsViewed(myChannel);
         void PushNotificationsSingleton.removeChannelNotifications(serverUrl, channelId);
-        const models = [...(await prepareVisit(operator, current, visit)), viewed];
-        const isAhead = await opensAnew(database, channelId);
-        const storing = prepareRecordsOnly ? undefined : operator.batchRecords(models, 'switchToChannel');
-        const shown = Promise.all([reading, isAhead || storing]).then(() => showChannel({ onTablet, keepScreens }));
-        await Promise.all([storing, shown]).catch(async (error) => {
-          await shown;
-          if (isAhead) void dismissAllModalsAndPopToRoot();
-          throw error;
-        });
+        const visit = {
+          myChannel,
+          teamId: channel.teamId || teamId || current.currentTeamId,
+          lastUnreadChannelId: myChannel.isUnread && !clearLastUnread ? channelId : '',
+          current,
+          reading,
+        };
+        const models = isTablet()
+          ? await openOnTablet(operator, visit, { keepScreens })
+          : await openOnPhone(operator, visit);
         logInfo('channel switch to', channelId, Date.now() - start, 'ms');
         return { models };
       }),
   );
 
-/**
- * Whether the channel gets a screen of its own, as on a phone. That reads the prepared records, which hold the visit
- * before it is stored. So it needn't wait for that, which takes long while much is being loaded.
- */
-async function opensAnew(database: Database, channelId: string) {
-  const isOpen = NavigationStoreSingleton.getScreensInStack().includes(Screens.CHANNEL);
-  return !isTablet() && !isOpen && (await getCurrentChannelId(database)) === channelId;
-}
-
 interface Visit {
-  channelId: string;
+  myChannel: MyChannelModel;
   teamId: string;
   lastUnreadChannelId: string;
+  /** What was current before. */
+  current: CommonSystemValues;
+  /** Ends when the screen can show the channel's posts at once. */
+  reading: Promise<unknown> | undefined;
 }
 
-/** Prepares the new current channel and team, and puts them first in the histories of visited ones. */
-async function prepareVisit(operator: ServerDataOperator, current: CommonSystemValues, visit: Visit) {
-  const { channelId, teamId, lastUnreadChannelId } = visit;
+/** Empties the pane beside the list, stores the visit, then shows the channel there. */
+async function openOnTablet(operator: ServerDataOperator, visit: Visit, { keepScreens }: { keepScreens: boolean }) {
+  const { currentChannelId } = visit.current;
+  if (currentChannelId && currentChannelId !== visit.myChannel.id) await setCurrentChannelId(operator, '');
+  const models = await prepareVisit(operator, visit);
+  await Promise.all([operator.batchRecords(models, 'switchToChannel'), visit.reading]);
+  if (!keepScreens) void dismissAllModalsAndPopToRoot();
+  DeviceEvents.emit(Navigation.NAVIGATION_HOME, Screens.CHANNEL);
+  DeviceEvents.emit(Events.ACTIVE_SCREEN, Screens.CHANNEL); // otherwise the list would still mark threads or drafts as open
+  return models;
+}
+
+/**
+ * Shows the channel while the visit is still being stored, which takes long while much is being loaded. If it can't be
+ * stored, goes back to the list.
+ */
+async function openOnPhone(operator: ServerDataOperator, visit: Visit) {
+  const models = await prepareVisit(operator, visit);
+  const store = () => operator.batchRecords(models, 'switchToChannel');
+  const show = () =>
+    void dismissAllModalsAndPopToScreen(Screens.CHANNEL, '', { options: { topBar: { visible: false } } });
+  if (!(await showsPrepared(operator.database, visit.myChannel.id))) {
+    await Promise.all([store(), visit.reading]);
+    show();
+    return models;
+  }
+  const [stored] = await Promise.allSettled([store(), Promise.resolve(visit.reading).then(show)]);
+  if (stored.status === 'rejected') {
+    void dismissAllModalsAndPopToRoot();
+    throw stored.reason;
+  }
+  return models;
+}
+
+/**
+ * Whether a channel's screen would show this channel although the visit is only prepared. A new screen reads the
+ * prepared value, unless that has no row yet; one that is open only hears of what is stored.
+ */
+async function showsPrepared(database: Database, channelId: string): Promise<boolean> {
+  const isOpen = NavigationStoreSingleton.getScreensInStack().includes(Screens.CHANNEL);
+  return !isOpen && (await getCurrentChannelId(database)) === channelId;
+}
+
+/**
+ * Prepares the channel as read, as the current one with its team, and as the first in the histories of visited channels
+ * and teams.
+ */
+async function prepareVisit(operator: ServerDataOperator, visit: Visit): Promise<Model[]> {
+  const { myChannel, teamId, lastUnreadChannelId, current } = visit;
   const isOtherTeam = teamId !== current.currentTeamId;
-  const isOtherChannel = channelId !== current.currentChannelId;
+  const isOtherChannel = myChannel.id !== current.currentChannelId;
   const values = {
     lastUnreadChannelId: lastUnreadChannelId === current.lastUnreadChannelId ? undefined : lastUnreadChannelId,
-    currentChannelId: isOtherChannel ? channelId : undefined,
+    currentChannelId: isOtherChannel ? myChannel.id : undefined,
     currentTeamId: isOtherTeam ? teamId : undefined,
   };
   const models: Model[][] = await Promise.all([
+    [prepareAsViewed(myChannel)],
     prepareCommonSystemValues(operator, values),
     isOtherTeam ? addTeamToTeamHistory(operator, teamId, { prepareRecordsOnly: true }) : [],
     teamId && (isOtherTeam || isOtherChannel)
-      ? addChannelToTeamHistory(operator, teamId, { channelId, prepareRecordsOnly: true })
+      ? addChannelToTeamHistory(operator, teamId, { channelId: myChannel.id, prepareRecordsOnly: true })
       : [],
   ]);
   return models.flat();
-}
-
-function showChannel({ onTablet, keepScreens }: { onTablet: boolean; keepScreens: boolean }) {
-  if (onTablet) {
-    if (!keepScreens) void dismissAllModalsAndPopToRoot();
-    DeviceEvents.emit(Navigation.NAVIGATION_HOME, Screens.CHANNEL);
-    DeviceEvents.emit(Events.ACTIVE_SCREEN, Screens.CHANNEL); // otherwise the list would still mark threads or drafts as open
-  } else {
-    void dismissAllModalsAndPopToScreen(Screens.CHANNEL, '', { options: { topBar: { visible: false } } });
-  }
 }
 
 // The user's view of a channel. These return the error "not a member" when there is none.
