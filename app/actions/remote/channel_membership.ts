@@ -50,7 +50,7 @@ import { fetchUsersByIds, updateUsersNoLongerVisible } from './user';
 export const joinChannel = (
   serverUrl: string,
   teamId: string,
-  { channelId, channelName, fetchOnly = false }: { channelId?: string; channelName?: string; fetchOnly?: boolean } = {},
+  { channelId, channelName }: { channelId?: string; channelName?: string } = {},
 ): Promise<ActionResult<{ channel?: ApiChannel; member?: ApiChannelMembership }>> =>
   attempt('error on joinChannel', serverUrl, async ({ client, database, operator }) => {
     const named =
@@ -64,12 +64,10 @@ export const joinChannel = (
       const isMember = named && isDMorGM(named);
       const member = await (isMember ? client.getChannelMember(id, userId) : addMember(client, id, { userId }));
       const channel = named ?? (await client.getChannel(id));
-      if (!fetchOnly) {
-        // The server has added the user, so the action succeeds even if the device can't store the channel.
-        await storeJoinedChannel(serverUrl, operator, { channel, member }).catch((error) =>
-          logError('FAILED TO BATCH CHANNELS', error),
-        );
-      }
+      // The server has added the user, so the action succeeds even if the device can't store the channel.
+      await storeJoinedChannel(serverUrl, operator, { channel, member }).catch((error) =>
+        logError('FAILED TO BATCH CHANNELS', error),
+      );
       loadCallForChannel(serverUrl, id);
       return { channel, member };
     });

@@ -144,7 +144,7 @@ async function loadTeamChannels(
   teamId: string,
   { locale, roles = [] }: { locale: string; roles?: string[] },
 ): Promise<TeamChannels> {
-  const loaded = await fetchMyChannelsForTeam(serverUrl, teamId, { includeDeleted: false, fetchOnly: true });
+  const loaded = await fetchMyChannelsForTeam(serverUrl, teamId);
   if (loaded.error) throw loaded.error;
   const { channels, memberships, categories } = loaded;
   const owners = [...roles, ...memberships.map((membership) => membership.roles)];

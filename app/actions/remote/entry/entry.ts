@@ -66,7 +66,7 @@ export const entry = (
     const { config, preferences, isCRTEnabled, isNewMode } = await loadSettings(serverUrl, database, groupLabel);
     const isActive = (await DatabaseManagerSingleton.getActiveServerUrl()) === serverUrl;
     const from = isNewMode && isActive ? 0 : since;
-    const data = { preferences, ...(await loadMemberships(serverUrl, from, { isCRTEnabled, groupLabel })) };
+    const data = { preferences, ...(await loadMemberships(serverUrl, from, groupLabel)) };
     const { teamData, chData, user } = data;
     const resetChannelIds = isNewMode ? changed.idsOf(VL_TABLES.SERVER.MY_CHANNEL) : new Set<string>();
     if (isNewMode) {
@@ -118,15 +118,11 @@ async function resetCRT(serverUrl: string) {
   if (error) throw new Error(`Resetting CRT on ${serverUrl} failed`, { cause: error });
 }
 
-async function loadMemberships(
-  serverUrl: string,
-  since: number,
-  { isCRTEnabled, groupLabel }: { isCRTEnabled: boolean; groupLabel?: GroupLabel },
-) {
+async function loadMemberships(serverUrl: string, since: number, groupLabel?: GroupLabel) {
   const [teamData, me, chData] = await Promise.all([
     fetchMyTeams(serverUrl, { fetchOnly: true, groupLabel }),
     fetchMe(serverUrl, { fetchOnly: true, groupLabel }),
-    fetchAllMyChannelsForAllTeams(serverUrl, since, { isCRTEnabled, fetchOnly: true, groupLabel }),
+    fetchAllMyChannelsForAllTeams(serverUrl, since, groupLabel),
   ]);
   if (teamData.error) throw teamData.error;
   if (me.error) throw me.error;
