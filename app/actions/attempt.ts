@@ -26,14 +26,6 @@ export interface FetchOptions {
   groupLabel?: GroupLabel;
 }
 
-/**
- * With `prepareRecordsOnly`, the action returns the prepared records, and the caller must write them. All other effects
- * of the action still happen.
- */
-export interface PrepareOptions {
-  prepareRecordsOnly?: boolean;
-}
-
 type LocalWork<T> = (server: ServerDatabase) => Promise<T>;
 type Work<T> = (server: ServerDatabase & { client: Client }) => Promise<T>;
 

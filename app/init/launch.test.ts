@@ -4,10 +4,10 @@ import { Navigation, navigationView } from '@platform/navigation/navigation';
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { storeLastViewedChannelIdAndServer, storeLastViewedThreadIdAndServer } from '@/actions/local/global';
-import { fetchAllMyChannelsForAllTeams } from '@/actions/remote/load_channels';
 import { fetchPostsForChannel } from '@/actions/remote/post';
 import { fetchMyTeams } from '@/actions/remote/team';
 import { openTestApp } from '@/actions/testing/test_app';
+import { storeAllMyChannels } from '@/actions/testing/test_channels';
 import { Events, Preferences } from '@/constants';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
 import { where } from '@/database/objects/conditions';
@@ -92,7 +92,7 @@ test('whoever has a team comes to the home screen, in the colours of that team',
 
 test('a start brings the person back to the channel and thread they were in, if on this server', async () => {
   await signInWithTeam();
-  await fetchAllMyChannelsForAllTeams(server.url, 0, { isCRTEnabled: false });
+  await storeAllMyChannels(server.url);
   const { database } = databases.getServerDatabaseAndOperator(server.url);
   const [channelId = ''] = await database.get('MyChannel').query().fetchIds();
   await storeLastViewedChannelIdAndServer(channelId);

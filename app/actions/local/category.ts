@@ -1,13 +1,15 @@
 /** Changes the stored categories of the channel list. The server isn't told. */
-import { attemptLocally, type PrepareOptions } from '@/actions/attempt';
+import { attemptLocally } from '@/actions/attempt';
 import { Categories } from '@/constants';
 import type { CategoryModel } from '@/database/models/category';
+import type { CategoryChannelModel } from '@/database/models/category_channel';
 import type { ChannelModel } from '@/database/models/channel';
 import type { Database } from '@/database/objects/database';
 import {
   prepareCategoriesAndCategoriesChannels,
   prepareCategoryChannels,
 } from '@/database/operator/category_preparation';
+import type { ServerDataOperator } from '@/database/operator/server_operator';
 import {
   getCategoryById,
   queryCategoriesByTeamIds,
@@ -26,63 +28,53 @@ type AnyChannel = Pick<ApiChannel, 'id' | 'type' | 'team_id'> | Pick<ChannelMode
 const { CHANNELS_CATEGORY, DMS_CATEGORY } = Categories;
 
 /**
- * Puts a new channel first in its team's default category, and a direct or group message in that of every team. Where
- * the channel already has a category, it stays there.
+ * Prepares a new channel's place: first in its team's default category and, for a direct or group message, in that of
+ * every team. Where the channel already has a category, it stays there.
  */
-export const addChannelToDefaultCategory = (
-  serverUrl: string,
+export async function prepareInDefaultCategory(
+  operator: ServerDataOperator,
   channel: AnyChannel,
-  { prepareRecordsOnly = false }: PrepareOptions = {},
-) =>
-  attemptLocally('Failed to add channel to default category', serverUrl, async ({ database, operator }) => {
-    if (!(await getCurrentUserId(database))) return { error: new Error('no current user id') };
-    const defaults = isDMorGM(channel)
-      ? await findCategories(database, await queryMyTeams(database).fetchIds(), DMS_CATEGORY)
-      : await findCategories(database, ['teamId' in channel ? channel.teamId : channel.team_id], CHANNELS_CATEGORY);
-    const places = new Set(await queryCategoryChannelsByChannelId(database, channel.id).fetchIds());
-    const missing = defaults.filter(({ teamId }) => !places.has(makeCategoryChannelId(teamId, channel.id)));
-    const categories = await Promise.all(missing.map((category) => withFirst(category, channel.id)));
-    const models = await prepareCategoryChannels(operator, categories);
-    if (!prepareRecordsOnly) await operator.batchRecords(models, 'addChannelToDefaultCategory');
-    return { models };
-  });
+): Promise<CategoryChannelModel[]> {
+  const { database } = operator;
+  if (!(await getCurrentUserId(database))) return [];
+  const defaults = isDMorGM(channel)
+    ? await findCategories(database, await queryMyTeams(database).fetchIds(), DMS_CATEGORY)
+    : await findCategories(database, ['teamId' in channel ? channel.teamId : channel.team_id], CHANNELS_CATEGORY);
+  const places = new Set(await queryCategoryChannelsByChannelId(database, channel.id).fetchIds());
+  const missing = defaults.filter(({ teamId }) => !places.has(makeCategoryChannelId(teamId, channel.id)));
+  const categories = await Promise.all(missing.map((category) => withFirst(category, channel.id)));
+  return prepareCategoryChannels(operator, categories);
+}
 
-/** Moves a group message that has become a private channel to the channels of its team. */
-export const handleConvertedGMCategories = (
-  serverUrl: string,
+/** Prepares that a group message, which has become a private channel, moves to the channels of its team. */
+export async function prepareConvertedGMCategories(
+  operator: ServerDataOperator,
   channelId: string,
-  { teamId, prepareRecordsOnly = false }: PrepareOptions & { teamId: string },
-) =>
-  attemptLocally(
-    'Failed to handle category update for GM converted to channel',
-    serverUrl,
-    async ({ database, operator }) => {
-      const [category] = await findCategories(database, [teamId], CHANNELS_CATEGORY);
-      if (!category) {
-        const message = 'Failed to find default category when handling category of converted GM';
-        logError(message);
-        return { error: new Error(message) };
-      }
-      const places = await queryCategoryChannelsByChannelId(database, channelId).fetch();
-      const elsewhere = places.filter(({ id }) => id !== makeCategoryChannelId(teamId, channelId));
-      const models = [
-        ...elsewhere.map((place) => place.prepareDestroyPermanently()),
-        ...(await prepareCategoryChannels(operator, [await withFirst(category, channelId)])),
-      ];
-      if (!prepareRecordsOnly) await operator.batchRecords(models, 'putGMInCorrectCategory');
-      return { models };
-    },
-  );
+  teamId: string,
+): Promise<CategoryChannelModel[]> {
+  const { database } = operator;
+  const [category] = await findCategories(database, [teamId], CHANNELS_CATEGORY);
+  if (!category) {
+    logError('Failed to find default category when handling category of converted GM');
+    return [];
+  }
+  const places = await queryCategoryChannelsByChannelId(database, channelId).fetch();
+  const elsewhere = places.filter(({ id }) => id !== makeCategoryChannelId(teamId, channelId));
+  return [
+    ...elsewhere.map((place) => place.prepareDestroyPermanently()),
+    ...(await prepareCategoryChannels(operator, [await withFirst(category, channelId)])),
+  ];
+}
 
 /** Stores categories. With `prune`, they are all that their teams have, and other stored ones are deleted. */
 export const storeCategories = (
   serverUrl: string,
   categories: ApiCategory[],
-  { prune = false, prepareRecordsOnly = false }: PrepareOptions & { prune?: boolean } = {},
+  { prune = false }: { prune?: boolean } = {},
 ) =>
   attemptLocally('FAILED TO STORE CATEGORIES', serverUrl, async ({ operator }) => {
     const models = await prepareCategoriesAndCategoriesChannels(operator, categories, { prune });
-    if (!prepareRecordsOnly) await operator.batchRecords(models, 'storeCategories');
+    await operator.batchRecords(models, 'storeCategories');
     return { models };
   });
 

@@ -59,10 +59,6 @@ test('a channel that is opened becomes current and read, in one write', async ()
   expect(dismissAllModalsAndPopToScreen).toHaveBeenCalledWith('Channel', '', {
     options: { topBar: { visible: false } },
   });
-
-  await actions.switchToChannel(serverUrl, 'c1', { clearLastUnread: true, prepareRecordsOnly: true });
-  expect(writes).toHaveLength(1);
-  expect(dismissAllModalsAndPopToScreen).toHaveBeenCalledTimes(2);
 });
 
 test('a phone shows a channel while the database is busy, unless another one is on its screen', async () => {
@@ -146,9 +142,10 @@ test('view times move when a channel is read, and can be kept', async () => {
 
 test('a channel’s times only rise', async () => {
   await join(apiChannel('c1', { last_post_at: 100 }));
-  expect(await actions.updateLastPostAt(serverUrl, 'c1', { lastPostAt: 100 })).toEqual({});
-  await actions.updateMyChannelLastFetchedAt(serverUrl, 'c1', { lastFetchedAt: 300, prepareRecordsOnly: true });
-  await actions.updateLastPostAt(serverUrl, 'c1', { lastPostAt: 200 });
+  const prepare = (times: object) => actions.prepareChannelTimes(store.database, 'c1', times);
+  expect(await prepare({ lastPostAt: 100 })).toEqual([]);
+  await prepare({ lastFetchedAt: 300 });
+  await store.operator.batchRecords(await prepare({ lastPostAt: 200, lastFetchedAt: 250 }), 'times');
   expect(await myChannel()).toMatchObject({ last_post_at: 200, last_fetched_at: 300 });
 });
 
@@ -186,15 +183,9 @@ test('group messages are named after their members, digits as numbers, whoever t
 
 test('stores the filter of the channel list and the time a channel was archived', async () => {
   await store.operator.handleTeam({ teams: [apiTeam('t1')], prepareRecordsOnly: false });
-  await join(apiChannel('c1', { header: 'old' }));
+  await join(apiChannel('c1'));
   await actions.showUnreadChannelsOnly(serverUrl, { onlyUnreads: true });
   await actions.setChannelDeleteAt(serverUrl, 'c1', 5);
-  await actions.updateChannelInfoFromChannel(serverUrl, { id: 'c1', header: 'new', purpose: 'why' });
-  await actions.updateMyChannelFromWebsocket(serverUrl, { channel_id: 'c1', roles: 'channel_admin' });
   expect(await system()).toEqual(['onlyUnreads true']);
-  expect(
-    await store.read(
-      'select c.delete_at, i.header, i.purpose, m.roles from Channel c join ChannelInfo i using (id) join MyChannel m using (id)',
-    ),
-  ).toEqual(['5 new why channel_admin']);
+  expect(await store.read('select delete_at from Channel')).toEqual(['5']);
 });

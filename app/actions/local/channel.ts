@@ -1,6 +1,6 @@
 /** Changes the stored channels and the user's view of them (`MyChannelModel`). The server isn't told. */
 
-import { attemptLocally, type PrepareOptions } from '@/actions/attempt';
+import { attemptLocally } from '@/actions/attempt';
 import { Events, General, Navigation, Screens } from '@/constants';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import type { ChannelModel } from '@/database/models/channel';
@@ -9,12 +9,7 @@ import type { UserModel } from '@/database/models/user';
 import { oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
-import {
-  type PendingRecords,
-  prepareAllMyChannels,
-  prepareDeleteChannel,
-  prepareMyChannelsForTeam,
-} from '@/database/operator/channel_preparation';
+import { prepareDeleteChannel, prepareMyChannelsForTeam } from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { prepareCommonSystemValues, setCurrentChannelId } from '@/database/operator/system_values';
 import {
@@ -46,10 +41,7 @@ import { channelNaming, getNamedUserIds } from './channel_names';
 import { readChannelAhead } from './channel_reader';
 import { inPostTurn } from './post_turn';
 
-// With `prepareRecordsOnly`, an action returns the prepared records, and the caller must write them. All other effects
-// of the action still happen.
-
-interface SwitchToChannelOptions extends PrepareOptions {
+interface SwitchToChannelOptions {
   teamId?: string;
   clearLastUnread?: boolean;
   /** For a channel that opens by itself on a tablet: whatever lies over it stays open. */
@@ -64,7 +56,7 @@ interface SwitchToChannelOptions extends PrepareOptions {
 export const switchToChannel = (
   serverUrl: string,
   channelId: string,
-  { teamId, clearLastUnread = false, keepScreens = false, prepareRecordsOnly = false }: SwitchToChannelOptions = {},
+  { teamId, clearLastUnread = false, keepScreens = false }: SwitchToChannelOptions = {},
 ) =>
   attemptLocally(
     `Failed to switch to channelId ${channelId} teamId ${teamId} error`,
@@ -72,7 +64,6 @@ export const switchToChannel = (
     ({ database, operator }) =>
       inTurn('switch', serverUrl, async () => {
         const start = Date.now();
-        const onTablet = isTablet();
         const reading = readChannelAhead(database, channelId);
         const [current, myChannel, channel] = await Promise.all([
           getCommonSystemValues(database),
@@ -86,103 +77,127 @@ export const switchToChannel = (
 
         EphemeralStoreSingleton.addSwitchingToChannel(channelId);
         EphemeralStoreSingleton.noteLookAtChannel();
-        const { currentChannelId, currentTeamId } = current;
-        if (onTablet && currentChannelId && currentChannelId !== channelId) await setCurrentChannelId(operator, '');
+        void PushNotificationsSingleton.removeChannelNotifications(serverUrl, channelId);
         const visit = {
-          channelId,
-          teamId: channel.teamId || teamId || currentTeamId,
+          myChannel,
+          teamId: channel.teamId || teamId || current.currentTeamId,
           lastUnreadChannelId: myChannel.isUnread && !clearLastUnread ? channelId : '',
+          current,
+          reading,
         };
-        const [prepared, { member }] = await Promise.all([
-          prepareVisit(operator, current, visit),
-          markChannelAsViewed(serverUrl, channelId, { prepareRecordsOnly: true }),
-        ]);
-        const models = [...prepared, ...(member ? [member] : [])];
-        const isAhead = await opensAnew(database, channelId);
-        const storing = prepareRecordsOnly ? undefined : operator.batchRecords(models, 'switchToChannel');
-        const shown = Promise.all([reading, isAhead || storing]).then(() => showChannel({ onTablet, keepScreens }));
-        await Promise.all([storing, shown]).catch(async (error) => {
-          await shown;
-          if (isAhead) void dismissAllModalsAndPopToRoot();
-          throw error;
-        });
+        const models = isTablet()
+          ? await openOnTablet(operator, visit, { keepScreens })
+          : await openOnPhone(operator, visit);
         logInfo('channel switch to', channelId, Date.now() - start, 'ms');
         return { models };
       }),
   );
 
-/**
- * Whether the channel gets a screen of its own, as on a phone. That reads the prepared records, which hold the visit
- * before it is stored. So it needn't wait for that, which takes long while much is being loaded.
- */
-async function opensAnew(database: Database, channelId: string) {
-  const isOpen = NavigationStoreSingleton.getScreensInStack().includes(Screens.CHANNEL);
-  return !isTablet() && !isOpen && (await getCurrentChannelId(database)) === channelId;
-}
-
 interface Visit {
-  channelId: string;
+  myChannel: MyChannelModel;
   teamId: string;
   lastUnreadChannelId: string;
+  /** What was current before. */
+  current: CommonSystemValues;
+  /** Ends when the screen can show the channel's posts at once. */
+  reading: Promise<unknown> | undefined;
 }
 
-/** Prepares the new current channel and team, and puts them first in the histories of visited ones. */
-async function prepareVisit(operator: ServerDataOperator, current: CommonSystemValues, visit: Visit) {
-  const { channelId, teamId, lastUnreadChannelId } = visit;
+/** Empties the pane beside the list, stores the visit, then shows the channel there. */
+async function openOnTablet(operator: ServerDataOperator, visit: Visit, { keepScreens }: { keepScreens: boolean }) {
+  const { currentChannelId } = visit.current;
+  if (currentChannelId && currentChannelId !== visit.myChannel.id) await setCurrentChannelId(operator, '');
+  const models = await prepareVisit(operator, visit);
+  await Promise.all([operator.batchRecords(models, 'switchToChannel'), visit.reading]);
+  if (!keepScreens) void dismissAllModalsAndPopToRoot();
+  DeviceEvents.emit(Navigation.NAVIGATION_HOME, Screens.CHANNEL);
+  DeviceEvents.emit(Events.ACTIVE_SCREEN, Screens.CHANNEL); // otherwise the list would still mark threads or drafts as open
+  return models;
+}
+
+/**
+ * Shows the channel while the visit is still being stored, which takes long while much is being loaded. If it can't be
+ * stored, goes back to the list.
+ */
+async function openOnPhone(operator: ServerDataOperator, visit: Visit) {
+  const models = await prepareVisit(operator, visit);
+  const store = () => operator.batchRecords(models, 'switchToChannel');
+  const show = () =>
+    void dismissAllModalsAndPopToScreen(Screens.CHANNEL, '', { options: { topBar: { visible: false } } });
+  if (!(await showsPrepared(operator.database, visit.myChannel.id))) {
+    await Promise.all([store(), visit.reading]);
+    show();
+    return models;
+  }
+  const [stored] = await Promise.allSettled([store(), Promise.resolve(visit.reading).then(show)]);
+  if (stored.status === 'rejected') {
+    void dismissAllModalsAndPopToRoot();
+    throw stored.reason;
+  }
+  return models;
+}
+
+/**
+ * Whether a channel's screen would show this channel although the visit is only prepared. A new screen reads the
+ * prepared value, unless that has no row yet; one that is open only hears of what is stored.
+ */
+async function showsPrepared(database: Database, channelId: string): Promise<boolean> {
+  const isOpen = NavigationStoreSingleton.getScreensInStack().includes(Screens.CHANNEL);
+  return !isOpen && (await getCurrentChannelId(database)) === channelId;
+}
+
+/**
+ * Prepares the channel as read, as the current one with its team, and as the first in the histories of visited channels
+ * and teams.
+ */
+async function prepareVisit(operator: ServerDataOperator, visit: Visit): Promise<Model[]> {
+  const { myChannel, teamId, lastUnreadChannelId, current } = visit;
   const isOtherTeam = teamId !== current.currentTeamId;
-  const isOtherChannel = channelId !== current.currentChannelId;
+  const isOtherChannel = myChannel.id !== current.currentChannelId;
   const values = {
     lastUnreadChannelId: lastUnreadChannelId === current.lastUnreadChannelId ? undefined : lastUnreadChannelId,
-    currentChannelId: isOtherChannel ? channelId : undefined,
+    currentChannelId: isOtherChannel ? myChannel.id : undefined,
     currentTeamId: isOtherTeam ? teamId : undefined,
   };
   const models: Model[][] = await Promise.all([
+    [prepareAsViewed(myChannel)],
     prepareCommonSystemValues(operator, values),
     isOtherTeam ? addTeamToTeamHistory(operator, teamId, { prepareRecordsOnly: true }) : [],
     teamId && (isOtherTeam || isOtherChannel)
-      ? addChannelToTeamHistory(operator, teamId, { channelId, prepareRecordsOnly: true })
+      ? addChannelToTeamHistory(operator, teamId, { channelId: myChannel.id, prepareRecordsOnly: true })
       : [],
   ]);
   return models.flat();
 }
 
-function showChannel({ onTablet, keepScreens }: { onTablet: boolean; keepScreens: boolean }) {
-  if (onTablet) {
-    if (!keepScreens) void dismissAllModalsAndPopToRoot();
-    DeviceEvents.emit(Navigation.NAVIGATION_HOME, Screens.CHANNEL);
-    DeviceEvents.emit(Events.ACTIVE_SCREEN, Screens.CHANNEL); // otherwise the list would still mark threads or drafts as open
-  } else {
-    void dismissAllModalsAndPopToScreen(Screens.CHANNEL, '', { options: { topBar: { visible: false } } });
-  }
-}
-
 // The user's view of a channel. These return the error "not a member" when there is none.
 
-/**
- * Marks a channel as read. `keepViewTimes` leaves the view times unchanged, and so the line above new messages in its
- * place.
- */
-export async function markChannelAsViewed(
-  serverUrl: string,
-  channelId: string,
-  { keepViewTimes = false, prepareRecordsOnly = false }: PrepareOptions & { keepViewTimes?: boolean } = {},
-) {
-  const result = await changeMyChannel('markChannelAsViewed', serverUrl, {
-    channelId,
-    prepareRecordsOnly,
-    change: (member) => {
-      if (!keepViewTimes && !member.isUnread) member.messageCount = 0;
-      member.isUnread = false;
-      member.mentionsCount = 0;
-      member.manuallyUnread = false;
-      if (keepViewTimes) return;
-      member.viewedAt = member.lastViewedAt;
-      member.lastViewedAt = Date.now();
-    },
-  });
-  if (result.member) void PushNotificationsSingleton.removeChannelNotifications(serverUrl, channelId);
-  return result;
+interface ViewOptions {
+  /** Leaves the view times unchanged, and so the line above new messages in its place. */
+  keepViewTimes?: boolean;
 }
+
+/** Marks a channel as read, and removes its notifications. */
+export const markChannelAsViewed = (serverUrl: string, channelId: string, options?: ViewOptions) =>
+  attemptLocally('Failed markChannelAsViewed', serverUrl, async ({ database, operator }) => {
+    const member = await getMyChannel(database, channelId);
+    if (!member) return { error: new Error('not a member') };
+    await operator.batchRecords([prepareAsViewed(member, options)], 'markChannelAsViewed');
+    void PushNotificationsSingleton.removeChannelNotifications(serverUrl, channelId);
+    return {};
+  });
+
+/** Prepares a channel as read. */
+export const prepareAsViewed = (member: MyChannelModel, { keepViewTimes = false }: ViewOptions = {}) =>
+  member.prepareUpdate((row) => {
+    if (!keepViewTimes && !row.isUnread) row.messageCount = 0;
+    row.isUnread = false;
+    row.mentionsCount = 0;
+    row.manuallyUnread = false;
+    if (keepViewTimes) return;
+    row.viewedAt = row.lastViewedAt;
+    row.lastViewedAt = Date.now();
+  });
 
 /**
  * Marks a channel as unread because the user asked for it. `lastViewedAt` is the time of the first message that counts
@@ -226,48 +241,7 @@ export const resetMessageCount = (serverUrl: string, channelId: string) =>
     },
   });
 
-/** Only ever raises the time. Returns no `member` when the stored time isn't earlier. */
-export const updateLastPostAt = (
-  serverUrl: string,
-  channelId: string,
-  { lastPostAt, prepareRecordsOnly = false }: PrepareOptions & { lastPostAt: number },
-) =>
-  raiseTime('updateLastPostAt', serverUrl, { channelId, property: 'lastPostAt', time: lastPostAt, prepareRecordsOnly });
-
-/** Only ever raises the time. Returns no `member` when the stored time isn't earlier. */
-export const updateMyChannelLastFetchedAt = (
-  serverUrl: string,
-  channelId: string,
-  { lastFetchedAt, prepareRecordsOnly = false }: PrepareOptions & { lastFetchedAt: number },
-) =>
-  raiseTime('updateMyChannelLastFetchedAt', serverUrl, {
-    channelId,
-    property: 'lastFetchedAt',
-    time: lastFetchedAt,
-    prepareRecordsOnly,
-  });
-
-interface RaiseTimeOptions extends PrepareOptions {
-  channelId: string;
-  property: 'lastPostAt' | 'lastFetchedAt';
-  time: number;
-}
-
-const raiseTime = (
-  name: string,
-  serverUrl: string,
-  { channelId, property, time, prepareRecordsOnly }: RaiseTimeOptions,
-) =>
-  changeMyChannel(name, serverUrl, {
-    channelId,
-    prepareRecordsOnly,
-    change: (member) => {
-      member[property] = time;
-    },
-    isNeeded: (member) => time > member[property],
-  });
-
-interface ChangeMyChannelOptions extends PrepareOptions {
+interface ChangeMyChannelOptions {
   channelId: string;
   change: (member: MyChannelModel) => void;
   isNeeded?: (member: MyChannelModel) => boolean;
@@ -276,32 +250,36 @@ interface ChangeMyChannelOptions extends PrepareOptions {
 const changeMyChannel = (
   name: string,
   serverUrl: string,
-  { channelId, prepareRecordsOnly = false, change, isNeeded = () => true }: ChangeMyChannelOptions,
+  { channelId, change, isNeeded = () => true }: ChangeMyChannelOptions,
 ) =>
   attemptLocally(`Failed ${name}`, serverUrl, async ({ database, operator }) => {
     const member = await getMyChannel(database, channelId);
     if (!member) return { error: new Error('not a member') };
     if (!isNeeded(member)) return {};
-    member.prepareUpdate(change);
-    if (!prepareRecordsOnly) await operator.batchRecords([member], name);
-    return { member };
+    await operator.batchRecords([member.prepareUpdate(change)], name);
+    return {};
   });
 
-/** Stores the user's new roles in the channel. */
-export const updateMyChannelFromWebsocket = (
-  serverUrl: string,
-  { channel_id, roles }: Pick<ApiChannelMembership, 'channel_id' | 'roles'>,
-  { prepareRecordsOnly = false }: PrepareOptions = {},
-) =>
-  attemptLocally('Failed updateMyChannelFromWebsocket', serverUrl, async ({ database, operator }) => {
-    const model = await getMyChannel(database, channel_id);
-    if (!model) return {};
-    model.prepareUpdate((member) => {
-      member.roles = roles;
-    });
-    if (!prepareRecordsOnly) await operator.batchRecords([model], 'updateMyChannelFromWebsocket');
-    return { model };
-  });
+interface ChannelTimes {
+  lastPostAt?: number;
+  lastFetchedAt?: number;
+}
+
+/** Prepares times of a channel. They only ever rise: gives no record when both of the stored ones are as late. */
+export async function prepareChannelTimes(
+  database: Database,
+  channelId: string,
+  { lastPostAt = 0, lastFetchedAt = 0 }: ChannelTimes,
+): Promise<MyChannelModel[]> {
+  const member = await getMyChannel(database, channelId);
+  if (!member || (lastPostAt <= member.lastPostAt && lastFetchedAt <= member.lastFetchedAt)) return [];
+  return [
+    member.prepareUpdate((row) => {
+      row.lastPostAt = Math.max(row.lastPostAt, lastPostAt);
+      row.lastFetchedAt = Math.max(row.lastFetchedAt, lastFetchedAt);
+    }),
+  ];
+}
 
 // Channels.
 
@@ -317,44 +295,19 @@ export const setChannelDeleteAt = (serverUrl: string, channelId: string, deleteA
     return { models: [channel] };
   });
 
-/** Stores the channel's header and purpose. */
-export const updateChannelInfoFromChannel = (
-  serverUrl: string,
-  { id, header, purpose }: Pick<ApiChannel, 'id' | 'header' | 'purpose'>,
-  { prepareRecordsOnly = false }: PrepareOptions = {},
-) =>
-  attemptLocally('Failed updateChannelInfoFromChannel', serverUrl, async ({ operator }) => {
-    const channelInfos = [{ id, header, purpose }];
-    const model = await operator.handleChannelInfo({ channelInfos, prepareRecordsOnly: true });
-    if (!prepareRecordsOnly) await operator.batchRecords(model, 'updateChannelInfoFromChannel');
-    return { model };
-  });
-
-/**
- * Deletes the channel and all that belongs to it. With `prepareRecordsOnly`, call this and write the records within
- * `inPostTurn`.
- */
-export const removeCurrentUserFromChannel = (
-  serverUrl: string,
-  channelId: string,
-  { prepareRecordsOnly = false }: PrepareOptions = {},
-) =>
-  attemptLocally('failed to removeCurrentUserFromChannel', serverUrl, ({ database, operator }) => {
-    const prepare = async () => {
+/** Deletes the channel and all that belongs to it. */
+export const removeCurrentUserFromChannel = (serverUrl: string, channelId: string) =>
+  attemptLocally('failed to removeCurrentUserFromChannel', serverUrl, ({ database, operator }) =>
+    inPostTurn(serverUrl, async () => {
       const myChannel = await getMyChannel(database, channelId);
-      if (!myChannel) return [];
+      if (!myChannel) return {};
       const channel = await myChannel.channel.fetch();
       if (!channel) throw new Error('myChannel present but no channel on the database');
       if (channel.teamId) await removeChannelFromTeamHistory(operator, channel.teamId, channelId);
-      return prepareDeleteChannel(channel);
-    };
-    const remove = async () => {
-      const models = await prepare();
-      await operator.batchRecords(models, 'removeCurrentUserFromChannel');
-      return models;
-    };
-    return (prepareRecordsOnly ? prepare() : inPostTurn(serverUrl, remove)).then((models) => ({ models }));
-  });
+      await operator.batchRecords(await prepareDeleteChannel(channel), 'removeCurrentUserFromChannel');
+      return {};
+    }),
+  );
 
 /** Switches the channel list's filter for unread channels on or off. */
 export const showUnreadChannelsOnly = (serverUrl: string, { onlyUnreads }: { onlyUnreads: boolean }) =>
@@ -363,11 +316,6 @@ export const showUnreadChannelsOnly = (serverUrl: string, { onlyUnreads }: { onl
     return { models: await operator.handleSystem({ systems, prepareRecordsOnly: false }) };
   });
 
-interface StoreMyChannelsOptions extends PrepareOptions {
-  memberships: ApiChannelMembership[];
-  isCRTEnabled?: boolean;
-}
-
 /**
  * `isCRTEnabled` tells whether threads are collapsed, so that only root posts count. It is read from the store when it
  * is missing.
@@ -375,35 +323,13 @@ interface StoreMyChannelsOptions extends PrepareOptions {
 export const storeMyChannelsForTeam = (
   serverUrl: string,
   channels: ApiChannel[],
-  { memberships, isCRTEnabled, prepareRecordsOnly = false }: StoreMyChannelsOptions,
+  { memberships, isCRTEnabled }: { memberships: ApiChannelMembership[]; isCRTEnabled?: boolean },
 ) =>
   attemptLocally('Failed storeMyChannelsForTeam', serverUrl, async ({ operator }) => {
     const pending = await prepareMyChannelsForTeam(operator, channels, { channelMembers: memberships, isCRTEnabled });
-    return storeAll(operator, pending, { label: 'storeMyChannelsForTeam', prepareRecordsOnly });
+    await operator.batchRecordsInSlices((await Promise.all(pending)).flat(), 'storeMyChannelsForTeam');
+    return {};
   });
-
-/** Stores channels and the user's memberships. Ignores memberships of other channels. */
-export const storeAllMyChannels = (
-  serverUrl: string,
-  channels: ApiChannel[],
-  { memberships, isCRTEnabled, prepareRecordsOnly = false }: StoreMyChannelsOptions,
-) =>
-  attemptLocally(`Failed storeAllMyChannels of ${channels.length} channels`, serverUrl, async ({ operator }) => {
-    const given = new Set(channels.map(({ id }) => id));
-    const known = memberships.filter(({ channel_id }) => given.has(channel_id));
-    const pending = await prepareAllMyChannels(operator, channels, { channelMembers: known, isCRTEnabled });
-    return storeAll(operator, pending, { label: 'storeAllMyChannels', prepareRecordsOnly });
-  });
-
-async function storeAll(
-  operator: ServerDataOperator,
-  pending: PendingRecords,
-  { label, prepareRecordsOnly = false }: PrepareOptions & { label: string },
-) {
-  const models = (await Promise.all(pending)).flat();
-  if (!prepareRecordsOnly) await operator.batchRecordsInSlices(models, label);
-  return { models };
-}
 
 // The names of direct and group messages, which are made of their members' names.
 

@@ -1,6 +1,5 @@
 /** Stores values that belong to the app on this device, independent of any server. */
 
-import type { PrepareOptions } from '@/actions/attempt';
 import { GLOBAL_IDENTIFIERS as KEYS } from '@/constants/database';
 import { Tutorial } from '@/constants/tutorial';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -8,12 +7,12 @@ import { getActiveOrFirstServerUrl } from '@/managers/server_credentials';
 import { inTurn } from '@/utils/async/in_turn';
 import { logError } from '@/utils/log';
 
-/** Stores a value, or only prepares it. Resolves to the row or to `{ error }`. */
-export async function storeGlobal(id: string, value: unknown, { prepareRecordsOnly = false }: PrepareOptions = {}) {
+/** Stores a value. Resolves to its row, or to `{ error }`. */
+export async function storeGlobal(id: string, value: unknown) {
   try {
     await DatabaseManagerSingleton.whenOpen();
     const { operator } = DatabaseManagerSingleton.getAppDatabaseAndOperator();
-    return await operator.handleGlobal({ globals: [{ id, value }], prepareRecordsOnly });
+    return await operator.handleGlobal({ globals: [{ id, value }], prepareRecordsOnly: false });
   } catch (error) {
     logError('storeGlobal', error);
     return { error };
@@ -22,31 +21,25 @@ export async function storeGlobal(id: string, value: unknown, { prepareRecordsOn
 
 export const storeDeviceToken = (token: string) => storeGlobal(KEYS.DEVICE_TOKEN, token);
 
-export const storeFirstLaunch = (prepareRecordsOnly = false) =>
-  storeGlobal(KEYS.FIRST_LAUNCH, Date.now(), { prepareRecordsOnly });
+export const storeFirstLaunch = () => storeGlobal(KEYS.FIRST_LAUNCH, Date.now());
 
 export const storeOnboardingViewedValue = (value = true) => storeGlobal(KEYS.ONBOARDING, value);
 
 // Tutorials that the user has seen.
 
-export const storeMultiServerTutorial = (prepareRecordsOnly = false) =>
-  storeGlobal(Tutorial.MULTI_SERVER, 'true', { prepareRecordsOnly });
+export const storeMultiServerTutorial = () => storeGlobal(Tutorial.MULTI_SERVER, 'true');
 
-export const storeProfileLongPressTutorial = (prepareRecordsOnly = false) =>
-  storeGlobal(Tutorial.PROFILE_LONG_PRESS, 'true', { prepareRecordsOnly });
+export const storeProfileLongPressTutorial = () => storeGlobal(Tutorial.PROFILE_LONG_PRESS, 'true');
 
-export const storeSkinEmojiSelectorTutorial = (prepareRecordsOnly = false) =>
-  storeGlobal(Tutorial.EMOJI_SKIN_SELECTOR, 'true', { prepareRecordsOnly });
+export const storeSkinEmojiSelectorTutorial = () => storeGlobal(Tutorial.EMOJI_SKIN_SELECTOR, 'true');
 
 export const storeDraftsTutorial = () => storeGlobal(Tutorial.DRAFTS, 'true');
 
 // When the user was asked for a review of the app.
 
-export const storeDontAskForReview = (prepareRecordsOnly = false) =>
-  storeGlobal(KEYS.DONT_ASK_FOR_REVIEW, 'true', { prepareRecordsOnly });
+export const storeDontAskForReview = () => storeGlobal(KEYS.DONT_ASK_FOR_REVIEW, 'true');
 
-export const storeLastAskForReview = (prepareRecordsOnly = false) =>
-  storeGlobal(KEYS.LAST_ASK_FOR_REVIEW, Date.now(), { prepareRecordsOnly });
+export const storeLastAskForReview = () => storeGlobal(KEYS.LAST_ASK_FOR_REVIEW, Date.now());
 
 // The channel and the thread that the user viewed last, with the active server's URL.
 

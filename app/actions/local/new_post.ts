@@ -1,10 +1,11 @@
 import { ActionType, Post } from '@/constants';
-import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import type { PostsActionType } from '@/database/operator/posts_in_channel';
+import type { ServerDataOperator } from '@/database/operator/server_operator';
 import type { ApiPost } from '@/types/post';
-import { updateLastPostAt } from './channel';
-import { createThreadsFromNewPosts } from './thread';
+import { prepareChannelTimes } from './channel';
+import { prepareThreadsFromNewPosts } from './thread';
 
 const { RECEIVED_IN_THREAD, RECEIVED_NEW } = ActionType.POSTS;
 
@@ -24,10 +25,9 @@ export const newPostType = (post: Pick<ApiPost, 'root_id'>, { isCRTEnabled }: Op
  * the records within `inPostTurn`. None of the posts may reply to another of them.
  */
 export async function prepareNewPosts(
-  serverUrl: string,
+  operator: ServerDataOperator,
   { posts, isCRTEnabled }: Options & { posts: ApiPost[] },
 ): Promise<Model[]> {
-  const { operator } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
   const prepare = async (actionType: PostsActionType): Promise<Model[]> => {
     const ofType = posts.filter((post) => newPostType(post, { isCRTEnabled }) === actionType);
     if (!ofType.length) return [];
@@ -37,7 +37,7 @@ export async function prepareNewPosts(
   const prepareThreads = async (): Promise<Model[]> => {
     const lasting = posts.filter(({ type }) => type !== Post.POST_TYPES.EPHEMERAL);
     if (!isCRTEnabled || !lasting.length) return [];
-    return (await createThreadsFromNewPosts(serverUrl, lasting, { prepareRecordsOnly: true })).models ?? [];
+    return prepareThreadsFromNewPosts(operator, lasting);
   };
   return (await Promise.all([prepare(RECEIVED_NEW), prepare(RECEIVED_IN_THREAD), prepareThreads()])).flat();
 }
@@ -47,21 +47,20 @@ export async function prepareNewPosts(
  * through a link, which doesn't add them there. Call it and write the records within `inPostTurn`.
  */
 export async function prepareListing(
-  serverUrl: string,
+  operator: ServerDataOperator,
   { posts, isCRTEnabled }: Options & { posts: ApiPost[] },
 ): Promise<Model[]> {
-  const { operator } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
   const listed = posts.filter((post) => !isKeptInThread(post, { isCRTEnabled }));
   if (!listed.length) return [];
   return operator.handlePostsInChannel(listed, { actionType: RECEIVED_NEW, prepareRecordsOnly: true });
 }
 
 /** Prepares the time of its channel's latest post, unless the post doesn't show there for everybody. */
-export async function prepareLastPostAt(serverUrl: string, post: ApiPost, { isCRTEnabled }: Options): Promise<Model[]> {
+export async function prepareLastPostAt(
+  database: Database,
+  post: ApiPost,
+  { isCRTEnabled }: Options,
+): Promise<Model[]> {
   if (post.type === Post.POST_TYPES.EPHEMERAL || isKeptInThread(post, { isCRTEnabled })) return [];
-  const { member } = await updateLastPostAt(serverUrl, post.channel_id, {
-    lastPostAt: post.create_at,
-    prepareRecordsOnly: true,
-  });
-  return member ? [member] : [];
+  return prepareChannelTimes(database, post.channel_id, { lastPostAt: post.create_at });
 }

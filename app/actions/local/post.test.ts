@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { sendEphemeralPost } from '@/actions/remote/ephemeral_post';
 import { openTestStore, serverUrl } from '@/actions/testing/test_store';
+import type { PostModel } from '@/database/models/post';
 import { apiChannel, apiMember, apiUser } from '@/database/testing/test_records';
 import type { ApiPost } from '@/types/post';
 import { storeMyChannelsForTeam } from './channel';
@@ -91,14 +92,11 @@ test('a person acknowledges a post once, and may take it back; a deletion leaves
   const acknowledgements = [{ user_id: 'me', acknowledged_at: 5, post_id: 'p1' }];
   expect(JSON.parse((await content()) ?? '')).toEqual({ priority: { priority: 'urgent' }, acknowledgements });
 
-  const { model } = await actions.markPostAsDeleted(serverUrl, { id: 'p1' });
-  expect([model?.message, model?.props, model?.metadata, Boolean(model?.deleteAt)]).toEqual([
-    '',
-    undefined,
-    undefined,
-    true,
-  ]);
-  expect((await actions.markPostAsDeleted(serverUrl, { id: 'p9' })).error?.message).toBe('Post not found');
+  expect((await actions.removePostAcknowledgement(serverUrl, 'p9', 'ann')).error?.message).toBe('Post not found');
+
+  const post = await store.database.get<PostModel>('Post').find('p1');
+  const { message, props, metadata, deleteAt } = actions.prepareAsDeleted(post);
+  expect([message, props, metadata, Boolean(deleteAt)]).toEqual(['', undefined, undefined, true]);
 });
 
 test('the device’s own posts come at the end of the channel, also by authors who can’t be fetched', async () => {

@@ -1,5 +1,5 @@
 /** Changes stored posts. The server isn't told. When a post isn't stored, the error is "Post not found". */
-import { attemptLocally, type PrepareOptions } from '@/actions/attempt';
+import { attemptLocally } from '@/actions/attempt';
 import { ActionType, Post } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -17,7 +17,7 @@ import type { ApiUser } from '@/types/user';
 import { generateId } from '@/utils/identifier';
 import { getLastFetchedAtFromPosts } from '@/utils/post/post';
 import { getPostIdsForCombinedUserActivityPost, isCombinedPost } from '@/utils/post/post_list';
-import { updateLastPostAt, updateMyChannelLastFetchedAt } from './channel';
+import { prepareChannelTimes } from './channel';
 
 const { FILE, POST, POSTS_IN_THREAD, REACTION, THREAD, THREADS_IN_TEAM, THREAD_PARTICIPANT } = VL_TABLES.SERVER;
 
@@ -53,7 +53,7 @@ export const storePostsForChannel = (
     const models = [
       ...(await operator.handlePosts({ actionType, order, posts, previousPostId, prepareRecordsOnly: true })),
       ...(users.length ? await operator.handleUsers({ users, prepareRecordsOnly: true }) : []),
-      ...(await prepareChannelTimes(serverUrl, channelId, { posts, isCRTEnabled })),
+      ...(await prepareChannelTimes(database, channelId, timesOf(posts, { isCRTEnabled }))),
       ...(isCRTEnabled ? await prepareThreadsFromReceivedPosts(operator, posts, { updateLastFetchedAt: false }) : []),
     ];
     await operator.batchRecords(models, 'storePostsForChannel');
@@ -73,24 +73,12 @@ export const noteFirstPost = (serverUrl: string, channelId: string) =>
   });
 
 /** While threads are collapsed, replies don't change the channel's `lastPostAt`. */
-async function prepareChannelTimes(
-  serverUrl: string,
-  channelId: string,
-  { posts, isCRTEnabled }: { posts: ApiPost[]; isCRTEnabled: boolean },
-) {
-  const fetchedAt = getLastFetchedAtFromPosts(posts);
+function timesOf(posts: ApiPost[], { isCRTEnabled }: { isCRTEnabled: boolean }) {
   const shown = isCRTEnabled ? posts.filter(({ root_id }) => !root_id) : posts;
-  const postedAt = Math.max(0, ...shown.map(({ create_at }) => create_at));
-  const { member: fetched } = await updateMyChannelLastFetchedAt(serverUrl, channelId, {
-    lastFetchedAt: fetchedAt,
-    prepareRecordsOnly: true,
-  });
-  const { member: posted } = await updateLastPostAt(serverUrl, channelId, {
-    lastPostAt: postedAt,
-    prepareRecordsOnly: true,
-  });
-  const member = posted ?? fetched;
-  return member ? [member] : [];
+  return {
+    lastFetchedAt: getLastFetchedAtFromPosts(posts),
+    lastPostAt: Math.max(0, ...shown.map(({ create_at }) => create_at)),
+  };
 }
 
 /**
@@ -112,22 +100,14 @@ export const removePost = <P extends { id: string; type: string; props?: Record<
     return { post };
   });
 
-/** Empties a post and marks it as deleted. Its row stays. */
-export const markPostAsDeleted = (
-  serverUrl: string,
-  { id }: { id: string },
-  { prepareRecordsOnly = false }: PrepareOptions = {},
-) =>
-  changePost('markPostAsDeleted', serverUrl, {
-    postId: id,
-    prepareRecordsOnly,
-    change: (post) => {
-      post.deleteAt = Date.now();
-      post.message = '';
-      post.messageSource = '';
-      post.metadata = undefined;
-      post.props = undefined;
-    },
+/** Prepares a post as deleted: emptied, and marked as such. Its row stays. */
+export const prepareAsDeleted = (post: PostModel) =>
+  post.prepareUpdate((row) => {
+    row.deleteAt = Date.now();
+    row.message = '';
+    row.messageSource = '';
+    row.metadata = undefined;
+    row.props = undefined;
   });
 
 /** Deletes many posts with all that belongs to them, without reading them first. */
@@ -175,29 +155,14 @@ const changeAcknowledgements = (
     change,
   }: { postId: string; change: (acknowledgements: ApiPostAcknowledgement[]) => ApiPostAcknowledgement[] },
 ) =>
-  changePost(name, serverUrl, {
-    postId,
-    change: (post) => {
-      post.metadata = { ...post.metadata, acknowledgements: change(post.metadata?.acknowledgements ?? []) };
-    },
-  });
-
-interface ChangePostOptions extends PrepareOptions {
-  postId: string;
-  change: (post: PostModel) => void;
-}
-
-const changePost = (
-  name: string,
-  serverUrl: string,
-  { postId, prepareRecordsOnly = false, change }: ChangePostOptions,
-) =>
   attemptLocally(`Failed ${name}`, serverUrl, async ({ database, operator }) => {
-    const model = await getPostById(database, postId);
-    if (!model) throw new Error('Post not found');
-    model.prepareUpdate(change);
-    if (!prepareRecordsOnly) await operator.batchRecords([model], name);
-    return { model };
+    const post = await getPostById(database, postId);
+    if (!post) throw new Error('Post not found');
+    post.prepareUpdate((row) => {
+      row.metadata = { ...row.metadata, acknowledgements: change(row.metadata?.acknowledgements ?? []) };
+    });
+    await operator.batchRecords([post], name);
+    return {};
   });
 
 // Ephemeral posts, which only exist on this device.

@@ -1,27 +1,27 @@
-import { attemptLocally, type PrepareOptions } from '@/actions/attempt';
+import { attemptLocally } from '@/actions/attempt';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import { MAX_RECENT_EMOJIS } from '@/constants/emoji';
 import type { SystemModel } from '@/database/models/system';
+import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getRecentReactions } from '@/database/queries/system';
 
 /** Adds emoji to those used recently. The last of `emojiNames` comes first. */
-export async function addRecentReaction(
-  serverUrl: string,
+export const addRecentReaction = (serverUrl: string, emojiNames: string[]) =>
+  attemptLocally('Failed addRecentReaction', serverUrl, async ({ operator }) => {
+    await operator.batchRecords(await prepareRecentReactions(operator, emojiNames), 'addRecentReaction');
+    return {};
+  });
+
+/** Prepares what `addRecentReaction` stores. */
+export async function prepareRecentReactions(
+  operator: ServerDataOperator,
   emojiNames: string[],
-  { prepareRecordsOnly = false }: PrepareOptions = {},
-): Promise<SystemModel[] | { error: Error }> {
+): Promise<SystemModel[]> {
   if (!emojiNames.length) return [];
-  const { error, models } = await attemptLocally(
-    'Failed addRecentReaction',
-    serverUrl,
-    async ({ database, operator }) => {
-      const { getEmojiFirstAlias } = await import('@/utils/emoji/emoji');
-      const aliases = emojiNames.map(getEmojiFirstAlias);
-      const others = (await getRecentReactions(database)).filter((name) => !aliases.includes(name));
-      const recent = [...new Set([...aliases.reverse(), ...others])].slice(0, MAX_RECENT_EMOJIS);
-      const systems = [{ id: SYSTEM_IDENTIFIERS.RECENT_REACTIONS, value: JSON.stringify(recent) }];
-      return { models: await operator.handleSystem({ systems, prepareRecordsOnly }) };
-    },
-  );
-  return error ? { error } : models;
+  const { getEmojiFirstAlias } = await import('@/utils/emoji/emoji');
+  const aliases = emojiNames.map(getEmojiFirstAlias);
+  const others = (await getRecentReactions(operator.database)).filter((name) => !aliases.includes(name));
+  const recent = [...new Set([...aliases.reverse(), ...others])].slice(0, MAX_RECENT_EMOJIS);
+  const systems = [{ id: SYSTEM_IDENTIFIERS.RECENT_REACTIONS, value: JSON.stringify(recent) }];
+  return operator.handleSystem({ systems, prepareRecordsOnly: true });
 }

@@ -1,33 +1,28 @@
 /** Stores a server's configuration, and the app's own values about a server. */
-import { attemptLocally, type PrepareOptions } from '@/actions/attempt';
+import { attemptLocally } from '@/actions/attempt';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
-import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { ConfigModel } from '@/database/models/config';
+import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { queryConfig } from '@/database/queries/config';
 import type { GlobalThreadsTab } from '@/database/queries/system';
 import type { ApiClientConfig } from '@/types/config';
-import { logError } from '@/utils/log';
 
 /** Stores changed settings, and deletes those that the server no longer has. */
-export async function storeConfig(
-  serverUrl: string,
-  config: ApiClientConfig | undefined,
-  { prepareRecordsOnly = false }: PrepareOptions = {},
-): Promise<ConfigModel[]> {
-  if (!config) return [];
-  try {
-    const { database, operator } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
-    const stored = await queryConfig(database).fetch();
-    // Ignore values that are prepared but not written: the sync that prepared them may have failed.
-    const written = new Map(stored.filter((row) => !row.changedColumns.length).map(({ id, value }) => [id, value]));
-    const configs = rowsOf(config).filter(({ id, value }) => written.get(id) !== value);
-    const configsToDelete = stored.flatMap(({ id, value }) => (Object.hasOwn(config, id) ? [] : { id, value }));
-    if (!configs.length && !configsToDelete.length) return [];
-    return await operator.handleConfigs({ configs, configsToDelete, prepareRecordsOnly });
-  } catch (error) {
-    logError('storeConfig', error);
-    return [];
-  }
+export const storeConfig = (serverUrl: string, config: ApiClientConfig) =>
+  attemptLocally('storeConfig', serverUrl, async ({ operator }) => {
+    await operator.batchRecords(await prepareConfig(operator, config), 'storeConfig');
+    return {};
+  });
+
+/** Prepares what `storeConfig` stores. */
+export async function prepareConfig(operator: ServerDataOperator, config: ApiClientConfig): Promise<ConfigModel[]> {
+  const stored = await queryConfig(operator.database).fetch();
+  // Ignore values that are prepared but not written: the sync that prepared them may have failed.
+  const written = new Map(stored.filter((row) => !row.changedColumns.length).map(({ id, value }) => [id, value]));
+  const configs = rowsOf(config).filter(({ id, value }) => written.get(id) !== value);
+  const configsToDelete = stored.flatMap(({ id, value }) => (Object.hasOwn(config, id) ? [] : { id, value }));
+  if (!configs.length && !configsToDelete.length) return [];
+  return operator.handleConfigs({ configs, configsToDelete, prepareRecordsOnly: true });
 }
 
 const rowsOf = (config: ApiClientConfig) => Object.entries(config).map(([id, value]) => ({ id, value }));

@@ -77,12 +77,14 @@ test('a team’s threads are stored with posts and people, and read all at once'
 });
 
 test('new posts begin threads or join them', async () => {
-  await actions.createThreadsFromNewPosts(serverUrl, [post('p1'), post('p2', { type: 'system_join_channel' })]);
-  await actions.createThreadsFromNewPosts(serverUrl, [
+  const receive = async (...posts: ApiPost[]) =>
+    store.operator.batchRecords(await actions.prepareThreadsFromNewPosts(store.operator, posts), 'new posts');
+  await receive(post('p1'), post('p2', { type: 'system_join_channel' }));
+  await receive(
     post('r1', { root_id: 'p1', reply_count: 6 }),
     post('r2', { root_id: 'p9', user_id: 'bob' }),
     post('r3', { root_id: 'p1', reply_count: 7 }),
-  ]);
+  );
   expect(await threads()).toEqual(['p1 7 0 0 0']);
   expect(await store.read('select id from ThreadParticipant order by id')).toEqual(['p1-ann', 'p9-bob']);
 });

@@ -3,7 +3,7 @@
  */
 
 import type { ScreenOptions } from '@platform/navigation/screen_options';
-import { attemptLocally, type PrepareOptions } from '@/actions/attempt';
+import { attemptLocally } from '@/actions/attempt';
 import { ActionType, General, Navigation, Screens } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
 import type { ThreadModel } from '@/database/models/thread';
@@ -11,7 +11,6 @@ import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { prepareCommonSystemValues, setCurrentTeamAndChannelId } from '@/database/operator/system_values';
-import type { RawTeamThreadsSync } from '@/database/operator/thread';
 import { prepareThreadsFromReceivedPosts } from '@/database/operator/thread_preparation';
 import { addChannelToTeamHistory, addTeamToTeamHistory } from '@/database/operator/visited_places';
 import { getChannelById } from '@/database/queries/channel';
@@ -49,11 +48,7 @@ interface ThreadChanges {
   unread_replies?: number | null;
 }
 
-export const updateThread = (
-  serverUrl: string,
-  threadId: string,
-  { changes, prepareRecordsOnly = false }: PrepareOptions & { changes: ThreadChanges },
-) =>
+export const updateThread = (serverUrl: string, threadId: string, { changes }: { changes: ThreadChanges }) =>
   attemptLocally('Failed updateThread', serverUrl, async ({ database, operator }) => {
     const thread = await getThreadById(database, threadId);
     if (!thread) throw new Error('Thread not found');
@@ -65,31 +60,24 @@ export const updateThread = (
       row.unreadMentions = changes.unread_mentions ?? row.unreadMentions;
       row.unreadReplies = changes.unread_replies ?? row.unreadReplies;
     });
-    if (!prepareRecordsOnly) await operator.batchRecords([model], 'updateThread');
+    await operator.batchRecords([model], 'updateThread');
     return { model };
   });
 
 /**
- * Updates the threads of new replies, and creates those of new first posts. Call it only while threads are collapsed,
+ * Prepares the threads of new replies, and creates those of new first posts. Call it only while threads are collapsed,
  * and not with a first post and its reply together.
  */
-export const createThreadsFromNewPosts = (
-  serverUrl: string,
-  posts: ApiPost[],
-  { prepareRecordsOnly = false }: PrepareOptions = {},
-) =>
-  attemptLocally('Failed createThreadsFromNewPosts', serverUrl, async ({ operator }) => {
-    const replies = posts.filter(({ root_id }) => root_id);
-    const firstPosts = posts.filter(({ root_id }) => !root_id);
-    const models = [
-      ...(replies.length ? await prepareReplies(operator, replies) : []),
-      ...(firstPosts.length
-        ? await prepareThreadsFromReceivedPosts(operator, firstPosts, { updateLastFetchedAt: false })
-        : []),
-    ];
-    if (!prepareRecordsOnly) await operator.batchRecords(models, 'createThreadsFromNewPosts');
-    return { models };
-  });
+export async function prepareThreadsFromNewPosts(operator: ServerDataOperator, posts: ApiPost[]): Promise<Model[]> {
+  const replies = posts.filter(({ root_id }) => root_id);
+  const firstPosts = posts.filter(({ root_id }) => !root_id);
+  return [
+    ...(replies.length ? await prepareReplies(operator, replies) : []),
+    ...(firstPosts.length
+      ? await prepareThreadsFromReceivedPosts(operator, firstPosts, { updateLastFetchedAt: false })
+      : []),
+  ];
+}
 
 /** The newest reply's `reply_count` counts. */
 async function prepareReplies(operator: ServerDataOperator, replies: ApiPost[]): Promise<Model[]> {
@@ -143,28 +131,36 @@ export const markThreadAsViewed = (serverUrl: string, threadId: string) =>
   });
 
 /** Stores threads that the server has listed for a team, with their first posts and participants. */
-export const processReceivedThreads = (
-  serverUrl: string,
-  threads: ApiThread[],
-  { teamId, prepareRecordsOnly = false }: PrepareOptions & { teamId: string },
-) =>
-  attemptLocally('Failed processReceivedThreads', serverUrl, async ({ database, operator }) => {
-    const userId = await getCurrentUserId(database);
-    const posts = threads.flatMap(({ post }) => post ?? []);
-    const received = threads.map((thread) => ({ ...thread, lastFetchedAt: thread.post?.create_at ?? 0 }));
-    const users = threads.flatMap(({ participants }) => participants ?? []).filter(isWhole);
-    const others = users.filter(({ id }) => id !== userId);
-    const { RECEIVED_IN_CHANNEL: actionType } = ActionType.POSTS;
-
-    const prepared: Model[][] = await Promise.all([
-      posts.length ? operator.handlePosts({ actionType, order: [], posts, prepareRecordsOnly: true }) : [],
-      operator.handleThreads({ threads: received, teamId, prepareRecordsOnly: true }),
-      others.length ? operator.handleUsers({ users: others, prepareRecordsOnly: true }) : [],
-    ]);
-    const models = prepared.flat();
-    if (!prepareRecordsOnly) await operator.batchRecords(models, 'processReceivedThreads');
+export const processReceivedThreads = (serverUrl: string, threads: ApiThread[], { teamId }: { teamId: string }) =>
+  attemptLocally('Failed processReceivedThreads', serverUrl, async ({ operator }) => {
+    const models = await prepareReceivedThreads(operator, threads, { teamId });
+    await operator.batchRecords(models, 'processReceivedThreads');
     return { models };
   });
+
+/** Prepares what `processReceivedThreads` stores. */
+export async function prepareReceivedThreads(
+  operator: ServerDataOperator,
+  threads: ApiThread[],
+  { teamId }: { teamId: string },
+): Promise<Model[]> {
+  const userId = await getCurrentUserId(operator.database);
+  const posts = threads.flatMap(({ post }) => post ?? []);
+  const received = threads.map((thread) => ({ ...thread, lastFetchedAt: thread.post?.create_at ?? 0 }));
+  const users = threads.flatMap(({ participants }) => participants ?? []).filter(isWhole);
+  const others = users.filter(({ id }) => id !== userId);
+  const { RECEIVED_IN_CHANNEL: actionType } = ActionType.POSTS;
+
+  const prepared: Model[][] = await Promise.all([
+    posts.length ? operator.handlePosts({ actionType, order: [], posts, prepareRecordsOnly: true }) : [],
+    operator.handleThreads({ threads: received, teamId, prepareRecordsOnly: true }),
+    others.length ? operator.handleUsers({ users: others, prepareRecordsOnly: true }) : [],
+  ]);
+  return prepared.flat();
+}
+
+/** Whether the participant is a whole user: some servers only send ids. */
+const isWhole = (participant: ApiThreadParticipant): participant is ApiUser => participant.username !== undefined;
 
 /**
  * The team that lists a thread: that of its channel. A thread of a direct or group message is listed in the open team.
@@ -173,21 +169,6 @@ export async function getListingTeamId(database: Database, channelId: string | u
   const channel = channelId ? await getChannelById(database, channelId) : undefined;
   return channel?.teamId || openTeamId || getCurrentTeamId(database);
 }
-
-/** Whether the participant is a whole user: some servers only send ids. */
-const isWhole = (participant: ApiThreadParticipant): participant is ApiUser => participant.username !== undefined;
-
-/** Stores the span of time from which the device has all threads of the team. */
-export const updateTeamThreadsSync = (
-  serverUrl: string,
-  data: RawTeamThreadsSync,
-  { prepareRecordsOnly = false }: PrepareOptions = {},
-) =>
-  attemptLocally('Failed updateTeamThreadsSync', serverUrl, async ({ operator }) => {
-    const models = await operator.handleTeamThreadsSync({ data: [data], prepareRecordsOnly: true });
-    if (!prepareRecordsOnly) await operator.batchRecords(models, 'updateTeamThreadsSync');
-    return { models };
-  });
 
 /**
  * Opens the threads screen of a team, by default of the current one. Waits for a channel switch that is still running.

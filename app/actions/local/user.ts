@@ -1,11 +1,12 @@
-import { attemptLocally, type PrepareOptions } from '@/actions/attempt';
+import { attemptLocally } from '@/actions/attempt';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import type { SystemModel } from '@/database/models/system';
 import type { UserModel } from '@/database/models/user';
+import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getRecentCustomStatuses } from '@/database/queries/system';
 import { getCurrentUser, getUserById } from '@/database/queries/user';
 import type { ApiCustomStatus, ApiUser } from '@/types/user';
-import { addRecentReaction } from './reaction';
+import { prepareRecentReactions } from './reaction';
 
 export const setCurrentUserStatus = (serverUrl: string, status: string) =>
   attemptLocally('Failed setCurrentUserStatus', serverUrl, async ({ database, operator }) => {
@@ -21,42 +22,47 @@ export const setCurrentUserStatus = (serverUrl: string, status: string) =>
 /** Stores the user's custom status, or removes it when `customStatus` is missing. */
 export const updateLocalCustomStatus = (serverUrl: string, user: UserModel, customStatus?: ApiCustomStatus) =>
   attemptLocally('Failed updateLocalCustomStatus', serverUrl, async ({ operator }) => {
-    const recent = customStatus
-      ? await updateRecentCustomStatuses(serverUrl, customStatus, { prepareRecordsOnly: true })
-      : [];
-    const reactions = customStatus?.emoji
-      ? await addRecentReaction(serverUrl, [customStatus.emoji], { prepareRecordsOnly: true })
-      : [];
-    user.prepareUpdate((row) => {
-      row.props = { ...row.props, customStatus: customStatus ?? {} };
-    });
-    const models = [user, ...(Array.isArray(recent) ? recent : []), ...(Array.isArray(reactions) ? reactions : [])];
+    const models = [
+      ...(customStatus ? await prepareRecentCustomStatuses(operator, customStatus) : []),
+      ...(customStatus?.emoji ? await prepareRecentReactions(operator, [customStatus.emoji]) : []),
+      user.prepareUpdate((row) => {
+        row.props = { ...row.props, customStatus: customStatus ?? {} };
+      }),
+    ];
     await operator.batchRecords(models, 'updateLocalCustomStatus');
     return {};
   });
+
+interface RecentStatusOptions {
+  remove?: boolean;
+}
 
 /**
  * Adds a status to the top of the recent ones, or removes it. Two statuses count as the same even if their `expires_at`
  * differs.
  */
-export async function updateRecentCustomStatuses(
+export const updateRecentCustomStatuses = (
   serverUrl: string,
   customStatus: ApiCustomStatus,
-  { prepareRecordsOnly = false, remove = false }: PrepareOptions & { remove?: boolean } = {},
-): Promise<SystemModel[] | { error: Error }> {
-  const { error, models } = await attemptLocally(
-    'Failed updateRecentCustomStatuses',
-    serverUrl,
-    async ({ database, operator }) => {
-      const recent = await getRecentCustomStatuses(database);
-      const known = recent.findIndex((status) => isSameStatus(status, customStatus));
-      const others = recent.filter((_, i) => i !== known);
-      const value = JSON.stringify(remove ? others : [customStatus, ...others]);
-      const systems = [{ id: SYSTEM_IDENTIFIERS.RECENT_CUSTOM_STATUS, value }];
-      return { models: await operator.handleSystem({ systems, prepareRecordsOnly }) };
-    },
-  );
-  return error ? { error } : models;
+  options?: RecentStatusOptions,
+) =>
+  attemptLocally('Failed updateRecentCustomStatuses', serverUrl, async ({ operator }) => {
+    const models = await prepareRecentCustomStatuses(operator, customStatus, options);
+    await operator.batchRecords(models, 'updateRecentCustomStatuses');
+    return {};
+  });
+
+async function prepareRecentCustomStatuses(
+  operator: ServerDataOperator,
+  customStatus: ApiCustomStatus,
+  { remove = false }: RecentStatusOptions = {},
+): Promise<SystemModel[]> {
+  const recent = await getRecentCustomStatuses(operator.database);
+  const known = recent.findIndex((status) => isSameStatus(status, customStatus));
+  const others = recent.filter((_, i) => i !== known);
+  const value = JSON.stringify(remove ? others : [customStatus, ...others]);
+  const systems = [{ id: SYSTEM_IDENTIFIERS.RECENT_CUSTOM_STATUS, value }];
+  return operator.handleSystem({ systems, prepareRecordsOnly: true });
 }
 
 const isSameStatus = (one: ApiCustomStatus, other: ApiCustomStatus) =>

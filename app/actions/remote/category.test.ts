@@ -1,6 +1,6 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { expect, test, vi } from 'vitest';
-import { addChannelToDefaultCategory, storeCategories, toggleCollapseCategory } from '@/actions/local/category';
+import { prepareInDefaultCategory, storeCategories, toggleCollapseCategory } from '@/actions/local/category';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import * as handlers from '@/actions/websocket/category';
 import type { ApiCategories, ApiCategory } from '@/types/category';
@@ -11,7 +11,7 @@ vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/t
 vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
 vi.mock('@/utils/log');
 
-const { server, getBob, getBoats, read, requests, hear, namesIn } = openTestChannels();
+const { server, getStore, getBob, getBoats, read, requests, hear, namesIn } = openTestChannels();
 const showOverlay = vi.spyOn(Navigation, 'showOverlay').mockResolvedValue('');
 
 const path = () => `/users/me/teams/${getBoats().team_id}/channels/categories`;
@@ -73,7 +73,8 @@ test('what can’t be read is asked for', async () => {
 
 test('a channel that has a place keeps it', async () => {
   const before = await stored();
-  await addChannelToDefaultCategory(server.url, getBoats());
+  const { operator } = getStore();
+  await operator.batchRecords(await prepareInDefaultCategory(operator, getBoats()), 'again');
   expect(await stored()).toEqual(before);
 });
 

@@ -1,7 +1,7 @@
 /** Changes channels, and the user's settings in them, on the server. */
 
 import { attempt, attemptLocally } from '@/actions/attempt';
-import { handleConvertedGMCategories } from '@/actions/local/category';
+import { prepareConvertedGMCategories } from '@/actions/local/category';
 import { removeCurrentUserFromChannel, setChannelDeleteAt } from '@/actions/local/channel';
 import { isLike, orFoundDone } from '@/actions/lost_answer';
 import { about, inOrder, storeAnswer } from '@/actions/order';
@@ -103,11 +103,8 @@ export const convertGroupMessageToPrivateChannel = (
           row.name = name;
           row.teamId = teamId;
         });
-        const { models = [] } = await handleConvertedGMCategories(serverUrl, channelId, {
-          teamId,
-          prepareRecordsOnly: true,
-        });
-        await operator.batchRecords([channel, ...models], 'convertGroupMessageToPrivateChannel');
+        const places = await prepareConvertedGMCategories(operator, channelId, teamId);
+        await operator.batchRecords([channel, ...places], 'convertGroupMessageToPrivateChannel');
       }
       return { updatedChannel };
     }),

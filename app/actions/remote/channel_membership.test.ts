@@ -45,9 +45,10 @@ const makePier = () =>
 
 test('a channel that is joined, by id or name, comes first in the list', async () => {
   const { id, team_id } = await makePier();
-  expect(
-    (await actions.joinChannel(server.url, team_id, { channelName: 'pier', fetchOnly: true })).member?.channel_id,
-  ).toBe(id);
+  const joined = await actions.joinChannel(server.url, team_id, { channelName: 'pier' });
+  expect(joined.member?.channel_id).toBe(id);
+  expect((await namesIn('channels'))[0]).toBe('pier');
+  await actions.leaveChannel(server.url, id);
   expect(await isStored(id)).toBe(false);
   await actions.joinChannelIfNeeded(server.url, id);
   expect((await namesIn('channels'))[0]).toBe('pier');

@@ -50,7 +50,7 @@ import { fetchUsersByIds, updateUsersNoLongerVisible } from './user';
 export const joinChannel = (
   serverUrl: string,
   teamId: string,
-  { channelId, channelName, fetchOnly = false }: { channelId?: string; channelName?: string; fetchOnly?: boolean } = {},
+  { channelId, channelName }: { channelId?: string; channelName?: string } = {},
 ): Promise<ActionResult<{ channel?: ApiChannel; member?: ApiChannelMembership }>> =>
   attempt('error on joinChannel', serverUrl, async ({ client, database, operator }) => {
     const named =
@@ -64,12 +64,10 @@ export const joinChannel = (
       const isMember = named && isDMorGM(named);
       const member = await (isMember ? client.getChannelMember(id, userId) : addMember(client, id, { userId }));
       const channel = named ?? (await client.getChannel(id));
-      if (!fetchOnly) {
-        // The server has added the user, so the action succeeds even if the device can't store the channel.
-        await storeJoinedChannel(serverUrl, operator, { channel, member }).catch((error) =>
-          logError('FAILED TO BATCH CHANNELS', error),
-        );
-      }
+      // The server has added the user, so the action succeeds even if the device can't store the channel.
+      await storeJoinedChannel(serverUrl, operator, { channel, member }).catch((error) =>
+        logError('FAILED TO BATCH CHANNELS', error),
+      );
       loadCallForChannel(serverUrl, id);
       return { channel, member };
     });
@@ -99,10 +97,7 @@ export async function storeJoinedChannel(
     // In a post turn, as `removeUnlisted` is: a resync that began earlier doesn't know this channel yet and might
     // delete it.
     await inPostTurn(serverUrl, async () =>
-      operator.batchRecords(
-        await prepareNewChannel(serverUrl, operator, { channel, membership: member }),
-        'storeJoinedChannel',
-      ),
+      operator.batchRecords(await prepareNewChannel(operator, { channel, membership: member }), 'storeJoinedChannel'),
     );
     // The team isn't stored yet, or the user has left it meanwhile.
     if (teamId && !(await getMyTeamById(operator.database, teamId))) WebsocketManagerSingleton.resync(serverUrl);
@@ -129,16 +124,10 @@ export const leaveChannel = (serverUrl: string, channelId: string) =>
         () => isMissing(client.getChannelMember(channelId, user.id), isGone),
       );
       leaveCallIn(serverUrl, channelId, userLeftChannelErr);
-      const { models: hidden = [] } = user.isGuest
-        ? await updateUsersNoLongerVisible(serverUrl, { prepareRecordsOnly: true })
-        : {};
-      await inPostTurn(serverUrl, async () => {
-        const { models: removed = [] } = await removeCurrentUserFromChannel(serverUrl, channelId, {
-          prepareRecordsOnly: true,
-        });
-        await operator.batchRecords([...hidden, ...removed], 'leaveChannel');
-      });
+      const { error } = await removeCurrentUserFromChannel(serverUrl, channelId);
+      if (error) throw error;
       await closeGoneChannel(serverUrl, operator, channelId);
+      if (user.isGuest) await updateUsersNoLongerVisible(serverUrl);
       return {};
     }),
   );

@@ -1,6 +1,7 @@
 import { DeviceEventEmitter } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { openTestChannels } from '@/actions/testing/test_channels';
+import { setCurrentTeamId } from '@/database/operator/system_values';
 import { getCurrentChannelId } from '@/database/queries/system';
 import * as actions from './channel_switch';
 
@@ -46,7 +47,8 @@ test('the way back leads to the channel before, or nowhere', async () => {
   for (const name of ['repairs', 'events', 'boats']) await actions.switchToChannelById(server.url, await idOf(name));
   await actions.switchToPenultimateChannel(server.url);
   expect(await current()).toBe(await idOf('events'));
-  await actions.switchToLastChannel(server.url, 'a team without channels');
+  await setCurrentTeamId(getStore().operator, 'a team without channels');
+  await actions.switchToLastChannel(server.url);
   expect(await current()).toBe(await idOf('events'));
 });
 

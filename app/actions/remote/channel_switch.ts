@@ -58,15 +58,14 @@ function followVisit(serverUrl: string, channelId: string, groupLabel?: GroupLab
   void AppsManagerSingleton.fetchBindingsOnVisit(serverUrl, channelId, groupLabel);
 }
 
-export const switchToLastChannel = (serverUrl: string, teamId?: string) => switchToNthLast(serverUrl, 0, teamId);
+export const switchToLastChannel = (serverUrl: string) => switchToNthLast(serverUrl, 0);
 
-export const switchToPenultimateChannel = (serverUrl: string, teamId?: string) => switchToNthLast(serverUrl, 1, teamId);
+export const switchToPenultimateChannel = (serverUrl: string) => switchToNthLast(serverUrl, 1);
 
-/** Opens the last (`n` = 0) or last but one (`n` = 1) visited channel of a team, by default of the current one. */
-const switchToNthLast = (serverUrl: string, n: number, teamId?: string) =>
+/** Opens the last (`n` = 0) or last but one (`n` = 1) visited channel of the current team. */
+const switchToNthLast = (serverUrl: string, n: number) =>
   attempt('error on switching to an earlier channel', serverUrl, async ({ database }) => {
-    const inTeamId = teamId || (await getCurrentTeamId(database));
-    const channelId = await getNthLastChannelFromTeam(database, inTeamId, { n });
+    const channelId = await getNthLastChannelFromTeam(database, await getCurrentTeamId(database), { n });
     return channelId ? switchToChannelById(serverUrl, channelId) : {};
   });
 

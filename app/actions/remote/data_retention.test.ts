@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { storeMyChannelsForTeam, updateMyChannelLastFetchedAt } from '@/actions/local/channel';
+import { prepareChannelTimes, storeMyChannelsForTeam } from '@/actions/local/channel';
 import { openTestStore, serverUrl } from '@/actions/testing/test_store';
 import type { Client } from '@/client/rest/client';
 import { toMilliseconds } from '@/constants/duration';
@@ -49,7 +49,8 @@ test('without a policy messages stay for two weeks, and longer where they are li
   await storeMyChannelsForTeam(serverUrl, [apiChannel('c1'), apiChannel('c2')], {
     memberships: [apiMember('c1'), apiMember('c2')],
   });
-  await updateMyChannelLastFetchedAt(serverUrl, 'c2', { lastFetchedAt: daysAgo(20) });
+  const fetched = await prepareChannelTimes(store.database, 'c2', { lastFetchedAt: daysAgo(20) });
+  await store.operator.batchRecords(fetched, 'fetched');
   const ages = { old: 30, draft: 30, followed: 30, root: 30, saved: 30, earlier: 20, recent: 13, reply: 1, unsent: 20 };
   const values = { earlier: { root_id: 'root' }, reply: { root_id: 'root' }, unsent: { pending_post_id: 'unsent' } };
   await fill('c1', ages, values);

@@ -15,10 +15,10 @@ import { isErrorWithStatusCode } from '@/utils/server/client_error';
 
 export const fetchCustomEmojis = (
   serverUrl: string,
-  { page = 0, perPage = General.PAGE_SIZE_DEFAULT, sort = Emoji.SORT_BY_NAME }: PageOptions & { sort?: string } = {},
+  { page = 0, perPage = General.PAGE_SIZE_DEFAULT }: PageOptions = {},
 ) =>
   attempt('error on fetchCustomEmojis', serverUrl, async ({ client, operator }) => {
-    const data = await client.getCustomEmojis({ page, perPage, sort });
+    const data = await client.getCustomEmojis({ page, perPage, sort: Emoji.SORT_BY_NAME });
     if (data.length) {
       prefetchCustomEmojiImages(client, data);
       await operator.handleCustomEmojis({ emojis: data, prepareRecordsOnly: false });

@@ -3,7 +3,7 @@
  * requests succeed.
  */
 import { attempt } from '@/actions/attempt';
-import { storeConfig } from '@/actions/local/system';
+import { prepareConfig } from '@/actions/local/system';
 import { Preferences } from '@/constants';
 import type { ServerDatabase } from '@/database/manager/database_manager';
 import type { UserModel } from '@/database/models/user';
@@ -105,7 +105,7 @@ async function storeInitialTeam(
   const isCRTEnabled = processIsCRTEnabled(preferences, config);
   const models: Model[][] = await Promise.all([
     operator.handlePreferences({ preferences }),
-    storeConfig(serverUrl, config, { prepareRecordsOnly: true }),
+    prepareConfig(operator, config),
     ...prepareMyTeams(operator, teams, memberships),
     prepareTeamChannels(server, loaded, { isCRTEnabled }),
     prepareCommonSystemValues(operator, current),
@@ -145,7 +145,7 @@ async function loadTeamChannels(
   teamId: string,
   { locale, roles = [] }: { locale: string; roles?: string[] },
 ): Promise<TeamChannels> {
-  const loaded = await fetchMyChannelsForTeam(serverUrl, teamId, { includeDeleted: false, fetchOnly: true });
+  const loaded = await fetchMyChannelsForTeam(serverUrl, teamId);
   if (loaded.error) throw loaded.error;
   const { channels, memberships, categories } = loaded;
   const owners = [...roles, ...memberships.map((membership) => membership.roles)];

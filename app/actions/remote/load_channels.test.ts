@@ -9,7 +9,7 @@ vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/t
 vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
 vi.mock('@/utils/log');
 
-const { server, getStore, getAnn, getBob, read, fault, requests, namesIn } = openTestChannels();
+const { server, getStore, getAnn, getBob, read, fault, namesIn } = openTestChannels();
 const client = () => NetworkManagerSingleton.getClient(server.url);
 
 test('every channel comes with the membership and its place in the list', async () => {
@@ -28,37 +28,23 @@ test.each([
   const ask = vi
     .spyOn(client(), 'getAllMyChannelMembersFromAllTeams')
     .mockImplementation(async ({ page = 0, perPage = 0 } = {}) => all.slice(page * perPage, (page + 1) * perPage));
-  const { memberships } = await actions.fetchAllMyChannelsForAllTeams(server.url, 0, {
-    isCRTEnabled: false,
-    fetchOnly: true,
-  });
+  const { memberships } = await actions.fetchAllMyChannelsForAllTeams(server.url, 0);
   expect(memberships).toHaveLength(count);
   expect(ask).toHaveBeenCalledTimes(expected);
 });
 
-test('a load that lacks memberships fails, stores nothing, and ends', async () => {
-  const loading: number[] = [];
-  actions.getLoadingTeamChannelsSubject(server.url).subscribe((value) => loading.push(value));
-  const write = vi.spyOn(getStore().operator, 'batchRecordsInSlices');
+test('a load that lacks memberships fails', async () => {
   await fault('GET', 'channel_members', { status: 400 });
-  expect((await actions.fetchAllMyChannelsForAllTeams(server.url, 0, { isCRTEnabled: false })).error).toBeInstanceOf(
-    Error,
-  );
-  expect(write).not.toHaveBeenCalled();
-  await actions.fetchAllMyChannelsForAllTeams(server.url, 0, { isCRTEnabled: false, fetchOnly: true });
-  expect(loading).toEqual([0, 1, 0]);
+  expect((await actions.fetchAllMyChannelsForAllTeams(server.url, 0)).error).toBeInstanceOf(Error);
 });
 
-test('a team can be loaded without direct and group messages, and asks for archived channels', async () => {
+test('a team can be loaded without direct and group messages', async () => {
   const [teamId = ''] = await read('select id from Team');
   const { channels = [], memberships = [] } = await actions.fetchMyChannelsForTeam(server.url, teamId, {
-    since: 5,
-    fetchOnly: true,
     excludeDirect: true,
   });
   expect(new Set(channels.map(({ type }) => type))).toEqual(new Set(['O', 'P']));
   expect(memberships).toHaveLength(channels.length);
-  expect(await requests()).toContain(`GET /users/me/teams/${teamId}/channels?include_deleted=true&last_delete_at=5`);
 });
 
 test('numbers and people are stored for channels that the device knows', async () => {

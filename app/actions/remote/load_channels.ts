@@ -2,19 +2,16 @@
 
 import { BehaviorSubject } from 'rxjs';
 import { attempt, type FetchOptions } from '@/actions/attempt';
-import { storeAllMyChannels, storeMyChannelsForTeam } from '@/actions/local/channel';
+import { storeMyChannelsForTeam } from '@/actions/local/channel';
 import type { Client } from '@/client/rest/client';
 import type { PageOptions } from '@/client/rest/constants';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
 import type { Model } from '@/database/objects/model';
-import { prepareCategoriesAndCategoriesChannels } from '@/database/operator/category_preparation';
-import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getChannelById } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getCurrentUserId } from '@/database/queries/system';
 import { queryMyTeams } from '@/database/queries/team';
-import type { ApiCategory } from '@/types/category';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiUser } from '@/types/user';
 import { isDMorGM } from '@/utils/channel/channel';
@@ -39,80 +36,38 @@ export function setTeamLoading(serverUrl: string, loading: boolean) {
   subject.next(subject.value + (loading ? 1 : -1));
 }
 
-async function whileTeamLoads<T>(serverUrl: string, work: () => Promise<T>): Promise<T> {
-  setTeamLoading(serverUrl, true);
-  try {
-    return await work();
-  } finally {
-    setTeamLoading(serverUrl, false);
-  }
-}
-
 // The user's own channels.
 
-interface FetchMyChannelsForTeamOptions {
-  includeDeleted?: boolean;
-  since?: number;
-  fetchOnly?: boolean;
-  excludeDirect?: boolean;
-}
-
-/** Fetches a team's channels with the user's memberships. `since` includes channels archived after that time. */
-export function fetchMyChannelsForTeam(
+/** Fetches a team's channels with the user's memberships and categories, without storing them. */
+export const fetchMyChannelsForTeam = (
   serverUrl: string,
   teamId: string,
-  { includeDeleted = true, since = 0, fetchOnly = false, excludeDirect = false }: FetchMyChannelsForTeamOptions = {},
-) {
-  const load = () =>
-    attempt('error on fetchMyChannelsForTeam', serverUrl, async ({ client, operator }) => {
-      const [allChannels, members, { categories }] = await Promise.all([
-        client.getMyChannels(teamId, { includeDeleted, lastDeleteAt: since }),
-        client.getMyChannelMembers(teamId),
-        client.getCategories('me', teamId),
-      ]);
-      const channels = excludeDirect ? allChannels.filter((channel) => !isDMorGM(channel)) : allChannels;
-      const memberships = membershipsOf(channels, members);
-      if (!fetchOnly) {
-        const prepared = await storeMyChannelsForTeam(serverUrl, channels, { memberships, prepareRecordsOnly: true });
-        const models = await withCategories(operator, prepared, categories);
-        await operator.batchRecordsInSlices(models, 'fetchMyChannelsForTeam');
-      }
-      return { channels, memberships, categories, teamId };
-    });
-  return fetchOnly ? load() : whileTeamLoads(serverUrl, load);
-}
+  { excludeDirect = false }: { excludeDirect?: boolean } = {},
+) =>
+  attempt('error on fetchMyChannelsForTeam', serverUrl, async ({ client }) => {
+    const [allChannels, members, { categories }] = await Promise.all([
+      client.getMyChannels(teamId),
+      client.getMyChannelMembers(teamId),
+      client.getCategories('me', teamId),
+    ]);
+    const channels = excludeDirect ? allChannels.filter((channel) => !isDMorGM(channel)) : allChannels;
+    return { channels, memberships: membershipsOf(channels, members), categories, teamId };
+  });
 
 /**
- * Fetches the channels of all teams. If a request fails, the whole result is an error: with only some of the
- * memberships, the user would seem to have left the other channels.
+ * Fetches the channels of all teams, without storing them. If a request fails, the whole result is an error: with only
+ * some of the memberships, the user would seem to have left the other channels.
  */
-export function fetchAllMyChannelsForAllTeams(
-  serverUrl: string,
-  since: number,
-  { isCRTEnabled, fetchOnly = false, groupLabel }: FetchOptions & { isCRTEnabled: boolean },
-) {
-  const load = () =>
-    attempt('error on fetchAllMyChannelsForAllTeams', serverUrl, async ({ client, operator }) => {
-      const [channels, memberships] = await Promise.all([
-        client.getAllChannelsFromAllTeams({ lastDeleteAt: since, includeDeleted: since > 0, groupLabel }),
-        fetchAllMyMemberships(client, groupLabel),
-      ]);
-      const teamIds = new Set(channels.flatMap(({ team_id }) => team_id || []));
-      const answers = await Promise.all([...teamIds].map((teamId) => client.getCategories('me', teamId, groupLabel)));
-      const categories = answers.flatMap((answer) => answer.categories);
-      if (!fetchOnly) {
-        const prepared = await storeAllMyChannels(serverUrl, channels, {
-          memberships,
-          isCRTEnabled,
-          prepareRecordsOnly: true,
-        });
-        const models = await withCategories(operator, prepared, categories);
-        await operator.batchRecordsInSlices(models, 'fetchAllMyChannelsForAllTeams');
-      }
-      return { channels, memberships, categories };
-    });
-  return fetchOnly ? load() : whileTeamLoads(serverUrl, load);
-}
+export const fetchAllMyChannelsForAllTeams = (serverUrl: string, since: number, groupLabel?: GroupLabel) =>
+  attempt('error on fetchAllMyChannelsForAllTeams', serverUrl, async ({ client }) => {
+    const [channels, memberships] = await Promise.all([
+      client.getAllChannelsFromAllTeams({ lastDeleteAt: since, includeDeleted: since > 0, groupLabel }),
+      fetchAllMyMemberships(client, groupLabel),
+    ]);
+    const teamIds = new Set(channels.flatMap(({ team_id }) => team_id || []));
+    const answers = await Promise.all([...teamIds].map((teamId) => client.getCategories('me', teamId, groupLabel)));
+    return { channels, memberships, categories: answers.flatMap((answer) => answer.categories) };
+  });
 
 /** As long as the last page is full, fetches as many again, all at the same time. */
 async function fetchAllMyMemberships(client: Client, groupLabel?: GroupLabel): Promise<ApiChannelMembership[]> {
@@ -129,16 +84,6 @@ async function fetchAllMyMemberships(client: Client, groupLabel?: GroupLabel): P
 function membershipsOf(channels: ApiChannel[], memberships: ApiChannelMembership[]) {
   const ids = new Set(channels.map(({ id }) => id));
   return memberships.filter(({ channel_id }) => ids.has(channel_id));
-}
-
-/** Adds the prepared categories. They are all that their teams have, so other stored ones are deleted. */
-async function withCategories(
-  operator: ServerDataOperator,
-  prepared: Awaited<ReturnType<typeof storeAllMyChannels>>,
-  categories: ApiCategory[],
-): Promise<Model[]> {
-  if (prepared.error) throw prepared.error;
-  return [...prepared.models, ...(await prepareCategoriesAndCategoriesChannels(operator, categories, { prune: true }))];
 }
 
 /** Fetches a channel with the current user's membership. */

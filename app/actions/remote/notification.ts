@@ -1,6 +1,6 @@
 /** Fetches what a push notification is about, and opens its message. */
 import { attempt, attemptLocally } from '@/actions/attempt';
-import { addChannelToDefaultCategory, storeCategories } from '@/actions/local/category';
+import { prepareInDefaultCategory } from '@/actions/local/category';
 import { storeMyChannelsForTeam } from '@/actions/local/channel';
 import { restoreDraft } from '@/actions/local/draft';
 import { notePlace } from '@/actions/local/place';
@@ -11,6 +11,7 @@ import type { NotificationErrorKind } from '@/constants/events';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
+import { prepareCategoriesAndCategoriesChannels } from '@/database/operator/category_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { prepareMyTeams } from '@/database/operator/team_preparation';
 import { getChannelById, getMyChannel } from '@/database/queries/channel';
@@ -120,7 +121,7 @@ export const backgroundNotification = (serverUrl: string, notification: Received
       memberships: present(data.myChannel),
       isCRTEnabled,
     });
-    const categories = await prepareCategories(serverUrl, data);
+    const categories = await prepareCategories(operator, data);
     const actionType = isInThread ? RECEIVED_IN_THREAD : RECEIVED_IN_CHANNEL;
     await storePostsForChannel(serverUrl, channelId, {
       posts,
@@ -163,13 +164,10 @@ async function prepareTeam(operator: ServerDataOperator, { team, myTeam }: Notif
   return (await Promise.all<Model[]>(prepareMyTeams(operator, present(team), present(myTeam)))).flat();
 }
 
-async function prepareCategories(serverUrl: string, data: NotificationData): Promise<Model[]> {
+async function prepareCategories(operator: ServerDataOperator, data: NotificationData): Promise<Model[]> {
   const { categories, categoryChannels, channel } = data;
-  if (categoryChannels?.length && channel) {
-    return (await addChannelToDefaultCategory(serverUrl, channel, { prepareRecordsOnly: true })).models ?? [];
-  }
-  if (!categories?.categories) return [];
-  return (await storeCategories(serverUrl, categories.categories, { prepareRecordsOnly: true })).models ?? [];
+  if (categoryChannels?.length && channel) return prepareInDefaultCategory(operator, channel);
+  return categories?.categories ? prepareCategoriesAndCategoriesChannels(operator, categories.categories) : [];
 }
 
 const withFetchTime = (thread: ApiThread): ApiThread => ({

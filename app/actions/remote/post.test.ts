@@ -26,12 +26,9 @@ test('a channel loads its newest page, then what changed, and says so while it d
   const loading: boolean[] = [];
   const listener = DeviceEventEmitter.addListener(Events.LOADING_CHANNEL_POSTS, ({ value }) => loading.push(value));
   const channelId = getBoats().id;
-  const first = await actions.fetchPostsForChannel(server.url, channelId, { fetchOnly: true });
-  expect([first.actionType, loading, await count('Post')]).toEqual(['RECEIVED_IN_CHANNEL', [], 0]);
-
-  await actions.fetchPostsForChannel(server.url, channelId);
+  const first = await actions.fetchPostsForChannel(server.url, channelId);
   const stored = await count('Post');
-  expect([stored, loading]).toEqual([first.posts?.length, [true, false]]);
+  expect([first.actionType, stored, loading]).toEqual(['RECEIVED_IN_CHANNEL', first.posts?.length, [true, false]]);
   expect(await count('User')).toBeGreaterThan(3);
   await requests();
 
@@ -165,7 +162,6 @@ test('unread channels are loaded ahead, ten at a time, in the order of their use
       memberships: all.map(({ member }) => member),
       excludedChannelId: 'open',
       isCRTEnabled,
-      fetchOnly: true,
     });
   expect((await load(false)).every(({ error }) => error)).toBe(true);
   const asked = (await requests()).map((request) => request.split('/')[2]);

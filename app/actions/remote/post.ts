@@ -41,10 +41,10 @@ type Page = ReturnType<typeof processPostsFetched>;
 export const fetchPostsForChannel = (
   serverUrl: string,
   channelId: string,
-  { fetchOnly = false, skipAuthors = false, groupLabel }: FetchOptions & { skipAuthors?: boolean } = {},
+  { skipAuthors = false, groupLabel }: { skipAuthors?: boolean; groupLabel?: GroupLabel } = {},
 ) =>
   whileLoading(serverUrl, channelId, {
-    isQuiet: fetchOnly,
+    isQuiet: false,
     load: () =>
       attempt('error on fetchPostsForChannel', serverUrl, async ({ database }) => {
         const changeCount = EphemeralStoreSingleton.countPostChanges();
@@ -55,28 +55,26 @@ export const fetchPostsForChannel = (
           ? await fetchPostsSince(serverUrl, channelId, { since, fetchOnly: true, groupLabel })
           : await fetchPosts(serverUrl, channelId, { fetchOnly: true, groupLabel });
         if (error) throw error;
-        if (!fetchOnly && !skipAuthors) void fetchMissingAuthors(serverUrl, { channelId, groupLabel });
+        if (!skipAuthors) void fetchMissingAuthors(serverUrl, { channelId, groupLabel });
         const fetched = { posts, order, actionType, previousPostId, channelId };
         if (!posts.length || !order.length) return { ...fetched, authors: [] };
 
         const { authors = [] } = skipAuthors
           ? {}
           : await fetchPostAuthors(serverUrl, posts, { fetchOnly: true, groupLabel });
-        if (!fetchOnly) {
-          await storeFetched(serverUrl, { database, posts, changeCount }, async (current) => {
-            // The record is another one if the user has left the channel meanwhile and perhaps joined it again. The
-            // answer then doesn't fit what is stored.
-            if (myChannel && (await getMyChannel(database, channelId)) !== myChannel) return;
-            const stored = await storePostsForChannel(serverUrl, channelId, {
-              posts: current,
-              order,
-              previousPostId,
-              actionType,
-              users: authors,
-            });
-            if (stored.error) throw stored.error;
+        await storeFetched(serverUrl, { database, posts, changeCount }, async (current) => {
+          // The record is another one if the user has left the channel meanwhile and perhaps joined it again. The answer
+          // then doesn't fit what is stored.
+          if (myChannel && (await getMyChannel(database, channelId)) !== myChannel) return;
+          const stored = await storePostsForChannel(serverUrl, channelId, {
+            posts: current,
+            order,
+            previousPostId,
+            actionType,
+            users: authors,
           });
-        }
+          if (stored.error) throw stored.error;
+        });
         return { ...fetched, authors };
       }),
   });
@@ -94,11 +92,12 @@ async function getFetchPoint(database: Database, channelId: string): Promise<num
   return posts.find(({ id, pendingPostId }) => id !== pendingPostId)?.createAt ?? 0;
 }
 
-interface FetchPostsForUnreadChannelsOptions extends FetchOptions {
+interface FetchPostsForUnreadChannelsOptions {
   channels: ApiChannel[];
   memberships: ApiChannelMembership[];
   excludedChannelId?: string;
   isCRTEnabled?: boolean;
+  groupLabel?: GroupLabel;
 }
 
 /**
@@ -112,14 +111,7 @@ interface FetchPostsForUnreadChannelsOptions extends FetchOptions {
 export async function fetchPostsForUnreadChannels(
   serverUrl: string,
   teams: Pick<ApiTeam, 'id'>[],
-  {
-    channels,
-    memberships,
-    excludedChannelId,
-    isCRTEnabled = false,
-    fetchOnly = false,
-    groupLabel,
-  }: FetchPostsForUnreadChannelsOptions,
+  { channels, memberships, excludedChannelId, isCRTEnabled = false, groupLabel }: FetchPostsForUnreadChannelsOptions,
 ) {
   const call = Symbol(serverUrl);
   newestCalls.set(serverUrl, call);
@@ -131,7 +123,7 @@ export async function fetchPostsForUnreadChannels(
   const results: Awaited<ReturnType<typeof fetchPostsForChannel>>[] = [];
   for (let i = 0; i < channelIds.length && newestCalls.get(serverUrl) === call; i += CHANNELS_AT_ONCE) {
     const group = channelIds.slice(i, i + CHANNELS_AT_ONCE);
-    const load = (id: string) => fetchPostsForChannel(serverUrl, id, { fetchOnly, skipAuthors: true, groupLabel });
+    const load = (id: string) => fetchPostsForChannel(serverUrl, id, { skipAuthors: true, groupLabel });
     results.push(...(await Promise.all(group.map(load))));
   }
   const posts = results.flatMap((result) => result.posts ?? []);

@@ -1,12 +1,13 @@
 /** Finds out what is unread in a channel, where events don't tell. */
 import { attempt } from '@/actions/attempt';
-import { markChannelAsUnread, markChannelAsViewed, storeMyChannelsForTeam } from '@/actions/local/channel';
+import { markChannelAsUnread, prepareAsViewed, storeMyChannelsForTeam } from '@/actions/local/channel';
 import { about, storeLatestAnswer } from '@/actions/order';
 import { orResync } from '@/actions/resync';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { toMilliseconds } from '@/constants/duration';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import { getMyChannel } from '@/database/queries/channel';
+import { PushNotificationsSingleton } from '@/managers/push_notifications';
 import type { ApiPost } from '@/types/post';
 import { inNextTurn, inTurn } from '@/utils/async/in_turn';
 import { isErrorWithStatusCode } from '@/utils/server/client_error';
@@ -52,17 +53,17 @@ export const markUnreadFrom = (serverUrl: string, { id, messageCount, mentionsCo
   markChannelAsUnread(serverUrl, id, { messageCount, mentionsCount, lastViewedAt: time });
 
 /**
- * Marks a channel as read because the current user has posted in it, unless the user has marked it as unread. Another
+ * Prepares a channel as read because the current user has posted in it, unless the user has marked it as unread. Another
  * device may have done or undone that while this one was offline, so the server is asked about a channel that was
- * unread.
+ * unread. The channel's notifications go at once.
  */
-export async function prepareReadByWriting(
+export function prepareReadByWriting(
   serverUrl: string,
   channel: MyChannelModel,
   { post, keepViewTimes }: { post: ApiPost; keepViewTimes: boolean },
-): Promise<MyChannelModel[]> {
+): MyChannelModel[] {
   if (channel.isUnread) void refreshChannel(serverUrl, channel.id);
   if (channel.manuallyUnread || channel.lastPostAt > post.create_at) return [];
-  const { member } = await markChannelAsViewed(serverUrl, channel.id, { keepViewTimes, prepareRecordsOnly: true });
-  return member ? [member] : [];
+  void PushNotificationsSingleton.removeChannelNotifications(serverUrl, channel.id);
+  return [prepareAsViewed(channel, { keepViewTimes })];
 }

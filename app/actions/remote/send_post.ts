@@ -177,9 +177,9 @@ async function storeSent(
   const isCRTEnabled = await getIsCRTEnabled(database);
   const isInList = !isKeptInThread(post, { isCRTEnabled });
   const models = [
-    ...(isInList ? await prepareReadByWriting(serverUrl, channel, { post, keepViewTimes: true }) : []),
-    ...(await prepareNewPosts(serverUrl, { posts: [post], isCRTEnabled })),
-    ...(await prepareLastPostAt(serverUrl, post, { isCRTEnabled })),
+    ...(isInList ? prepareReadByWriting(serverUrl, channel, { post, keepViewTimes: true }) : []),
+    ...(await prepareNewPosts(operator, { posts: [post], isCRTEnabled })),
+    ...(await prepareLastPostAt(database, post, { isCRTEnabled })),
   ];
   await operator.batchRecords(models, `${name} - success`);
 }

@@ -141,10 +141,10 @@ export async function fetchTeamsForComponent(
 }
 
 /** Finds out whether the user can join another team, and keeps the answer in `EphemeralStoreSingleton`. */
-export async function updateCanJoinTeams(serverUrl: string, groupLabel?: GroupLabel) {
+export async function updateCanJoinTeams(serverUrl: string) {
   const result = await attempt('error on updateCanJoinTeams', serverUrl, async ({ client, database }) => {
     const joinedIds = new Set(await queryMyTeams(database).fetchIds());
-    const canJoin = await hasTeamBeside(joinedIds, client, groupLabel);
+    const canJoin = await hasTeamBeside(joinedIds, client);
     EphemeralStoreSingleton.setCanJoinOtherTeams(serverUrl, canJoin);
     return {};
   });
@@ -152,9 +152,9 @@ export async function updateCanJoinTeams(serverUrl: string, groupLabel?: GroupLa
   return result;
 }
 
-async function hasTeamBeside(joinedIds: ReadonlySet<string>, client: Client, groupLabel?: GroupLabel) {
+async function hasTeamBeside(joinedIds: ReadonlySet<string>, client: Client) {
   for (let page = 0; ; page++) {
-    const teams = await client.getTeams({ page, groupLabel });
+    const teams = await client.getTeams({ page });
     if (teams.some(({ id, delete_at }) => !delete_at && !joinedIds.has(id))) return true;
     if (teams.length < PER_PAGE_DEFAULT) return false;
   }
@@ -196,10 +196,7 @@ export async function fetchAndStoreJoinedTeamInfo(
     await whileListening(serverUrl, async (hasHeard) => {
       // Without direct and group messages: these would arrive without names, and overwrite those that events have just
       // stored.
-      const loaded = await orResync(
-        serverUrl,
-        fetchMyChannelsForTeam(serverUrl, teamId, { includeDeleted: false, fetchOnly: true, excludeDirect: true }),
-      );
+      const loaded = await orResync(serverUrl, fetchMyChannelsForTeam(serverUrl, teamId, { excludeDirect: true }));
       const { channels = [], memberships: channelMemberships = [], categories = [] } = loaded;
       const { roles = [] } = await orResync(
         serverUrl,

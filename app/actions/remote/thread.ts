@@ -8,9 +8,9 @@ import {
   getListingTeamId,
   markTeamThreadsAsRead,
   markThreadAsViewed,
+  prepareReceivedThreads,
   processReceivedThreads,
   switchToThread,
-  updateTeamThreadsSync,
   updateThread,
 } from '@/actions/local/thread';
 import { about, type HasHeard, storeAnswer, storeLatestAnswer, whileListening } from '@/actions/order';
@@ -22,6 +22,7 @@ import { General } from '@/constants';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import { getUniqueRawsBy } from '@/database/operator/records';
+import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getConfigValue } from '@/database/queries/config';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getLastPostInThread, getPostById } from '@/database/queries/post';
@@ -44,7 +45,6 @@ import { fetchPostAuthors } from './post_author';
 
 interface SyncOptions {
   excludeDirect?: boolean;
-  fetchOnly?: boolean;
   /** Asks for the newest threads rather than for what has changed. */
   refresh?: boolean;
   groupLabel?: GroupLabel;
@@ -98,7 +98,7 @@ const asFollowed = (thread: ApiThread): ApiThread => ({ ...thread, is_following:
 export const syncTeamThreads = (
   serverUrl: string,
   teamId: string,
-  { excludeDirect = false, fetchOnly = false, refresh = false, groupLabel }: SyncOptions = {},
+  { excludeDirect = false, refresh = false, groupLabel }: SyncOptions = {},
 ) =>
   attempt('error on syncTeamThreads', serverUrl, async ({ database, operator }) => {
     const latest = (await getTeamThreadsSyncData(database, teamId))?.latest ?? 0;
@@ -122,18 +122,17 @@ export const syncTeamThreads = (
           threads: [...(unread.threads ?? []), ...listed.threads],
           hasHeard,
         });
-        const models = await prepareThreads(
-          serverUrl,
+        const models = await prepareThreads(serverUrl, operator, {
           teamId,
-          await withCurrentPosts(serverUrl, database, { threads, changeCount }),
-        );
+          threads: await withCurrentPosts(serverUrl, database, { threads, changeCount }),
+        });
         // `refresh` only fetches the newest threads. Other changes may be missing, so the time from which the next sync
         // asks must stay.
         const isComplete = !refresh || !latest;
         if (isComplete && listed.threads.length) {
-          models.push(...(await prepareListed(serverUrl, teamId, { threads: listed.threads, latest })));
+          models.push(...(await prepareListed(operator, teamId, { threads: listed.threads, latest })));
         }
-        if (!fetchOnly) await operator.batchRecordsInSlices(models, 'syncTeamThreads');
+        await operator.batchRecordsInSlices(models, 'syncTeamThreads');
         return { models };
       });
     });
@@ -187,7 +186,7 @@ async function withCurrentPosts(
 }
 
 function prepareListed(
-  serverUrl: string,
+  operator: ServerDataOperator,
   teamId: string,
   { threads, latest }: { threads: ApiThread[]; latest: number },
 ) {
@@ -195,34 +194,28 @@ function prepareListed(
   const stretch = latest
     ? { latest: Math.max(latest, lastActivity(latestThread)) }
     : { earliest: lastActivity(earliestThread), latest: lastActivity(latestThread) };
-  return prepareStretch(serverUrl, teamId, stretch);
+  return prepareStretch(operator, teamId, stretch);
 }
 
-async function prepareThreads(serverUrl: string, teamId: string, threads: ApiThread[]): Promise<Model[]> {
+async function prepareThreads(
+  serverUrl: string,
+  operator: ServerDataOperator,
+  { teamId, threads }: { teamId: string; threads: ApiThread[] },
+): Promise<Model[]> {
   if (!threads.length) return [];
   void fetchPostAuthors(
     serverUrl,
     threads.flatMap(({ post }) => post ?? []),
   ); // the participants are only those who replied, so the first posts' authors may be missing
-  const { error, models } = await processReceivedThreads(serverUrl, threads, { teamId, prepareRecordsOnly: true });
-  if (error) throw error;
-  return models;
+  return prepareReceivedThreads(operator, threads, { teamId });
 }
 
 /** Prepares the span of time from which the device has all threads of the team. */
-async function prepareStretch(
-  serverUrl: string,
+const prepareStretch = (
+  operator: ServerDataOperator,
   teamId: string,
   stretch: { earliest?: number; latest?: number },
-): Promise<Model[]> {
-  const { error, models } = await updateTeamThreadsSync(
-    serverUrl,
-    { id: teamId, ...stretch },
-    { prepareRecordsOnly: true },
-  );
-  if (error) throw error;
-  return models;
-}
+): Promise<Model[]> => operator.handleTeamThreadsSync({ data: [{ id: teamId, ...stretch }], prepareRecordsOnly: true });
 
 interface SyncThreadsIfNeededOptions {
   isCRTEnabled: boolean;
@@ -239,7 +232,7 @@ export const syncThreadsIfNeeded = (
   { isCRTEnabled, teams, groupLabel }: SyncThreadsIfNeededOptions,
 ) =>
   attemptLocally('syncThreadsIfNeeded: Error', serverUrl, async () => {
-    const options = { excludeDirect: true, fetchOnly: false, groupLabel };
+    const options = { excludeDirect: true, groupLabel };
     const synced = isCRTEnabled ? teams.map(({ id }) => syncTeamThreads(serverUrl, id, options)) : [];
     const models = removeDuplicatesModels((await Promise.all(synced)).flatMap((result) => result.models ?? []));
     return { models };
@@ -250,10 +243,10 @@ export const loadEarlierThreads = (serverUrl: string, teamId: string, beforeThre
   attempt('error on loadEarlierThreads', serverUrl, async ({ operator }) => {
     const { error, threads } = await fetchThreads(serverUrl, teamId, { before: beforeThreadId, pages: 1 });
     if (error) return { error };
-    const models = await prepareThreads(serverUrl, teamId, threads);
+    const models = await prepareThreads(serverUrl, operator, { teamId, threads });
     if (threads.length) {
       const earliest = lastActivity(getThreadsListEdges(threads).earliestThread);
-      models.push(...(await prepareStretch(serverUrl, teamId, { earliest })));
+      models.push(...(await prepareStretch(operator, teamId, { earliest })));
     }
     await operator.batchRecords(models, 'loadEarlierThreads');
     return { models, threads };

@@ -1,5 +1,5 @@
 /** Fetches the current user, and other users who aren't stored. */
-import { attempt, attemptLocally, type FetchOptions, type PrepareOptions } from '@/actions/attempt';
+import { attempt, attemptLocally, type FetchOptions } from '@/actions/attempt';
 import { updateDmGmDisplayName } from '@/actions/local/channel';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
@@ -224,13 +224,13 @@ export const updateAllUsersSince = (serverUrl: string, since: number, groupLabel
   });
 
 /** Deletes stored users whom the current user can no longer see. This mostly concerns guests. */
-export const updateUsersNoLongerVisible = (serverUrl: string, { prepareRecordsOnly = false }: PrepareOptions = {}) =>
+export const updateUsersNoLongerVisible = (serverUrl: string) =>
   attempt('error on updateUsersNoLongerVisible', serverUrl, async ({ client, database, operator }) => {
     const known = [...(await client.getKnownUsers()), await getCurrentUserId(database)];
     const hidden = await queryAllUsers(database)
       .extend(where('id', notIn(known)))
       .fetch();
     const models = hidden.map((user) => user.prepareDestroyPermanently());
-    if (!prepareRecordsOnly) await operator.batchRecords(models, 'updateUsersNoLongerVisible');
-    return { models };
+    await operator.batchRecords(models, 'updateUsersNoLongerVisible');
+    return {};
   });

@@ -4,6 +4,9 @@ import type { PlainClient } from '@server/testing/plain_client';
 import { afterEach, beforeEach, expect } from 'vitest';
 import { fetchAllMyChannelsForAllTeams } from '@/actions/remote/load_channels';
 import { handleWebSocketEvent } from '@/actions/websocket/events';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { prepareCategoriesAndCategoriesChannels } from '@/database/operator/category_preparation';
+import { prepareAllMyChannels } from '@/database/operator/channel_preparation';
 import { prepareMyTeams } from '@/database/operator/team_preparation';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { openTestPosts } from './test_posts';
@@ -23,7 +26,7 @@ export function openTestChannels() {
       systems: [{ id: 'currentTeamId', value: (await client.getMyTeams())[0]?.id }],
       prepareRecordsOnly: false,
     });
-    await fetchAllMyChannelsForAllTeams(server.url, 0, { isCRTEnabled: false });
+    await storeAllMyChannels(server.url);
     bob = await server.signIn('bob');
     await bob.connect();
     handled = 0;
@@ -53,4 +56,15 @@ export function openTestChannels() {
          where k.type = '${type}' order by p.sort_order`,
       ),
   };
+}
+
+/** Stores all of the user's channels, with their places in the channel list. */
+export async function storeAllMyChannels(serverUrl: string) {
+  const { operator } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
+  const { channels = [], memberships = [], categories = [] } = await fetchAllMyChannelsForAllTeams(serverUrl, 0);
+  const records = await Promise.all([
+    ...(await prepareAllMyChannels(operator, channels, { channelMembers: memberships, isCRTEnabled: false })),
+    prepareCategoriesAndCategoriesChannels(operator, categories),
+  ]);
+  await operator.batchRecords(records.flat(), 'storeAllMyChannels');
 }

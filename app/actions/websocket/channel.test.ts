@@ -102,9 +102,9 @@ test('a channel is renamed, made private, archived, and comes back', async () =>
   const { id } = getBoats();
   const configs = [{ id: 'ExperimentalViewArchivedChannels', value: 'false' }];
   await getStore().operator.handleConfigs({ configs, prepareRecordsOnly: false });
-  await getAnn().ask('PUT', `/channels/${id}/patch`, { display_name: 'Ships', header: 'new' });
+  await getAnn().ask('PUT', `/channels/${id}/patch`, { display_name: 'Ships', header: 'new', purpose: 'why' });
   await hear('channel_updated');
-  expect(await read(`select header from ChannelInfo where id = '${id}'`)).toEqual(['new']);
+  expect(await read(`select header, purpose from ChannelInfo where id = '${id}'`)).toEqual(['new why']);
   await getAnn().ask('PUT', `/channels/${id}/privacy`, { privacy: 'P' });
   await hear('channel_converted');
   await expect.poll(() => stored('boats')).toEqual(['P Ships']);

@@ -1,13 +1,7 @@
 /** Handles events about channels. They also arrive for the user's own changes, which are mostly stored already. */
 
-import { handleConvertedGMCategories } from '@/actions/local/category';
-import {
-  markChannelAsViewed,
-  removeCurrentUserFromChannel,
-  setChannelDeleteAt,
-  updateChannelInfoFromChannel,
-  updateMyChannelFromWebsocket,
-} from '@/actions/local/channel';
+import { prepareConvertedGMCategories } from '@/actions/local/category';
+import { markChannelAsViewed, removeCurrentUserFromChannel, setChannelDeleteAt } from '@/actions/local/channel';
 import { isChannelShown } from '@/actions/local/main_pane';
 import { refreshCategories } from '@/actions/remote/category';
 import { handleKickFromChannel, storeJoinedChannel } from '@/actions/remote/channel_membership';
@@ -126,13 +120,15 @@ const readMember = ({ data, broadcast }: WebSocketMessage) => ({
 
 /** The roles and notification settings of the user's own membership have changed. */
 export const handleChannelMemberUpdatedEvent = (serverUrl: string, { data }: WebSocketMessage) =>
-  handle('handleChannelMemberUpdatedEvent', serverUrl, async ({ operator }) => {
+  handle('handleChannelMemberUpdatedEvent', serverUrl, async ({ database, operator }) => {
     const member = safeParseJSON(data.channelMember);
     if (!isMembership(member)) return;
-    const { model } = await updateMyChannelFromWebsocket(serverUrl, member, { prepareRecordsOnly: true });
-    if (!model) return;
+    const myChannel = await getMyChannel(database, member.channel_id);
+    if (!myChannel) return;
     const models: Model[] = [
-      model,
+      myChannel.prepareUpdate((row) => {
+        row.roles = member.roles;
+      }),
       ...(await operator.handleMyChannelSettings({ settings: [member], prepareRecordsOnly: true })),
       ...(await operator.handleChannelMembership({ channelMemberships: [member], prepareRecordsOnly: true })),
     ];
@@ -148,16 +144,17 @@ export const handleChannelUpdatedEvent = (serverUrl: string, { data }: WebSocket
     if (!isChannel(channel)) return;
     const formerType = (await getChannelById(database, channel.id))?.type;
     if (!formerType) return; // the user has left it since
-    const { model: info = [] } = await updateChannelInfoFromChannel(serverUrl, channel, { prepareRecordsOnly: true });
-    const rows = await operator.handleChannel({ channels: [channel], prepareRecordsOnly: true });
-    await operator.batchRecords([...rows, ...info], 'handleChannelUpdatedEvent');
-
-    if (formerType !== General.GM_CHANNEL || channel.type !== General.PRIVATE_CHANNEL) return;
-    await handleConvertedGMCategories(serverUrl, channel.id, { teamId: channel.team_id });
-    const isOpen = (await getCurrentChannelId(database)) === channel.id;
-    if (isOpen && (await getCurrentTeamId(database)) !== channel.team_id) {
-      await setCurrentTeamId(operator, channel.team_id);
-    }
+    const { id, header, purpose, team_id: teamId } = channel;
+    const isConverted = formerType === General.GM_CHANNEL && channel.type === General.PRIVATE_CHANNEL;
+    const models: Model[] = [
+      ...(await operator.handleChannel({ channels: [channel], prepareRecordsOnly: true })),
+      ...(await operator.handleChannelInfo({ channelInfos: [{ id, header, purpose }], prepareRecordsOnly: true })),
+      ...(isConverted ? await prepareConvertedGMCategories(operator, id, teamId) : []),
+    ];
+    await operator.batchRecords(models, 'handleChannelUpdatedEvent');
+    if (!isConverted) return;
+    const isOpen = (await getCurrentChannelId(database)) === id;
+    if (isOpen && (await getCurrentTeamId(database)) !== teamId) await setCurrentTeamId(operator, teamId);
   });
 
 /** The channel has become private or public. The event doesn't tell which, so fetch the channel. */

@@ -99,7 +99,7 @@ async function storeRun(
   const isDeleted = ({ id }: ApiPost) => EphemeralStoreSingleton.getPostChangeSince(serverUrl, id, 0)?.deleted;
   const posts = news.map(({ post }) => post).filter((post) => !isDeleted(post));
   const isCRTEnabled = await getIsCRTEnabled(database);
-  const models = await (areKnown ? prepareListing : prepareNewPosts)(serverUrl, { posts, isCRTEnabled });
+  const models = await (areKnown ? prepareListing : prepareNewPosts)(operator, { posts, isCRTEnabled });
   for (const [channelId, ofChannel] of groupBy(news, ({ post }) => post.channel_id)) {
     const channel = await getMyChannel(database, channelId);
     if (!channel) continue;
@@ -107,7 +107,7 @@ async function storeRun(
     for (const one of ofChannel) {
       if (concernsCounts(one.post, { isCRTEnabled }))
         models.push(...(await prepareCounts(serverUrl, channel, { ...one, isShown })));
-      models.push(...(await prepareLastPostAt(serverUrl, one.post, { isCRTEnabled })));
+      models.push(...(await prepareLastPostAt(database, one.post, { isCRTEnabled })));
     }
   }
   await operator.batchRecords(models, 'handleNewPostEvents');

@@ -1,8 +1,7 @@
 /** Handles events about changes to posts. `new_post.ts` handles new ones. */
 
 import { isKeptInThread } from '@/actions/local/new_post';
-import { addPostAcknowledgement, markPostAsDeleted, removePostAcknowledgement } from '@/actions/local/post';
-import { updateThread } from '@/actions/local/thread';
+import { addPostAcknowledgement, prepareAsDeleted, removePostAcknowledgement } from '@/actions/local/post';
 import { fetchChannelStats } from '@/actions/remote/load_channels';
 import { fetchPostById } from '@/actions/remote/post';
 import { fetchPostAuthors } from '@/actions/remote/post_author';
@@ -12,6 +11,7 @@ import { fetchMissingProfilesByIds } from '@/actions/remote/user';
 import { orResync } from '@/actions/resync';
 import { ActionType } from '@/constants';
 import type { ServerDatabase } from '@/database/manager/database_manager';
+import type { ThreadModel } from '@/database/models/thread';
 import type { Database } from '@/database/objects/database';
 import { getChannelById, getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
@@ -64,16 +64,9 @@ export async function storeDeletions(
   for (const { id } of posts) EphemeralStoreSingleton.addPostChange(serverUrl, id, { deleted: true });
   const isCRTEnabled = await getIsCRTEnabled(database);
   const replies = posts.filter((post) => isKeptInThread(post, { isCRTEnabled }));
-  const stored = await queryPostsById(database, pluckUnique('id')(posts)).fetchIds();
-  const marked = stored.map((id) => markPostAsDeleted(serverUrl, { id }, { prepareRecordsOnly: true }));
-  const models = [
-    ...(await Promise.all(marked)).map(({ model }) => model),
-    ...(await Promise.all(replies.map((reply) => prepareThread(serverUrl, database, reply)))),
-  ];
-  await operator.batchRecords(
-    models.flatMap((model) => model ?? []),
-    'storeDeletions',
-  );
+  const stored = await queryPostsById(database, pluckUnique('id')(posts)).fetch();
+  const threadsOfReplies = await Promise.all(replies.map((reply) => prepareThread(database, reply)));
+  await operator.batchRecords([...stored.map(prepareAsDeleted), ...threadsOfReplies.flat()], 'storeDeletions');
   for (const [reply] of groupBy(replies, ({ root_id }) => root_id).values())
     if (reply) await refreshThread(serverUrl, database, reply);
   const threads = posts.flatMap(({ id, root_id }) => (root_id ? [] : { id, reply_count: 0, delete_at: Date.now() }));
@@ -81,11 +74,14 @@ export async function storeDeletions(
 }
 
 /** The event's `reply_count` still includes the deleted reply. */
-async function prepareThread(serverUrl: string, database: Database, { root_id, reply_count }: ApiPost) {
-  if (!reply_count || !(await getThreadById(database, root_id))) return undefined;
-  return (
-    await updateThread(serverUrl, root_id, { changes: { reply_count: reply_count - 1 }, prepareRecordsOnly: true })
-  ).model;
+async function prepareThread(database: Database, { root_id, reply_count }: ApiPost): Promise<ThreadModel[]> {
+  const thread = reply_count ? await getThreadById(database, root_id) : undefined;
+  if (!thread || !reply_count) return [];
+  return [
+    thread.prepareUpdate((row) => {
+      row.replyCount = reply_count - 1;
+    }),
+  ];
 }
 
 async function refreshThread(serverUrl: string, database: Database, { channel_id, root_id }: ApiPost) {

@@ -1,7 +1,7 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { markPostAsDeleted, removePost } from '@/actions/local/post';
+import { prepareAsDeleted, removePost } from '@/actions/local/post';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { SERVER } from '@/components/testing/test_server';
 import { Screens } from '@/constants';
@@ -70,7 +70,7 @@ test.each(['an event', 'the server', 'the store'])(
       patchPost.mockRejectedValue(missing);
     }
     if (who === 'the store') await removePost(SERVER, post);
-    if (who === 'an event') await markPostAsDeleted(SERVER, post);
+    if (who === 'an event') await save(post.database, prepareAsDeleted(post));
     else await button('Save').click();
     await expect.element(page.getByText('Original Message Deleted')).toBeVisible();
     await field.fill('A longer thought');

@@ -4,7 +4,7 @@ import { Navigation } from '@platform/navigation/navigation';
 import { of } from 'rxjs';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { markPostAsDeleted } from '@/actions/local/post';
+import { prepareAsDeleted } from '@/actions/local/post';
 import { addRecentReaction } from '@/actions/local/reaction';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { SERVER } from '@/components/testing/test_server';
@@ -224,7 +224,7 @@ test('the sheet closes when its post is deleted, and doesn’t stay with nothing
   const post = await store();
   await open(post);
   await expect.element(button('Reply')).toBeVisible();
-  await markPostAsDeleted(SERVER, post);
+  await save(post.database, prepareAsDeleted(post));
   await closes();
   await open({ id: 'unknown' });
   await closes();

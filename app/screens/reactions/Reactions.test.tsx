@@ -1,9 +1,8 @@
 import { Text } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { markPostAsDeleted } from '@/actions/local/post';
+import { prepareAsDeleted } from '@/actions/local/post';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
-import { SERVER } from '@/components/testing/test_server';
 import { Screens } from '@/constants';
 import { newPost, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
@@ -17,11 +16,13 @@ const { getServer, show, react } = openTestPostScreens({ Reactions, UserProfile 
 
 async function open(initialEmoji: string) {
   const { database } = getServer();
-  await save(database, newPost(database, 'p1'));
+  const post = newPost(database, 'p1');
+  await save(database, post);
   await show();
   await showModalOverCurrentContext(Screens.REACTIONS, {
     passProps: { initialEmoji, location: 'Channel', postId: 'p1' },
   });
+  return post;
 }
 
 const chips = () =>
@@ -51,11 +52,11 @@ test('it lists who reacted under an emoji’s names, fetches those it doesn’t 
 test('the selection stays inside the chips that are left, and a deleted post has none', async () => {
   await react('ann', 'eyes');
   const last = await react('ann', 'heart', 2);
-  await open('heart');
+  const post = await open('heart');
   await expect.element(selected).toHaveAccessibleName(':heart: 1');
   await save(last.database, last.prepareDestroyPermanently());
   await expect.element(selected).toHaveAccessibleName(':eyes: 1');
-  await markPostAsDeleted(SERVER, { id: 'p1' });
+  await save(post.database, prepareAsDeleted(post));
   await expect.poll(chips).toBe('');
 });
 

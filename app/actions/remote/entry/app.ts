@@ -12,11 +12,11 @@ import { verifyPushProxy } from './session_props';
  * Prepares the start of the app with a server that has stored data, and connects. The sync after connecting fetches
  * what has changed.
  */
-export const appEntry = (serverUrl: string, since = 0) =>
+export const appEntry = (serverUrl: string) =>
   attemptLocally('error on appEntry', serverUrl, async ({ operator }) => {
     PerformanceMetricsManagerSingleton.startTimeToInteraction();
     const isOnlyServer = Object.keys(DatabaseManagerSingleton.serverDatabases).length === 1;
-    if (!since && isOnlyServer) await setLastServerVersionCheck(serverUrl, { reset: true });
+    if (isOnlyServer) await setLastServerVersionCheck(serverUrl, { reset: true });
     const models = await prepareCommonSystemValues(operator, { lastUnreadChannelId: '' });
     await operator.batchRecords(models, 'appEntry - removeLastUnreadChannelId');
     void WebsocketManagerSingleton.openAll('Cold Start');

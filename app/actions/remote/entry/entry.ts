@@ -2,7 +2,7 @@ import { attemptLocally } from '@/actions/attempt';
 import type { ChangedRows } from '@/actions/changed_rows';
 import { truncateCrtRelatedTables } from '@/actions/local/crt';
 import { inPostTurn } from '@/actions/local/post_turn';
-import { storeConfig } from '@/actions/local/system';
+import { prepareConfig } from '@/actions/local/system';
 import { fetchDataRetentionPolicy } from '@/actions/remote/data_retention';
 import { fetchAllMyChannelsForAllTeams } from '@/actions/remote/load_channels';
 import { fetchMyPreferences } from '@/actions/remote/preference';
@@ -67,7 +67,7 @@ export const entry = (
     const { config, preferences, isCRTEnabled, isNewMode } = await loadSettings(serverUrl, database, groupLabel);
     const isActive = (await DatabaseManagerSingleton.getActiveServerUrl()) === serverUrl;
     const from = isNewMode && isActive ? 0 : since;
-    const data = { preferences, ...(await loadMemberships(serverUrl, from, { isCRTEnabled, groupLabel })) };
+    const data = { preferences, ...(await loadMemberships(serverUrl, from, groupLabel)) };
     const { teamData, chData, user } = data;
     const resetChannelIds = isNewMode ? changed.idsOf(VL_TABLES.SERVER.MY_CHANNEL) : new Set<string>();
     if (isNewMode) {
@@ -91,7 +91,7 @@ export const entry = (
     const screen = await chooseScreen(database, place, { data, config, kept });
     const models = await inPostTurn(serverUrl, async () => [
       ...(await prepareEntryModels(operator, data, { isCRTEnabled })),
-      ...(await storeConfig(serverUrl, config, { prepareRecordsOnly: true })),
+      ...(await prepareConfig(operator, config)),
     ]);
     logDebug('Process models on entry', groupLabel, models.length, `${Date.now() - start}ms`);
     if (config.DataRetentionEnableMessageDeletion === 'true') {
@@ -119,15 +119,11 @@ async function resetCRT(serverUrl: string) {
   if (error) throw new Error(`Resetting CRT on ${serverUrl} failed`, { cause: error });
 }
 
-async function loadMemberships(
-  serverUrl: string,
-  since: number,
-  { isCRTEnabled, groupLabel }: { isCRTEnabled: boolean; groupLabel?: GroupLabel },
-) {
+async function loadMemberships(serverUrl: string, since: number, groupLabel?: GroupLabel) {
   const [teamData, me, chData] = await Promise.all([
     fetchMyTeams(serverUrl, { fetchOnly: true, groupLabel }),
     fetchMe(serverUrl, { fetchOnly: true, groupLabel }),
-    fetchAllMyChannelsForAllTeams(serverUrl, since, { isCRTEnabled, fetchOnly: true, groupLabel }),
+    fetchAllMyChannelsForAllTeams(serverUrl, since, groupLabel),
   ]);
   if (teamData.error) throw teamData.error;
   if (me.error) throw me.error;

@@ -18,12 +18,12 @@ const {
 } = PushProxy;
 
 /** Asks the server whether its notifications reach this device, unless the answer is stored already. */
-export const verifyPushProxy = (serverUrl: string, groupLabel?: GroupLabel) =>
+export const verifyPushProxy = (serverUrl: string) =>
   attempt('error on verifyPushProxy', serverUrl, async ({ client, database, operator }) => {
     const deviceToken = await PushNotificationsSingleton.getDeviceTokenFor(serverUrl);
     const known = await getPushVerificationStatus(database);
     if (!deviceToken || (known && known !== PUSH_PROXY_STATUS_UNKNOWN)) return {};
-    const { data } = await client.ping({ deviceId: deviceToken, groupLabel });
+    const { data } = await client.ping({ deviceId: deviceToken });
     const answer = data?.CanReceiveNotifications;
     if (answer === PUSH_PROXY_RESPONSE_UNKNOWN) return {};
     const isRefused = answer === PUSH_PROXY_RESPONSE_NOT_AVAILABLE;
