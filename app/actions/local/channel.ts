@@ -99,7 +99,7 @@ interface Visit {
   lastUnreadChannelId: string;
   /** What was current before. */
   current: CommonSystemValues;
-  /** Ends when the screen can show the channel's posts at once. */
+  /** Ends when the screen can show the channel's posts at once, or after a short wait. */
   reading: Promise<unknown> | undefined;
 }
 
@@ -138,8 +138,8 @@ async function openOnPhone(operator: ServerDataOperator, visit: Visit) {
 }
 
 /**
- * Whether a channel's screen would show this channel although the visit is only prepared. A new screen reads the
- * prepared value, unless that has no row yet; one that is open only hears of what is stored.
+ * Whether the channel's screen may open before the visit is stored. A new screen reads prepared values, so it may. One
+ * that is already open must wait, and so must the first visit of all, whose value has no row yet.
  */
 async function showsPrepared(database: Database, channelId: string): Promise<boolean> {
   const isOpen = NavigationStoreSingleton.getScreensInStack().includes(Screens.CHANNEL);

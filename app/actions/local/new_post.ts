@@ -21,8 +21,9 @@ export const newPostType = (post: Pick<ApiPost, 'root_id'>, { isCRTEnabled }: Op
   isKeptInThread(post, { isCRTEnabled }) ? RECEIVED_IN_THREAD : RECEIVED_NEW;
 
 /**
- * Prepares new posts and their threads. A post that only this user sees (`EPHEMERAL`) has no thread. Call it and write
- * the records within `inPostTurn`. None of the posts may reply to another of them.
+ * Prepares new posts, the oldest first, and their threads. A post that only this user sees (`EPHEMERAL`) has no thread.
+ * Call it and write the records within `inPostTurn`. None of the posts may reply to another of them, whose thread isn't
+ * stored yet.
  */
 export async function prepareNewPosts(
   operator: ServerDataOperator,
@@ -55,7 +56,7 @@ export async function prepareListing(
   return operator.handlePostsInChannel(listed, { actionType: RECEIVED_NEW, prepareRecordsOnly: true });
 }
 
-/** Prepares the time of its channel's latest post, unless the post doesn't show there for everybody. */
+/** Prepares the time of its channel's latest post. Gives none for a post that only this user sees, or only its thread has. */
 export async function prepareLastPostAt(
   database: Database,
   post: ApiPost,

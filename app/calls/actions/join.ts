@@ -65,7 +65,7 @@ interface JoinCallOptions {
   intl: IntlShape;
   title?: string;
   rootId?: string;
-  /** Ends this join, and nothing else: a call that the device is still in goes on, and so does one that stands. */
+  /** Ends this join while it is under way. Does nothing to a call that the user is in, be it this one or another. */
   givenUp?: AbortSignal | undefined;
 }
 
@@ -75,7 +75,7 @@ export async function joinCall(
   channelId: string,
   { myUserId, hasMicPermission, intl, title, rootId, givenUp }: JoinCallOptions,
 ): Promise<JoinResult> {
-  // One that is `connecting` keeps its place until this one takes it, so that nobody else's call rings in between.
+  // A call that the user is in goes on until this join takes its place.
   for (const { state, ending } of joins) if (state !== 'joined') ending.abort();
   const join: Join = { state: 'checking', serverUrl, intl, ending: new AbortController() };
   const { signal } = join.ending;
@@ -83,7 +83,7 @@ export async function joinCall(
   const giveUp = () => end(join);
   givenUp?.addEventListener('abort', giveUp);
   try {
-    // The call may have ended while the main websocket was down. Then `givenUp` aborts, before another call begins.
+    // Loading the call shows whether it still runs. If not, `join_flow.ts` aborts `givenUp` before another call begins.
     const [{ data: isEnabled, error }] = await Promise.all([
       checkIsCallsPluginEnabled(serverUrl),
       loadCallForChannel(serverUrl, channelId),

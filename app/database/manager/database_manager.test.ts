@@ -1,6 +1,7 @@
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Engine, Notice } from '@/database/engine/protocol';
+import { serverMigrations } from '@/database/migration/server';
 import type { SystemModel } from '@/database/models/system';
 import { createTable } from '@/database/objects/schema';
 import { serverSchema } from '@/database/schema/server';
@@ -144,7 +145,7 @@ test('a migration is announced', async () => {
   const subscriptions = names.map((name) =>
     DeviceEventEmitter.addListener(name, (payload) => events.push([name, payload])),
   );
-  await writeFile(serverSchema.tables.map(createTable), serverSchema.version - 1);
+  await writeFile([...serverSchema.tables.map(createTable), ...beforeNewestMigration()], serverSchema.version - 1);
   await manager.init([url]);
   for (const subscription of subscriptions) subscription.remove();
   const dbName = file.replace('.db', '');
@@ -153,6 +154,17 @@ test('a migration is announced', async () => {
     ['MIGRATION_SUCCESS', { dbName }],
   ]);
 });
+
+/** Takes back the columns and tables of the newest migration. */
+function beforeNewestMigration() {
+  const steps = serverMigrations.at(-1)?.steps.join('\n') ?? '';
+  const added = steps.matchAll(/(alter table "\w+") add( column "\w+")/g);
+  const created = steps.matchAll(/create( table "\w+")/g);
+  return [
+    ...Array.from(added, ([, table, column]) => `${table} drop${column}`),
+    ...Array.from(created, ([, table]) => `drop${table}`),
+  ];
+}
 
 const malformed = `pragma writable_schema = on; update sqlite_schema set sql = 'nonsense'`;
 

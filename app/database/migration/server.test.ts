@@ -69,6 +69,9 @@ test('a file of the first version becomes like a new one and keeps its rows', as
   await fresh.delete();
 });
 
+test('the newest migration leads to the version of the schema', () =>
+  expect(serverMigrations.at(-1)?.toVersion).toBe(serverSchema.version));
+
 test('an index that is there already is no obstacle', async () => {
   await takeBackTo(5, []);
   await open();

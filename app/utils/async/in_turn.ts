@@ -3,7 +3,7 @@
  * turns may wait for each other, forever. What isn't awaited may take any turn. `tests/stuck_turns.ts` makes a test fail
  * in which a turn doesn't come.
  *
- * Others take turns of their own:
+ * Not in this list:
  * - `actions/order.ts`, for events. They stand between `refresh categories` and `team`; which of them may wait for each
  *   other is said at `inOrder`.
  * - `database.write` is innermost: nothing in it may wait for a turn, or for another write.
@@ -16,6 +16,7 @@ export type TurnName =
   | 'sync'
   /** Fetching the categories of a team. */
   | 'refresh categories'
+  /** Changing the team on screen. */
   | 'team'
   /** Changing the channel on screen, or opening the threads in its place. */
   | 'switch'
@@ -26,6 +27,7 @@ export type TurnName =
   | 'send wish'
   /** Changing a part of the user's record, which the server only takes whole. */
   | 'user record'
+  /** Changing one draft. */
   | 'draft'
   /** The stored wishes. */
   | 'wishes'
@@ -50,8 +52,8 @@ export const startTurnsBy = (other: Start) => {
 const turns = new Map<string, Promise<unknown>>();
 
 /**
- * Runs `work` after all earlier work of the same name that is about the same, such as a server's URL. It doesn't matter
- * whether that succeeded or failed.
+ * Runs `work` after all earlier work with the same `name` and `about`, whether that succeeded or failed. `about` is
+ * mostly a server's URL, often with an id.
  */
 export function inTurn<T>(name: TurnName, about: string, work: () => Promise<T>): Promise<T> {
   const key = `${name} ${about}`;
@@ -67,7 +69,7 @@ export function inTurn<T>(name: TurnName, about: string, work: () => Promise<T>)
 
 const next = new Map<string, Promise<unknown>>();
 
-/** Like `inTurn`, but a call gets the result of an earlier one with the same name and subject that hasn't begun yet. */
+/** Like `inTurn`, but while earlier work waits for its turn, gives the result of that, and drops its own `work`. */
 export function inNextTurn<T>(name: TurnName, about: string, work: () => Promise<T>): Promise<T> {
   const key = `${name} ${about}`;
   const waiting = next.get(key) as Promise<T> | undefined;
