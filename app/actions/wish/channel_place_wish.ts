@@ -2,6 +2,7 @@ import { Categories } from '@/constants';
 import type { Database } from '@/database/objects/database';
 import { queryCategoryChannelsByChannelId } from '@/database/queries/category';
 import type { ApiCategory } from '@/types/category';
+import { inTurn } from '@/utils/async/in_turn';
 import { makeCategoryChannelId } from '@/utils/channel/category';
 import type { WishKind } from './kind';
 
@@ -26,19 +27,24 @@ export const channelPlaceWish: WishKind = {
     return [place];
   },
 
-  /** The server takes categories only whole. What it has may be newer than what the device has. */
-  async send({ client }, subject, { category_id }) {
+  /**
+   * The server takes categories only whole. What it has may be newer than what the device has. Takes turns, since two at
+   * once would undo each other.
+   */
+  send({ client, serverUrl }, subject, { category_id }) {
     const { teamId, channelId } = partsOf(subject);
-    const { categories } = await client.getCategories('me', teamId);
-    const target = categories.find(({ id }) => id === category_id);
-    if (!target) throw new Error('The category is gone');
-    if (holds(channelId)(target)) return;
-    const left = categories.filter(holds(channelId)).map((category) => ({
-      ...category,
-      channel_ids: category.channel_ids.filter((id) => id !== channelId),
-    }));
-    const joined = { ...target, channel_ids: [channelId, ...target.channel_ids] };
-    await client.updateChannelCategories('me', teamId, [...left, joined].sort(favoritesLast));
+    return inTurn('categories', `${serverUrl} ${teamId}`, async () => {
+      const { categories } = await client.getCategories('me', teamId);
+      const target = categories.find(({ id }) => id === category_id);
+      if (!target) throw new Error('The category is gone');
+      if (holds(channelId)(target)) return;
+      const left = categories.filter(holds(channelId)).map((category) => ({
+        ...category,
+        channel_ids: category.channel_ids.filter((id) => id !== channelId),
+      }));
+      const joined = { ...target, channel_ids: [channelId, ...target.channel_ids] };
+      await client.updateChannelCategories('me', teamId, [...left, joined].sort(favoritesLast));
+    });
   },
 };
 

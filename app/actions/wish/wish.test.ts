@@ -310,6 +310,24 @@ test('a notification setting chosen offline leaves alone what another device has
   await expect.poll(onServer, { timeout: 8000 }).toMatchObject({ mention_keys: 'boat', push: 'none', email: 'false' });
 });
 
+test('all channels become favorites that were chosen without a connection', async () => {
+  const names = ['boats', 'photos', 'off-topic', 'town-square'];
+  const chosen = await Promise.all(names.map(async (name) => (await me.channel(name)).id));
+  await loseLine();
+  for (const id of chosen) await toggleFavoriteChannel(server.url, id);
+  await regainLine();
+  const onServer = async () => {
+    const path = `/users/me/teams/${(await boats()).team_id}/channels/categories`;
+    const { categories } = await me.ask<ApiCategories>('GET', path);
+    return categories.find(({ type }) => type === 'favorites')?.channel_ids.toSorted();
+  };
+  await expect.poll(onServer, { timeout: 8000 }).toEqual(chosen.toSorted());
+  await settle();
+  const places = 'CategoryChannel p join Category c on c.id = p.category_id';
+  const onDevice = await read(`select p.channel_id from ${places} where c.type = 'favorites'`);
+  expect([onDevice.toSorted(), await onServer()]).toEqual([chosen.toSorted(), chosen.toSorted()]);
+});
+
 test('a second choice beats a first one that needs another try', async () => {
   const choice = preference('display_settings', 'use_military_time', 'true');
   once(choice, () => Promise.reject(lost()));
