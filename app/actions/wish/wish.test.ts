@@ -349,3 +349,71 @@ test('a post that comes from the server meanwhile doesn’t undo a reaction', as
   goOn();
   await expectBoth(reaction, { isOn: true });
 });
+
+const inTrouble = (status: number, headers = {}) => new Response('<h1>Busy</h1>', { status, headers });
+
+test('a server in trouble refuses nothing: what was chosen meanwhile arrives later', async () => {
+  const troubled = new Map([429, 500, 502, 503, 504].map((status, at) => [Object.values(choices)[at + 3], status]));
+  const begin = Date.now();
+  line.onChange = (path) => {
+    const [, status] = [...troubled].find(([choice]) => choice?.path.test(path)) ?? [];
+    return status && Date.now() < begin + 2000 ? Promise.resolve(inTrouble(status)) : undefined;
+  };
+  for (const choice of troubled.keys()) await choice?.choose(true);
+  await pause(2000);
+  for (const choice of troubled.keys()) expect(await choice?.onDevice()).toBe(true);
+  for (const choice of troubled.keys()) if (choice) await expectBoth(choice, { isOn: true });
+  expect(answerAlert()).toBeUndefined();
+});
+
+test('many choices go out a few at a time, stop when the server asks for it, and hold up no new one', async () => {
+  const emojis = ['+1', 'tada', 'heart', 'eyes', 'fire', 'wave', 'clap', 'rocket', 'pray', 'muscle', 'star', 'sunny'];
+  await loseLine();
+  for (const emoji of emojis) await addReaction(server.url, post.id, emoji);
+  let [taken, refused, atOnce, most] = [0, 0, 0, 0];
+  line.onChange = (path, send) => {
+    if (!reaction.path.test(path)) return undefined;
+    if (++taken > 6 && !refused) setTimeout(mendLine, 1500);
+    if (taken > 6) return Promise.resolve(inTrouble(429, { 'retry-after': '2' })).finally(() => refused++);
+    most = Math.max(most, ++atOnce);
+    return send().finally(() => atOnce--);
+  };
+  line.isDown = false;
+  await WebsocketManagerSingleton.openAll('WebSocket Reconnect');
+  await expect.poll(() => refused, { timeout: 5000 }).toBeGreaterThan(0);
+  await choices.favorite?.choose(true);
+  await expect.poll(() => choices.favorite?.onServer()).toBe(true);
+  const onServer = async () => (await me.ask<unknown[]>('GET', `/posts/${post.id}/reactions`)).length;
+  expect([await onServer(), most <= 3, refused <= 3]).toEqual([6, true, true]);
+  await expect.poll(onServer, { timeout: 8000 }).toBe(emojis.length);
+});
+
+test('a server error counts as a refusal only after a minute, and an overload never does', async () => {
+  const { clock, favorite } = choices;
+  if (!clock || !favorite) throw new Error('Choices are missing');
+  line.onChange = (path) => {
+    const status = clock.path.test(path) ? 500 : favorite.path.test(path) ? 503 : undefined;
+    return status && Promise.resolve(refusal(status));
+  };
+  for (const { choose } of [clock, favorite]) await choose(true);
+  for (let tries = 0; tries < 6; tries++) await sendWishes(server.url);
+  expect([await clock.onDevice(), await favorite.onDevice(), answerAlert()]).toEqual([true, true, undefined]);
+  const { now } = Date;
+  vi.spyOn(Date, 'now').mockImplementation(() => now() + 60_000);
+  await sendWishes(server.url);
+  await expect.poll(() => answerAlert()).toMatch(/No right/);
+  expect([await clock.onDevice(), await favorite.onDevice()]).toEqual([false, true]);
+  vi.restoreAllMocks();
+});
+
+test('what a gateway had no patience for is found done, and isn’t sent again', async () => {
+  let sent = 0;
+  line.onChange = (path, send) => {
+    if (!reaction.path.test(path)) return undefined;
+    sent++;
+    return send().then(() => inTrouble(504));
+  };
+  await reaction.choose(true);
+  await expectBoth(reaction, { isOn: true });
+  expect(sent).toBe(1);
+});
