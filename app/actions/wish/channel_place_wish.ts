@@ -14,7 +14,10 @@ export const channelPlaceWish: WishKind = {
 
   async ask({ client }, subject) {
     const { teamId, channelId } = partsOf(subject);
-    const { categories } = await client.getCategories('me', teamId);
+    const [{ categories }] = await Promise.all([
+      client.getCategories('me', teamId),
+      client.getMyChannelMember(channelId),
+    ]);
     return { category_id: categories.find(holds(channelId))?.id ?? null };
   },
 

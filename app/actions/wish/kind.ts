@@ -14,7 +14,7 @@ export interface Recipient extends ServerDatabase {
 export interface WishKind {
   /** Gives the stored values of these fields. */
   read(server: ServerDatabase, subject: string, fields: string[]): Promise<WishFields>;
-  /** Asks the server for its values of these fields. */
+  /** Asks the server for its values of these fields. Is refused if what they are about is gone. */
   ask(server: ServerDatabase & { client: Client }, subject: string, fields: string[]): Promise<WishFields>;
   /** Prepares the records as they would be if the server had the value already. */
   show(server: ServerDatabase, subject: string, value: WishFields): Promise<Model[]>;

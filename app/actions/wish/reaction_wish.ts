@@ -17,10 +17,10 @@ export const reactionWish: WishKind = {
 
   async ask({ client, database }, subject, names) {
     const userId = await getCurrentUserId(database);
-    const reactions = (await client.getReactionsForPost(postOf(subject))) ?? [];
+    const { metadata } = await client.getPost(postOf(subject));
     return presence(
       names,
-      reactions.flatMap(({ emoji_name, user_id }) => (user_id === userId ? emoji_name : [])),
+      (metadata?.reactions ?? []).flatMap(({ emoji_name, user_id }) => (user_id === userId ? emoji_name : [])),
     );
   },
 

@@ -25,7 +25,7 @@ vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/t
 vi.mock('@platform/websocket/relay_socket', async () => (await import('@/actions/testing/test_platform')).sockets);
 vi.mock('@/utils/log');
 
-const { server, signIn, read, settle, answerAlert } = openTestConnection();
+const { server, signIn, read, settle, answerAlert, fault } = openTestConnection();
 
 type Me = Awaited<ReturnType<typeof server.signIn>>;
 
@@ -416,4 +416,40 @@ test('what a gateway had no patience for is found done, and isn’t sent again',
   await reaction.choose(true);
   await expectBoth(reaction, { isOn: true });
   expect(sent).toBe(1);
+});
+
+test('after a refusal the device shows what holds on the server, though a part got through', async () => {
+  const onServer = async () => [
+    (await me.ask<ApiUser>('GET', '/users/me')).notify_props?.email,
+    (await findOnServer('notifications', 'email_interval'))?.value,
+  ];
+  const onDevice = () =>
+    read(`select json_extract(notify_props, '$.email') from User where id = '${me.id}'
+      union all select value from Preference where name = 'email_interval'`);
+  const choose = (email: string, email_interval: string) =>
+    wish(server.url, {
+      kind: 'email',
+      value: { email, email_interval },
+      about: { id: 'x', defaultMessage: 'E-mails' },
+    });
+  await choose('true', '900');
+  await expect.poll(onServer).toEqual(['true', '900']);
+  await settle();
+
+  line.onChange = (path) => (/preferences/.test(path) ? Promise.resolve(refusal()) : undefined);
+  await choose('false', '30');
+  await expect.poll(() => answerAlert()).toMatch(/^E-mails: No right/);
+  expect([await onDevice(), await onServer()]).toEqual([
+    ['false', '900'],
+    ['false', '900'],
+  ]);
+
+  // The server can't be asked at once.
+  await fault('GET', '/preferences$', { status: 502 });
+  await choose('true', '30');
+  await expect.poll(() => answerAlert(), { timeout: 5000 }).toMatch(/^E-mails: No right/);
+  expect([await onDevice(), await onServer()]).toEqual([
+    ['true', '900'],
+    ['true', '900'],
+  ]);
 });

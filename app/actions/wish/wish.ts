@@ -233,7 +233,7 @@ const end = (serverUrl: string, id: string, { sent, error }: { sent: Wish; error
     const { kind, subject } = partsOf(id);
     // Another device has changed these fields meanwhile. Ask the server which change came last.
     const isContested = open.get(server.database)?.get(id)?.objections !== sent.objections;
-    const answer = isContested || mayBeDone(error) ? await askServer(server, id, sent) : {};
+    const answer = isContested || error ? await askServer(server, id, sent) : {};
     const isDone = !error || isSame(answer, sent.value);
     if (!isDone && mayBeDone(error)) throw error;
 
