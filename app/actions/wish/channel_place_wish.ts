@@ -1,6 +1,8 @@
 import { Categories } from '@/constants';
 import type { Database } from '@/database/objects/database';
 import { queryCategoryChannelsByChannelId } from '@/database/queries/category';
+import { getChannelById } from '@/database/queries/channel';
+import { t } from '@/i18n/messages';
 import type { ApiCategory } from '@/types/category';
 import { inTurn } from '@/utils/async/in_turn';
 import { makeCategoryChannelId } from '@/utils/channel/category';
@@ -8,6 +10,9 @@ import type { WishKind } from './kind';
 
 /** The order within the category comes with the server's answer. */
 export const channelPlaceWish: WishKind = {
+  title: () => ({ id: t('channel_info.favorite'), defaultMessage: 'Favorite' }),
+  nameSubject: async (database, subject) => (await getChannelById(database, partsOf(subject).channelId))?.displayName,
+
   async read({ database }, subject) {
     return { category_id: (await findPlace(database, subject))?.categoryId ?? null };
   },

@@ -13,7 +13,7 @@ export const channelReadingWish: WishKind = {
   show: async () => [],
 
   waitsForLoad: true,
-  isRefusedQuietly: true,
+  title: null,
 
   /** Otherwise messages would count as read that nobody has seen, or that were marked as unread on another device. */
   async stillHolds({ database }, channelId, { until }) {

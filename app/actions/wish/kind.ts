@@ -1,6 +1,8 @@
 import type { Client } from '@/client/rest/client';
 import type { ServerDatabase } from '@/database/manager/database_manager';
+import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
+import type { CatalogueText } from '@/utils/server/client_error';
 
 /** The wanted values of one subject, by field. `null` means that the field should not exist. */
 export type WishFields = Record<string, string | number | boolean | null>;
@@ -25,6 +27,8 @@ export interface WishKind {
   waitsForLoad?: boolean;
   /** Asked about a wish that wasn't sent at once. If it no longer holds, it ends without having been sent. */
   stillHolds?(server: ServerDatabase, subject: string, value: WishFields): Promise<boolean>;
-  /** A refusal causes no alert, but another load. */
-  isRefusedQuietly?: boolean;
+  /** Titles the alert about a refusal, unless the choice brings a title. Null: a refusal causes another load instead. */
+  title: ((subject: string) => CatalogueText) | null;
+  /** Names what the choice is about, such as a channel, for the same alert. */
+  nameSubject?(database: Database, subject: string): Promise<string | undefined>;
 }

@@ -2,10 +2,13 @@ import { oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import { queryReactionsForPost } from '@/database/queries/reaction';
 import { getCurrentUserId } from '@/database/queries/system';
+import { t } from '@/i18n/messages';
 import type { WishFields, WishKind } from './kind';
 
 export const reactionWish: WishKind = {
   changesPosts: true,
+  title: () => ({ id: t('post.reactions.title'), defaultMessage: 'Reactions' }),
+  nameSubject: async (_, subject) => `:${subject.split(' ')[1]}:`,
 
   async read({ database }, subject, names) {
     const stored = await findOwn(database, postOf(subject), names);

@@ -4,10 +4,12 @@ import { isRefusal } from '@/actions/resync';
 import type { Database } from '@/database/objects/database';
 import { getPostById } from '@/database/queries/post';
 import { getThreadById } from '@/database/queries/thread';
+import { t } from '@/i18n/messages';
 import type { WishKind } from './kind';
 
 export const followingWish: WishKind = {
   changesPosts: true,
+  title: () => ({ id: t('threads.followThread'), defaultMessage: 'Follow Thread' }),
 
   async read({ database }, threadId) {
     return { is_following: (await getThreadById(database, threadId))?.isFollowing ?? null };
@@ -47,7 +49,7 @@ export const threadReadingWish: WishKind = {
   ask: async () => ({}),
   show: async () => [],
   waitsForLoad: true,
-  isRefusedQuietly: true,
+  title: null,
 
   async send({ client, database, serverUrl }, threadId, { until }) {
     if (until === null) return;

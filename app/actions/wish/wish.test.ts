@@ -191,7 +191,7 @@ test.each(Object.entries(choices))('%s: it arrives, or the person is told', asyn
   // The server refuses it.
   once(choice, async () => refusal());
   await choose(true);
-  await expect.poll(() => answerAlert()).toMatch(/^: No right/);
+  await expect.poll(() => answerAlert()).toMatch(/^[A-Z].*: No right/);
   await expectBoth(choice, { isOn: false });
 
   // The answer is lost.
@@ -416,6 +416,26 @@ test('what a gateway had no patience for is found done, and isn’t sent again',
   await reaction.choose(true);
   await expectBoth(reaction, { isOn: true });
   expect(sent).toBe(1);
+});
+
+test('refusals at the same time are one alert, and none tells of a thing that is gone', async () => {
+  const [photos, cleo] = await Promise.all([me.channel('photos'), server.signIn('cleo')]);
+  line.onChange = (path) => (/categories$|reactions$/.test(path) ? Promise.resolve(refusal()) : undefined);
+  await toggleFavoriteChannel(server.url, photos.id);
+  for (const emoji of ['tada', 'wave']) await addReaction(server.url, post.id, emoji);
+  await expect.poll(() => answerAlert()).toBe('Favorite – Photos, Reactions: No right [OK]');
+  mendLine();
+
+  await loseLine();
+  for (const name of ['reaction', 'acknowledgement', 'followed thread']) await choices[name]?.choose(true);
+  await updateChannelNotifyProps(server.url, photos.id, { mark_unread: 'mention' });
+  await toggleFavoriteChannel(server.url, photos.id);
+  await me.ask('DELETE', `/posts/${post.id}`);
+  await cleo.ask('DELETE', `/channels/${photos.id}/members/${me.id}`);
+  await regainLine();
+  await expect.poll(() => read("select id from System where id like 'wish %'"), { timeout: 8000 }).toEqual([]);
+  await pause(500);
+  expect(answerAlert()).toBeUndefined();
 });
 
 test('after a refusal the device shows what holds on the server, though a part got through', async () => {

@@ -25,7 +25,7 @@ import type { Model } from '@/database/objects/model';
 import { getCurrentUser } from '@/database/queries/user';
 import { getIntlShape } from '@/i18n/messages';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
-import { alertErrorWithFallback, CHANGE_FAILED } from '@/utils/alerts';
+import { CHANGE_FAILED, explainFailure } from '@/utils/alerts';
 import { inNextTurn, inTurn } from '@/utils/async/in_turn';
 import {
   type CatalogueText,
@@ -36,6 +36,7 @@ import {
 import type { WishFields } from './kind';
 import { isWishKind, KINDS, type WishKindName } from './kinds';
 import { afterPause, forgetPause, isPauseDemanded } from './pause';
+import { alertRefusal } from './refusal_alert';
 
 interface Wish {
   /** The values that the user wants. */
@@ -255,10 +256,10 @@ const end = (serverUrl: string, id: string, { sent, error }: { sent: Wish; error
       if (!wishes.size) forgetPause(server.database);
     });
     if (isDone) return {};
-    if (KINDS[kind].isRefusedQuietly) void orResync(serverUrl, { error });
+    if (!KINDS[kind].title) void orResync(serverUrl, { error });
     else {
       await sent.onRefused?.();
-      if (answer) await tellOfRefusal(server.database, sent, error);
+      if (answer) await tellOfRefusal(server, id, { sent, error });
     }
     return {};
   });
@@ -277,10 +278,16 @@ async function askServer(server: ServerDatabase & { client: Client }, id: string
 const isSame = (answer: WishFields | undefined, value: WishFields) =>
   Object.entries(value).every(([field, wanted]) => answer?.[field] === wanted);
 
-async function tellOfRefusal(database: Database, { about, failure = CHANGE_FAILED }: Wish, error: Error) {
+async function tellOfRefusal({ database }: ServerDatabase, id: string, { sent, error }: { sent: Wish; error: Error }) {
+  const { kind, subject } = partsOf(id);
+  const { nameSubject, title } = KINDS[kind];
+  const { about = title?.(subject), failure = CHANGE_FAILED }: Pick<Wish, 'about' | 'failure'> = sent;
   const intl = getIntlShape((await getCurrentUser(database))?.locale);
-  const title = about && intl.formatMessage(about);
-  alertErrorWithFallback(intl, error, { title, fallback: failure, values: failure.values });
+  alertRefusal({
+    title: about ? intl.formatMessage(about, about.values) : '',
+    name: await nameSubject?.(database, subject),
+    reason: explainFailure(intl, error, intl.formatMessage(failure, failure.values)),
+  });
 }
 
 const inWishTurn = <T>(serverUrl: string, work: () => Promise<T>) => inTurn('wishes', serverUrl, work);
