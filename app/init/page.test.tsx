@@ -1,7 +1,8 @@
 import './page.css';
+import { TopBar } from '@platform/navigation/TopBar';
 import { SnapSheet } from '@platform/react_native/SnapSheet';
 import { createRef } from 'react';
-import { ScrollView, type ScrollViewInstance, View } from 'react-native';
+import { ActivityIndicator, ScrollView, type ScrollViewInstance, Text, View } from 'react-native';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -57,4 +58,18 @@ describe('for somebody who has asked for less movement', () => {
     expect(document.getAnimations().map((one) => one.effect?.getComputedTiming().duration)).toEqual([]);
     expect(list.current).toHaveProperty('scrollTop', 1000);
   });
+});
+
+test('the drawings of a forced look have the colour of its texts', async () => {
+  await wish({ 'forced-colors': 'active', 'prefers-color-scheme': 'light' });
+  const { container } = await render(
+    <>
+      <Text style={{ color: '#fff' }}>text</Text>
+      <TopBar screenId="" canGoBack options={{ backButton: { color: '#fff' } }} />
+      <ActivityIndicator color="#fff" />
+    </>,
+  );
+  const text = getComputedStyle(container.children[0] ?? container).color;
+  const strokes = Array.from(container.querySelectorAll('path, circle'), (line) => getComputedStyle(line).stroke);
+  expect([text, ...strokes]).toEqual(Array(4).fill('rgb(0, 0, 0)'));
 });
