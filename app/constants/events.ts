@@ -20,6 +20,7 @@ export const Events = {
   REMOVE_USER_FROM_CHANNEL: 'REMOVE_USER_FROM_CHANNEL',
   REPLY_RETURNED: 'REPLY_RETURNED',
   MANAGE_USER_CHANGE_ROLE: 'MANAGE_USER_CHANGE_ROLE',
+  MESSAGE_FAILED: 'MESSAGE_FAILED',
   SERVER_LOGOUT: 'SERVER_LOGOUT',
   SERVER_VERSION_CHANGED: 'SERVER_VERSION_CHANGED',
   SESSION_EXPIRED: 'SESSION_EXPIRED',
@@ -57,6 +58,8 @@ export interface DeviceEventPayloads {
   /** A reply that couldn't be sent from its notification is in its draft now. A composer that is open lacks it. */
   [Events.REPLY_RETURNED]: [place: DraftPlace, message: string];
   [Events.MANAGE_USER_CHANGE_ROLE]: [RoleChange];
+  /** A message couldn't be sent, and its conversation is in front. */
+  [Events.MESSAGE_FAILED]: [];
   [Events.SERVER_LOGOUT]: [ServerLogout];
   [Events.SERVER_VERSION_CHANGED]: [{ serverUrl: string; serverVersion: string }];
   [Events.SESSION_EXPIRED]: [serverUrl: string];

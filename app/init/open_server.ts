@@ -2,7 +2,7 @@
 
 import { whenVisible } from '@platform/device/after_paint';
 import { loadScreen } from '@platform/navigation/screen_registry';
-import { showWhole } from '@platform/navigation/whole_view';
+import { showWhole, whenSeen } from '@platform/navigation/whole_view';
 import { recoverUnsavedTexts } from '@/actions/local/draft';
 import { removeLastViewedChannelIdAndServer, removeLastViewedThreadIdAndServer } from '@/actions/local/global';
 import { removePost } from '@/actions/local/post';
@@ -11,6 +11,7 @@ import { appEntry, upgradeEntry } from '@/actions/remote/entry/app';
 import { pushNotificationEntry } from '@/actions/remote/entry/notification';
 import { staysOn } from '@/actions/remote/gate';
 import { returnReply } from '@/actions/remote/notification';
+import { settleUnsent } from '@/actions/remote/send_post';
 import { activateServer, initializeSecurityManager } from '@/actions/remote/server';
 import { fetchAndSwitchToThread } from '@/actions/remote/thread';
 import { refetchCurrentUser } from '@/actions/remote/user';
@@ -39,7 +40,10 @@ type Relaunch = (options: LaunchOptions) => Promise<string>;
 /** Opens a server with a session. Gives the id of the first screen, or "" if an obstacle shows instead. */
 export async function openServer(serverUrl: string, props: LaunchOptions, relaunch: Relaunch): Promise<string> {
   void cleanupEphemeralPosts();
-  for (const url of Object.keys(DatabaseManagerSingleton.serverDatabases)) void recoverUnsavedTexts(url);
+  for (const url of Object.keys(DatabaseManagerSingleton.serverDatabases)) {
+    void recoverUnsavedTexts(url);
+    void whenSeen().then(() => settleUnsent(url));
+  }
   const database = DatabaseManagerSingleton.serverDatabases[serverUrl]?.database;
   if (!database) return showClosedServer(serverUrl, relaunch);
   const [theme, userId, server] = await Promise.all([

@@ -103,4 +103,6 @@ export function alertChannelWideMention(
   ]);
 }
 
+export const NOT_SENT = { id: t('mobile.post.failed_label'), defaultMessage: 'Message not sent' };
+
 export const SESSION_EXPIRED = { id: t('mobile.session_expired.title'), defaultMessage: 'Session Expired' };

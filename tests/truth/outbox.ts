@@ -1,13 +1,19 @@
 /** The messages that a device was given to send. It remembers them over a restart. */
 import { createPost } from '@/actions/remote/send_post';
+import { getCurrentUserId } from '@/database/queries/system';
 import type { Sent } from './picture';
 import { readRows, storeOf } from './stored';
 
 const read = (): Sent[] => JSON.parse(sessionStorage.getItem('outbox') ?? '[]');
 const write = (sent: Sent[]) => sessionStorage.setItem('outbox', JSON.stringify(sent));
 
-export function send(url: string, message: string, { channelId, rootId = '' }: { channelId: string; rootId?: string }) {
-  const id = crypto.randomUUID();
+export async function send(
+  url: string,
+  message: string,
+  { channelId, rootId = '' }: { channelId: string; rootId?: string },
+) {
+  const [number = 0] = crypto.getRandomValues(new Uint32Array(1));
+  const id = `${await getCurrentUserId(storeOf(url))}:${number}`;
   write([...read(), { id, channelId, rootId }]);
   return createPost(url, { channel_id: channelId, root_id: rootId, message, pending_post_id: id, props: { sent: id } });
 }

@@ -1,9 +1,11 @@
 import { Navigation, Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
+import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getCurrentChannelId } from '@/database/queries/system';
 import { goToScreen, popToRoot } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { isTablet } from '@/utils/device';
 import { DeviceEvents } from '@/utils/device_events';
 
@@ -49,3 +51,18 @@ export const isChannelShown = async (serverUrl: string, database: Database, chan
   isChannelOpen() &&
   (await getCurrentChannelId(database)) === channelId &&
   (await DatabaseManagerSingleton.getActiveServerUrl()) === serverUrl;
+
+/** Whether this channel or thread is in front. While threads are collapsed, a reply only shows in its thread. */
+export async function isInSight(
+  serverUrl: string,
+  { channelId, rootId = '' }: { channelId: string; rootId?: string },
+): Promise<boolean> {
+  if (serverUrl !== (await DatabaseManagerSingleton.getActiveServerUrl())) return false;
+  const visible = NavigationStoreSingleton.getVisibleScreen();
+  if (visible === Screens.THREAD) return rootId !== '' && rootId === EphemeralStoreSingleton.getCurrentThreadId();
+  const isChannelVisible =
+    visible === Screens.CHANNEL || (visible === Screens.HOME && isTablet() && isChannelOpen() && !isBehindTab());
+  const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
+  const isHidden = rootId !== '' && (await getIsCRTEnabled(database));
+  return isChannelVisible && !isHidden && channelId === (await getCurrentChannelId(database));
+}

@@ -1,21 +1,16 @@
 import { markChannelAsViewed } from '@/actions/local/channel';
-import { isChannelOpen } from '@/actions/local/main_pane';
+import { isInSight } from '@/actions/local/main_pane';
 import { coverTitle } from '@/actions/local/push_servers';
 import { getListingTeamId, updateThread } from '@/actions/local/thread';
 import { Events, PushNotification, Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import type { Database } from '@/database/objects/database';
 import { getServerDisplayName } from '@/database/queries/app/servers';
 import { getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
-import { getCurrentChannelId } from '@/database/queries/system';
 import { getThreadById } from '@/database/queries/thread';
 import { PushNotificationsSingleton } from '@/managers/push_notifications';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { showOverlay } from '@/navigation/navigation';
-import { NavigationStoreSingleton } from '@/navigation/navigation_store';
-import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
-import { isTablet } from '@/utils/device';
 import { DeviceEvents } from '@/utils/device_events';
 import { logInfo } from '@/utils/log';
 import { isCallsStartedMessage, type ReceivedNotification } from '@/utils/notification';
@@ -79,7 +74,8 @@ async function takeMessage(serverUrl: string, notification: ReceivedNotification
 
 /** Shows a banner in the app, which replaces an earlier one. For a locked server, it doesn't show the message. */
 async function showBanner(serverUrl: string, notification: ReceivedNotification, payload: Payload) {
-  if (isCallsStartedMessage(payload) || (await isOnScreen(serverUrl, payload))) return;
+  const { channel_id: channelId = '', root_id: rootId } = payload;
+  if (isCallsStartedMessage(payload) || (await isInSight(serverUrl, { channelId, rootId }))) return;
   const isOneOfMany = Object.keys(DatabaseManagerSingleton.serverDatabases).length > 1;
   const serverName = isOneOfMany ? await getServerDisplayName(serverUrl) : undefined;
   await initializeSecurityManager(); // a message may arrive before the first screen is drawn
@@ -91,25 +87,6 @@ async function showBanner(serverUrl: string, notification: ReceivedNotification,
 function withoutContent(notification: ReceivedNotification, { channel_id, root_id, team_id, type }: Payload) {
   return { ...notification, payload: { channel_id, channel_name: coverTitle(), root_id, team_id, type } };
 }
-
-/**
- * Whether the user is looking at the message's channel or thread. While threads are collapsed, a reply only shows in
- * its thread.
- */
-async function isOnScreen(serverUrl: string, { channel_id, root_id }: Payload): Promise<boolean> {
-  if (serverUrl !== (await DatabaseManagerSingleton.getActiveServerUrl())) return false;
-  const visible = NavigationStoreSingleton.getVisibleScreen();
-  if (visible === Screens.THREAD) return Boolean(root_id) && root_id === EphemeralStoreSingleton.getCurrentThreadId();
-
-  const isChannelVisible = isTablet()
-    ? NavigationStoreSingleton.getVisibleTab() === Screens.HOME && isChannelOpen()
-    : visible === Screens.CHANNEL;
-  const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
-  return isChannelVisible && (await showsInChannel(database, channel_id, root_id));
-}
-
-const showsInChannel = async (database: Database, channelId: string | undefined, rootId: string | undefined) =>
-  channelId === (await getCurrentChannelId(database)) && !(rootId && (await getIsCRTEnabled(database)));
 
 /** Logs out if the server confirms that the session has ended. The notification may be forged or late. */
 async function endSessionIfOver(serverUrl: string, { isTapped }: { isTapped: boolean }) {

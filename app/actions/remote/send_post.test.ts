@@ -55,7 +55,7 @@ test.each([
   ['the session has ended', { status: 401, body: { id: 'api.context.session_expired' } }, ['1 1']],
 ])('when %s, a message stays to be sent again', async (_reason, trouble, expected) => {
   await fault('POST', 'posts$', trouble);
-  expect(await say('hello')).toEqual({ data: true, failure: expect.any(Error) });
+  expect(await say('hello')).toEqual({ data: true });
   expect(await stored('hello')).toEqual(expected);
   expect(await getCurrentUserId(getStore().database)).toBeTruthy();
 });
@@ -79,6 +79,7 @@ test('a failed message is sent again, once, though its first answer was lost', a
     await send(post);
     throw new Error('lost');
   });
+  vi.spyOn(client, 'getPosts').mockRejectedValueOnce(new Error('offline'));
   await say('hello');
   const post = await failedPost();
 
@@ -98,9 +99,7 @@ test('a message that was confirmed late, while the offer to try again was open, 
   const post = await failedPost();
   await sent;
   const send = vi.spyOn(NetworkManagerSingleton.getClient(server.url), 'createPost');
-  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 11_000);
   expect(await retryFailedPost(server.url, post)).toEqual({});
-  vi.mocked(Date.now).mockRestore();
   expect(send).not.toHaveBeenCalled();
 });
 
@@ -113,9 +112,11 @@ test('a message that got through by another try doesn’t come back when the fir
   const sent = say('hello');
   await expect.poll(() => stored('hello')).toEqual(['1 0']);
   const post = await failedPost();
-  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 11_000);
+  await getStore().database.write(
+    () => post.update((row) => Object.assign(row, { props: { failed: true } })), // as after a long wait
+    'fail',
+  );
   expect(await retryFailedPost(server.url, post)).toEqual({});
-  vi.mocked(Date.now).mockRestore();
   fail();
   await sent;
   expect(await stored('hello')).toEqual(['0 0']);

@@ -5,8 +5,10 @@ import { isKeptInThread, newPostType, prepareLastPostAt, prepareNewPosts } from 
 import { removePost } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { addRecentReaction } from '@/actions/local/reaction';
+import { orFoundDone } from '@/actions/lost_answer';
 import type { Client } from '@/client/rest/client';
 import { ServerErrors } from '@/constants';
+import { POST_TIME_TO_FAIL } from '@/constants/post';
 import type { PostModel } from '@/database/models/post';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
@@ -17,12 +19,15 @@ import { getIsCRTEnabled } from '@/database/queries/crt';
 import { queryCustomEmojisByName } from '@/database/queries/emoji';
 import { getPostById } from '@/database/queries/post';
 import { getCurrentUserId } from '@/database/queries/system';
+import { getUnconfirmedPosts } from '@/database/queries/unsent';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPost } from '@/types/post';
 import { logDebug } from '@/utils/log';
-import { isPostFailed } from '@/utils/post/post';
+import { isPostFailed, processPostsFetched } from '@/utils/post/post';
 import { getFullErrorMessage, isServerError } from '@/utils/server/client_error';
+import { groupBy } from '@/utils/values';
 import { prepareReadByWriting } from './refresh_channel';
+import { tellUnsent } from './unsent_alert';
 
 type Draft = Pick<ApiPost, 'channel_id' | 'message'> & Partial<ApiPost>;
 
@@ -53,8 +58,8 @@ interface Source {
 }
 
 /**
- * Stores a post, which shows it, and sends it with its uploaded files.
- * - `failure`: it didn't get through. It stays, marked as failed.
+ * Stores a post, which shows it, and sends it with its uploaded files. One that doesn't get through stays, marked as
+ * failed, and the user is told.
  * - `error`: it couldn't be stored, or the server will never take it. The caller has to keep what was written.
  * - `data` is false when the post is on its way already.
  */
@@ -73,9 +78,12 @@ export const createPost = (serverUrl: string, post: Draft, { files = [], draft, 
       rememberEmojis(serverUrl, operator.database, post.message),
       send(sending, { ...pending, create_at: 0 }),
     ]);
-    if (!isNeverTaken(error)) return { data: true, failure: error };
     const unsent = { message: post.message, files, metadata: post.metadata ?? undefined };
-    if (draft && (await restoreDraft(draft, unsent)).error) return { data: true, failure: error };
+    const isReturned = isNeverTaken(error) && !(draft && (await restoreDraft(draft, unsent)).error);
+    if (!isReturned) {
+      if (error) void tellUnsent({ serverUrl, post: pending, error });
+      return { data: true };
+    }
     await removePost(serverUrl, pending);
     return { error };
   });
@@ -143,22 +151,85 @@ export const retryFailedPost = (serverUrl: string, post: PostModel) =>
     await operator.batchRecords([post], 'retryFailedPost - first update');
     const failure = 'error on retryFailedPost';
     const error = await send({ serverUrl, client, operator, name: 'retryFailedPost', failure }, pending);
+    if (error) void tellUnsent({ serverUrl, post: pending, error });
     return error ? { error } : {};
   });
 
-/** Marks a post that didn't get through as failed, and gives the error. The session goes on even when it is refused. */
+/** The pending ids of messages that this page is sending. */
+const underWay = new Set<string>();
+
+/**
+ * Marks a post that didn't get through as failed, and gives the error. One that waits for long is marked already, though
+ * its answer may still come. The session goes on even when it is refused.
+ */
 async function send(sending: Sending, pending: ApiPost): Promise<Error | undefined> {
   const { serverUrl, client, operator, name, failure } = sending;
+  const { id, channel_id: channelId } = pending;
+  const fail = () => inPostTurn(serverUrl, () => markAsFailed(operator, pending, name));
+  const deadline = setTimeout(() => void fail(), POST_TIME_TO_FAIL);
+  underWay.add(id);
   try {
-    const post = await client.createPost({ ...pending, id: '' });
-    await inPostTurn(serverUrl, () => storeSent(serverUrl, operator, { post, pendingId: pending.id, name }));
+    const post = await orFoundDone(
+      () => client.createPost({ ...pending, id: '' }),
+      async () => (await fetchOwnPosts(client, channelId, pending.user_id)).get(id),
+    );
+    await inPostTurn(serverUrl, () => storeSent(serverUrl, operator, { post, pendingId: id, name }));
     return undefined;
   } catch (error) {
     logDebug(failure, getFullErrorMessage(error));
-    await markAsFailed(operator, pending, name);
+    await fail();
     return error instanceof Error ? error : new Error(String(error));
+  } finally {
+    clearTimeout(deadline);
+    underWay.delete(id);
   }
 }
+
+/** The user's posts among the channel's newest ones, by the pending id with which they were sent. */
+async function fetchOwnPosts(client: Client, channelId: string, userId: string): Promise<Map<string, ApiPost>> {
+  const { posts } = processPostsFetched(await client.getPosts(channelId));
+  return new Map(posts.flatMap((post) => (post.user_id === userId ? [[post.pending_post_id, post]] : [])));
+}
+
+/** How long the server is asked for messages that the last page left behind, in milliseconds. */
+const PATIENCE = 5000;
+
+/**
+ * Finds out what became of messages without an answer, after a start and after each connection. Some have reached the
+ * server all the same. Those that the last page left on their way count as failed; another window may be sending them
+ * right now, so they first get the time that a message has.
+ */
+export const settleUnsent = (serverUrl: string) =>
+  attempt('error on settleUnsent', serverUrl, async ({ operator }) => {
+    const isLeft = (post: PostModel) => !post.isGone && !isPostFailed(post) && !underWay.has(post.id);
+    const left = (await getUnconfirmedPosts(operator.database)).filter(isLeft);
+    const age = Math.max(0, Date.now() - Math.max(...left.map(({ updateAt }) => updateAt))); // a clock may be put back
+    if (left.length) await pause(POST_TIME_TO_FAIL - age);
+    await Promise.race([findSent(serverUrl), pause(PATIENCE)]);
+    for (const post of left.filter(isLeft)) {
+      const pending = await post.toApi();
+      const isFailed = await inPostTurn(serverUrl, () => markAsFailed(operator, pending, 'settleUnsent'));
+      if (isFailed) void tellUnsent({ serverUrl, post: pending });
+    }
+    return {};
+  });
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+const findSent = (serverUrl: string) =>
+  attempt('error on findSent', serverUrl, async ({ client, operator }) => {
+    const unsent = (await getUnconfirmedPosts(operator.database)).filter(({ id }) => !underWay.has(id));
+    for (const [channelId, posts] of groupBy(unsent, (post) => post.channelId)) {
+      const sent = await fetchOwnPosts(client, channelId, posts[0]?.userId ?? '');
+      for (const { id } of posts) {
+        const post = sent.get(id);
+        const store = (copy: ApiPost) =>
+          storeSent(serverUrl, operator, { post: copy, pendingId: id, name: 'findSent' });
+        if (post) await inPostTurn(serverUrl, () => store(post));
+      }
+    }
+    return {};
+  });
 
 /**
  * Replaces the pending post with the server's copy. Does nothing when the pending post is gone, because the event
@@ -184,15 +255,15 @@ async function storeSent(
   await operator.batchRecords(models, `${name} - success`);
 }
 
-/** Does nothing when a newer try is under way or got through. */
+/** Does nothing, and gives false, when a newer try is under way or got through. A try is known by its `updateAt`. */
 async function markAsFailed(operator: ServerDataOperator, { id, update_at }: ApiPost, name: string) {
   const post = await getPostById(operator.database, id);
-  if (post?.updateAt !== update_at) return;
+  if (post?.updateAt !== update_at || isPostFailed(post)) return false;
   post.prepareUpdate((row) => {
     row.props = { ...row.props, failed: true };
-    row.updateAt = Date.now();
   });
   await operator.batchRecords([post], `${name} - failure`);
+  return true;
 }
 
 /** Puts the emoji of a message in front of those used lately. Their tables load when first needed. */

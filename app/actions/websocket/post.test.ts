@@ -236,6 +236,7 @@ test('a message that only seemed to fail is taken for sent, and one for this per
     await send(post);
     throw new Error('lost');
   });
+  vi.spyOn(client, 'getPosts').mockRejectedValueOnce(new Error('offline'));
   await createPost(server.url, { channel_id: getBoats().id, message: 'Where is @wes?' });
   expect(await read('select id = pending_post_id from Post')).toEqual(['1']);
   await hear();

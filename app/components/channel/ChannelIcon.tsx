@@ -10,6 +10,7 @@ import { fixedSize, typography } from '@/theme/typography';
 import type { ApiChannelType } from '@/types/channel';
 import { changeOpacity } from '@/utils/theme/color';
 import { DmAvatar } from './DmAvatar';
+import { UnsentIcon } from './UnsentIcon';
 
 interface Props {
   type: ApiChannelType;
@@ -17,6 +18,8 @@ interface Props {
   size?: number;
   isArchived?: boolean;
   hasDraft?: boolean;
+  /** Whether a message couldn't be sent. */
+  hasUnsent?: boolean;
   isUnread?: boolean;
   isMuted?: boolean;
   isActive?: boolean;
@@ -30,10 +33,17 @@ interface Props {
   testID?: string;
 }
 
-/** Shows what type of channel it is, or that it has a draft. */
+/** Shows what type of channel it is, or that it has a draft or an unsent message. */
 export function ChannelIcon(props: Props) {
   const { type, isMuted, isOnCenterBg, size = 12 } = props;
   const styles = getStyleSheet(useTheme());
+  if (props.hasUnsent) {
+    return (
+      <View style={[{ width: size }, props.style]}>
+        <UnsentIcon testID={partId(props.testID, 'unsent')} />
+      </View>
+    );
+  }
   const style = [props.style, isMuted && styles.muted];
   const glyph = getGlyph(props);
   if (glyph) return <GlimmarkIcon {...glyph} size={size} style={[styles[getGlyphColor(props)], style]} />;

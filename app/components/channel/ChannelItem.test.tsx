@@ -30,6 +30,7 @@ function textOf(container: Element) {
   const names: GlyphName[] = [
     'archive-outline',
     'pencil-outline',
+    'exclamation-thick',
     'globe',
     'lock-outline',
     'phone-in-talk',
@@ -47,6 +48,7 @@ function textOf(container: Element) {
 test.each([
   ['an archived channel with a draft', { delete_at: 1 }, { hasDraft: true }, '[archive-outline]Town'],
   ['a shared channel with a draft', { shared: true }, { hasDraft: true }, '[pencil-outline]Town'],
+  ['a channel with an unsent message and a draft', {}, { hasDraft: true, hasUnsent: true }, '[exclamation-thick]Town'],
   ['a shared private channel', { shared: true, type: 'P' }, {}, '[circle-multiple-outline-lock]Town'],
   ['a private channel with mentions', { type: 'P' }, { mentionsCount: 3 }, '[lock-outline]Town 3'],
   ['a channel with its handle', {}, { showChannelName: true, mentionsCount: 99 }, '[globe]Town ~town 99+'],

@@ -8,6 +8,7 @@ import { observeConfigBooleanValue } from '@/database/queries/config';
 import { queryDraft } from '@/database/queries/draft';
 import { observeCurrentChannelId, observeCurrentUserId } from '@/database/queries/system';
 import { observeTeam } from '@/database/queries/team';
+import { observeUnsentChannels } from '@/database/queries/unsent';
 import { observeUser } from '@/database/queries/user';
 import { withServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
@@ -53,7 +54,15 @@ export const ChannelItem = withServerUrl(
 
 /** Observes whether the channel is unread, muted or has a draft. Reads nothing unless `isAsked` is set. */
 function observeState(database: Database, channelId: string, { isAsked = false }: { isAsked?: boolean } = {}) {
-  if (!isAsked) return { hasDraft: of(false), isMuted: of(false), isUnread: of(false), mentionsCount: of(0) };
+  if (!isAsked) {
+    return {
+      hasDraft: of(false),
+      hasUnsent: of(false),
+      isMuted: of(false),
+      isUnread: of(false),
+      mentionsCount: of(0),
+    };
+  }
   const myChannel = observeMyChannel(database, channelId);
   return {
     hasDraft: queryDraft(database, channelId)
@@ -62,6 +71,10 @@ function observeState(database: Database, channelId: string, { isAsked = false }
         map((drafts) => drafts.some(hasContent)),
         distinctUntilChanged(),
       ),
+    hasUnsent: observeUnsentChannels(database).pipe(
+      map((channels) => channels.has(channelId)),
+      distinctUntilChanged(),
+    ),
     isMuted: myChannel.pipe(
       map(Boolean),
       distinctUntilChanged(),

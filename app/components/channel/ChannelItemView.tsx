@@ -34,6 +34,8 @@ export interface ChannelItemViewProps {
   mentionsCount?: number;
   isMuted?: boolean;
   hasDraft?: boolean;
+  /** Whether a message couldn't be sent. */
+  hasUnsent?: boolean;
   /** Whether this is the current channel. It is only highlighted on tablets, where the channel is beside the list. */
   isActive?: boolean;
   hasCall?: boolean;
@@ -65,7 +67,8 @@ export function ChannelItemView({ channel, onPress, mentionsCount = 0, ...props 
     mentionsCount,
     presence,
     hasCall: props.hasCall,
-    hasDraft: props.hasDraft,
+    hasDraft: props.hasDraft && !props.hasUnsent,
+    hasUnsent: props.hasUnsent,
     isArchived,
     isMuted,
     isPrivate: channel.type === General.PRIVATE_CHANNEL,

@@ -1,13 +1,16 @@
 import { useCallback } from 'react';
 import { useIntl } from 'react-intl';
-import { Pressable, StyleSheet, Text } from 'react-native';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { distinctUntilChanged, switchMap } from 'rxjs';
 import { switchToGlobalThreads } from '@/actions/local/thread';
 import { Badge } from '@/components/Badge';
 import { dimsOnPress } from '@/components/press_feedback';
+import { UnseenText } from '@/components/UnseenText';
 import { Events, Screens } from '@/constants';
+import type { ThreadModel } from '@/database/models/thread';
 import { observeCurrentChannelId, observeCurrentTeamId } from '@/database/queries/system';
 import { observeUnreadsAndMentionsInTeam } from '@/database/queries/thread';
+import { observeUnsentThreads } from '@/database/queries/unsent';
 import { useIsTablet } from '@/hooks/device';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { useServerUrl } from '@/hooks/server_context';
@@ -15,9 +18,11 @@ import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
+import { NOT_SENT } from '@/utils/alerts';
 import { DeviceEvents } from '@/utils/device_events';
 import { changeOpacity } from '@/utils/theme/color';
 import { getStyleSheet as getRowStyles, textStyle } from './channel_item_styles';
+import { UnsentIcon } from './UnsentIcon';
 
 interface Props {
   /** Whether the row is in the home screen's channel list. */
@@ -30,10 +35,12 @@ interface Props {
   onPress?: () => void;
   currentChannelId: string;
   unreadsAndMentions: { unreads: boolean; mentions: number };
+  /** The threads with a reply that couldn't be sent. */
+  unsent: readonly ThreadModel[];
 }
 
 function ThreadsButtonView({ onPress, currentChannelId, unreadsAndMentions: { unreads, mentions }, ...props }: Props) {
-  const { isOnHome, onCenterBg, shouldHighlightActive } = props;
+  const { isOnHome, onCenterBg, shouldHighlightActive, unsent } = props;
   const { formatMessage } = useIntl();
   const theme = useTheme();
   const styles = getRowStyles(theme);
@@ -61,12 +68,18 @@ function ThreadsButtonView({ onPress, currentChannelId, unreadsAndMentions: { un
       ])}
       testID="channel_list.threads.button"
     >
-      <GlimmarkIcon
-        name="message-text-outline"
-        size={24}
-        color={onCenterBg ? changeOpacity(theme.centerChannelColor, 0.72) : sidebarIcon}
-        style={styles.icon}
-      />
+      {unsent.length > 0 ? (
+        <View style={styles.icon}>
+          <UnsentIcon />
+        </View>
+      ) : (
+        <GlimmarkIcon
+          name="message-text-outline"
+          size={24}
+          color={onCenterBg ? changeOpacity(theme.centerChannelColor, 0.72) : sidebarIcon}
+          style={styles.icon}
+        />
+      )}
       <Text
         numberOfLines={1}
         style={[
@@ -80,6 +93,7 @@ function ThreadsButtonView({ onPress, currentChannelId, unreadsAndMentions: { un
       >
         {formatMessage({ id: t('threads'), defaultMessage: 'Threads' })}
       </Text>
+      {unsent.length > 0 && <UnseenText>{formatMessage(NOT_SENT)}</UnseenText>}
       <Badge style={[styles.badge, onCenterBg && styles.badgeOnCenterBg]} value={mentions} visible={mentions > 0} />
     </Pressable>
   );
@@ -92,6 +106,7 @@ export const ThreadsButton = withObservables([], ({ database }) => ({
     distinctUntilChanged(),
     switchMap((teamId) => observeUnreadsAndMentionsInTeam(database, { teamId, includeDmGm: true })),
   ),
+  unsent: observeUnsentThreads(database),
 }))(ThreadsButtonView);
 
 /** On the left in every language, like the channels' names. */

@@ -1,10 +1,12 @@
 import type { IntlShape } from 'react-intl';
 import { t } from '@/i18n/messages';
+import { NOT_SENT } from '@/utils/alerts';
 
 const STATES = {
   isPrivate: { id: t('channel_item.private'), defaultMessage: 'private channel' },
   isArchived: { id: t('channel_item.archived'), defaultMessage: 'archived' },
   isUnread: { id: t('channel_item.unread'), defaultMessage: 'unread' },
+  hasUnsent: NOT_SENT,
   hasDraft: { id: t('channel_item.draft'), defaultMessage: 'draft' },
   isMuted: { id: t('channel_item.muted'), defaultMessage: 'muted' },
   hasCall: { id: t('channel_item.call'), defaultMessage: 'ongoing call' },

@@ -176,13 +176,14 @@ test('a long press on the author’s name opens the options, not the profile', a
   expect(vi.mocked(openAsBottomSheet).mock.calls.map(([{ screen }]) => screen)).toEqual(['PostOptions']);
 });
 
-test('a post that isn’t confirmed in time shows as failed, also after another try', async () => {
+test('a post that fails shows it, until another try', async () => {
   const failed = page.getByRole('button', { name: 'Message not sent' });
-  const post = await show({ pendingPostId: 'p1', updateAt: Date.now() - 9500 });
-  await expect.element(failed).toBeVisible();
-  await update(post, { updateAt: Date.now() - 7000 });
+  const post = await show({ pendingPostId: 'p1' });
   await expect.element(failed).not.toBeInTheDocument();
+  await update(post, { props: { failed: true } });
   await expect.element(failed).toBeVisible();
+  await update(post, { props: { failed: false } });
+  await expect.element(failed).not.toBeInTheDocument();
 });
 
 test('a long message that an edit shortens loses its chevron', async () => {

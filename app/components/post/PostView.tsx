@@ -25,7 +25,6 @@ import { SystemHeader } from './system/SystemHeader';
 import { SystemMessage } from './system/SystemMessage';
 import { Footer } from './thread/Footer';
 import { UnreadDot } from './thread/UnreadDot';
-import { useFailureDeadline } from './use_failure_deadline';
 import { usePostPresses } from './use_post_presses';
 
 export interface PostViewProps {
@@ -65,7 +64,6 @@ function PostFrame(props: PostViewProps) {
   const styles = getPostStyles(useTheme());
   const intl = useIntl();
   const presses = usePostPresses(row, location, { showAddReaction });
-  useFailureDeadline(post);
   useEndOfLoad(row, location);
 
   const isPinned = post.isPinned && !props.skipPinnedHeader;

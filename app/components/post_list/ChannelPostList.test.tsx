@@ -263,11 +263,19 @@ test('screen readers are told what somebody else writes now, but no missed, own 
     post(now + 1, { message: 'Mine', userId: 'me' }),
     post(now + 2, { message: 'Header', type: 'system_header_change' }),
   );
-  await expect.poll(() => page.getByRole('log').element().textContent).toBe('bob_x: Ahoy\n');
+  await expect.poll(() => page.getByRole('log').first().element().textContent).toBe('bob_x: Ahoy\n');
   await save(server.database, post(now + 3, { message: 'Ahoy' }));
-  await expect.poll(() => page.getByRole('log').element().textContent).toBe('bob_x: Ahoy\nbob_x: Ahoy\n');
+  await expect.poll(() => page.getByRole('log').first().element().textContent).toBe('bob_x: Ahoy\nbob_x: Ahoy\n');
   await save(server.database, post(now + 4, { message: '', props: { attachments: [{ fallback: 'Wind 7' }] } }));
-  await expect.poll(() => page.getByRole('log').element().textContent).toMatch(/\nbob_x: Wind 7\n$/);
+  await expect.poll(() => page.getByRole('log').first().element().textContent).toMatch(/\nbob_x: Wind 7\n$/);
+});
+
+test('screen readers hear of each message that couldn’t be sent', async () => {
+  await show([post(1)]);
+  await expect.element(message(1)).toBeVisible();
+  for (const _ of [1, 2]) DeviceEventEmitter.emit(Events.MESSAGE_FAILED);
+  const log = page.getByRole('log').filter({ hasText: 'not sent' });
+  await expect.poll(() => log.element().textContent).toBe('Message not sent\nMessage not sent\n');
 });
 
 test('a list whose posts the device has deleted asks the server for them', async () => {

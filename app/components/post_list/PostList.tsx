@@ -15,6 +15,7 @@ import { t } from '@/i18n/messages';
 import { preparePostList, START_OF_NEW_MESSAGES } from '@/utils/post/post_list';
 import { getUserTimezone } from '@/utils/user/user';
 import { useAsPosts } from './end_of_posts';
+import { FailureLog } from './FailureLog';
 import { announceViewable, estimateHeight, holdsPost, type Item, keyOfItem, VIEWABILITY_CONFIG } from './list_items';
 import { MoreMessages } from './MoreMessages';
 import { NewMessageLog } from './NewMessageLog';
@@ -122,6 +123,7 @@ export function PostListView(props: Props & { rows: readonly PostRow[] }) {
             showScrollToEndBtn={end.isFar}
           />
           <NewMessageLog rows={rows} />
+          <FailureLog />
         </>
       )}
       {props.showMoreMessages && (

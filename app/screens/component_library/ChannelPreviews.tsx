@@ -34,6 +34,7 @@ const rows: [ApiChannel, RowProps][] = [
   [channel(LONG), { hasCall: true, isUnread: true, mentionsCount: 99 }],
   [channel('Fog horn'), { isMuted: true, mentionsCount: 1 }],
   [channel('Cargo'), { hasDraft: true, isActive: true }],
+  [channel('Slipway'), { hasUnsent: true }],
   [channel('Otto, Gita, Ann, Bo', { type: 'G' }), { membersCount: 5 }],
   [channel('Old pier', { delete_at: 1 }), { teamDisplayName: 'Harbour' }],
   [channel('Ferries', { shared: true }), { showChannelName: true }],

@@ -51,6 +51,7 @@ interface ViewProps extends Props, UserRowSettings {
   myChannels: ReadonlyMap<string, MyChannelModel>;
   notifyProps: NotifyPropsByChannel;
   teamNames: ReadonlyMap<string, string>;
+  unsent: ReadonlySet<string>;
   users: ReadonlyMap<string, UserModel>;
 }
 
@@ -108,6 +109,7 @@ function ResultRow({ row, onPress, testID, ...state }: RowProps) {
       currentUserId={currentUserId}
       hasCall={id in state.channelsWithCalls}
       hasDraft={state.drafts.has(id)}
+      hasUnsent={state.unsent.has(id)}
       isCustomStatusEnabled={state.isCustomStatusEnabled}
       isMuted={state.notifyProps[id]?.mark_unread === General.MENTION}
       isOnCenterBg

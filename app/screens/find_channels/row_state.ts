@@ -11,6 +11,7 @@ import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import { observeNotifyPropsByChannels, queryChannelsById } from '@/database/queries/channel';
 import { observeCurrentUserId } from '@/database/queries/system';
+import { observeUnsentChannels } from '@/database/queries/unsent';
 import { queryUsersById } from '@/database/queries/user';
 import { observeTeamNames } from './found';
 
@@ -42,6 +43,7 @@ export const observeRowState = (
     channelIds.map((id) => ({ id })),
   ),
   teamNames: observeTeamNames(database),
+  unsent: observeUnsentChannels(database),
   users: queryUsersById(database, userIds)
     .observeWithColumns([
       'delete_at',

@@ -55,6 +55,27 @@ test('a row follows its thread, and its preview ends with “…”, before an e
   await expect.element(button('Mark all as read')).toBeDisabled();
 });
 
+test('a thread with a reply that couldn’t be sent comes first, in either tab', async () => {
+  const { database, operator } = getServer();
+  vi.spyOn(getServer().client, 'getThreads').mockReturnValue(new Promise(() => {}));
+  const config = { CollapsedThreads: 'always_on', Version: '9.0.0' };
+  const configs = Object.entries(config).map(([id, value]) => ({ id, value }));
+  await operator.handleConfigs({ configs, configsToDelete: [], prepareRecordsOnly: false });
+  await store('p1', 'Unread', { unreadReplies: 1 });
+  await save(
+    database,
+    newPost(database, 'p2', { message: 'Unanswered', userId: 'ann' }),
+    newRecord(database, 'Thread', { id: 'p2' }),
+    newPost(database, 'me:1', { pendingPostId: 'me:1', rootId: 'p2', userId: 'me', props: { failed: true } }),
+  );
+  await showThreads();
+  await page.getByRole('tab', { name: 'Unreads' }).click();
+  const rows = () => page.getByRole('article').elements();
+  await expect
+    .poll(() => rows().map((row) => row.getAttribute('aria-label')))
+    .toEqual([expect.stringMatching(/^ann, .*Message not sent$/), expect.stringMatching(/^ann, .*unread$/)]);
+});
+
 test('threads that come after the list has been drawn are few, and so all there are', async () => {
   const getThreads = vi.spyOn(getServer().client, 'getThreads').mockResolvedValue(answer([]));
   await showThreads();

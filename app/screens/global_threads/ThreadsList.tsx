@@ -1,4 +1,4 @@
-import { useMemo, useRef, useState } from 'react';
+import { useCallback, useMemo, useRef, useState } from 'react';
 import { FlatList, StyleSheet } from 'react-native';
 import { distinctUntilChanged, map, switchMap } from 'rxjs';
 import { LateSpinner } from '@/components/LateSpinner';
@@ -9,6 +9,7 @@ import type { ThreadModel } from '@/database/models/thread';
 import type { Database } from '@/database/objects/database';
 import type { GlobalThreadsTab } from '@/database/queries/system';
 import { queryTeamThreadsSync, queryThreadsInTeam } from '@/database/queries/thread';
+import { observeUnsentThreads } from '@/database/queries/unsent';
 import { useRows } from '@/hooks/use_rows';
 import { withObservables } from '@/hooks/with_observables';
 import { EmptyState } from './EmptyState';
@@ -27,17 +28,24 @@ interface Props extends Choice {
   setTab: (tab: GlobalThreadsTab) => void;
   /** The thread with the latest reply comes first. */
   threads: ThreadModel[];
+  /** The threads with a reply that couldn't be sent. They come first, also if the tab lacks them. */
+  unsent: ThreadModel[];
   unreadsCount: number;
 }
 
-function ThreadsListView({ teamId, tab, setTab, threads, unreadsCount }: Props) {
+function ThreadsListView({ teamId, tab, setTab, threads, unsent, unreadsCount }: Props) {
   const list = useRef<FlatList<ThreadRow>>(null);
   const sync = useThreadsSync(teamId);
   const earlier = useEarlierThreads(teamId, threads.at(-1)?.id);
   // Thousands of threads may be stored, but only those down to which the user has scrolled are read.
   const [size, setSize] = useState<number>(General.CRT_CHUNK_SIZE);
   const read = useMemo(() => threads.slice(0, size), [threads, size]);
-  const rows = useRows(read, observeThreadRows);
+  const listed = useMemo(() => [...new Set([...unsent, ...read])], [unsent, read]);
+  const rows = useRows(listed, observeThreadRows);
+  const renderRow = useCallback(
+    ({ item }: { item: ThreadRow }) => <Thread row={item} hasUnsent={unsent.includes(item.thread)} />,
+    [unsent],
+  );
 
   useLoadWhileShort(tab === 'all' ? threads.length : 0, earlier.load);
 
@@ -59,7 +67,7 @@ function ThreadsListView({ teamId, tab, setTab, threads, unreadsCount }: Props) 
   }
 
   function drawEmpty() {
-    if (!rows || threads.length) return undefined;
+    if (!rows || listed.length) return undefined;
     if (!sync.outcome) return <LateSpinner color="buttonBg" />;
     if (sync.outcome === 'loaded') return <EmptyState isUnreads={tab === 'unreads'} />;
     return <ServerLoadError isOnCenterBg loading={sync.isSyncing} onRetry={sync.retry} />;
@@ -95,6 +103,7 @@ export const ThreadsList = withObservables(
       hasReplies: true,
       isFollowing: true,
     }).observeCount(),
+    unsent: observeUnsentThreads(database),
     threads: queryTeamThreadsSync(database, teamId)
       .observeWithColumns(['earliest'])
       .pipe(
@@ -114,6 +123,5 @@ export const ThreadsList = withObservables(
 )(ThreadsListView);
 
 const idOf = ({ thread }: ThreadRow) => thread.id;
-const renderRow = ({ item }: { item: ThreadRow }) => <Thread row={item} />;
 
 const styles = StyleSheet.create({ content: { flexGrow: 1 } });

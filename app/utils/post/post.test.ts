@@ -1,7 +1,5 @@
-import { afterEach, expect, test, vi } from 'vitest';
-import { areConsecutivePosts, isPostFailed, isPostPendingOrFailed, postUserDisplayName } from './post';
-
-afterEach(() => vi.useRealTimers());
+import { expect, test } from 'vitest';
+import { areConsecutivePosts, postUserDisplayName } from './post';
 
 const first = { userId: 'ann', createAt: 0, type: '', props: {} };
 
@@ -13,14 +11,6 @@ test.each([
   ['by the system', { type: 'system_join_channel' }, false],
 ])('whether a post %s continues the one before: %j %s', (_, values, expected) => {
   expect(areConsecutivePosts({ ...first, ...values }, first)).toBe(expected);
-});
-
-test('a pending post has failed after more than ten seconds', () => {
-  const post = { id: 'p', pendingPostId: 'p', updateAt: 0, props: {} };
-  vi.useFakeTimers({ now: 10_000 });
-  expect([isPostPendingOrFailed(post), isPostFailed(post)]).toEqual([true, false]);
-  vi.advanceTimersByTime(1);
-  expect([isPostFailed(post), isPostPendingOrFailed({ ...post, id: 'confirmed' })]).toEqual([true, false]);
 });
 
 test.each([

@@ -6,7 +6,7 @@ import type { ApiPost, ApiPostList, ApiPostPriority } from '@/types/post';
 import { displayUsername } from '@/utils/user/user';
 import { ensureString } from '@/utils/values';
 
-const { IGNORE_POST_TYPES, POST_COLLAPSE_TIMEOUT, POST_TIME_TO_FAIL, POST_TYPES } = Post;
+const { IGNORE_POST_TYPES, POST_COLLAPSE_TIMEOUT, POST_TYPES } = Post;
 const EPHEMERAL_TYPES: readonly string[] = [POST_TYPES.EPHEMERAL, POST_TYPES.EPHEMERAL_ADD_TO_CHANNEL];
 
 // The following functions take a stored post as well as one from the server.
@@ -34,16 +34,10 @@ export const isPostEphemeral = ({ type, deleteAt }: Pick<PostModel, 'type' | 'de
 export const isOnServer = (post: Pick<PostModel, 'id' | 'pendingPostId' | 'type' | 'deleteAt'>): boolean =>
   post.id !== post.pendingPostId && !isPostEphemeral(post);
 
-interface StoredPost extends Pick<ApiPost, 'id' | 'props'> {
-  pendingPostId: string;
-  updateAt: number;
-}
+/** Whether the post couldn't be sent, or has waited for its answer for longer than `POST_TIME_TO_FAIL`. */
+export const isPostFailed = ({ props }: Pick<ApiPost, 'props'>): boolean => Boolean(props?.failed);
 
-/** Whether the post couldn't be sent, or has been waiting for longer than `POST_TIME_TO_FAIL`. */
-export const isPostFailed = ({ id, pendingPostId, props, updateAt }: StoredPost): boolean =>
-  Boolean(props?.failed) || (pendingPostId === id && Date.now() - updateAt > POST_TIME_TO_FAIL);
-
-export const isPostPendingOrFailed = (post: StoredPost): boolean =>
+export const isPostPendingOrFailed = (post: Pick<PostModel, 'id' | 'pendingPostId' | 'props'>): boolean =>
   post.pendingPostId === post.id || isPostFailed(post);
 
 /** Whether the post has a priority, asks for acknowledgements or repeats its notifications. */

@@ -140,5 +140,5 @@ const TOO_MANY: Refusal = {
       'You can send persistent notifications to a maximum of {max} recipients. There are {count} recipients mentioned in your message. You’ll need to change who you’ve mentioned before you can send.',
   },
 };
-export const OKAY = { id: t('persistent_notifications.error.okay'), defaultMessage: 'Okay' };
+const OKAY = { id: t('persistent_notifications.error.okay'), defaultMessage: 'Okay' };
 const SOMEONE = { id: t('channel_loader.someone'), defaultMessage: 'Someone' };

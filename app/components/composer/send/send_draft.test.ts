@@ -191,14 +191,6 @@ test.each([
   await expect.poll(() => [alerts, shown()]).toEqual([[`Error: ${reason}`], 'barnacles']);
 });
 
-test('who sends a draft from elsewhere is told when it doesn’t get through', async () => {
-  await fault('POST', 'posts$', { status: 500, body: { message: 'Too busy' }, times: 2 });
-  await send('seen in its channel');
-  await expect.poll(() => read("select message from Post where props like '%failed%'")).toHaveLength(1);
-  await send('out of sight', { isOutOfSight: true });
-  await expect.poll(() => alerts).toEqual(['Message not sent: Too busy']);
-});
-
 test('who sends a draft from elsewhere is told why it can’t be sent yet', async () => {
   await send('x'.repeat(20_000), { isOutOfSight: true });
   const uploading = file('photo');

@@ -3,28 +3,21 @@
 import { Alert } from 'react-native';
 import { joinTexts, readDraft, removeSentText, restoreDraft, withoutSent } from '@/actions/local/draft';
 import { discardUploads } from '@/actions/remote/draft_upload';
-import { openDraft } from '@/actions/remote/open_draft';
 import { handleReactionToLatestPost } from '@/actions/remote/reaction';
 import { createPost } from '@/actions/remote/send_post';
 import { alertTooLong } from '@/components/composer/input/use_length_alert';
 import { updateOpenText } from '@/components/composer/open_text';
-import { NOT_SENT } from '@/components/post/body/Failed';
 import { Events, Screens, ServerErrors } from '@/constants';
 import { queryCustomEmojisByName } from '@/database/queries/emoji';
 import { t } from '@/i18n/messages';
 import { DraftUploadManagerSingleton, uploadStateOf } from '@/managers/draft_upload_manager';
 import type { ApiFileInfo } from '@/types/file';
-import { alertErrorWithFallback, CHANGE_FAILED } from '@/utils/alerts';
+import { alertErrorWithFallback, CHANGE_FAILED, NOT_SENT } from '@/utils/alerts';
 import { DeviceEvents } from '@/utils/device_events';
 import { isReactionMatch } from '@/utils/emoji/emoji';
 import { hasPriority } from '@/utils/post/post';
 import { getFullErrorMessage, getServerError } from '@/utils/server/client_error';
-import {
-  confirmChannelWideMention,
-  confirmFailedUploads,
-  OKAY,
-  persistentNotificationsConfirmation,
-} from './confirmations';
+import { confirmChannelWideMention, confirmFailedUploads, persistentNotificationsConfirmation } from './confirmations';
 import { getPersistentNotificationProps, INITIAL_PRIORITY } from './priority';
 import { sendCommand } from './send_command';
 import { readSendContext } from './send_context';
@@ -122,9 +115,8 @@ async function sendAsPost(sending: Sending): Promise<boolean> {
   const post = { user_id: context.currentUserId, channel_id: channelId, root_id: rootId, message: value };
   const isStored = await new Promise<boolean>((resolve) => {
     const source = { files, draft: sending, onStored: () => resolve(true) };
-    void createPost(serverUrl, { ...post, ...(metadata && { metadata }) }, source).then(({ error, failure }) => {
+    void createPost(serverUrl, { ...post, ...(metadata && { metadata }) }, source).then(({ error }) => {
       if (error) giveBack(sending, error);
-      else if (failure && sending.isOutOfSight) alertNotSent(sending, failure);
       resolve(false);
     });
     updateOpenText(sending, (text) => withoutSent(text, value));
@@ -144,17 +136,6 @@ function giveBack(sending: Sending, error: Error) {
 
 const ERROR = { id: t('mobile.link.error.title'), defaultMessage: 'Error' };
 const ROOT_GONE = { id: t('threads.deleted'), defaultMessage: 'Original Message Deleted' };
-
-/** The message waits in its conversation, to which the alert leads. */
-function alertNotSent({ serverUrl, intl, channelId, rootId }: Sending, failure: Error) {
-  const open = () => void openDraft(serverUrl, { channelId, rootId });
-  Alert.alert(intl.formatMessage(NOT_SENT), getFullErrorMessage(failure, intl), [
-    { text: intl.formatMessage(OKAY), style: 'cancel' },
-    { text: intl.formatMessage(OPEN_CHANNEL), onPress: open },
-  ]);
-}
-
-const OPEN_CHANNEL = { id: t('mobile.calls_open_channel'), defaultMessage: 'Open channel' };
 
 function alertNotSendable({ intl, value, files, context: { maxMessageLength } }: Sending) {
   const { length } = value.trim();

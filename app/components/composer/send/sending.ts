@@ -13,7 +13,7 @@ export interface SendRequest extends DraftPlace {
   value: string;
   /** Is asked before sending, unless there is a question about persistent notifications. */
   confirm?: () => Promise<boolean>;
-  /** Whether the conversation isn't on screen. The user then needs an alert if sending fails. */
+  /** Whether the conversation isn't on screen. The user then needs an alert if the draft can't be sent yet. */
   isOutOfSight?: boolean;
 }
 

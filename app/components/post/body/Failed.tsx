@@ -11,9 +11,8 @@ import { t } from '@/i18n/messages';
 import { bottomSheet, dismissBottomSheet } from '@/navigation/navigation';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
+import { NOT_SENT } from '@/utils/alerts';
 import { bottomSheetSnapPoint } from '@/utils/device';
-
-export const NOT_SENT = { id: t('mobile.post.failed_label'), defaultMessage: 'Message not sent' };
 
 /** The button beside a post that couldn't be sent. It offers to try again or to delete the post. */
 export function Failed({ post }: { post: PostModel }) {

@@ -4,6 +4,7 @@ import { Pressable, Text, View } from 'react-native';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { fetchAndSwitchToThread } from '@/actions/remote/thread';
 import { getRowLabel } from '@/components/channel/channel_item_label';
+import { UnsentIcon } from '@/components/channel/UnsentIcon';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { FriendlyDate } from '@/components/formatted/FriendlyDate';
 import { MarkdownScopeContext } from '@/components/markdown/markdown_scope';
@@ -27,13 +28,20 @@ import type { ThreadRow } from './thread_row';
 const DELETED = { id: t('threads.deleted'), defaultMessage: 'Original Message Deleted' };
 const ACTIONS = { id: t('thread.options.title'), defaultMessage: 'Thread Actions' };
 
-export const Thread = memo(function Thread({ row }: { row: ThreadRow }) {
+interface Props {
+  row: ThreadRow;
+  /** Whether a reply couldn't be sent. */
+  hasUnsent?: boolean;
+}
+
+export const Thread = memo(function Thread({ row, hasUnsent = false }: Props) {
   const { thread, preview, scope } = row;
   const intl = useIntl();
   const texts = [row.isDeleted ? intl.formatMessage(DELETED) : starterOf(row, intl.locale), row.channel.displayName];
   const label = getRowLabel(intl, {
     texts,
     mentionsCount: thread.unreadMentions,
+    hasUnsent,
     isUnread: thread.unreadReplies > 0,
   });
   const serverUrl = useServerUrl();
@@ -58,7 +66,7 @@ export const Thread = memo(function Thread({ row }: { row: ThreadRow }) {
       testID={`global_threads.threads_list.thread_item.${thread.id}`}
     >
       <View style={styles.badgeColumn}>
-        <UnreadMark mentions={thread.unreadMentions} replies={thread.unreadReplies} />
+        {hasUnsent ? <UnsentIcon /> : <UnreadMark mentions={thread.unreadMentions} replies={thread.unreadReplies} />}
       </View>
       <View style={styles.content}>
         <Heading row={row} />

@@ -8,6 +8,7 @@ import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { Events } from '@/constants';
 import { setCurrentChannelId } from '@/database/operator/system_values';
 import { getCurrentChannelId } from '@/database/queries/system';
+import { newPost, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { storeCategories, storeChannels, storeTeams } from '@/screens/testing/test_sidebar';
@@ -65,7 +66,7 @@ const textOf = (element: Element) =>
     .filter(Boolean)
     .join(' ');
 
-test('categories stand in the user’s order, and a closed one keeps what is unread', async () => {
+test('categories stand in the user’s order, and a closed one keeps what is unread or unsent', async () => {
   await storeCategories(server, [
     { id: 'favorites', type: 'favorites' },
     { id: 'Docks', channel_ids: ['c1', 'c2', 'c3', 'c4'] },
@@ -82,6 +83,10 @@ test('categories stand in the user’s order, and a closed one keeps what is unr
   await shows('Docks', 'Quay 2 2', 'Quay 10', 'Anchor', 'Direct messages');
   await userEvent.click(page.getByRole('button', { name: 'Docks' }));
   await shows('Docks', 'Quay 2 2', 'Direct messages');
+  const unsent = { channelId: 'c1', pendingPostId: 'me:1', props: { failed: true } };
+  await save(server.database, newPost(server.database, 'me:1', unsent));
+  await shows('Docks', 'Quay 2 2', 'Quay 10', 'Direct messages');
+  await expect.element(page.getByRole('button', { name: 'Quay 10, Message not sent' })).toBeVisible();
   await userEvent.click(page.getByRole('button', { name: 'Docks' }));
   await shows('Docks', 'Quay 2 2', 'Quay 10', 'Anchor', 'Direct messages');
 });

@@ -101,7 +101,8 @@ function ChannelLists({ isFiltered, ...props }: Props & { isFiltered: boolean })
 function useSections(props: Props, { isFiltered }: { isFiltered: boolean }): Section[] {
   const { locale } = useIntl();
   const isTablet = useIsTablet();
-  const { currentChannelId, currentUserId, lastUnreadChannelId, preferences, showsArchived, unreadsOnTop } = props;
+  const { currentChannelId, currentUserId, lastUnreadChannelId, preferences, showsArchived } = props;
+  const { unreadsOnTop, unsent } = props;
   const channels = useMemo(() => sortByName(props.team.channels, locale), [props.team.channels, locale]);
   return useMemo(() => {
     const team = { ...props.team, channels };
@@ -113,6 +114,7 @@ function useSections(props: Props, { isFiltered }: { isFiltered: boolean }): Sec
       locale,
       preferences,
       showsArchived,
+      unsent,
     };
     const groupsUnreads = getSidebarPreferenceAsBool(preferences, Preferences.CHANNEL_SIDEBAR_GROUP_UNREADS);
     const unread = unreadSection(team, view, { isWanted: groupsUnreads || isFiltered });
@@ -134,6 +136,7 @@ function useSections(props: Props, { isFiltered }: { isFiltered: boolean }): Sec
     preferences,
     showsArchived,
     unreadsOnTop,
+    unsent,
   ]);
 }
 
@@ -147,7 +150,7 @@ function useMissingNames(serverUrl: string, sections: readonly Section[]) {
     [sections],
   );
   const ids = nameless.map(({ id }) => id).join();
-  const sizes = sections.map(({ channels, unread }) => `${channels.length} ${unread.length}`).join();
+  const sizes = sections.map(({ channels, urgent }) => `${channels.length} ${urgent.length}`).join();
   function fetchNames() {
     if (nameless.length) void fetchDirectChannelsInfo(serverUrl, nameless);
   }

@@ -15,6 +15,8 @@ export interface RowState {
   drafts: ReadonlySet<string>;
   isCustomStatusEnabled: boolean;
   membersCounts: ReadonlyMap<string, number>;
+  /** The ids of the channels with a message that couldn't be sent. */
+  unsent: ReadonlySet<string>;
 }
 
 interface Props extends ChannelItemViewProps {
@@ -43,6 +45,7 @@ export function rowValues(channel: ChannelModel, team: TeamState, state: RowStat
     currentUserId: state.currentUserId,
     hasCall: id in state.channelsWithCalls,
     hasDraft: state.drafts.has(id),
+    hasUnsent: state.unsent.has(id),
     isActive: id === state.activeChannelId,
     isCustomStatusEnabled: state.isCustomStatusEnabled,
     isMuted: team.notifyProps[id]?.mark_unread === General.MENTION,

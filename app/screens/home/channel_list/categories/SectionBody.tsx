@@ -32,12 +32,12 @@ interface Placed {
 }
 
 export function SectionBody({ section, header, isMoving, range, start, rowHeight, renderRow }: Props) {
-  const { channels, unread, isCollapsed } = section;
-  const rows = isCollapsed ? unread : channels;
+  const { channels, urgent, isCollapsed } = section;
+  const rows = isCollapsed ? urgent : channels;
   const places = { from: range.from / rowHeight, to: range.to / rowHeight };
   const drawn = isMoving && isCollapsed ? closingRows(section, places) : rowsInView(rows, places);
   const height = rows.length * rowHeight;
-  const body = useMovingHeight(height, isMoving && (unread.length ? ROWS_MS : COLLAPSE_MS));
+  const body = useMovingHeight(height, isMoving && (urgent.length ? ROWS_MS : COLLAPSE_MS));
   return (
     <div style={COLUMN}>
       {header}
@@ -72,9 +72,9 @@ function rowsInView(rows: readonly ChannelModel[], { from, to }: Places): Placed
  * While a section is collapsed, the rows that disappear fade out in their places. The rows keep their order in the
  * page, because moving an element there would end its CSS transition.
  */
-function closingRows({ channels, unread }: Section, places: Places): Placed[] {
-  const leaving = rowsInView(channels, places).filter(({ channel }) => !unread.includes(channel));
-  return [...rowsInView(unread, places), ...leaving.map((row) => ({ ...row, isLeaving: true }))]
+function closingRows({ channels, urgent }: Section, places: Places): Placed[] {
+  const leaving = rowsInView(channels, places).filter(({ channel }) => !urgent.includes(channel));
+  return [...rowsInView(urgent, places), ...leaving.map((row) => ({ ...row, isLeaving: true }))]
     .map((row) => ({ row, order: channels.indexOf(row.channel) }))
     .sort((one, other) => one.order - other.order)
     .map(({ row }) => row);

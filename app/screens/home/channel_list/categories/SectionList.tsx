@@ -41,7 +41,7 @@ export function SectionList({ sections, renderHeader, renderRow, children }: Pro
         const isMoving = moving.has(section.id);
         const start = top + HEADER_HEIGHT * textScale;
         // While a section is collapsed or expanded, the rows below it may be visible already, or still.
-        top = start + (section.isCollapsed || isMoving ? section.unread : section.channels).length * rowHeight;
+        top = start + (section.isCollapsed || isMoving ? section.urgent : section.channels).length * rowHeight;
         const range = { from: offset - STEP - start, to: offset + height + STEP - start };
         return (
           <SectionBody

@@ -15,6 +15,7 @@ import {
   observeLastUnreadChannelId,
   observeOnlyUnreads,
 } from '@/database/queries/system';
+import { observeUnsentChannels } from '@/database/queries/unsent';
 import { getSidebarPreferenceAsBool } from '@/utils/user/preference';
 import { observeTeam } from './observe_team';
 
@@ -47,6 +48,7 @@ export function observeList(database: Database, serverUrl: string) {
       ),
       distinctUntilChanged(),
     ),
+    unsent: observeUnsentChannels(database),
   };
 }
 

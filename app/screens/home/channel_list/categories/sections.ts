@@ -25,8 +25,8 @@ export interface Section {
   category?: CategoryModel;
   isCollapsed: boolean;
   channels: readonly ChannelModel[];
-  /** The channels that are still shown while the section is collapsed. */
-  unread: readonly ChannelModel[];
+  /** The channels that are still shown while the section is collapsed: unread ones, and those with an unsent message. */
+  urgent: readonly ChannelModel[];
 }
 
 /** What determines the list apart from the team's state. */
@@ -41,6 +41,8 @@ export interface ListView {
   /** The preferences for the sidebar and for direct and group messages. */
   preferences: readonly PreferenceModel[];
   showsArchived: boolean;
+  /** The ids of the channels with a message that couldn't be sent. */
+  unsent: ReadonlySet<string>;
 }
 
 type Entry = CategoryChannelEntry & { channel: ChannelModel; myChannel: MyChannelModel };
@@ -115,10 +117,10 @@ function sectionOf(
   });
   const sorted = sortChannels(sorting, shown, { notifyProps, locale });
   const isUnread = ({ id }: ChannelModel) => unreadIds.has(id);
-  const section = { id: category.id, category, isCollapsed: category.collapsed };
-  return getSidebarPreferenceAsBool(preferences, CHANNEL_SIDEBAR_GROUP_UNREADS)
-    ? { ...section, channels: sorted.filter((channel) => !isUnread(channel)), unread: [] }
-    : { ...section, channels: sorted, unread: sorted.filter(isUnread) };
+  const isGrouped = getSidebarPreferenceAsBool(preferences, CHANNEL_SIDEBAR_GROUP_UNREADS);
+  const channels = isGrouped ? sorted.filter((channel) => !isUnread(channel)) : sorted;
+  const urgent = channels.filter((channel) => isUnread(channel) || view.unsent.has(channel.id));
+  return { id: category.id, category, isCollapsed: category.collapsed, channels, urgent };
 }
 
 const byLastPost = (one: { myChannel: MyChannelModel }, other: { myChannel: MyChannelModel }) =>
@@ -139,7 +141,7 @@ export function unreadSection(
   view: ListView,
   { isWanted = true }: { isWanted?: boolean } = {},
 ): Section {
-  const section = { id: UNREADS, isCollapsed: false, unread: [] };
+  const section = { id: UNREADS, isCollapsed: false, urgent: [] };
   if (!isWanted) return { ...section, channels: [] };
   const { channels, myChannels, notifyProps } = team;
   const entries = channels.flatMap((channel) => {
