@@ -1,3 +1,4 @@
+import { movementTime } from '@platform/device/reduced_motion';
 import { useEffect, useRef, useState } from 'react';
 import { type StyleProp, StyleSheet, Text, type TextProps, type TextStyle } from 'react-native';
 import { useTheme } from '@/theme/theme_context';
@@ -110,7 +111,7 @@ const styles = StyleSheet.create({
     width: 'max-content',
   },
   appears: {
-    animationDuration: `${FADE_MS}ms`,
+    animationDuration: movementTime(FADE_MS),
     animationKeyframes: { from: { opacity: 0, transform: 'scale(0.5)' } },
   },
   hidden: { opacity: 0, transform: 'scale(0.5)' },

@@ -1,4 +1,4 @@
-import { prefersReducedMotion } from '@platform/device/reduced_motion';
+import { movementMs } from '@platform/device/reduced_motion';
 import { Navigation } from '@platform/navigation/navigation';
 import { areScreensUnseen } from '@platform/navigation/whole_view';
 import { Platform } from '@platform/react_native/platform';
@@ -10,22 +10,17 @@ const LEFT = 'translateX(-100%)';
 const MIDDLE = 'translateX(0)';
 const RIGHT = 'translateX(100%)';
 
-export interface SlideOptions {
-  /** Whether the content slides in from the right when the screen opens. */
-  enters?: boolean;
-  /** Whether the content slides even where the device asks for less motion. */
-  always?: boolean;
-}
-
-/** Returns a ref for a screen's content, which slides to the left while another screen covers it. */
-export function useScreenSlide(componentId: string, { enters = true, always = false }: SlideOptions = {}) {
+/**
+ * Returns a ref for a screen's content, which slides to the left while another screen covers it. With `enters` it also
+ * slides in from the right when the screen opens.
+ */
+export function useScreenSlide(componentId: string, { enters = true } = {}) {
   const content = useRef<ViewInstance>(null);
   const isAway = useRef(false);
 
   useEffect(() => {
     const slide = (from: string, to: string) => {
-      const isCalm = !always && prefersReducedMotion();
-      const timing = { duration: isCalm ? 0 : DURATION_MS, easing: 'ease-in-out', fill: 'forwards' } as const;
+      const timing = { duration: movementMs(DURATION_MS), easing: 'ease-in-out', fill: 'forwards' } as const;
       if (content.current instanceof HTMLElement) content.current.animate({ transform: [from, to] }, timing);
     };
     const subscriptions = [
@@ -44,6 +39,6 @@ export function useScreenSlide(componentId: string, { enters = true, always = fa
     return () => {
       for (const subscription of subscriptions) subscription.remove();
     };
-  }, [componentId, enters, always]);
+  }, [componentId, enters]);
   return content;
 }

@@ -64,7 +64,7 @@ function BackButton({ screenId, options = {} }: { screenId: string; options?: To
       accessibilityLabel={platformText('platform.back')}
       testID={options.testID}
       onPress={press}
-      style={dimsOnPress}
+      style={(state) => [dimsOnPress(state), { color: options.color ?? '#000' }]}
     >
       <svg
         aria-hidden="true"
@@ -72,7 +72,7 @@ function BackButton({ screenId, options = {} }: { screenId: string; options?: To
         height="24"
         viewBox="0 0 24 24"
         fill="none"
-        stroke={options.color ?? '#000'}
+        stroke="currentColor"
         strokeWidth="2"
       >
         <path d={Platform.OS === 'ios' ? 'M15 4l-8 8 8 8' : 'M20 12H5M11 5l-7 7 7 7'} />

@@ -3,6 +3,7 @@ import type { ActivityIndicatorProps } from 'react-native';
 import { ActivityIndicator as Unnamed } from 'react-native-web';
 
 /** It always has a name: a screen reader would say "progress bar" and no more. */
-export function ActivityIndicator({ accessibilityLabel, ...props }: ActivityIndicatorProps) {
-  return <Unnamed aria-label={accessibilityLabel || platformText('platform.refreshing')} {...props} />;
+export function ActivityIndicator({ accessibilityLabel, color = '#1976d2', style, ...props }: ActivityIndicatorProps) {
+  const name = accessibilityLabel || platformText('platform.refreshing');
+  return <Unnamed aria-label={name} color="currentColor" style={[{ color }, style]} {...props} />;
 }

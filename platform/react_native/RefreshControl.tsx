@@ -1,7 +1,6 @@
-import { platformText } from '@platform/text/texts';
 import { type CSSProperties, useEffect, useRef, useState } from 'react';
 import type { RefreshControlProps } from 'react-native';
-import { ActivityIndicator } from 'react-native-web';
+import { ActivityIndicator } from './ActivityIndicator';
 import { followPull } from './pull';
 
 /** Refreshes a list that is pulled beyond its beginning. The list is the element that this control is drawn into. */
@@ -37,10 +36,7 @@ export function RefreshControl(props: RefreshControlProps) {
         {/* An unseen spinner would keep the browser drawing frames for good. */}
         {(isPulled || refreshing) && (
           <div style={disc}>
-            <ActivityIndicator
-              accessibilityLabel={platformText('platform.refreshing')}
-              color={tintColor ?? colors?.[0]}
-            />
+            <ActivityIndicator color={tintColor ?? colors?.[0]} />
           </div>
         )}
       </div>

@@ -1,3 +1,4 @@
+import { prefersReducedMotion } from '@platform/device/reduced_motion';
 import { useEffect, useLayoutEffect, useRef } from 'react';
 import type { ScrollViewProps } from 'react-native';
 import { ScrollView as WebScrollView } from 'react-native-web';
@@ -28,6 +29,7 @@ function ScrollWatcher({ props, dismissesKeyboard }: { props: ScrollViewProps; d
   useEffect(() => {
     const scroller = marker.current?.parentElement;
     if (!scroller) return;
+    scrollsCalmly(scroller);
     const onMouseDown = (event: MouseEvent) => {
       if (keepsFocus(event, scroller, latest.current.props.keyboardShouldPersistTaps)) event.preventDefault();
     };
@@ -47,6 +49,14 @@ function ScrollWatcher({ props, dismissesKeyboard }: { props: ScrollViewProps; d
     };
   }, []);
   return <span ref={marker} hidden />;
+}
+
+/** "smooth" also moves for somebody who has asked for less movement. This lets such an element jump instead. */
+function scrollsCalmly(scroller: HTMLElement) {
+  const scrollTo = scroller.scroll.bind(scroller);
+  const scroll = (place: ScrollToOptions) =>
+    scrollTo(prefersReducedMotion() ? { ...place, behavior: 'instant' } : place);
+  Object.assign(scroller, { scroll });
 }
 
 /**

@@ -14,6 +14,11 @@ declare module 'react-native' {
     contain?: 'none' | 'paint';
   }
   interface ViewStyle {
+    /**
+     * Of the SVGs in it that draw in `currentColor`. A colour in an SVG's own attributes stays when a device forces its
+     * colours on the page, and may then be that of the ground.
+     */
+    color?: ColorValue;
     contain?: 'none' | 'paint';
     overflowAnchor?: 'auto' | 'none';
   }

@@ -1,3 +1,4 @@
+import { movementMs } from '@platform/device/reduced_motion';
 import { getSafeAreaInsets } from '@platform/device/safe_area';
 import { type DragHandlers, followDrags } from './drags';
 import { type Spring, springPath } from './spring_path';
@@ -104,7 +105,7 @@ export class SheetMotion {
     const path = springPath(seen, target, { speed: speed * 1000, spring: this.#options.spring });
     this.#parts.room.inert = index === 0;
     this.#place(target);
-    const timing = { duration: (path.length - 1) * FRAME_MS };
+    const timing = { duration: movementMs((path.length - 1) * FRAME_MS) };
     this.#moves = this.#looks.map(([element, look]) => element.animate(path.map(look), timing));
     const [move] = this.#moves;
     if (!move) return;

@@ -7,7 +7,7 @@ import { type ReactNode, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from '@/hooks/device';
 import { useAvoidKeyboard } from '@/hooks/keyboard';
-import { type SlideOptions, useScreenSlide } from '@/hooks/use_screen_slide';
+import { useScreenSlide } from '@/hooks/use_screen_slide';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { useTheme } from '@/theme/theme_context';
 import { Background } from './Background';
@@ -17,7 +17,8 @@ interface Props {
   children: ReactNode;
   /** Must position itself at the lower edge. */
   footer?: ReactNode;
-  slide?: SlideOptions;
+  /** Whether the form slides in from the right when the screen opens. */
+  enters?: boolean;
   /** Whether a bar with buttons covers the upper edge of the screen. */
   hasBar?: boolean;
   isCentred?: boolean;
@@ -37,7 +38,7 @@ export function SignInFrame(props: Props) {
     componentId,
     children,
     footer,
-    slide,
+    enters,
     hasBar = true,
     isCentred = true,
     gutter = 24,
@@ -46,7 +47,7 @@ export function SignInFrame(props: Props) {
   } = props;
   const { top, right, bottom, left } = useSafeAreaInsets();
   const form = useRef<KeyboardAwareScrollViewHandle>(null);
-  const content = useScreenSlide(componentId, slide);
+  const content = useScreenSlide(componentId, { enters });
   useAvoidKeyboard(form, keyboardRatio);
   const room = {
     paddingTop: top + (hasBar ? BAR_HEIGHT : 0),

@@ -62,7 +62,7 @@ export function EditServer({ componentId, closeButtonId, server }: Props) {
   };
   const { isBusy, submit } = useSubmit(save, [name]);
   return (
-    <SignInFrame componentId={componentId} gutter={20} isOpenToCapture={false} slide={STANDS}>
+    <SignInFrame componentId={componentId} gutter={20} isOpenToCapture={false} enters={false}>
       <SignInHeading title={TITLE} text={DESCRIPTION} />
       <FloatingTextInput
         autoCapitalize="none"
@@ -100,8 +100,6 @@ export function EditServer({ componentId, closeButtonId, server }: Props) {
     </SignInFrame>
   );
 }
-
-const STANDS = { enters: false };
 
 const TITLE = { id: t('edit_server.title'), defaultMessage: 'Edit server name' };
 const DESCRIPTION = { id: t('edit_server.description'), defaultMessage: 'Specify a display name for this server' };

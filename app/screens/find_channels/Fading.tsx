@@ -1,4 +1,4 @@
-import { prefersReducedMotion } from '@platform/device/reduced_motion';
+import { movementMs } from '@platform/device/reduced_motion';
 import { type ReactNode, useLayoutEffect } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { useFadingExit } from '@/hooks/use_fading_exit';
@@ -15,11 +15,10 @@ interface Props {
 export function Fading({ enterMs, style, children }: Props) {
   const view = useFadingExit(EXIT_MS);
   useLayoutEffect(() => {
-    const isCalm = prefersReducedMotion();
-    if (isCalm || !(view.current instanceof HTMLElement)) return;
+    if (!(view.current instanceof HTMLElement)) return;
     // Animated without changing the element's style: `useFadingExit` copies that, and the copy would slide in again.
     const start = { opacity: 0, transform: 'translateY(-24px)' };
-    view.current.animate([start, {}], { duration: enterMs, easing: 'ease-in-out' });
+    view.current.animate([start, {}], { duration: movementMs(enterMs), easing: 'ease-in-out' });
   }, [view, enterMs]);
   return (
     <View ref={view} style={style}>

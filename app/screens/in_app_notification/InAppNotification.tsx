@@ -1,3 +1,4 @@
+import { movementTime } from '@platform/device/reduced_motion';
 import { useRef } from 'react';
 import { Pressable, StyleSheet, Text, View, type ViewInstance } from 'react-native';
 import { openNotification } from '@/actions/remote/notification';
@@ -85,7 +86,7 @@ const away = { opacity: 0, transform: [{ translateY: '-100%' }] };
 const styles = StyleSheet.create({
   place: {
     alignSelf: 'center',
-    animationDuration: `${SLIDE_MS}ms`,
+    animationDuration: movementTime(SLIDE_MS),
     animationKeyframes: { from: away },
     transitionDuration: `${SLIDE_MS}ms`,
     transitionProperty: 'opacity, transform',

@@ -29,8 +29,6 @@ interface Props extends LaunchOptions {
   serverUrl: string;
 }
 
-const SLIDE = { always: true };
-
 /** Shows the ways to sign in to a server. */
 export function Login({ componentId, closeButtonId, config, serverDisplayName, serverUrl, ...launch }: Props) {
   const theme = useTheme();
@@ -44,7 +42,7 @@ export function Login({ componentId, closeButtonId, config, serverDisplayName, s
     void goToScreen(Screens.SSO, '', { passProps: props, options: loginAnimationOptions() });
   });
   return (
-    <SignInFrame componentId={componentId} isCentred={hasRoom || !hasLoginForm || enabledSSOs.length < 3} slide={SLIDE}>
+    <SignInFrame componentId={componentId} isCentred={hasRoom || !hasLoginForm || enabledSSOs.length < 3}>
       <SignInServer name={serverDisplayName} url={serverUrl} />
       <Introduction hasForm={hasLoginForm} hasSso={enabledSSOs.length > 0} isSessionOver={launch.isSessionOver} />
       {hasLoginForm && (

@@ -37,7 +37,7 @@ export function Onboarding({ componentId, ...launch }: Props) {
   const theme = useTheme();
   const { top, bottom, left, right } = useSafeAreaInsets();
   const pageWidth = useWindowDimensions().width - left - right;
-  const content = useScreenSlide(componentId, { always: true });
+  const content = useScreenSlide(componentId);
   const { pager, current, follow, moveToSlide } = usePager(content, pageWidth);
   useBackToPrevious(componentId, current, moveToSlide);
 

@@ -1,6 +1,5 @@
-import { prefersReducedMotion } from '@platform/device/reduced_motion';
+import { movementTime } from '@platform/device/reduced_motion';
 import type { ComponentType, CSSProperties, ReactNode } from 'react';
-import { useState } from 'react';
 import { useIntl } from 'react-intl';
 import { StyleSheet, Text, View } from 'react-native';
 import { FormattedText } from '@/components/formatted/FormattedText';
@@ -66,11 +65,12 @@ interface MovingProps {
 }
 
 function Moving({ index, windows, entranceMs, place, children }: MovingProps) {
-  const [isCalm] = useState(prefersReducedMotion);
-  const enters = index === 0 && !isCalm;
+  const enters = index === 0;
   return (
     <div style={{ ...centred, ...place, ...drifts(index, windows) }}>
-      <View style={[styles.part, enters && [styles.enters, { animationDuration: `${entranceMs}ms, 1000ms` }]]}>
+      <View
+        style={[styles.part, enters && [styles.enters, { animationDuration: `${movementTime(entranceMs)}, 1000ms` }]]}
+      >
         {children}
       </View>
     </div>

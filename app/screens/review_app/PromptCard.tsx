@@ -1,3 +1,4 @@
+import { movementTime } from '@platform/device/reduced_motion';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { type MessageDescriptor, useIntl } from 'react-intl';
 import { BackHandler, Text, View } from 'react-native';
@@ -103,7 +104,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
   },
   card: {
     alignItems: 'center',
-    animationDuration: `${SLIDE_MS}ms`,
+    animationDuration: movementTime(SLIDE_MS),
     animationKeyframes: [{ from: { transform: 'translateY(100vh)' } }],
     backgroundColor: centerChannelBg,
     borderColor: changeOpacity(centerChannelColor, 0.16),

@@ -56,7 +56,7 @@ function CommandIcon({ icon }: { icon: string }) {
   if (!uri || isBroken) {
     return (
       <svg aria-hidden="true" height={16} viewBox="0 0 10 16" width={10}>
-        <path d="M7.6 0H10L2.4 16H0z" fill={color} />
+        <path d="M7.6 0H10L2.4 16H0z" fill="currentColor" />
       </svg>
     );
   }
@@ -77,6 +77,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
     alignItems: 'center',
     backgroundColor: changeOpacity(centerChannelColor, 0.08),
     borderRadius: 4,
+    color: centerChannelColor,
     height: 35,
     justifyContent: 'center',
     width: 35,

@@ -1,3 +1,4 @@
+import { movementTime } from '@platform/device/reduced_motion';
 import { useState } from 'react';
 import { type StyleProp, StyleSheet, Text, type TextStyle, View } from 'react-native';
 
@@ -22,7 +23,7 @@ export function AnimatedNumber({ animateToNumber: value, animationDuration = 140
 
   const digits = String(Math.abs(value));
   const starts = String(Math.abs(shown.previous)).padStart(digits.length, '0').slice(-digits.length);
-  const timing = { animationDuration: `${animationDuration}ms`, animationTimingFunction: elastic(easing) };
+  const timing = { animationDuration: movementTime(animationDuration), animationTimingFunction: elastic(easing) };
   return (
     <View style={styles.window}>
       <Text style={[font, styles.placeholder]}>{value}</Text>

@@ -1,4 +1,4 @@
-import { prefersReducedMotion } from '@platform/device/reduced_motion';
+import { movementMs } from '@platform/device/reduced_motion';
 import { type CSSProperties, type ReactNode, useLayoutEffect, useRef } from 'react';
 import type { ChannelModel } from '@/database/models/channel';
 import type { Section } from './sections';
@@ -85,8 +85,7 @@ function useMovingHeight(height: number, duration: number | false) {
     const [from, to] = [last.current, height].map((value) => `${Math.min(value, window.innerHeight)}px`);
     last.current = height;
     if (!duration || from === to) return;
-    const isCalm = prefersReducedMotion();
-    body.current?.animate({ height: [from, to] }, { duration: isCalm ? 0 : duration, easing: 'ease-in-out' });
+    body.current?.animate({ height: [from, to] }, { duration: movementMs(duration), easing: 'ease-in-out' });
   }, [height, duration]);
   return body;
 }

@@ -1,0 +1,75 @@
+import './page.css';
+import { TopBar } from '@platform/navigation/TopBar';
+import { SnapSheet } from '@platform/react_native/SnapSheet';
+import { createRef } from 'react';
+import { ActivityIndicator, ScrollView, type ScrollViewInstance, Text, View } from 'react-native';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { cdp } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { AnimatedNumber } from '@/components/post/reaction/AnimatedNumber';
+
+const wish = (features: Record<string, string>) =>
+  cdp().send('Emulation.setEmulatedMedia', {
+    features: Object.entries(features).map(([name, value]) => ({ name, value })),
+  });
+afterEach(() => wish({}));
+
+describe('for somebody who has asked for less movement', () => {
+  beforeEach(() => wish({ 'prefers-reduced-motion': 'reduce' }));
+
+  test('a change can be measured at once', async () => {
+    const boxOf = (height: number) => (
+      <>
+        <div style={{ height }} />
+        <div style={{ height, transition: 'height 300ms 700ms' }} />
+      </>
+    );
+    const { container, rerender } = await render(boxOf(100));
+    const heights = () => Array.from(container.children, ({ clientHeight }) => clientHeight);
+    expect(heights()).toEqual([100, 100]);
+    await rerender(boxOf(200));
+    expect(heights()).toEqual([200, 200]);
+  });
+
+  test('sheets, lists and digits are in their place at once', async () => {
+    const list = createRef<ScrollViewInstance>();
+    const drawn = (count: number) => (
+      <View style={{ height: 600 }}>
+        <ScrollView ref={list}>
+          <View style={{ height: 3000 }} />
+        </ScrollView>
+        <AnimatedNumber animateToNumber={count} />
+        <SnapSheet
+          snapPoints={[1, 300]}
+          initialIndex={1}
+          spring={{ mass: 0.3, stiffness: 121.6, restDisplacementThreshold: 0.3 }}
+          backdropOpacity={0.6}
+          closeLabel="Close"
+          onMoveStart={() => {}}
+          onRest={() => {}}
+        >
+          <View />
+        </SnapSheet>
+      </View>
+    );
+    const { rerender } = await render(drawn(1));
+    await rerender(drawn(2));
+    list.current?.scrollTo({ y: 1000 });
+    expect(document.getAnimations().map((one) => one.effect?.getComputedTiming().duration)).toEqual([]);
+    expect(list.current).toHaveProperty('scrollTop', 1000);
+  });
+});
+
+test('the drawings of a forced look have the colour of its texts', async () => {
+  await wish({ 'forced-colors': 'active', 'prefers-color-scheme': 'light' });
+  const { container } = await render(
+    <>
+      <Text style={{ color: '#fff' }}>text</Text>
+      <TopBar screenId="" canGoBack options={{ backButton: { color: '#fff' } }} />
+      <ActivityIndicator color="#fff" />
+    </>,
+  );
+  const text = getComputedStyle(container.children[0] ?? container).color;
+  const strokes = Array.from(container.querySelectorAll('path, circle'), (line) => getComputedStyle(line).stroke);
+  expect([text, ...strokes]).toEqual(Array(4).fill('rgb(0, 0, 0)'));
+});
