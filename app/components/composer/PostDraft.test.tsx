@@ -293,6 +293,24 @@ test('a keystroke leaves the buttons alone', async () => {
   expect(QuickAction).not.toHaveBeenCalled();
 });
 
+test('on a narrow or zoomed page the button that sends keeps its size, and all others stay in reach', async () => {
+  onTestFinished(() => page.viewport(414, 896));
+  await render(composer());
+  await write('Ahoy');
+  const send = button('Send message').element();
+  const { width } = send.getBoundingClientRect();
+  for (const window of [240, 180]) {
+    await page.viewport(window, 640);
+    const buttons = page.getByRole('button').elements();
+    const underFinger = buttons.map((one) => {
+      const { left, top, width, height } = one.getBoundingClientRect();
+      return document.elementFromPoint(left + width / 2, top + height / 2)?.closest('button');
+    });
+    expect(underFinger).toEqual(buttons);
+    expect(send.getBoundingClientRect().width).toBe(width);
+  }
+});
+
 test('a text that is too long is told of once each time, and cannot be sent', async () => {
   await server.setConfig({ MaxPostSize: '3' });
   const shown = () => {

@@ -35,7 +35,15 @@ export function QuickAction({ glyph, label, disabled = false, onPress, testID }:
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
-  button: { alignItems: 'center', height: QUICK_ACTION_SIZE, justifyContent: 'center', width: QUICK_ACTION_SIZE },
+  button: {
+    alignItems: 'center',
+    // On a narrow or zoomed page they move together, up to their icons, and then into a second row.
+    flexBasis: ICON_SIZE,
+    flexGrow: 1,
+    height: QUICK_ACTION_SIZE,
+    justifyContent: 'center',
+    maxWidth: QUICK_ACTION_SIZE,
+  },
   glyph: { color: changeOpacity(centerChannelColor, 0.64) },
   disabledGlyph: { color: changeOpacity(centerChannelColor, 0.16) },
 }));

@@ -28,4 +28,4 @@ export function QuickActions({ text, focus, offersPriority, postPriority, update
   );
 }
 
-const styles = StyleSheet.create({ row: { flexDirection: 'row' } });
+const styles = StyleSheet.create({ row: { flex: 1, flexDirection: 'row', flexWrap: 'wrap' } });

@@ -36,8 +36,7 @@ export function SendButton({ disabled, sendMessage, testID }: Props) {
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, buttonColor }) => ({
-  // Shrinks on very narrow phones, so that the quick actions fit.
-  target: { flexShrink: 1, paddingRight: 8, paddingVertical: 6, width: 88 },
+  target: { paddingRight: 8, paddingVertical: 6, width: 88 },
   button: { alignItems: 'center', backgroundColor: buttonBg, borderRadius: 4, height: 32, justifyContent: 'center' },
   disabledButton: { backgroundColor: changeOpacity(buttonBg, 0.3) },
   glyph: { color: buttonColor },
