@@ -77,6 +77,7 @@ export const GLOBAL_IDENTIFIERS = {
   ONBOARDING: 'onboarding',
   LAST_VIEWED_CHANNEL: 'lastViewedChannel',
   LAST_VIEWED_THREAD: 'lastViewedThread',
+  NOTIFICATIONS_OFFERED: 'notificationsOffered',
   PUSH_DISABLED_ACK: 'pushDisabledAck',
 } as const;
 

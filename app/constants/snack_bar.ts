@@ -3,6 +3,7 @@ import type { GlyphName } from './glyphs';
 export const SNACK_BAR_TYPE = {
   ADD_CHANNEL_MEMBERS: 'ADD_CHANNEL_MEMBERS',
   CODE_COPIED: 'CODE_COPIED',
+  COPY_FAILED: 'COPY_FAILED',
   FAVORITE_CHANNEL: 'FAVORITE_CHANNEL',
   FOLLOW_THREAD: 'FOLLOW_THREAD',
   INFO_COPIED: 'INFO_COPIED',
@@ -47,6 +48,13 @@ export const SNACK_BAR_CONFIG: Readonly<Record<SnackBarType, SnackBarConfig>> = 
     defaultMessage: 'Code copied to clipboard',
     iconName: 'content-copy',
     canUndo: false,
+  },
+  COPY_FAILED: {
+    id: 'snack.bar.copy_failed',
+    defaultMessage: 'Failed to copy to clipboard',
+    iconName: 'content-copy',
+    canUndo: false,
+    type: MESSAGE_TYPE.ERROR,
   },
   FAVORITE_CHANNEL: {
     id: 'snack.bar.favorited.channel',

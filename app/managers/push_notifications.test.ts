@@ -37,7 +37,8 @@ test('the first token of a run is kept, and no log has it', () => {
   expect(JSON.stringify(vi.mocked(logDebug).mock.calls)).not.toContain('secret');
 });
 
-test('who asks for the token while the device registers gets it, though nothing is stored yet', async () => {
+test('who asks for the token while the device registers gets it, and the person is asked nothing', async () => {
+  const ask = vi.spyOn(Notifications, 'requestPermission');
   let finish = () => {};
   vi.spyOn(Notifications, 'register').mockReturnValueOnce(
     new Promise((resolve) => {
@@ -51,6 +52,7 @@ test('who asks for the token while the device registers gets it, though nothing 
   report('registered', { deviceToken: 'secret' });
   finish();
   expect(await token).toBe('android_rn-v2:secret-mark');
+  expect(ask).not.toHaveBeenCalled();
 });
 
 test.each([

@@ -62,9 +62,9 @@ class PushNotifications {
     ];
   }
 
-  /** Asks for permission and registers the device, even if refused: notifications inside the app need no permission. */
+  /** Asks the person nothing: notifications inside the app need no permission. */
   registerIfNeeded(): Promise<void> {
-    this.#registration = register();
+    this.#registration = Notifications.register();
     return this.#registration;
   }
 
@@ -139,13 +139,6 @@ class PushNotifications {
   #start(notification: ReceivedNotification) {
     this.#process(notification).catch((error) => logError('error on processing a notification', error));
   }
-}
-
-async function register() {
-  if (!(await Notifications.isRegistered())) {
-    await Notifications.requestPermission({ alert: true, sound: true, badge: true });
-  }
-  await Notifications.register();
 }
 
 /** The push proxy sets `verified` to "false" if the notification may not come from the server that it names. */

@@ -1,5 +1,5 @@
 import { getSignInName, nameSignIn } from '@platform/credentials/credentials';
-import { check, request } from '@platform/permissions/permissions';
+import { request } from '@platform/permissions/permissions';
 import { AppState } from '@platform/react_native/app_state';
 import { ErrorUtils } from '@platform/react_native/error_utils';
 import { asNotification, covered } from './arrival';
@@ -37,7 +37,6 @@ interface Events {
 type Listeners = { [Name in keyof Events]: Set<(...values: Events[Name]) => void> };
 
 const SHOWN = ['message', 'session'];
-const PRESS = ['pointerup', 'keydown'];
 
 const listeners: Listeners = {
   opened: new Set(),
@@ -58,20 +57,18 @@ let lastReminderId = 0;
 export const Notifications = {
   addListener<Name extends keyof Events>(name: Name, listener: (...values: Events[Name]) => void) {
     watchTaps();
+    if (name === 'permissionChanged') watchPermission();
     listeners[name].add(listener);
     return { remove: () => void listeners[name].delete(listener) };
   },
 
-  isRegistered: async () => (await check('notifications')) === 'granted',
-
   /**
-   * Asks the person, if need be at the next press. Doesn't wait for the answer, since a browser may leave its question
-   * open.
+   * Lets the browser ask the person. Call it from a press that says what it is about: an iPhone asks at no other time,
+   * and who is asked out of the blue says "Block", which the browser remembers for good.
    */
-  async requestPermission(_wanted?: Presentation) {
-    if ((await check('notifications')) !== 'denied') return;
-    if (navigator.userActivation?.isActive !== false) void askPermission();
-    else for (const press of PRESS) window.addEventListener(press, askPermission, { once: true });
+  async requestPermission() {
+    if ((await request('notifications')) !== 'granted') emit('registrationDenied');
+    notePermission();
   },
 
   /**
@@ -81,7 +78,6 @@ export const Notifications = {
   async register() {
     try {
       const token = await deviceToken();
-      watchPermission();
       stopListening ??= listenForPush({
         onPush: (payload) => receive(payload).catch(reportLostMessage),
         onConnect: () => void repeatSubscription().catch(reportFailure),
@@ -170,12 +166,6 @@ export const Notifications = {
   },
 };
 
-async function askPermission() {
-  for (const press of PRESS) window.removeEventListener(press, askPermission);
-  if ((await request('notifications')) !== 'granted') emit('registrationDenied');
-  notePermission();
-}
-
 /**
  * The permission can also be changed in the browser's settings, and not every browser tells of that. So it is read
  * again whenever the page comes back.
@@ -194,8 +184,9 @@ function watchPermission() {
 }
 
 function notePermission() {
-  if (knownPermission === Notification.permission) return;
-  knownPermission = Notification.permission;
+  const permission = globalThis.Notification?.permission;
+  if (knownPermission === permission) return;
+  knownPermission = permission;
   emit('permissionChanged');
   renewSubscription().catch(reportFailure);
 }

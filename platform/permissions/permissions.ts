@@ -1,11 +1,11 @@
 /** With "denied" the person can still be asked. "blocked" can only be changed in the browser's settings. */
-type PermissionStatus = 'granted' | 'denied' | 'blocked' | 'unavailable';
+export type PermissionStatus = 'granted' | 'denied' | 'blocked' | 'unavailable';
 type Permission = 'notifications' | 'camera' | 'microphone';
 
 export async function check(permission: Permission): Promise<PermissionStatus> {
   switch (permission) {
     case 'notifications':
-      return globalThis.Notification ? STATUS[Notification.permission] : 'unavailable';
+      return getNotificationStatus();
     case 'camera':
       return (await query('camera')) ?? 'unavailable';
     case 'microphone':
@@ -14,13 +14,17 @@ export async function check(permission: Permission): Promise<PermissionStatus> {
   }
 }
 
+export const getNotificationStatus = (): PermissionStatus =>
+  globalThis.Notification ? STATUS[Notification.permission] : 'unavailable';
+
 /** Ask from a press: a browser may refuse otherwise. */
 export async function request(permission: Exclude<Permission, 'camera'>): Promise<PermissionStatus> {
+  if (permission === 'notifications') {
+    await globalThis.Notification?.requestPermission(); // first, since a press may not outlast an "await"
+    return getNotificationStatus();
+  }
   const status = await check(permission);
-  if (status !== 'denied') return status;
-  if (permission === 'microphone') return requestMicrophone();
-  await Notification.requestPermission();
-  return check(permission);
+  return status === 'denied' ? requestMicrophone() : status;
 }
 
 /** A page can only ask by opening the microphone, so it is closed again at once. */

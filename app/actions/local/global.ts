@@ -35,6 +35,9 @@ export const storeSkinEmojiSelectorTutorial = () => storeGlobal(Tutorial.EMOJI_S
 
 export const storeDraftsTutorial = () => storeGlobal(Tutorial.DRAFTS, 'true');
 
+/** The user has pressed or closed the line that offers notifications. */
+export const storeNotificationsOffered = () => storeGlobal(KEYS.NOTIFICATIONS_OFFERED, 'true');
+
 // When the user was asked for a review of the app.
 
 export const storeDontAskForReview = () => storeGlobal(KEYS.DONT_ASK_FOR_REVIEW, 'true');

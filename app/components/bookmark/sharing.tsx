@@ -1,21 +1,18 @@
 // The options that copy or share a bookmark. Call them directly in the press handler: browsers allow clipboard and
 // share sheet only shortly after a press.
-import { Clipboard } from '@platform/media/clipboard';
 import { Share } from '@platform/media/share';
 import { publicLinkOf } from '@/components/file/CopyPublicLink';
 import { DownloadWithAction } from '@/components/file/DownloadWithAction';
 import { fileToGalleryItem } from '@/components/gallery/gallery_item';
 import { Screens } from '@/constants';
 import { SNACK_BAR_TYPE } from '@/constants/snack_bar';
+import { copyText } from '@/navigation/copy_text';
 import { dismissBottomSheet, dismissOverlay, showOverlay } from '@/navigation/navigation';
-import { showSnackBar } from '@/navigation/snack_bar';
 import type { ApiChannelBookmark } from '@/types/bookmark';
 
-export async function copyLink(serverUrl: string, { type, link_url, file_id }: ApiChannelBookmark) {
+export function copyLink(serverUrl: string, { type, link_url, file_id }: ApiChannelBookmark) {
   const link = (type === 'link' && link_url) || publicLinkOf(serverUrl, file_id);
-  const [copying] = await Promise.allSettled([Clipboard.setString(link), dismissBottomSheet()]);
-  const isCopied = copying.status === 'fulfilled';
-  await showSnackBar({ barType: isCopied ? SNACK_BAR_TYPE.LINK_COPIED : SNACK_BAR_TYPE.LINK_COPY_FAILED });
+  return copyText(link, { barType: SNACK_BAR_TYPE.LINK_COPIED, sheet: Screens.BOTTOM_SHEET });
 }
 
 export async function shareLink({ display_name, link_url }: ApiChannelBookmark) {

@@ -1,15 +1,15 @@
 import { FileViewer } from '@platform/media/file_viewer';
 import { saveFile, savePhoto } from '@platform/media/save';
 import { Share } from '@platform/media/share';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
 import { updateLocalFilePath } from '@/actions/local/file';
 import type { GalleryItem } from '@/components/gallery/gallery_item';
 import type { GalleryAction } from '@/constants/events';
 import { useServerUrl } from '@/hooks/server_context';
 import { logDebug } from '@/utils/log';
-import { getFullErrorMessage } from '@/utils/server/client_error';
-import { alertFailedToOpenDocument } from './alerts';
+import { getFullErrorMessage, wasCancelled } from '@/utils/server/client_error';
+import { alertDownloadFailed, alertFailedToOpenDocument } from './alerts';
 import { fetchItem, savedNameOf } from './item_download';
 import { viewerLabels } from './viewer_labels';
 
@@ -35,8 +35,8 @@ interface Step {
 
 /**
  * Downloads the item and performs the action once. Later values of `request` are ignored, since the gallery may show
- * another item by then. If the component is removed, the download continues but the action isn't performed. `outcome`
- * stays undefined after `cancel`.
+ * another item by then. Who has left meanwhile gets what they asked for, or an alert: only "opening" is dropped then.
+ * `outcome` stays undefined after `cancel`.
  */
 export function useDownloadWithAction(request: DownloadRequest) {
   const serverUrl = useServerUrl();
@@ -46,7 +46,14 @@ export function useDownloadWithAction(request: DownloadRequest) {
   const [progress, setProgress] = useState(0);
   const [outcome, setOutcome] = useState<Outcome>();
 
-  const startDownload = useEffectEvent(async (isMounted: () => boolean) => {
+  const isMounted = useRef(false);
+  const isStarted = useRef(false);
+  const report = (result: Outcome) => {
+    if (isMounted.current) setOutcome(result);
+    else if (isAskedFor(action) && FAILURES.includes(result)) alertDownloadFailed(intl);
+  };
+
+  const startDownload = useEffectEvent(async () => {
     try {
       const path = await fetchItem(serverUrl, item, {
         onProgress: (fraction) => setProgress(fraction),
@@ -54,23 +61,29 @@ export function useDownloadWithAction(request: DownloadRequest) {
       });
       setProgress(1);
       onDownloadSuccess?.(path);
-      if (isMounted()) setOutcome(await runStep(action, { serverUrl, item, path, intl }));
+      if (isMounted.current || isAskedFor(action)) report(await runStep(action, { serverUrl, item, path, intl }));
     } catch (error) {
-      if (cancelling.signal.aborted) return;
+      if (cancelling.signal.aborted || (!isMounted.current && wasCancelled(error))) return;
       logDebug('error on startDownload', getFullErrorMessage(error));
-      setOutcome('downloadFailed');
+      report('downloadFailed');
     }
   });
   useEffect(() => {
-    let isMounted = true;
-    void startDownload(() => isMounted);
+    isMounted.current = true;
+    if (!isStarted.current) void startDownload();
+    isStarted.current = true;
     return () => {
-      isMounted = false;
+      isMounted.current = false;
     };
   }, []);
 
   return { action, progress, outcome, cancel: () => cancelling.abort() };
 }
+
+const FAILURES: Outcome[] = ['downloadFailed', 'saveFailed'];
+
+/** Whether it was chosen in a menu. The others are part of looking at a file. */
+const isAskedFor = (action: GalleryAction) => action === 'downloading' || action === 'sharing';
 
 async function runStep(action: GalleryAction, step: Step): Promise<Outcome> {
   if (action === 'sharing') shareFile(step);

@@ -245,12 +245,15 @@ describe('a long press', () => {
     expect(dismissBottomSheet).toHaveBeenCalledOnce();
   });
 
-  test('tells of an address that couldn’t be copied', async () => {
+  test.each([
+    ['https://a.example', 'Copy URL', 'LINK_COPY_FAILED'],
+    ['@ann', 'Copy Mention', 'COPY_FAILED'],
+  ])('on %s tells that it couldn’t be copied', async (value, row, barType) => {
     vi.spyOn(Clipboard, 'setString').mockRejectedValue(new Error('refused'));
-    await show('https://a.example');
+    await show(value);
     await hold();
-    await pressInSheet('Copy URL');
-    expect(showSnackBar).toHaveBeenCalledWith({ barType: 'LINK_COPY_FAILED' });
+    await pressInSheet(row);
+    await expect.poll(() => showSnackBar).toHaveBeenCalledWith({ barType });
   });
 
   test.each(['@ann', 'https://a.example'])('on %s does nothing while copying is forbidden', async (value) => {

@@ -1,14 +1,13 @@
 import { useManagedConfig } from '@platform/device/managed_config';
-import { Clipboard } from '@platform/media/clipboard';
 import { type MessageDescriptor, useIntl } from 'react-intl';
 import { PANEL_ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
+import { Screens } from '@/constants';
 import { SNACK_BAR_TYPE } from '@/constants/snack_bar';
 import { t } from '@/i18n/messages';
+import { copyText } from '@/navigation/copy_text';
 import { bottomSheet, dismissBottomSheet } from '@/navigation/navigation';
-import { showSnackBar } from '@/navigation/snack_bar';
 import { useTheme } from '@/theme/theme_context';
 import { bottomSheetSnapPoint } from '@/utils/device';
-import { logDebug } from '@/utils/log';
 
 interface CopyRow {
   /** Chooses the label of the option that copies the text. */
@@ -20,7 +19,7 @@ interface CopySheet extends CopyRow {
   closeButtonId: string;
   /** An address within the text, which gets its own option. */
   link?: string;
-  /** The screen on which a message confirms the copying. Without it there is no message. */
+  /** The screen on which a message confirms the copying. Without it only a failure is told. */
   confirmOn?: string;
 }
 
@@ -73,14 +72,10 @@ export function useCopySheet() {
   };
 }
 
-/** Copies while the sheet is closing. Afterwards the press would be too long ago for the browser to allow it. */
-async function copy({ what, text }: CopyRow, sourceScreen?: string) {
-  const [copying] = await Promise.allSettled([Clipboard.setString(text), dismissBottomSheet()]);
-  if (copying.status === 'fulfilled') {
-    const barType = what === 'url' ? SNACK_BAR_TYPE.LINK_COPIED : SNACK_BAR_TYPE.TEXT_COPIED;
-    if (sourceScreen) void showSnackBar({ barType, sourceScreen });
-    return;
-  }
-  logDebug('Nothing was copied', copying.reason);
-  if (what === 'url') void showSnackBar({ barType: SNACK_BAR_TYPE.LINK_COPY_FAILED });
-}
+const copy = ({ what, text }: CopyRow, sourceScreen?: string) =>
+  copyText(text, {
+    barType: what === 'url' ? SNACK_BAR_TYPE.LINK_COPIED : SNACK_BAR_TYPE.TEXT_COPIED,
+    isQuiet: !sourceScreen,
+    sheet: Screens.BOTTOM_SHEET,
+    sourceScreen,
+  });

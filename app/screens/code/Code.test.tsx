@@ -70,9 +70,9 @@ test('every language has a grammar that loads', () =>
   Promise.all(Object.keys(CODE_LANGUAGES).flatMap((key) => (key === 'text' ? [] : loadLanguage(key)))));
 
 test.each([
-  ['works', 1, 1],
-  ['is refused', 1, 0],
-  ['is forbidden', 0, 0],
+  ['works', 1, ['CODE_COPIED']],
+  ['is refused', 1, ['COPY_FAILED']],
+  ['is forbidden', 0, []],
 ])('the screen says "copied" only when it was: copying %s', async (outcome, tries, bars) => {
   const isForbidden = outcome === 'is forbidden';
   localStorage.setItem('managed configuration', JSON.stringify({ copyAndPasteProtection: String(isForbidden) }));
@@ -84,7 +84,9 @@ test.each([
   on.mock.lastCall?.[1]({ componentId: 'Code', buttonId: 'copy-code' } as never);
   await new Promise((resolve) => setTimeout(resolve));
   expect(copy.mock.calls).toEqual(Array(tries).fill(['a\nb']));
-  expect(navigation.showOverlay).toHaveBeenCalledTimes(bars);
+  expect(vi.mocked(navigation.showOverlay).mock.calls).toEqual(
+    bars.map((barType) => ['SnackBar', { passProps: { barType, sourceScreen: 'Code' } }]),
+  );
   expect(all('code-line').map((line) => getComputedStyle(line).userSelect !== 'text')).toEqual([
     isForbidden,
     isForbidden,

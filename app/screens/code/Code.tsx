@@ -1,4 +1,3 @@
-import { Clipboard } from '@platform/media/clipboard';
 import { useEffect } from 'react';
 import { useIntl } from 'react-intl';
 import type { StyleProp, TextStyle } from 'react-native';
@@ -8,10 +7,9 @@ import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
 import { SNACK_BAR_TYPE } from '@/constants/snack_bar';
 import { useNavButtonPressed } from '@/hooks/navigation';
 import { t } from '@/i18n/messages';
+import { copyText } from '@/navigation/copy_text';
 import { setButtons } from '@/navigation/navigation';
-import { showSnackBar } from '@/navigation/snack_bar';
 import { useTheme } from '@/theme/theme_context';
-import { logDebug } from '@/utils/log';
 import { getImageSourceSync } from '@/utils/theme/icon_font';
 
 const COPY = 'copy-code';
@@ -34,7 +32,8 @@ export function Code({ componentId, code, language, textStyle }: Props) {
     setButtons(componentId, { rightButtons: [{ id: COPY, icon, accessibilityLabel: label }] });
   }, [componentId, color, label]);
   useNavButtonPressed(COPY, componentId, {
-    callback: () => mayCopy && code && copy(code, componentId),
+    callback: () =>
+      mayCopy && code && copyText(code, { barType: SNACK_BAR_TYPE.CODE_COPIED, sourceScreen: componentId }),
     values: [mayCopy, code],
   });
   return (
@@ -43,9 +42,3 @@ export function Code({ componentId, code, language, textStyle }: Props) {
     </ContentScreen>
   );
 }
-
-const copy = (code: string, sourceScreen: string) =>
-  Clipboard.setString(code).then(
-    () => showSnackBar({ barType: SNACK_BAR_TYPE.CODE_COPIED, sourceScreen }),
-    (error: unknown) => logDebug('The code wasn’t copied', error),
-  );

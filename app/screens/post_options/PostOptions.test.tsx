@@ -136,22 +136,14 @@ test.each([
   expect(copied).toEqual([text, 'click']);
 });
 
-test('what the browser refused to copy isn’t called copied', async () => {
+test.each([
+  ['Copy Text', 'Failed to copy to clipboard'],
+  ['Copy Link', 'Failed to copy link to clipboard'],
+])('who presses %s is told that the browser refused', async (row, bar) => {
   vi.spyOn(Clipboard, 'setString').mockRejectedValue(new Error('refused'));
-  const bars: unknown[] = [];
-  const showOverlay = Navigation.showOverlay.bind(Navigation);
-  vi.spyOn(Navigation, 'showOverlay').mockImplementation((screen) => {
-    bars.push(screen.props);
-    return showOverlay(screen);
-  });
-  const post = await store();
-  for (const row of ['Copy Text', 'Copy Link']) {
-    await open(post);
-    await button(row).click();
-    await closes();
-  }
-  await expect.element(page.getByText('Failed to copy link to clipboard')).toBeVisible();
-  expect(bars).toHaveLength(1);
+  await open(await store());
+  await button(row).click();
+  await expect.element(page.getByText(bar)).toBeVisible();
 });
 
 test('nothing can be copied where the owner of the host forbids it', async () => {

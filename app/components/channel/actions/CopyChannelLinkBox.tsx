@@ -1,4 +1,3 @@
-import { Clipboard } from '@platform/media/clipboard';
 import { useIntl } from 'react-intl';
 import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
 import { AnimatedOptionBox } from '@/components/option/AnimatedOptionBox';
@@ -6,18 +5,14 @@ import { SNACK_BAR_TYPE } from '@/constants/snack_bar';
 import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
-import { showSnackBar } from '@/navigation/snack_bar';
+import { copyText } from '@/navigation/copy_text';
 import { COPY_LINK, observeChannelPath } from './channel_link';
 
 function CopyChannelLinkBoxView({ path, onAnimationEnd }: { path: string; onAnimationEnd?: () => void }) {
   const { formatMessage } = useIntl();
   const serverUrl = useServerUrl();
   const isProtected = useIsCopyProtected();
-  async function copy() {
-    const [{ status }] = await Promise.allSettled([Clipboard.setString(serverUrl + path)]);
-    if (status === 'rejected') void showSnackBar({ barType: SNACK_BAR_TYPE.LINK_COPY_FAILED });
-    return status === 'fulfilled';
-  }
+  const copy = () => copyText(serverUrl + path, { barType: SNACK_BAR_TYPE.LINK_COPIED, isQuiet: true });
   if (isProtected) return null;
   return (
     <AnimatedOptionBox

@@ -1,24 +1,24 @@
 import { useIntl } from 'react-intl';
 import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
 import { OptionItem } from '@/components/option/OptionItem';
-import { copyAndClose } from '@/components/post/options/copy_and_close';
 import { SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
 import { Screens } from '@/constants';
 import { SNACK_BAR_TYPE } from '@/constants/snack_bar';
 import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
-import { showSnackBar } from '@/navigation/snack_bar';
+import { copyText } from '@/navigation/copy_text';
 import { COPY_LINK, observeChannelPath } from './channel_link';
 
 function CopyChannelLinkOptionView({ path, showAsLabel }: { path: string; showAsLabel?: boolean }) {
   const text = useIntl().formatMessage(COPY_LINK);
   const serverUrl = useServerUrl();
   const isProtected = useIsCopyProtected();
-  async function copy() {
-    const isCopied = await copyAndClose(serverUrl + path, Screens.BOTTOM_SHEET);
-    const barType = isCopied ? SNACK_BAR_TYPE.LINK_COPIED : SNACK_BAR_TYPE.LINK_COPY_FAILED;
-    await showSnackBar({ barType, sourceScreen: Screens.CHANNEL_INFO });
-  }
+  const copy = () =>
+    copyText(serverUrl + path, {
+      barType: SNACK_BAR_TYPE.LINK_COPIED,
+      sheet: Screens.BOTTOM_SHEET,
+      sourceScreen: Screens.CHANNEL_INFO,
+    });
   if (isProtected) return null;
   return showAsLabel ? (
     <SlideUpPanelItem leftIcon="link-variant" onPress={copy} text={text} />

@@ -7,9 +7,8 @@ import { observeTeam } from '@/database/queries/team';
 import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
-import { showSnackBar } from '@/navigation/snack_bar';
+import { copyText } from '@/navigation/copy_text';
 import { BaseOption, type InSheet } from './BaseOption';
-import { copyAndClose } from './copy_and_close';
 import { observePostTeamId } from './observe_post_team';
 
 interface Props extends InSheet {
@@ -30,11 +29,8 @@ export const CopyPermalinkOption = withObservables(
 
 function CopyPermalinkOptionView({ bottomSheetId, post, sourceScreen, teamName }: Props) {
   const serverUrl = useServerUrl();
-  const copy = async () => {
-    const isCopied = await copyAndClose(`${serverUrl}/${teamName}/pl/${post.id}`, bottomSheetId);
-    const barType = isCopied ? SNACK_BAR_TYPE.LINK_COPIED : SNACK_BAR_TYPE.LINK_COPY_FAILED;
-    await showSnackBar({ barType, sourceScreen });
-  };
+  const link = `${serverUrl}/${teamName}/pl/${post.id}`;
+  const copy = () => copyText(link, { barType: SNACK_BAR_TYPE.LINK_COPIED, sheet: bottomSheetId, sourceScreen });
   return (
     <BaseOption
       i18nId={t('get_post_link_modal.title')}

@@ -62,5 +62,8 @@ async function getRecord<T extends object>(key: string): Promise<T | undefined> 
 export const getPushDisabledInServerAcknowledged = async (encodedServerUrl: string) =>
   Boolean(await getValue(KEYS.PUSH_DISABLED_ACK + encodedServerUrl));
 
+export const observeNotificationsOffered = (): Observable<boolean> =>
+  observeRow(KEYS.NOTIFICATIONS_OFFERED).pipe(map(Boolean));
+
 export const observeTutorialWatched = (tutorial: string): Observable<boolean> =>
   observeRow(tutorial).pipe(map(Boolean));

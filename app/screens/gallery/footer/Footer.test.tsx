@@ -1,4 +1,5 @@
 import { read } from '@platform/files/files';
+import { alertQueue } from '@platform/react_native/alert';
 import { DeviceEventEmitter } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -108,6 +109,20 @@ test.each([
   await button('Download').click();
   await answer('/files/f1', '{}', status);
   await says(text);
+});
+
+test.each(['Download', 'Share'])('who leaves after “%s” gets the file all the same, or an alert', async (name) => {
+  for (const status of [200, 404]) {
+    const screen = await render(footer(testItem(`f${status}`, PDF)));
+    await button(name).click();
+    await expect.poll(() => requests.length).toBe(1);
+    await screen.unmount();
+    expect(alertQueue.first()).toBeUndefined();
+    await answer(`/files/f${status}`, 'plan', status);
+  }
+  await expect.poll(() => alertQueue.first()?.title).toBe('Download failed');
+  expect(await saved()).toEqual(['plan.pdf: plan']);
+  alertQueue.reset();
 });
 
 test('a shared file has its own name, not that of its copy', async () => {

@@ -27,6 +27,7 @@ import { AnnouncementBanner } from './AnnouncementBanner';
 import { tryRunAppReview } from './app_review';
 import { CategoriesList } from './CategoriesList';
 import { ConnectionBanner } from './ConnectionBanner';
+import { NotificationOffer } from './NotificationOffer';
 import { TeamSidebar } from './team_sidebar/TeamSidebar';
 import { useChannelAhead } from './use_channel_ahead';
 import { useExitOnBack } from './use_exit_on_back';
@@ -57,6 +58,7 @@ function ChannelListView({ isCRTEnabled, teamCount, isSynced, hasChannels, ...pr
     <View style={[styles.all, { backgroundColor: sidebarBg, paddingLeft: left, paddingRight: right, paddingTop: top }]}>
       <ConnectionBanner />
       <AnnouncementBanner />
+      <NotificationOffer />
       <View style={styles.all}>
         {hasServers && <Servers />}
         <View style={[styles.row, useTabMove()]}>

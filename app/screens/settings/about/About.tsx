@@ -1,4 +1,3 @@
-import { Clipboard } from '@platform/media/clipboard';
 import { useIntl } from 'react-intl';
 import { Text, View } from 'react-native';
 import { Button } from '@/components/Button';
@@ -9,13 +8,12 @@ import { SNACK_BAR_TYPE } from '@/constants/snack_bar';
 import { observeConfig } from '@/database/queries/config';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
-import { showSnackBar } from '@/navigation/snack_bar';
+import { copyText } from '@/navigation/copy_text';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiClientConfig } from '@/types/config';
-import { logError } from '@/utils/log';
 import { changeOpacity, quietText } from '@/utils/theme/color';
 import { AboutLink } from './AboutLink';
 import { TosPrivacyContainer } from './TosPrivacyContainer';
@@ -64,10 +62,10 @@ function Versions({ componentId, config }: Props) {
   const styles = getStyleSheet(theme);
   const facts = getVersionFacts(intl, config);
   const copy = () =>
-    Clipboard.setString(facts.map(({ line }) => line).join('\n')).then(
-      () => showSnackBar({ barType: SNACK_BAR_TYPE.INFO_COPIED, sourceScreen: componentId }),
-      (error) => logError('error on copying the versions', error),
-    );
+    copyText(facts.map(({ line }) => line).join('\n'), {
+      barType: SNACK_BAR_TYPE.INFO_COPIED,
+      sourceScreen: componentId,
+    });
   return (
     <View style={styles.facts}>
       {facts.map(({ title, value }) => (

@@ -15,6 +15,7 @@ import { saveUserSettings } from '@/screens/settings/save_user_settings';
 import { TITLES } from '@/screens/settings/titles';
 import type { ApiUserNotifyProps } from '@/types/user';
 import { observeNotifyProps } from './notify_state';
+import { SilentDeviceNotice } from './SilentDeviceNotice';
 
 interface Props {
   isCRTEnabled: boolean;
@@ -70,6 +71,7 @@ function NotificationPushView({ isCRTEnabled, notifyProps, sendPushNotifications
   const groupLine = Platform.OS === 'android' && <SettingSeparator isGroupSeparator />;
   return (
     <SettingContainer testID="push_notification_settings">
+      {sendPushNotifications && <SilentDeviceNotice />}
       <SettingBlock headerText={LEVEL_HEADER}>
         {sendPushNotifications ? (
           <SettingChoices choices={LEVELS} selected={push} onSelect={(push) => save({ push })} />

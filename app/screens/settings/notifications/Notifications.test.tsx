@@ -17,8 +17,11 @@ import { Notifications } from './Notifications';
 vi.mock('@/actions/remote/status', { spy: true });
 vi.mock('@platform/calls/ringtone', { spy: true });
 
+const permission = vi.spyOn(Notification, 'permission', 'get');
+
 beforeEach(() => {
   vi.clearAllMocks();
+  permission.mockReturnValue('granted');
   vi.mocked(status.fetchStatusInBatch).mockReturnValue();
   vi.mocked(ringtone.startRingtone).mockReturnValue();
 });
@@ -178,4 +181,24 @@ test('one test notification is sent at a time, and the button tells what became 
 
   await server.setConfig({ Version: '10.2.9' });
   await expect.element(screen.getByText('Troubleshooting notifications')).not.toBeInTheDocument();
+});
+
+test('a device that shows no notifications says why, and tests none, until they are allowed', async () => {
+  permission.mockReturnValue('default');
+  const { screen } = await open(Notifications, { Version: '10.3.0' });
+  const ask = vi.spyOn(Notification, 'requestPermission').mockImplementation(async () => {
+    permission.mockReturnValue('denied');
+    return 'denied';
+  });
+  const reason = screen.getByText('The browser blocks them.');
+  const sendTest = screen.getByRole('button', { name: 'Send a test notification' });
+  await screen.getByRole('button', { name: 'Allow notifications' }).click();
+  expect(ask).toHaveBeenCalledOnce();
+  await expect.element(reason).toBeVisible();
+  await expect.element(sendTest).not.toBeInTheDocument();
+
+  permission.mockReturnValue('granted');
+  document.dispatchEvent(new Event('visibilitychange')); // back from the browser's settings
+  await expect.element(sendTest).toBeVisible();
+  await expect.element(reason).not.toBeInTheDocument();
 });

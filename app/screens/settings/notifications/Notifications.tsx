@@ -7,6 +7,7 @@ import { observeConfigBooleanValue, observeConfigValue } from '@/database/querie
 import { observeIsCRTEnabled } from '@/database/queries/crt';
 import { observeCurrentUserId } from '@/database/queries/system';
 import { useServerUrl } from '@/hooks/server_context';
+import { useNotificationStatus } from '@/hooks/use_notification_status';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { goToScreen } from '@/navigation/navigation';
@@ -16,6 +17,7 @@ import type { ApiUserNotifyProps } from '@/types/user';
 import { getEmailIntervalTexts } from '@/utils/user/user';
 import { observeEmailInterval, observeIsAutoResponding, observeNotifyProps, ringsForCalls } from './notify_state';
 import { SendTestNotificationNotice } from './SendTestNotificationNotice';
+import { SilentDeviceNotice } from './SilentDeviceNotice';
 
 interface Props {
   currentUserId: string;
@@ -33,12 +35,14 @@ const OFF = { id: t('notification_settings.calls_off'), defaultMessage: 'Off' };
 function NotificationsView(props: Props) {
   const { formatMessage } = useIntl();
   const serverUrl = useServerUrl();
+  const canShow = useNotificationStatus() === 'granted'; // or the test would seem to work, inside the app alone
   const [serverRings] = useState(() => getCallsConfig(serverUrl).EnableRinging);
   const opens = (screen: string, title: MessageDescriptor) => () => goToScreen(screen, formatMessage(title));
   const mentions = mentionsTitle(props.isCRTEnabled);
   const interval = getEmailIntervalTexts(props.emailInterval);
   return (
     <SettingContainer testID="notification_settings">
+      <SilentDeviceNotice />
       <SettingItem
         optionName="mentions"
         label={formatMessage(mentions)}
@@ -64,7 +68,7 @@ function NotificationsView(props: Props) {
           onPress={opens(Screens.SETTINGS_NOTIFICATION_AUTO_RESPONDER, TITLES.autoResponder)}
         />
       )}
-      <SendTestNotificationNotice serverVersion={props.serverVersion} userId={props.currentUserId} />
+      {canShow && <SendTestNotificationNotice serverVersion={props.serverVersion} userId={props.currentUserId} />}
     </SettingContainer>
   );
 }

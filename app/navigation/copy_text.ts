@@ -1,0 +1,45 @@
+import { Clipboard } from '@platform/media/clipboard';
+import { isCancelled } from '@platform/media/fresh_press';
+import { SNACK_BAR_TYPE } from '@/constants/snack_bar';
+import { logDebug } from '@/utils/log';
+import { dismissBottomSheet } from './navigation';
+import { showSnackBar } from './snack_bar';
+
+const { CODE_COPIED, COPY_FAILED, INFO_COPIED, LINK_COPIED, LINK_COPY_FAILED, MESSAGE_COPIED, TEXT_COPIED } =
+  SNACK_BAR_TYPE;
+
+/** What a refusal is called, by what a success is called. */
+const FAILURES = {
+  [CODE_COPIED]: COPY_FAILED,
+  [INFO_COPIED]: COPY_FAILED,
+  [LINK_COPIED]: LINK_COPY_FAILED,
+  [MESSAGE_COPIED]: COPY_FAILED,
+  [TEXT_COPIED]: COPY_FAILED,
+};
+
+interface Options {
+  /** What the message says when it has worked. */
+  barType: keyof typeof FAILURES;
+  /** The screen that the message belongs to. */
+  sourceScreen?: string;
+  /** The sheet with the press. It is closed. */
+  sheet?: string;
+  /** Leaves out the message when it has worked. That it hasn't is always told. */
+  isQuiet?: boolean;
+}
+
+/**
+ * Copies a text, tells what became of it, and resolves to whether it was copied. Call it directly in the press handler:
+ * browsers allow the clipboard only shortly after a press.
+ */
+export async function copyText(text: string | Promise<string>, options: Options): Promise<boolean> {
+  const { barType, sourceScreen, sheet, isQuiet = false } = options;
+  const [copying] = await Promise.allSettled([Clipboard.setString(text), sheet && dismissBottomSheet(sheet)]);
+  if (copying.status === 'fulfilled') {
+    if (!isQuiet) void showSnackBar({ barType, sourceScreen });
+    return true;
+  }
+  logDebug('Nothing was copied', copying.reason);
+  if (!isCancelled(copying.reason)) void showSnackBar({ barType: FAILURES[barType], sourceScreen });
+  return false;
+}
