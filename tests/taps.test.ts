@@ -1,5 +1,9 @@
-import { expect, test } from 'vitest';
+import { TestServer } from '@server/testing/test_server';
+import { expect, onTestFinished, test } from 'vitest';
 import { tapAround } from './finger/taps';
+import { HostedApp } from './hosted_app';
+
+const chat = new TestServer();
 
 /** Where a second tap once met a message, an emoji or a server's icon, or took back what the first one had done. */
 const PLAN = {
@@ -19,3 +23,30 @@ test.concurrent.each([
   },
   900_000,
 );
+
+test('a finger that was on its way when a channel came acknowledges nothing there', async () => {
+  const bob = await chat.signIn('bob');
+  const boats = await bob.channel('boats');
+  await bob.post(boats.id, 'Seen?', { metadata: { priority: { priority: 'urgent', requested_ack: true } } });
+  const app = await HostedApp.start([chat.url]);
+  onTestFinished(() => app.close());
+  const { context, page } = app;
+  await app.signIn(chat.url, 'ann');
+  const isAcknowledged = async () => {
+    const requests: { path: string }[] = await (await chat.control('requests')).json();
+    return requests.some(({ path }) => path.endsWith('/ack'));
+  };
+
+  const button = page.getByRole('button', { name: /^\W?Acknowledge$/ });
+  const device = await context.newCDPSession(page);
+  await page.getByText('Boats', { exact: true }).tap();
+  const timestamp = Date.now() / 1000; // to the page, the finger lands then
+  const { x = 0, y = 0 } = (await button.boundingBox()) ?? {};
+  const touchPoints = [{ x: x + 5, y: y + 5 }];
+  await device.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp });
+  await device.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp });
+  await page.waitForTimeout(500);
+  expect(await isAcknowledged()).toBe(false);
+  await button.tap();
+  await expect.poll(isAcknowledged).toBe(true);
+});

@@ -1,4 +1,3 @@
-import { Arriving } from '@platform/react_native/Arriving';
 import { type CSSProperties, memo, Suspense, useEffect, useRef } from 'react';
 import type { OpenScreen } from './navigation';
 import { ScreenBoundary } from './ScreenBoundary';
@@ -8,7 +7,7 @@ import { useReturningFocus } from './use_returning_focus';
 
 /**
  * Draws an overlay above all screens. With `interceptTouchOutside` it takes all touches. Else those that miss its
- * content reach the screens beneath, and at first all do.
+ * content reach the screens beneath.
  */
 export const OverlayFrame = memo(function OverlayFrame({ screen, covered }: { screen: OpenScreen; covered: boolean }) {
   const element = useRef<HTMLDivElement>(null);
@@ -23,7 +22,6 @@ export const OverlayFrame = memo(function OverlayFrame({ screen, covered }: { sc
     letThrough(frame);
     return () => observer.disconnect();
   }, [takesAll]);
-  const content = <RegisteredScreen screen={screen} />;
   return (
     <div
       ref={element}
@@ -34,7 +32,9 @@ export const OverlayFrame = memo(function OverlayFrame({ screen, covered }: { sc
       style={frame}
     >
       <ScreenBoundary>
-        <Suspense fallback={null}>{takesAll ? content : <Arriving>{content}</Arriving>}</Suspense>
+        <Suspense fallback={null}>
+          <RegisteredScreen screen={screen} />
+        </Suspense>
       </ScreenBoundary>
     </div>
   );

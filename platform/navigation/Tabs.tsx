@@ -161,6 +161,7 @@ function RestingTab({ isFocused, isSeen, params, navigation, render }: RestingTa
       ref={element}
       inert={!isFocused}
       tabIndex={-1}
+      data-unseen={isFocused && !isSeen}
       style={{ ...tab, ...(!isSeen && (isFocused ? unseen : hidden)) }}
     >
       <Freeze freeze={rests && !isFocused}>

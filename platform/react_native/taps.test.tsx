@@ -1,38 +1,23 @@
 import { type ReactNode, useState } from 'react';
-import { beforeEach, expect, test } from 'vitest';
-import { cdp, userEvent } from 'vitest/browser';
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { Pressable } from './Pressable';
 import { Text } from './Text';
+import { pause, SEEN_MS, tap } from './testing/tap';
 
 const log: string[] = [];
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
-
-/**
- * Puts a finger down in the middle of an element, or `down` pixels below that, and lifts it again: a hasty one before the
- * page has answered. It does so at `time`, however long a busy page takes.
- */
-async function tap(element: Element, { down = 0, radius = 1, isHasty = false, time = Date.now() } = {}) {
-  const { left, top, width, height } = element.getBoundingClientRect();
-  // The page that holds the test's own shows it smaller.
-  const frame = window.frameElement?.getBoundingClientRect() ?? new DOMRect(0, 0, innerWidth);
-  const scale = frame.width / innerWidth;
-  const x = frame.left + scale * (left + width / 2);
-  const y = frame.top + scale * (top + height / 2 + down);
-  const touchPoints = [{ x, y, radiusX: radius, radiusY: radius }];
-  const timestamp = time / 1000;
-  const landing = cdp().send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp });
-  if (!isHasty) await landing;
-  await cdp().send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp });
-  await pause(30);
+/** Gives people the time to see what is drawn. */
+async function show(content: ReactNode) {
+  const screen = await render(content);
+  await pause(SEEN_MS);
+  return screen;
 }
-
-beforeEach(() => pause(500)); // or the first tap would count as the second of the test before
 
 const logged = () => log.splice(0).join();
 
 test('a broad finger presses what lies under its middle, not the small thing beside it', async () => {
-  const screen = await render(
+  const screen = await show(
     <Pressable onPress={() => log.push('post')} style={{ width: 300 }}>
       <Pressable onPress={() => log.push('author')} style={{ height: 20, width: 60 }} />
       <Text>A message</Text>
@@ -47,35 +32,73 @@ test('a broad finger presses what lies under its middle, not the small thing bes
   expect(logged()).toBe('focus');
 });
 
-/** A press on `first` puts `second` over it. */
-function Covering({ first, second }: Record<'first' | 'second', (press: () => void) => ReactNode>) {
-  const [isCovered, setCovered] = useState(false);
-  return (
-    <div style={{ position: 'relative' }}>
-      {first(() => setCovered(true))}
-      {isCovered && <div style={{ inset: 0, position: 'absolute' }}>{second(() => log.push('second'))}</div>}
-    </div>
+/** `Open` puts `Apply` over itself, or takes itself away from over it, as a slow page does after `delay`. */
+function Covering({ delay, isOver }: { delay: number; isOver: boolean }) {
+  const [isOpen, setOpen] = useState(false);
+  const button = (name: string, onPress: () => unknown) => (
+    <Pressable key={name} aria-label={name} onPress={onPress} style={{ height: 50, position: 'absolute', width: 50 }} />
   );
+  const open = button('Open', () => setTimeout(() => setOpen(true), delay));
+  const apply = button('Apply', () => log.push('apply'));
+  return isOver ? [open, isOpen && apply] : [apply, !isOpen && open];
 }
 
-test('the second tap of a double tap doesn’t press what the first one has brought', async () => {
-  const button = (name: string) => (press: () => void) => (
-    <Pressable aria-label={name} onPress={press} style={{ height: 50, width: 50 }} />
-  );
-  const show = () => render(<Covering first={button('Open')} second={button('Apply')} />);
-  const screen = await show();
+test.each([
+  { isOver: true, delay: 0, second: 200 },
+  { isOver: true, delay: 450, second: 550 },
+  { isOver: false, delay: 0, second: 200 },
+  { isOver: false, delay: 450, second: 550 },
+])('a second tap presses nothing that the first has just brought or uncovered: %o', async ({ second, ...given }) => {
+  const screen = await show(<Covering {...given} />);
+  const open = screen.getByLabelText('Open').element();
   const time = Date.now();
-  await tap(screen.getByLabelText('Open').element(), { time });
-  const apply = screen.getByLabelText('Apply').element();
-  await tap(apply, { time: time + 200 });
+  await tap(open, { time });
+  await pause(time + second - Date.now());
+  const apply = screen.getByLabelText('Apply');
+  await expect.element(apply).toBeInTheDocument();
+  await tap(apply.element(), { time: time + second });
   expect(logged()).toBe('');
-  await pause(500);
-  await tap(apply);
-  expect(logged()).toBe('second');
-  await screen.unmount();
+  await pause(SEEN_MS);
+  await tap(apply.element());
+  expect(logged()).toBe('apply');
+});
 
-  await userEvent.dblClick((await show()).getByLabelText('Open'));
+test('the second click of a double click doesn’t press what the first has brought', async () => {
+  const screen = await show(<Covering delay={0} isOver={true} />);
+  await userEvent.dblClick(screen.getByLabelText('Open'));
   expect(logged()).toBe('');
+  await userEvent.click(screen.getByLabelText('Apply'));
+  expect(logged()).toBe('apply');
+});
+
+test('a touch passes over what has just appeared, and presses what only looks different', async () => {
+  const screen = await show(<Pressable aria-label="List" onPress={() => log.push('list')} style={{ height: 300 }} />);
+  const list = screen.getByLabelText('List').element();
+  const changes: Record<string, (row: HTMLElement) => unknown> = {
+    come: (row) => list.append(row),
+    shown: (row) => row.setAttribute('data-unseen', 'false'),
+    reordered: (row) => row.setAttribute('data-top', '40'),
+    restyled: (row) => row.replaceChildren('3 new'),
+    'moved in the page': (row) => list.prepend(row),
+  };
+  const rows = Object.entries(changes).map(([name, change], at) => {
+    const row = document.createElement('button');
+    row.style.cssText = `height: 30px; left: 0; position: absolute; top: ${at * 40}px; width: 100px`;
+    row.addEventListener('click', (event) => {
+      event.stopPropagation();
+      log.push(name);
+    });
+    if (name !== 'come') list.append(row);
+    return { row, change };
+  });
+  await pause(SEEN_MS);
+  for (const { row, change } of rows) change(row);
+  await pause(50);
+  const time = Date.now();
+  for (const { row } of rows) await tap(row, { time });
+  expect(logged()).toBe('list,list,list,restyled,moved in the page');
+  for (const { row } of rows) await tap(row, { time: time + SEEN_MS });
+  expect(logged()).toBe(Object.keys(changes).join());
 });
 
 function Keys() {
@@ -91,14 +114,14 @@ function Keys() {
 }
 
 test('quick taps on one button all count, also while it redraws, and so do those on its neighbour', async () => {
-  const screen = await render(<Keys />);
+  const screen = await show(<Keys />);
   for (const name of ['More', 'More', 'More', 'Log', 'Log']) await tap(screen.getByLabelText(name).element());
   expect(logged()).toBe('3,3');
 });
 
 test('on a busy page each of two quick taps presses its own button', async () => {
   const names = ['First', 'Second'];
-  const screen = await render(
+  const screen = await show(
     <div style={{ display: 'grid', gap: 50 }}>
       {names.map((name) => (
         <Pressable key={name} aria-label={name} onPress={() => log.push(name)} style={{ height: 40, width: 40 }} />
@@ -118,7 +141,7 @@ test('on a busy page each of two quick taps presses its own button', async () =>
 });
 
 test('after a finger has held something, the mouse can hold it too', async () => {
-  const screen = await render(
+  const screen = await show(
     <Pressable
       role="button"
       onLongPress={() => log.push('menu')}
@@ -127,11 +150,7 @@ test('after a finger has held something, the mouse can hold it too', async () =>
     />,
   );
   const button = screen.getByRole('button');
-  const lands = new Touch({ identifier: 1, target: button.element() });
-  const touch = (touches: Touch[]) => ({ bubbles: true, touches, targetTouches: touches, changedTouches: [lands] });
-  button.element().dispatchEvent(new TouchEvent('touchstart', touch([lands])));
-  await pause(200);
-  button.element().dispatchEvent(new TouchEvent('touchend', touch([])));
+  await tap(button.element(), { ms: 200 });
   await userEvent.click(button, { delay: 200 });
   expect(logged()).toBe('menu,menu');
 });

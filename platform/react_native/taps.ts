@@ -1,12 +1,8 @@
-interface Point {
-  x: number;
-  y: number;
-}
+import { hasStood, type Landing, type Point, watchChanges } from './standing';
 
-interface Tap extends Point {
-  time: number;
-  /** What was to be pressed there, if anything. */
-  on: Element | undefined;
+interface Tap extends Landing {
+  /** What it presses. Undefined leaves the choice to the browser, and null means nothing at all. */
+  on?: Element | null;
 }
 
 /** Two taps at one place within this time are a double tap. */
@@ -16,49 +12,60 @@ const REACH = 24;
 
 const areNear = (one: Point, other: Point) => Math.hypot(one.x - other.x, one.y - other.y) < REACH;
 
+/** The latest touch. Undefined once a mouse or a pen is used. */
+let finger: Tap | undefined;
+
+/** Whether the finger presses this element or something in it. A mouse always does. */
+export const isTouched = (element?: Element): boolean => !finger || element?.contains(finger.on ?? null) === true;
+
 /**
- * Sees to it that a tap presses what lies under the finger, once. Browsers give a touch to the nearest small thing that
- * can have the focus, and the second tap of a double tap to whatever the first one has brought there. Keys and code
- * press what they like; of a mouse only double clicks are looked at.
+ * Sees to it that a tap presses what lies under the finger, if that has stood there for long enough to be recognised.
+ * What is newer is passed over, as if it hadn't come yet. Browsers give a touch to the nearest small thing that can have
+ * the focus, and to whatever has come by the time of the click. Keys, code and screen readers press what they like; of a
+ * mouse only double clicks are looked at.
  */
 export function followTaps(isPressable: (element: Element) => boolean) {
-  /** Set from when a finger lands until its click. On a busy page that of an earlier touch may still come before. */
-  let finger: Tap | undefined;
   let last: Tap | undefined;
 
-  const pressableAround = (element: Element | null): Element | undefined =>
+  const pressableAround = (element?: Element | null): Element | undefined =>
     !element || isPressable(element) ? (element ?? undefined) : pressableAround(element.parentElement);
-  const pressableAt = ({ x, y }: Point) => pressableAround(document.elementFromPoint(x, y));
 
-  /** Whether it is the second tap of a double tap, and the first one has changed what lies there. */
-  const isStray = (tap: Tap, clicks: number) => {
-    if (!last || tap.on === last.on) return false;
-    const isSecond = finger ? areNear(tap, last) && tap.time - last.time < DOUBLE_TAP_MS : clicks > 1;
-    return isSecond && pressableAt(last) !== last.on;
-  };
+  /** Whether this lies where something else was pressed before, which has gone. */
+  const isInPlaceOf = (before: Tap, on?: Element) =>
+    on !== before.on && pressableAround(document.elementFromPoint(before.x, before.y)) !== before.on;
+
+  function aim(touch: Landing) {
+    const stack = document.elementsFromPoint(touch.x, touch.y);
+    const on = pressableAround(stack.find((element) => hasStood(pressableAround(element) ?? element, touch)));
+    if (!last || !areNear(last, touch) || !isInPlaceOf(last, on)) return on;
+    const isJustUncovered = touch.time - last.time < DOUBLE_TAP_MS || (last.on && !hasStood(last.on, touch));
+    return isJustUncovered ? null : on;
+  }
 
   function direct(event: MouseEvent) {
     if (!event.isTrusted || !event.detail || !(event.target instanceof Element)) return;
-    const { timeStamp: time, clientX: x, clientY: y } = event;
+    const { clientX: x, clientY: y, timeStamp: time } = event;
     const chosen = pressableAround(event.target);
     const touch = finger && areNear(finger, { x, y }) ? finger : undefined;
-    const tap = { ...(touch ?? { time, x, y }), on: touch?.on?.isConnected ? touch.on : chosen };
-    const isDropped = isStray(tap, event.detail);
+    const isStray = touch
+      ? touch.on === null || !hasStood(chosen ?? event.target, touch)
+      : event.detail > 1 && last && isInPlaceOf(last, chosen);
+    const on = touch?.on?.isConnected ? touch.on : isStray ? null : chosen;
     const isClick = event.type === 'click';
-    if (isClick && touch) finger = undefined;
-    if (isClick && !isDropped) last = tap;
-    if (!isDropped && tap.on === chosen) return;
+    if (isClick && on !== null) last = { ...(touch ?? { time, x, y }), on };
+    if (on === chosen) return;
 
     event.preventDefault(); // of a "mousedown", so that the focus stays where it is
     event.stopImmediatePropagation();
-    if (isClick && !isDropped && tap.on instanceof HTMLElement) press(tap.on, event);
+    if (isClick && on instanceof HTMLElement) press(on, event);
   }
 
+  watchChanges();
   for (const type of ['mousedown', 'click'] as const) document.addEventListener(type, direct, { capture: true });
   document.addEventListener(
     'pointerdown',
     ({ pointerType, timeStamp: time, clientX: x, clientY: y }) => {
-      finger = pointerType === 'touch' ? { time, x, y, on: pressableAt({ x, y }) } : undefined;
+      finger = pointerType === 'touch' ? { time, x, y, on: aim({ time, x, y }) } : undefined;
     },
     { capture: true },
   );

@@ -52,7 +52,7 @@ export class Finger {
     if (!target) return 'nothing to press yet';
     if (chance < 0.12) return this.swipe(target);
     if (target.isField) return this.#type(target);
-    if (chance < 0.22) return this.press(target, 'hold', { ms: HOLD_MS });
+    if (chance < 0.22) return this.press(target, 'hold', HOLD_MS);
     return chance < 0.32 ? this.tapTwice(target) : this.press(target, 'tap');
   }
 
@@ -86,10 +86,15 @@ export class Finger {
     return target;
   }
 
-  async press(target: Target, verb: string, { ms = 0, time }: { ms?: number; time?: number } = {}) {
-    await this.touch(target, ms, time);
+  async press(target: Target, verb: string, ms = 0) {
+    await this.recognise(target);
+    await this.touch(target, ms);
     return `${verb} "${target.name}"`;
   }
+
+  /** Waits until what lies there has stood for long enough to be pressed. */
+  recognise = ({ x, y }: Point) =>
+    this.#page.evaluate((at) => recognise(document.elementFromPoint(at.x, at.y)), { x, y }).catch(() => undefined);
 
   async touch(point: Point, ms = 0, time = Date.now()) {
     await this.#send('touchStart', point, time);
@@ -99,10 +104,12 @@ export class Finger {
 
   /** To the page, `pause` is exact even when it was too busy to hear of the second tap in time. */
   async tapTwice(target: Target, pause = this.#random() * 150) {
+    await this.recognise(target);
     const time = Date.now();
-    await this.press(target, 'tap', { time });
+    await this.touch(target, 0, time);
     await wait(time + pause - Date.now());
-    return this.press(target, 'tap twice', { time: time + pause });
+    await this.touch(target, 0, time + pause);
+    return `tap twice "${target.name}"`;
   }
 
   /** Moves five times as far as the direction says. */

@@ -103,7 +103,7 @@ export class Guide {
     const target = await this.#await(({ targets }) => targets.find(({ name }) => name.includes(words)));
     if (!target) return false;
     if (verb === 'swipe') await finger.swipe(target, [-40, 0]);
-    else await finger.press(target, verb, { ms: verb === 'hold' ? HOLD_MS : 0 });
+    else await finger.press(target, verb, verb === 'hold' ? HOLD_MS : 0);
     await wait(PACE_MS);
     return true;
   }

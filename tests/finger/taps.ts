@@ -1,6 +1,7 @@
 /**
  * A hasty finger and a broad one go through the app's screens. The second of two quick taps may press nothing that the
- * first has brought there, and may not undo what that did. Any tap presses only what lies under it.
+ * first has brought there, and may not undo what that did. Any tap presses only what lies under it. The first of two taps
+ * and the broad ones wait until the screen has stood for long enough, or they would do nothing.
  */
 import { setTimeout as wait } from 'node:timers/promises';
 import { type Random, seededRandom } from '@server/seed/random';
@@ -118,6 +119,7 @@ function choose({ random, tried }: Trip, targets: Target[]) {
 /** Touches the screen all over, while clicks do nothing. */
 async function touchBroadly({ finger, page, random }: Trip) {
   const { width, height } = page.viewportSize() ?? PHONE;
+  await finger.recognise({ x: width / 2, y: height / 2 });
   await page.evaluate(() => clicks.take({ hold: true }));
   for (let touch = 0; touch < TOUCHES; touch++) {
     await finger.touch({ x: random() * width, y: random() * height, radius: RADIUS });

@@ -1,4 +1,3 @@
-import { Arriving } from '@platform/react_native/Arriving';
 import { useState } from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import { useCallsAtBannerPlace, useFreeTopBar } from '@/hooks/banner_place';
@@ -37,11 +36,7 @@ export function CallBars({ channelId, showJoinCallBanner, isInACall, showIncomin
       onLayout={noteHeight}
       style={[styles.bars, channelId ? styles.overPosts : [styles.strip, { backgroundColor: sidebarBg }]]}
     >
-      {showJoinCallBanner && channelId && (
-        <Arriving>
-          <JoinCallBanner channelId={channelId} serverUrl={serverUrl} />
-        </Arriving>
-      )}
+      {showJoinCallBanner && channelId && <JoinCallBanner channelId={channelId} serverUrl={serverUrl} />}
       {isInACall && <CurrentCallBar />}
       {showIncomingCalls && !isCovered && <IncomingCalls channelId={channelId} />}
     </View>
@@ -52,11 +47,7 @@ export function CallBars({ channelId, showJoinCallBanner, isInACall, showIncomin
 export function IncomingCalls({ channelId }: { channelId?: string }) {
   return useIncomingCalls()
     .incomingCalls.filter(({ channelID }) => channelID !== channelId)
-    .map((incomingCall) => (
-      <Arriving key={incomingCall.callID}>
-        <CallNotification incomingCall={incomingCall} />
-      </Arriving>
-    ));
+    .map((incomingCall) => <CallNotification key={incomingCall.callID} incomingCall={incomingCall} />);
 }
 
 const GAP = 8;

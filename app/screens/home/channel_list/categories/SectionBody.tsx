@@ -13,6 +13,8 @@ interface Props {
   isMoving: boolean;
   /** The visible part of the list, in points from the top of the section's first row. */
   range: { from: number; to: number };
+  /** How far below the top of the list the first row lies, in points. */
+  start: number;
   rowHeight: number;
   renderRow: (channel: ChannelModel) => ReactNode;
 }
@@ -29,7 +31,7 @@ interface Placed {
   isLeaving?: boolean;
 }
 
-export function SectionBody({ section, header, isMoving, range, rowHeight, renderRow }: Props) {
+export function SectionBody({ section, header, isMoving, range, start, rowHeight, renderRow }: Props) {
   const { channels, unread, isCollapsed } = section;
   const rows = isCollapsed ? unread : channels;
   const places = { from: range.from / rowHeight, to: range.to / rowHeight };
@@ -43,6 +45,7 @@ export function SectionBody({ section, header, isMoving, range, rowHeight, rende
         {drawn.map(({ channel, at, isLeaving }) => (
           <div
             key={channel.id}
+            data-top={start + at * rowHeight}
             inert={isLeaving}
             style={{
               ...ROW,

@@ -50,6 +50,7 @@ export function SectionList({ sections, renderHeader, renderRow, children }: Pro
             header={renderHeader(section)}
             isMoving={isMoving}
             range={range}
+            start={start}
             rowHeight={rowHeight}
             renderRow={renderRow}
           />
