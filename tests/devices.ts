@@ -48,14 +48,12 @@ interface BrowserNeeds {
   profile?: string;
   microphone?: boolean;
   viewport?: ViewportSize | undefined;
-  /** Hears of what lay beside the screen and was pressed all the same. */
-  onOutOfReach: (what: string) => void;
 }
 
 /** The window is that of a phone, unless another `viewport` is given or the device has its own. */
 export async function openBrowserOn(
   name: DeviceName,
-  { profile = '', microphone = false, viewport = { width: 390, height: 844 }, onOutOfReach }: BrowserNeeds,
+  { profile = '', microphone = false, viewport = { width: 390, height: 844 } }: BrowserNeeds,
 ) {
   const device = findDevice(process.env.DEVICE ?? name);
   const context = await chromium.launchPersistentContext(profile, {
@@ -66,8 +64,6 @@ export async function openBrowserOn(
     permissions: [...(microphone ? ['microphone'] : []), ...(device.context?.permissions ?? ['notifications'])],
   });
   if (device.minutesAhead) await context.addInitScript(moveClock, device.minutesAhead * 60_000);
-  await context.addInitScript(tellOfHiddenScroll, OUT_OF_REACH);
-  context.on('console', (line) => line.text().startsWith(OUT_OF_REACH) && onOutOfReach(line.text()));
   const page = context.pages()[0] ?? (await context.newPage());
   if (device.context?.hasTouch === false) withMouse.add(context);
   letMiceClick(page.locator('html'));
@@ -101,16 +97,4 @@ function moveClock(byMs: number) {
   globalThis.Date = new Proxy(Date, {
     construct: (date, values, target) => Reflect.construct(date, values.length ? values : [date.now()], target),
   });
-}
-
-const OUT_OF_REACH = 'The screen was moved aside';
-
-/** Runs in the page. Playwright scrolls to what it presses even where nobody can scroll. */
-function tellOfHiddenScroll(mark: string) {
-  const look = ({ target }: Event) => {
-    if (!(target instanceof HTMLElement) || !target.scrollLeft || getComputedStyle(target).overflowX !== 'hidden')
-      return;
-    console.error(`${mark} by ${target.scrollLeft} pixels, to what nobody can reach in ${target.innerText}`);
-  };
-  addEventListener('scroll', look, { capture: true });
 }

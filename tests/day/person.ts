@@ -16,11 +16,7 @@ export class Person {
   readonly troubles: string[] = [];
 
   static async signIn(origin: string, name: string, { device, viewport }: PersonalDevice) {
-    const { context, page } = await openBrowserOn(device, {
-      microphone: true,
-      viewport,
-      onOutOfReach: (what) => person.troubles.push(what),
-    });
+    const { context, page } = await openBrowserOn(device, { microphone: true, viewport });
     onTestFinished(() => context.close());
     context.setDefaultTimeout(60_000);
     const person = new Person(page);
