@@ -1,6 +1,6 @@
 import { Platform } from '@platform/react_native/platform';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useIntl } from 'react-intl';
+import { type MessageDescriptor, useIntl } from 'react-intl';
 import { Text, View } from 'react-native';
 import { FloatingTextInput } from '@/components/form/FloatingTextInput';
 import { Loading } from '@/components/Loading';
@@ -26,9 +26,13 @@ interface Props {
 const TYPING_PAUSE_MS = 800;
 
 const LABEL = { id: t('channel_bookmark_add.link'), defaultMessage: 'Link' };
-const FAILURES = {
+const FAILURES: Partial<Record<string, MessageDescriptor>> = {
   invalid: { id: t('channel_bookmark_add.link.invalid'), defaultMessage: 'Please enter a valid link' },
   offline: { id: t('connection_banner.not_connected'), defaultMessage: 'No internet connection' },
+  insecure: {
+    id: t('mobile.server_url.insecure'),
+    defaultMessage: 'A secure connection to this server isn’t possible.',
+  },
 };
 const DESCRIPTION = {
   id: t('channel_bookmark_add.link.input.description'),
@@ -44,7 +48,7 @@ export function BookmarkLink({ disabled, initialUrl = '', isUnchecked = false, o
   const begin = useEffectEvent(() => isUnchecked && check(text, 0));
   useEffect(() => void begin(), []);
   useReconnection(() => state === 'offline' && check(text, 0));
-  const hasFailed = state === 'invalid' || state === 'offline';
+  const failure = FAILURES[state];
 
   function type(typed: string) {
     onType(typed);
@@ -59,8 +63,8 @@ export function BookmarkLink({ disabled, initialUrl = '', isUnchecked = false, o
         label={formatMessage(LABEL)}
         value={text}
         onChangeText={type}
-        onSubmitEditing={() => (state === 'due' || hasFailed) && check(text, 0)}
-        error={hasFailed ? formatMessage(FAILURES[state]) : undefined}
+        onSubmitEditing={() => (state === 'due' || failure) && check(text, 0)}
+        error={failure && formatMessage(failure)}
         endAdornment={state === 'running' && <Loading size="small" />}
         editable={!disabled}
         autoCapitalize="none"

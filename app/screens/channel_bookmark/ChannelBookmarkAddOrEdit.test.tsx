@@ -121,6 +121,21 @@ test('an address that is unchecked or refused can’t be saved, and the answer t
 });
 
 test.each([
+  ['tls', 'A secure connection to this server isn’t possible.'],
+  ['refused', 'Please enter a valid link'],
+] as const)('who types https:// doesn’t get http:// instead (%s)', async (kind, text) => {
+  vi.mocked(getUrlAfterRedirect).mockImplementation(async (_, options) =>
+    options?.useHttp ? { url: 'http://plain.example' } : { error: new ConnectionError(kind, 'No https') },
+  );
+  await open({ type: 'link' });
+  await field('Link').fill('https://plain.example');
+  await sees(text);
+  await expect.element(button('Save')).toBeDisabled();
+  await field('Link').fill('plain.example');
+  await expect.element(button('Save')).toBeEnabled();
+});
+
+test.each([
   ['"go"', 'host', () => userEvent.type(field('Link'), '{Enter}')],
   ['the next connection', 'offline', () => WebsocketManagerSingleton.getConnectedSubject(SERVER).next('connected')],
 ] as const)('without a connection a link isn’t called invalid, and %s checks it again', async (_, kind, checkAgain) => {

@@ -7,8 +7,8 @@ import type { FoundLink } from './bookmark_form';
 /** Errors that tell nothing of the address, because the request hasn't left this device. */
 const OWN_LINE: ConnectionErrorKind[] = ['host', 'offline'];
 
-/** "invalid": there is no answer over https or http. "offline": this device has no connection. */
-type Failure = 'invalid' | 'offline';
+/** "offline": this device has no connection. "insecure": the site offers no safe https, which was typed. */
+type Failure = 'invalid' | 'offline' | 'insecure';
 
 /** Follows a typed address and reads the page there. Only the newest `check` calls `onFound`. */
 export function useLinkCheck(onFound: (link: FoundLink) => void) {
@@ -45,8 +45,15 @@ export function useLinkCheck(onFound: (link: FoundLink) => void) {
 
 async function findLink(text: string): Promise<FoundLink | Failure> {
   const secure = await getUrlAfterRedirect(text);
-  const { url, error } = secure.url ? secure : await getUrlAfterRedirect(text, { useHttp: true });
-  if (!url) return error instanceof ConnectionError && OWN_LINE.includes(error.kind) ? 'offline' : 'invalid';
+  const isFinal = secure.url || /^https:/i.test(text); // who has typed "https" doesn't get less
+  const { url, error } = isFinal ? secure : await getUrlAfterRedirect(text, { useHttp: true });
+  if (!url) return nameFailure(error);
   const { title = text, favIcon, imageURL } = await fetchOpenGraph(url, { withIcon: true });
   return { url, title, imageUrl: favIcon ?? imageURL ?? '' };
+}
+
+function nameFailure(error: unknown): Failure {
+  if (!(error instanceof ConnectionError)) return 'invalid';
+  if (OWN_LINE.includes(error.kind)) return 'offline';
+  return error.kind === 'tls' ? 'insecure' : 'invalid';
 }

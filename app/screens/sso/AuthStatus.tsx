@@ -9,7 +9,7 @@ import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
 
-export function AuthRedirect() {
+export function AuthRedirect({ retry }: { retry?: () => void }) {
   const styles = getStyleSheet(useTheme());
   return (
     <View style={styles.status} testID="mobile.oauth.switch_to_browser">
@@ -24,6 +24,7 @@ export function AuthRedirect() {
         defaultMessage="You are being redirected to your login provider"
         style={styles.text}
       />
+      {retry && <RetryButton onPress={retry} />}
     </View>
   );
 }
@@ -50,7 +51,6 @@ export function AuthSuccess() {
 
 export function AuthError({ error, retry }: { error: string; retry: () => void }) {
   const styles = getStyleSheet(useTheme());
-  const intl = useIntl();
   return (
     <View role="alert" style={styles.status}>
       <FormattedText
@@ -60,15 +60,19 @@ export function AuthError({ error, retry }: { error: string; retry: () => void }
         style={styles.title}
       />
       <Text style={[styles.text, styles.error]}>{`${error}.`}</Text>
-      <SubmitButton
-        onPress={retry}
-        style={styles.button}
-        testID="mobile.oauth.try_again"
-        text={intl.formatMessage({ id: t('mobile.oauth.try_again'), defaultMessage: 'Try again' })}
-      />
+      <RetryButton onPress={retry} />
     </View>
   );
 }
+
+const RetryButton = ({ onPress }: { onPress: () => void }) => (
+  <SubmitButton
+    onPress={onPress}
+    style={getStyleSheet(useTheme()).button}
+    testID="mobile.oauth.try_again"
+    text={useIntl().formatMessage({ id: t('mobile.oauth.try_again'), defaultMessage: 'Try again' })}
+  />
+);
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   status: { alignItems: 'center' },

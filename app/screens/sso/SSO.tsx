@@ -28,7 +28,7 @@ export function SSO(props: Props) {
   const { begun, componentId, closeButtonId, config, serverDisplayName, serverUrl, ssoType, ...launch } = props;
   const intl = useIntl();
   useNewServerClosing({ componentId, closeButtonId }, serverUrl);
-  const { error, isAuthenticated, start } = useSsoAttempt({
+  const { error, isAuthenticated, isBack, start } = useSsoAttempt({
     serverUrl,
     ssoType,
     begun,
@@ -51,7 +51,13 @@ export function SSO(props: Props) {
   return (
     <SignInFrame componentId={componentId}>
       <SignInServer isCentred name={serverDisplayName} url={serverUrl} />
-      {error ? <AuthError error={error} retry={start} /> : isAuthenticated ? <AuthSuccess /> : <AuthRedirect />}
+      {error ? (
+        <AuthError error={error} retry={start} />
+      ) : isAuthenticated ? (
+        <AuthSuccess />
+      ) : (
+        <AuthRedirect retry={isBack ? start : undefined} />
+      )}
     </SignInFrame>
   );
 }

@@ -16,14 +16,14 @@ const callback = (token: string) => `https://app.example/auth/callback?VLAUTHTOK
 const receive = (url: string) => Linking.emit('url', { url });
 
 /** Waits until the sign-in page has been opened without a press. */
-async function begin() {
+async function begin({ isPatient = false } = {}) {
   let finish = (_result: AuthResult) => {};
   const session = new Promise<AuthResult>((resolve) => {
     finish = resolve;
   });
   vi.mocked(openAuthSession).mockReset().mockReturnValue(session);
   const signIn = vi.fn(async (): Promise<string | undefined> => undefined);
-  const options = { serverUrl: 'https://chat.example', ssoType: 'SAML', isPatient: false, signIn } as const;
+  const options = { serverUrl: 'https://chat.example', ssoType: 'SAML', isPatient, signIn } as const;
   const hook = await renderHook(() => useSsoAttempt(options), {
     wrapper: ({ children }) => <LocaleProvider locale="en">{children}</LocaleProvider>,
   });
@@ -62,4 +62,18 @@ test('a failed attempt says so, and the next one begins anew', async () => {
   await unmount();
   receive(callback('late'));
   expect(signIn).toHaveBeenCalledOnce();
+});
+
+test('who comes back from another browser without a session can try again, while a late session still counts', async () => {
+  const { act, finish, result, signIn, unmount } = await begin({ isPatient: true });
+  expect(result.current.isBack).toBe(false);
+  await act(async () => finish({ type: 'dismiss' }));
+  expect(result.current).toMatchObject({ error: '', isBack: true });
+
+  vi.mocked(openAuthSession).mockReturnValueOnce(new Promise(() => {}));
+  await act(async () => void result.current.start());
+  expect(result.current.isBack).toBe(false);
+  await act(async () => receive(callback('late')));
+  expect(signIn).toHaveBeenCalledOnce();
+  await unmount();
 });

@@ -20,12 +20,14 @@ interface Options {
 
 /**
  * Opens the sign-in page, the first time without a press. The session may come as the page's result or through a link
- * to the app. Only the first one counts, until the next attempt or the closing of the screen.
+ * to the app. Only the first one counts, until the next attempt or the closing of the screen. `isBack` tells that the
+ * user has returned without a session, while it may still come.
  */
 export function useSsoAttempt({ serverUrl, ssoType, begun, isPatient, signIn }: Options) {
   const intl = useIntl();
   const [error, setError] = useState('');
   const [isAuthenticated, setAuthenticated] = useState(false);
+  const [isBack, setBack] = useState(false);
   const running = useRef<symbol>(undefined);
 
   const take = async (url: string) => {
@@ -43,10 +45,13 @@ export function useSsoAttempt({ serverUrl, ssoType, begun, isPatient, signIn }: 
     const attempt = Symbol(ssoType);
     running.current = attempt;
     setError('');
+    setBack(false);
     try {
       const { url } = await opened;
       if (url) await take(url);
-      else if (running.current === attempt && !isPatient) setError(intl.formatMessage(FAILED));
+      else if (running.current !== attempt) return;
+      else if (isPatient) setBack(true);
+      else setError(intl.formatMessage(FAILED));
     } catch (failure) {
       logWarning('The sign-in page could not be opened', failure);
       if (running.current === attempt) setError(intl.formatMessage(isPatient ? NOT_OPENED : FAILED));
@@ -64,7 +69,7 @@ export function useSsoAttempt({ serverUrl, ssoType, begun, isPatient, signIn }: 
       running.current = undefined;
     };
   }, []);
-  return { error, isAuthenticated, start };
+  return { error, isAuthenticated, isBack, start };
 }
 
 const FAILED = {
