@@ -41,13 +41,13 @@ test('from login to logout; no name of an emoji reaches another route', async ()
     const channel = await client.getChannelByName(team?.id ?? '', 'boats');
     const post = await client.createPost({ channel_id: channel.id, message: 'Low tide at nine' });
     await client.addReaction(post.user_id, post.id, '+1');
-    const reactions = await client.getReactionsForPost(post.id);
+    const { metadata } = await client.getPost(post.id);
     await client.removeReaction(post.user_id, post.id, '+1');
     await client.removeReaction(post.user_id, post.id, `../../../../../posts/${post.id}`);
     const { posts } = await client.getPosts(channel.id);
     const { token } = (await parts.credentials.get(url)) ?? {};
     const goodbye = await client.logout();
-    return { before, me, token, reactions, post: posts[post.id], goodbye, after: await status() };
+    return { before, me, token, reactions: metadata?.reactions, post: posts[post.id], goodbye, after: await status() };
   }, chat);
   expect(result).toMatchObject({
     before: 401,

@@ -23,7 +23,7 @@ export function keepPace(page: Page): void {
   everyLocator.tap = async function (this: Locator, options) {
     const since = Date.now() - (lastTaps.get(this.page()) ?? 0);
     if (since < PACE_MS) await wait(PACE_MS - since);
-    await tap.call(this, { ...options, trial: true });
+    await this.waitFor({ timeout: options?.timeout });
     await this.evaluate((element) => globalThis.recognise?.(element));
     await tap.call(this, options);
     lastTaps.set(this.page(), Date.now());
@@ -38,7 +38,8 @@ function watchChanges({ paceMs, patience }: { paceMs: number; patience: number }
       for (const { target } of records) changes.set(target, time);
     };
     set(Number.POSITIVE_INFINITY);
-    requestAnimationFrame(() => setTimeout(() => set(performance.now())));
+    // The app notes the same time, and may be told of it later.
+    requestAnimationFrame(() => setTimeout(() => setTimeout(() => set(performance.now()))));
   };
   const attributeFilter = ['data-top', 'data-unseen', 'inert'];
   new MutationObserver(note).observe(document, { attributeFilter, childList: true, subtree: true });

@@ -3,6 +3,7 @@ import { isErrorWithStatusCode, isErrorWithUrl } from '@/utils/server/client_err
 
 const TIMEOUT = 408;
 const TOO_MANY_REQUESTS = 429;
+const NOT_IMPLEMENTED = 501;
 
 /**
  * Awaits an action that the store needs to be correct, and whose failure the user isn't told of. If its request failed
@@ -18,5 +19,6 @@ export async function orResync<Result>(serverUrl: string, action: Result | Promi
 /** Whether the server has refused a request, and would refuse it again. */
 export function isRefusal(error: unknown): boolean {
   const status = isErrorWithStatusCode(error) ? error.status_code : 0;
+  if (status === NOT_IMPLEMENTED) return true; // what the server's licence or settings don't include
   return status >= 400 && status < 500 && status !== TIMEOUT && status !== TOO_MANY_REQUESTS;
 }

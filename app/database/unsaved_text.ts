@@ -100,7 +100,7 @@ export function noteSavingForm(serverUrl: string, form: string, saving?: SavingF
 }
 
 /**
- * Gives what `noteSavingForm` has noted of the forms that were open when an earlier page ended. Each is given once in a
+ * Gives what `noteSavingForm` has noted of the forms that were open when an earlier page or session ended. Each is given once in a
  * page, and in the next one again unless its note was deleted.
  */
 export const takeInterruptedForms = (serverUrl: string) =>
@@ -110,6 +110,12 @@ export const takeInterruptedForms = (serverUrl: string) =>
     writeNote(key, JSON.stringify({ page: performance.timeOrigin, screen, failure }));
     return { form: key.slice(savingKey(serverUrl, '').length), screen, failure: ensureString(failure) };
   });
+
+/** Lets `takeInterruptedForms` give the forms of this page too. Call it when the session has ended, and they with it. */
+export function interruptSavingForms(serverUrl: string): void {
+  for (const [key, note] of readNotes(savingKey(serverUrl, '')))
+    writeNote(key, JSON.stringify({ ...fieldsOf(safeParseJSON(note)), page: undefined }));
+}
 
 const prefixOf = (serverUrl: string) => `unsaved text ${serverUrl} `;
 

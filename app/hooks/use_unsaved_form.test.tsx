@@ -1,7 +1,8 @@
 import { Navigation } from '@platform/navigation/navigation';
+import { type TabBarProps, Tabs } from '@platform/navigation/Tabs';
 import { alertQueue } from '@platform/react_native/alert';
 import { useState } from 'react';
-import { Text, TextInput } from 'react-native';
+import { Text, TextInput, View } from 'react-native';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { reachServer } from '@/actions/remote/gate';
@@ -10,6 +11,7 @@ import { button, openTestPostScreens } from '@/components/testing/test_post_scre
 import { SERVER } from '@/components/testing/test_server';
 import { Preferences, Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { interruptSavingForms } from '@/database/unsaved_text';
 import { dismissAllModals, dismissModal, goToScreen, showModal } from '@/navigation/navigation';
 import { PaneTitleContext, useInterruptedForms, useUnsavedForm, useValuesLeftBehind } from './use_unsaved_form';
 
@@ -19,6 +21,7 @@ const { show } = openTestPostScreens({
   [Screens.EDIT_SERVER]: NameForm,
   [Screens.ABOUT]: Start,
   [Screens.SETTINGS]: Pane,
+  [Screens.EDIT_PROFILE]: TabbedPane,
 });
 const field = page.getByRole('textbox');
 
@@ -50,6 +53,20 @@ function Pane() {
       <NameForm componentId="pane" about="boat" />
     </PaneTitleContext>
   );
+}
+
+/** As on a tablet's tab, beside another one. */
+function TabbedPane() {
+  const renderBar = ({ navigation }: TabBarProps) => (
+    <View style={{ bottom: 0, position: 'absolute' }}>
+      <Button text="Elsewhere" theme={Preferences.THEMES.denim} onPress={() => navigation.navigate('other')} />
+    </View>
+  );
+  const tabs = [
+    { name: 'own', render: () => <Pane /> },
+    { name: 'other', render: () => <Text>Other tab</Text> },
+  ];
+  return <Tabs tabs={tabs} renderBar={renderBar} />;
 }
 
 function Start() {
@@ -129,6 +146,34 @@ test('who has left a form in a pane that then fails is told which one', async ()
   answer({ error: 'no', reason: 'Too long' });
   await expect.element(page.getByRole('alertdialog', { name: 'Name a boat' })).toHaveTextContent('Too longOK');
 });
+
+test('who is in another tab when a form fails is told there', async () => {
+  await showModal(Screens.EDIT_PROFILE, '');
+  await field.fill('Tern');
+  await button('Save').click();
+  await button('Elsewhere').click();
+  await expect.element(page.getByText('Other tab')).toBeVisible();
+  answer({ error: 'no', reason: 'Too long' });
+  await expect.element(page.getByRole('alertdialog', { name: 'Name a boat' })).toHaveTextContent('Too longOK');
+});
+
+test.each([undefined, { error: 'no', reason: 'Too long' }])(
+  'who had to log in again while a form was being saved is told then',
+  async (failure) => {
+    await open();
+    await field.fill('Tern');
+    await button('Save').click();
+    if (failure) answer(failure);
+    await new Promise((resolve) => setTimeout(resolve));
+    await dismissAllModals();
+    interruptSavingForms(SERVER);
+    await showModal(Screens.ABOUT, '');
+    const text = failure?.reason ?? 'We don’t know';
+    await expect.element(page.getByRole('alertdialog', { name: 'Name a boat' })).toHaveTextContent(text);
+    await button('Try Again').click();
+    await expect.element(field).toHaveValue('Tern');
+  },
+);
 
 test.each([
   ['was being saved', undefined, 'We don’t know'],

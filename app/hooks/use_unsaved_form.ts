@@ -1,9 +1,11 @@
 import { Navigation, type OpenScreen } from '@platform/navigation/navigation';
+import { useTab } from '@platform/navigation/Tabs';
 import { useOwnScreen } from '@platform/navigation/use_is_in_front';
 import { createContext, use, useEffect, useEffectEvent, useState } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
 import { Alert } from 'react-native';
 import { reachServer } from '@/actions/remote/gate';
+import { isRefusedSession } from '@/actions/remote/logout';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getUnsavedForm, keepUnsavedForm, noteSavingForm, takeInterruptedForms } from '@/database/unsaved_text';
 import { t } from '@/i18n/messages';
@@ -35,7 +37,8 @@ export function useUnsavedForm(componentId: string, form: string, values: unknow
   const database = useDatabaseIfAny();
   const readScreen = useOwnScreen();
   const paneTitle = use(PaneTitleContext);
-  const [state] = useState({ isMounted: true, isSaving: false });
+  const { isFocused } = useTab();
+  const [state] = useState({ isMounted: true, isSaving: false, isInTab: isFocused });
   const json = JSON.stringify(values);
   const entered = json === '{}' ? undefined : json;
 
@@ -58,8 +61,8 @@ export function useUnsavedForm(componentId: string, form: string, values: unknow
   }
 
   /**
-   * Sends the form. If that fails when it has closed, the person is told, and can open it again as it was. `reason` says
-   * more than that it couldn't be saved, and `left` has the values that are still to be saved if some were.
+   * Sends the form. If that fails when it is out of sight, the person is told, and can open one that has closed as it was.
+   * `reason` says more than that it couldn't be saved, and `left` has the values that are still to be saved if some were.
    */
   async function save<Answer extends { error?: unknown; reason?: string; left?: unknown }>(
     send: () => Promise<Answer>,
@@ -70,17 +73,24 @@ export function useUnsavedForm(componentId: string, form: string, values: unknow
     noteSaving(screen);
     const answer = await send();
     state.isSaving = false;
-    const failure = answer.reason || explainFailure(intl, answer.error, intl.formatMessage(CHANGE_FAILED));
+    const failed = intl.formatMessage(CHANGE_FAILED);
+    // The person reads it after the next login, when the server's words about the old session are no help.
+    const isSessionOver = isRefusedSession(answer.error);
+    const failure = answer.reason || (isSessionOver ? failed : explainFailure(intl, answer.error, failed));
     noteSaving(answer.error ? screen : undefined, failure);
     const kept = getUnsavedForm(serverUrl, form); // may be newer, if the form was opened again meanwhile
     const left = answer.left ? JSON.stringify(answer.left) : entered;
     if (kept === entered) keep(answer.error ? left : undefined);
-    if (answer.error && !isOpen() && isSignedIn()) {
+    if (answer.error && !(isOpen() && state.isInTab) && isSignedIn()) {
       if (kept === undefined) keep(left);
       tell(intl, serverUrl, { form, text: failure, screen });
     }
     return answer;
   }
+
+  useEffect(() => {
+    state.isInTab = isFocused;
+  }, [state, isFocused]);
 
   const keepEntered = useEffectEvent(keep);
   useEffect(() => void keepEntered(entered), [entered]);

@@ -2,11 +2,13 @@ import './page.css';
 import { TopBar } from '@platform/navigation/TopBar';
 import { SnapSheet } from '@platform/react_native/SnapSheet';
 import { createRef } from 'react';
-import { ActivityIndicator, ScrollView, type ScrollViewInstance, Text, View } from 'react-native';
+import { ActivityIndicator, ScrollView, type ScrollViewInstance, Text, TextInput, View } from 'react-native';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { AnimatedNumber } from '@/components/post/reaction/AnimatedNumber';
+import { Preferences } from '@/constants';
+import { fieldFrame } from '@/utils/theme/color';
 
 const wish = (features: Record<string, string>) =>
   cdp().send('Emulation.setEmulatedMedia', {
@@ -72,4 +74,30 @@ test('the drawings of a forced look have the colour of its texts', async () => {
   const text = getComputedStyle(container.children[0] ?? container).color;
   const strokes = Array.from(container.querySelectorAll('path, circle'), (line) => getComputedStyle(line).stroke);
   expect([text, ...strokes]).toEqual(Array(4).fill('rgb(0, 0, 0)'));
+});
+
+test('for somebody who has asked for more contrast, no text is paler than a quiet one, and fields have clear frames', async () => {
+  const inks = ['rgba(63,67,80,0.3)', 'rgba(63,67,80,0.8)'];
+  const { container } = await render(
+    <>
+      {inks.map((color) => (
+        <Text key={color} style={{ color }}>
+          text
+        </Text>
+      ))}
+      <TextInput placeholder="hint" placeholderTextColor={inks[0]} style={{ color: inks[1] }} />
+      <View style={{ borderColor: fieldFrame(Preferences.THEMES.denim.centerChannelColor), borderWidth: 1 }} />
+    </>,
+  );
+  const looks = () => {
+    const [pale, dark, field, frame] = Array.from(container.children, (element) => getComputedStyle(element));
+    const hint = getComputedStyle(container.children[2] ?? container, '::placeholder');
+    const shades = [pale, dark, field, hint].map(
+      (style) => /[\d.]+(?=\)$)/.exec(style?.webkitTextFillColor ?? '')?.[0],
+    );
+    return [...shades, frame?.borderTopColor];
+  };
+  expect(looks()).toEqual(['0.3', '0.8', '0.8', '0.3', 'rgba(63, 67, 80, 0.16)']);
+  await wish({ 'prefers-contrast': 'more' });
+  expect(looks()).toEqual(['0.76', '0.8', '0.8', '0.76', 'rgb(128, 128, 128)']);
 });

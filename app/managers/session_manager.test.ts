@@ -12,6 +12,7 @@ import { DatabaseManagerSingleton as databases } from '@/database/manager/databa
 import { getOnboardingViewed } from '@/database/queries/app/global';
 import { getAllServers } from '@/database/queries/app/servers';
 import { newPost, save } from '@/database/testing/test_database';
+import { noteSavingForm, takeInterruptedForms } from '@/database/unsaved_text';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { deleteFileCache } from '@/utils/file/file_cache';
 import { AppsManagerSingleton as apps } from './apps_manager';
@@ -175,6 +176,20 @@ test('drafts, their files and unsent messages wait while somebody else is signed
   expect(keptFiles()).toEqual([server.url, []]);
   await signIn({ loginId: 'bob' });
   expect(await written()).toEqual([]);
+});
+
+test('a form that was being saved when the session ended is told of after the next login', async () => {
+  const storage = {
+    setItem: (key: string, text: string) => void Object.assign(notes, { [key]: text }),
+    removeItem: (key: string) => Reflect.deleteProperty(notes, key),
+  };
+  const notes = Object.create(storage);
+  vi.stubGlobal('localStorage', notes);
+  noteSavingForm(server.url, 'boat', { screen: {} });
+  expect(takeInterruptedForms(server.url)).toEqual([]);
+  await refuse(server.url);
+  expect(takeInterruptedForms(server.url)).toMatchObject([{ form: 'boat' }]);
+  vi.unstubAllGlobals();
 });
 
 test('an expired session asks for a new login, on top of another server where there is one', async () => {

@@ -13,6 +13,7 @@ import type { ServerLogout } from '@/constants/events';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getAllServers, getServerDisplayName } from '@/database/queries/app/servers';
 import { getUnsentFiles } from '@/database/queries/draft';
+import { interruptSavingForms } from '@/database/unsaved_text';
 import { getIntlShape, t } from '@/i18n/messages';
 import type { LaunchOptions } from '@/navigation/launch_options';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
@@ -215,6 +216,7 @@ async function terminateSession(serverUrl: string, { removeServer = false, keepU
   } catch (error) {
     logError('error on deleting the data of', serverUrl, error);
   }
+  if (keepUnsent) interruptSavingForms(serverUrl);
   const othersFiles = await DatabaseManagerSingleton.readWaiting(serverUrl, getUnsentFiles).catch(() => []);
   const caches = [
     clearImageCache(),

@@ -265,20 +265,22 @@ interface ChannelTimes {
   lastFetchedAt?: number;
 }
 
-/** Prepares times of a channel. They only ever rise: gives no record when both of the stored ones are as late. */
+/**
+ * Prepares times of a channel. They only ever rise: gives no record when both of the stored ones are as late. `NaN`, the
+ * time of an incomplete post, changes nothing.
+ */
 export async function prepareChannelTimes(
   database: Database,
   channelId: string,
   { lastPostAt = 0, lastFetchedAt = 0 }: ChannelTimes,
 ): Promise<MyChannelModel[]> {
   const member = await getMyChannel(database, channelId);
-  if (!member || (lastPostAt <= member.lastPostAt && lastFetchedAt <= member.lastFetchedAt)) return [];
-  return [
-    member.prepareUpdate((row) => {
-      row.lastPostAt = Math.max(row.lastPostAt, lastPostAt);
-      row.lastFetchedAt = Math.max(row.lastFetchedAt, lastFetchedAt);
-    }),
-  ];
+  if (!member) return [];
+  const later = {
+    ...(lastPostAt > member.lastPostAt && { lastPostAt }),
+    ...(lastFetchedAt > member.lastFetchedAt && { lastFetchedAt }),
+  };
+  return Object.keys(later).length ? [member.prepareUpdate((row) => Object.assign(row, later))] : [];
 }
 
 // Channels.

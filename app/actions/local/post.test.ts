@@ -58,6 +58,12 @@ test.each([
   expect(await times()).toEqual(expectedTimes);
 });
 
+test('an incomplete post doesn’t set its channel’s times back', async () => {
+  await receive(apiPost('p1', 100));
+  await receive(JSON.parse('{ "id": "p2", "channel_id": "c1", "delete_at": 0 }'));
+  expect(await times()).toEqual(['100 100']);
+});
+
 test('posts go with all that hangs off them, one by one, as a row of several or in bulk', async () => {
   await store.collapseThreads();
   const reactions = [{ user_id: 'me', post_id: 'p1', emoji_name: 'smile', create_at: 1 }];

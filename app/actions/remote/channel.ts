@@ -10,6 +10,7 @@ import { General } from '@/constants';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getChannelById, getChannelInfo, queryMyChannelSettingsByIds } from '@/database/queries/channel';
 import { getConfigValue } from '@/database/queries/config';
+import { t } from '@/i18n/messages';
 import { showMuteChannelSnackbar } from '@/navigation/snack_bar';
 import type { ApiChannel, ApiChannelNotifyProps } from '@/types/channel';
 import { generateChannelNameFromDisplayName, isDMorGM } from '@/utils/channel/channel';
@@ -138,7 +139,9 @@ export const updateChannelNotifyProps = (
   serverUrl: string,
   channelId: string,
   value: Omit<ApiChannelNotifyProps, 'channel_id'>,
-) => wish(serverUrl, { kind: 'channel_notify_props', subject: channelId, value: { ...value } });
+) => wish(serverUrl, { kind: 'channel_notify_props', subject: channelId, value: { ...value }, about: MUTE });
+
+const MUTE = { id: t('channel_info.muted'), defaultMessage: 'Mute' };
 
 export const updateChannelMemberSchemeRoles = (
   serverUrl: string,

@@ -1,10 +1,12 @@
 import { getPostById } from '@/database/queries/post';
 import { getCurrentUserId } from '@/database/queries/system';
+import { t } from '@/i18n/messages';
 import type { ApiPostMetadata } from '@/types/post';
 import type { WishKind } from './kind';
 
 export const acknowledgementWish: WishKind = {
   changesPosts: true,
+  title: () => ({ id: t('mobile.acknowledgements.header'), defaultMessage: 'Acknowledgements' }),
 
   async read({ database }, postId) {
     const post = await getPostById(database, postId);

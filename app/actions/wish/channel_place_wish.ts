@@ -1,19 +1,28 @@
 import { Categories } from '@/constants';
 import type { Database } from '@/database/objects/database';
 import { queryCategoryChannelsByChannelId } from '@/database/queries/category';
+import { getChannelById } from '@/database/queries/channel';
+import { t } from '@/i18n/messages';
 import type { ApiCategory } from '@/types/category';
+import { inTurn } from '@/utils/async/in_turn';
 import { makeCategoryChannelId } from '@/utils/channel/category';
 import type { WishKind } from './kind';
 
 /** The order within the category comes with the server's answer. */
 export const channelPlaceWish: WishKind = {
+  title: () => ({ id: t('channel_info.favorite'), defaultMessage: 'Favorite' }),
+  nameSubject: async (database, subject) => (await getChannelById(database, partsOf(subject).channelId))?.displayName,
+
   async read({ database }, subject) {
     return { category_id: (await findPlace(database, subject))?.categoryId ?? null };
   },
 
   async ask({ client }, subject) {
     const { teamId, channelId } = partsOf(subject);
-    const { categories } = await client.getCategories('me', teamId);
+    const [{ categories }] = await Promise.all([
+      client.getCategories('me', teamId),
+      client.getMyChannelMember(channelId),
+    ]);
     return { category_id: categories.find(holds(channelId))?.id ?? null };
   },
 
@@ -26,19 +35,24 @@ export const channelPlaceWish: WishKind = {
     return [place];
   },
 
-  /** The server takes categories only whole. What it has may be newer than what the device has. */
-  async send({ client }, subject, { category_id }) {
+  /**
+   * The server takes categories only whole. What it has may be newer than what the device has. Takes turns, since two at
+   * once would undo each other.
+   */
+  send({ client, serverUrl }, subject, { category_id }) {
     const { teamId, channelId } = partsOf(subject);
-    const { categories } = await client.getCategories('me', teamId);
-    const target = categories.find(({ id }) => id === category_id);
-    if (!target) throw new Error('The category is gone');
-    if (holds(channelId)(target)) return;
-    const left = categories.filter(holds(channelId)).map((category) => ({
-      ...category,
-      channel_ids: category.channel_ids.filter((id) => id !== channelId),
-    }));
-    const joined = { ...target, channel_ids: [channelId, ...target.channel_ids] };
-    await client.updateChannelCategories('me', teamId, [...left, joined].sort(favoritesLast));
+    return inTurn('categories', `${serverUrl} ${teamId}`, async () => {
+      const { categories } = await client.getCategories('me', teamId);
+      const target = categories.find(({ id }) => id === category_id);
+      if (!target) throw new Error('The category is gone');
+      if (holds(channelId)(target)) return;
+      const left = categories.filter(holds(channelId)).map((category) => ({
+        ...category,
+        channel_ids: category.channel_ids.filter((id) => id !== channelId),
+      }));
+      const joined = { ...target, channel_ids: [channelId, ...target.channel_ids] };
+      await client.updateChannelCategories('me', teamId, [...left, joined].sort(favoritesLast));
+    });
   },
 };
 

@@ -13,12 +13,12 @@ export const channelReadingWish: WishKind = {
   show: async () => [],
 
   waitsForLoad: true,
-  isRefusedQuietly: true,
+  title: null,
 
-  /** Otherwise messages would count as read that nobody has seen. */
+  /** Otherwise messages would count as read that nobody has seen, or that were marked as unread on another device. */
   async stillHolds({ database }, channelId, { until }) {
     const channel = await getMyChannel(database, channelId);
-    return channel !== undefined && channel.lastPostAt <= Number(until);
+    return channel !== undefined && channel.lastPostAt <= Number(until) && !channel.manuallyUnread;
   },
 
   async send({ client, database, serverUrl }, channelId, { until }) {

@@ -1,4 +1,5 @@
 import { Preferences } from '@/constants';
+import { t } from '@/i18n/messages';
 import type { WishFields, WishKind } from './kind';
 import { userNotifyPropsWish } from './notify_props_wish';
 import { preferenceWish } from './preference_wish';
@@ -16,6 +17,8 @@ function split({ [EMAIL_INTERVAL]: interval, ...notifyProps }: WishFields) {
  * first.
  */
 export const emailWish: WishKind = {
+  title: () => ({ id: t('notification_settings.email'), defaultMessage: 'Email Notifications' }),
+
   async read(server, subject, fields) {
     const { notifyProps, preferences } = split(Object.fromEntries(fields.map((field) => [field, null])));
     return {

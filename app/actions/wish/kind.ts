@@ -1,6 +1,8 @@
 import type { Client } from '@/client/rest/client';
 import type { ServerDatabase } from '@/database/manager/database_manager';
+import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
+import type { CatalogueText } from '@/utils/server/client_error';
 
 /** The wanted values of one subject, by field. `null` means that the field should not exist. */
 export type WishFields = Record<string, string | number | boolean | null>;
@@ -14,7 +16,7 @@ export interface Recipient extends ServerDatabase {
 export interface WishKind {
   /** Gives the stored values of these fields. */
   read(server: ServerDatabase, subject: string, fields: string[]): Promise<WishFields>;
-  /** Asks the server for its values of these fields. */
+  /** Asks the server for its values of these fields. Is refused if what they are about is gone. */
   ask(server: ServerDatabase & { client: Client }, subject: string, fields: string[]): Promise<WishFields>;
   /** Prepares the records as they would be if the server had the value already. */
   show(server: ServerDatabase, subject: string, value: WishFields): Promise<Model[]>;
@@ -25,6 +27,8 @@ export interface WishKind {
   waitsForLoad?: boolean;
   /** Asked about a wish that wasn't sent at once. If it no longer holds, it ends without having been sent. */
   stillHolds?(server: ServerDatabase, subject: string, value: WishFields): Promise<boolean>;
-  /** A refusal causes no alert, but another load. */
-  isRefusedQuietly?: boolean;
+  /** Titles the alert about a refusal, unless the choice brings a title. Null: a refusal causes another load instead. */
+  title: ((subject: string) => CatalogueText) | null;
+  /** Names what the choice is about, such as a channel, for the same alert. */
+  nameSubject?(database: Database, subject: string): Promise<string | undefined>;
 }

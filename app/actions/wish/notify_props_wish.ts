@@ -1,7 +1,8 @@
 import type { UserModel } from '@/database/models/user';
-import { queryMyChannelSettingsByIds } from '@/database/queries/channel';
+import { getChannelById, queryMyChannelSettingsByIds } from '@/database/queries/channel';
 import { getCurrentUserId } from '@/database/queries/system';
 import { getCurrentUser } from '@/database/queries/user';
+import { t } from '@/i18n/messages';
 import { inTurn } from '@/utils/async/in_turn';
 import { getNotificationProps } from '@/utils/user/user';
 import type { WishFields, WishKind } from './kind';
@@ -13,8 +14,13 @@ const pick = (stored: object | null | undefined, fields: string[]): WishFields =
 const change = <Stored extends object>(stored: Stored | null | undefined, value: WishFields) =>
   Object.fromEntries(Object.entries({ ...stored, ...value }).filter(([, wanted]) => wanted !== null)) as Stored;
 
+const notifications = () => ({ id: t('settings.notifications'), defaultMessage: 'Notifications' });
+
 /** The notification settings of one channel. The subject is the channel's id. */
 export const channelNotifyPropsWish: WishKind = {
+  title: notifications,
+  nameSubject: async (database, channelId) => (await getChannelById(database, channelId))?.displayName,
+
   async read({ database }, channelId, fields) {
     const [settings] = await queryMyChannelSettingsByIds(database, [channelId]).fetch();
     return pick(settings?.notifyProps, fields);
@@ -45,6 +51,9 @@ const userRecordWish = <Stored extends object>(
   read: (user?: UserModel) => Stored | undefined,
   write: (user: UserModel, stored: Stored) => void,
 ): WishKind => ({
+  title:
+    name === 'timezone' ? () => ({ id: t('display_settings.timezone'), defaultMessage: 'Timezone' }) : notifications,
+
   async read({ database }, _, fields) {
     return pick(read(await getCurrentUser(database)), fields);
   },

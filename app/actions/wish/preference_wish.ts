@@ -1,15 +1,29 @@
+import { Preferences } from '@/constants';
 import { oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import { queryPreferencesByCategoryAndName } from '@/database/queries/preference';
 import { getCurrentUserId } from '@/database/queries/system';
+import { t } from '@/i18n/messages';
 import type { ApiPreference } from '@/types/preference';
 import { slicesOf } from '@/utils/async/slices';
+import type { CatalogueText } from '@/utils/server/client_error';
 import type { WishFields, WishKind } from './kind';
+
+const { DIRECT_CHANNEL_SHOW, GROUP_CHANNEL_SHOW, SAVED_POST } = Preferences.CATEGORIES;
+const DIRECT_MESSAGES = { id: t('channel_list.dms_category'), defaultMessage: 'Direct messages' };
+
+const TITLES = new Map<string, CatalogueText>([
+  [SAVED_POST, { id: t('screen.saved_messages.title'), defaultMessage: 'Saved Messages' }],
+  [DIRECT_CHANNEL_SHOW, DIRECT_MESSAGES],
+  [GROUP_CHANNEL_SHOW, DIRECT_MESSAGES],
+]);
 
 /** How many preferences one request may carry. */
 const MOST_AT_ONCE = 100;
 
 export const preferenceWish: WishKind = {
+  title: (category) => TITLES.get(category) ?? { id: t('settings.display'), defaultMessage: 'Display' },
+
   async read({ database }, category, names) {
     const rows = await findStored(database, category, names);
     return valuesOf(rows, names);

@@ -2,10 +2,13 @@ import { oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import { queryReactionsForPost } from '@/database/queries/reaction';
 import { getCurrentUserId } from '@/database/queries/system';
+import { t } from '@/i18n/messages';
 import type { WishFields, WishKind } from './kind';
 
 export const reactionWish: WishKind = {
   changesPosts: true,
+  title: () => ({ id: t('post.reactions.title'), defaultMessage: 'Reactions' }),
+  nameSubject: async (_, subject) => `:${subject.split(' ')[1]}:`,
 
   async read({ database }, subject, names) {
     const stored = await findOwn(database, postOf(subject), names);
@@ -17,10 +20,10 @@ export const reactionWish: WishKind = {
 
   async ask({ client, database }, subject, names) {
     const userId = await getCurrentUserId(database);
-    const reactions = (await client.getReactionsForPost(postOf(subject))) ?? [];
+    const { metadata } = await client.getPost(postOf(subject));
     return presence(
       names,
-      reactions.flatMap(({ emoji_name, user_id }) => (user_id === userId ? emoji_name : [])),
+      (metadata?.reactions ?? []).flatMap(({ emoji_name, user_id }) => (user_id === userId ? emoji_name : [])),
     );
   },
 

@@ -1,8 +1,11 @@
 import { getCurrentUser } from '@/database/queries/user';
+import { t } from '@/i18n/messages';
 import { ensureString } from '@/utils/values';
 import type { WishKind } from './kind';
 
 export const statusWish: WishKind = {
+  title: () => ({ id: t('user_status.title'), defaultMessage: 'Status' }),
+
   async read({ database }) {
     return { status: (await getCurrentUser(database))?.status ?? null };
   },

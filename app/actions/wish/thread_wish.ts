@@ -1,20 +1,31 @@
 import { getListingTeamId, updateThread } from '@/actions/local/thread';
 import { about, storeAnswer } from '@/actions/order';
+import { isRefusal } from '@/actions/resync';
 import type { Database } from '@/database/objects/database';
 import { getPostById } from '@/database/queries/post';
 import { getThreadById } from '@/database/queries/thread';
+import { t } from '@/i18n/messages';
 import type { WishKind } from './kind';
 
 export const followingWish: WishKind = {
   changesPosts: true,
+  title: () => ({ id: t('threads.followThread'), defaultMessage: 'Follow Thread' }),
 
   async read({ database }, threadId) {
     return { is_following: (await getThreadById(database, threadId))?.isFollowing ?? null };
   },
 
   async ask({ client, database }, threadId) {
-    const thread = await client.getThread('me', await getTeamId(database, threadId), threadId);
-    return { is_following: thread.is_following ?? true };
+    const teamId = await getTeamId(database, threadId);
+    await client.getPost(threadId);
+    const isFollowing = client.getThread('me', teamId, threadId).then(
+      (thread) => thread.is_following ?? true,
+      (error) => {
+        if (isRefusal(error)) return false; // the server may only know threads that one follows
+        throw error;
+      },
+    );
+    return { is_following: await isFollowing };
   },
 
   async show({ database }, threadId, { is_following }) {
@@ -38,7 +49,7 @@ export const threadReadingWish: WishKind = {
   ask: async () => ({}),
   show: async () => [],
   waitsForLoad: true,
-  isRefusedQuietly: true,
+  title: null,
 
   async send({ client, database, serverUrl }, threadId, { until }) {
     if (until === null) return;

@@ -25,7 +25,7 @@ vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/t
 vi.mock('@platform/websocket/relay_socket', async () => (await import('@/actions/testing/test_platform')).sockets);
 vi.mock('@/utils/log');
 
-const { server, signIn, read, settle, answerAlert } = openTestConnection();
+const { server, signIn, read, settle, answerAlert, fault } = openTestConnection();
 
 type Me = Awaited<ReturnType<typeof server.signIn>>;
 
@@ -191,7 +191,7 @@ test.each(Object.entries(choices))('%s: it arrives, or the person is told', asyn
   // The server refuses it.
   once(choice, async () => refusal());
   await choose(true);
-  await expect.poll(() => answerAlert()).toMatch(/^: No right/);
+  await expect.poll(() => answerAlert()).toMatch(/^[A-Z].*: No right/);
   await expectBoth(choice, { isOn: false });
 
   // The answer is lost.
@@ -310,6 +310,24 @@ test('a notification setting chosen offline leaves alone what another device has
   await expect.poll(onServer, { timeout: 8000 }).toMatchObject({ mention_keys: 'boat', push: 'none', email: 'false' });
 });
 
+test('all channels become favorites that were chosen without a connection', async () => {
+  const names = ['boats', 'photos', 'off-topic', 'town-square'];
+  const chosen = await Promise.all(names.map(async (name) => (await me.channel(name)).id));
+  await loseLine();
+  for (const id of chosen) await toggleFavoriteChannel(server.url, id);
+  await regainLine();
+  const onServer = async () => {
+    const path = `/users/me/teams/${(await boats()).team_id}/channels/categories`;
+    const { categories } = await me.ask<ApiCategories>('GET', path);
+    return categories.find(({ type }) => type === 'favorites')?.channel_ids.toSorted();
+  };
+  await expect.poll(onServer, { timeout: 8000 }).toEqual(chosen.toSorted());
+  await settle();
+  const places = 'CategoryChannel p join Category c on c.id = p.category_id';
+  const onDevice = await read(`select p.channel_id from ${places} where c.type = 'favorites'`);
+  expect([onDevice.toSorted(), await onServer()]).toEqual([chosen.toSorted(), chosen.toSorted()]);
+});
+
 test('a second choice beats a first one that needs another try', async () => {
   const choice = preference('display_settings', 'use_military_time', 'true');
   once(choice, () => Promise.reject(lost()));
@@ -330,4 +348,128 @@ test('a post that comes from the server meanwhile doesn’t undo a reaction', as
   expect([await reaction.onDevice(), await reaction.onServer()]).toEqual([true, false]);
   goOn();
   await expectBoth(reaction, { isOn: true });
+});
+
+const inTrouble = (status: number, headers = {}) => new Response('<h1>Busy</h1>', { status, headers });
+
+test('a server in trouble refuses nothing: what was chosen meanwhile arrives later', async () => {
+  const troubled = new Map([429, 500, 502, 503, 504].map((status, at) => [Object.values(choices)[at + 3], status]));
+  const begin = Date.now();
+  line.onChange = (path) => {
+    const [, status] = [...troubled].find(([choice]) => choice?.path.test(path)) ?? [];
+    return status && Date.now() < begin + 2000 ? Promise.resolve(inTrouble(status)) : undefined;
+  };
+  for (const choice of troubled.keys()) await choice?.choose(true);
+  await pause(2000);
+  for (const choice of troubled.keys()) expect(await choice?.onDevice()).toBe(true);
+  for (const choice of troubled.keys()) if (choice) await expectBoth(choice, { isOn: true });
+  expect(answerAlert()).toBeUndefined();
+});
+
+test('many choices go out a few at a time, stop when the server asks for it, and hold up no new one', async () => {
+  const emojis = ['+1', 'tada', 'heart', 'eyes', 'fire', 'wave', 'clap', 'rocket', 'pray', 'muscle', 'star', 'sunny'];
+  await loseLine();
+  for (const emoji of emojis) await addReaction(server.url, post.id, emoji);
+  let [taken, refused, atOnce, most] = [0, 0, 0, 0];
+  line.onChange = (path, send) => {
+    if (!reaction.path.test(path)) return undefined;
+    if (++taken > 6 && !refused) setTimeout(mendLine, 1500);
+    if (taken > 6) return Promise.resolve(inTrouble(429, { 'retry-after': '2' })).finally(() => refused++);
+    most = Math.max(most, ++atOnce);
+    return send().finally(() => atOnce--);
+  };
+  line.isDown = false;
+  await WebsocketManagerSingleton.openAll('WebSocket Reconnect');
+  await expect.poll(() => refused, { timeout: 5000 }).toBeGreaterThan(0);
+  await choices.favorite?.choose(true);
+  await expect.poll(() => choices.favorite?.onServer()).toBe(true);
+  const onServer = async () => (await me.ask<unknown[]>('GET', `/posts/${post.id}/reactions`)).length;
+  expect([await onServer(), most <= 3, refused <= 3]).toEqual([6, true, true]);
+  await expect.poll(onServer, { timeout: 8000 }).toBe(emojis.length);
+});
+
+test('a server error counts as a refusal only after a minute, and an overload never does', async () => {
+  const { clock, favorite } = choices;
+  if (!clock || !favorite) throw new Error('Choices are missing');
+  line.onChange = (path) => {
+    const status = clock.path.test(path) ? 500 : favorite.path.test(path) ? 503 : undefined;
+    return status && Promise.resolve(refusal(status));
+  };
+  for (const { choose } of [clock, favorite]) await choose(true);
+  for (let tries = 0; tries < 6; tries++) await sendWishes(server.url);
+  expect([await clock.onDevice(), await favorite.onDevice(), answerAlert()]).toEqual([true, true, undefined]);
+  const { now } = Date;
+  vi.spyOn(Date, 'now').mockImplementation(() => now() + 60_000);
+  await sendWishes(server.url);
+  await expect.poll(() => answerAlert()).toMatch(/No right/);
+  expect([await clock.onDevice(), await favorite.onDevice()]).toEqual([false, true]);
+  vi.restoreAllMocks();
+});
+
+test('what a gateway had no patience for is found done, and isn’t sent again', async () => {
+  let sent = 0;
+  line.onChange = (path, send) => {
+    if (!reaction.path.test(path)) return undefined;
+    sent++;
+    return send().then(() => inTrouble(504));
+  };
+  await reaction.choose(true);
+  await expectBoth(reaction, { isOn: true });
+  expect(sent).toBe(1);
+});
+
+test('refusals at the same time are one alert, and none tells of a thing that is gone', async () => {
+  const [photos, cleo] = await Promise.all([me.channel('photos'), server.signIn('cleo')]);
+  line.onChange = (path) => (/categories$|reactions$/.test(path) ? Promise.resolve(refusal()) : undefined);
+  await toggleFavoriteChannel(server.url, photos.id);
+  for (const emoji of ['tada', 'wave']) await addReaction(server.url, post.id, emoji);
+  await expect.poll(() => answerAlert()).toBe('Favorite – Photos, Reactions: No right [OK]');
+  mendLine();
+
+  await loseLine();
+  for (const name of ['reaction', 'acknowledgement', 'followed thread']) await choices[name]?.choose(true);
+  await updateChannelNotifyProps(server.url, photos.id, { mark_unread: 'mention' });
+  await toggleFavoriteChannel(server.url, photos.id);
+  await me.ask('DELETE', `/posts/${post.id}`);
+  await cleo.ask('DELETE', `/channels/${photos.id}/members/${me.id}`);
+  await regainLine();
+  await expect.poll(() => read("select id from System where id like 'wish %'"), { timeout: 8000 }).toEqual([]);
+  await pause(500);
+  expect(answerAlert()).toBeUndefined();
+});
+
+test('after a refusal the device shows what holds on the server, though a part got through', async () => {
+  const onServer = async () => [
+    (await me.ask<ApiUser>('GET', '/users/me')).notify_props?.email,
+    (await findOnServer('notifications', 'email_interval'))?.value,
+  ];
+  const onDevice = () =>
+    read(`select json_extract(notify_props, '$.email') from User where id = '${me.id}'
+      union all select value from Preference where name = 'email_interval'`);
+  const choose = (email: string, email_interval: string) =>
+    wish(server.url, {
+      kind: 'email',
+      value: { email, email_interval },
+      about: { id: 'x', defaultMessage: 'E-mails' },
+    });
+  await choose('true', '900');
+  await expect.poll(onServer).toEqual(['true', '900']);
+  await settle();
+
+  line.onChange = (path) => (/preferences/.test(path) ? Promise.resolve(refusal()) : undefined);
+  await choose('false', '30');
+  await expect.poll(() => answerAlert()).toMatch(/^E-mails: No right/);
+  expect([await onDevice(), await onServer()]).toEqual([
+    ['false', '900'],
+    ['false', '900'],
+  ]);
+
+  // The server can't be asked at once.
+  await fault('GET', '/preferences$', { status: 502 });
+  await choose('true', '30');
+  await expect.poll(() => answerAlert(), { timeout: 5000 }).toMatch(/^E-mails: No right/);
+  expect([await onDevice(), await onServer()]).toEqual([
+    ['true', '900'],
+    ['true', '900'],
+  ]);
 });

@@ -13,7 +13,9 @@ import { attempt, attemptLocally } from '@/actions/attempt';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { isRefusedSession } from '@/actions/remote/logout';
 import { isRefusal, orResync } from '@/actions/resync';
+import type { Client } from '@/client/rest/client';
 import { VL_TABLES, WISH_ID_START } from '@/constants/database';
+import { toMilliseconds } from '@/constants/duration';
 import type { ServerDatabase } from '@/database/manager/database_manager';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { SystemModel } from '@/database/models/system';
@@ -23,11 +25,18 @@ import type { Model } from '@/database/objects/model';
 import { getCurrentUser } from '@/database/queries/user';
 import { getIntlShape } from '@/i18n/messages';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
-import { alertErrorWithFallback, CHANGE_FAILED } from '@/utils/alerts';
+import { CHANGE_FAILED, explainFailure } from '@/utils/alerts';
 import { inNextTurn, inTurn } from '@/utils/async/in_turn';
-import { type CatalogueText, isErrorWithStatusCode, isNetworkFailure } from '@/utils/server/client_error';
+import {
+  type CatalogueText,
+  isErrorWithStatusCode,
+  isErrorWithUrl,
+  isNetworkFailure,
+} from '@/utils/server/client_error';
 import type { WishFields } from './kind';
 import { isWishKind, KINDS, type WishKindName } from './kinds';
+import { afterPause, forgetPause, isPauseDemanded } from './pause';
+import { alertRefusal } from './refusal_alert';
 
 interface Wish {
   /** The values that the user wants. */
@@ -56,16 +65,22 @@ interface Choice {
   after?: Promise<void>;
 }
 
-/** How often a wish is sent when the server answers with a server error. After that, it counts as refused. */
-const MOST_TRIES = 3;
-/** The pause before the second try, in milliseconds. It doubles with each further one. */
-const PAUSE_MS = 500;
+/**
+ * A server error may be about the choice itself. It counts as a refusal after so many tries, if the first one was so long
+ * ago, in milliseconds.
+ */
+const REFUSED_AFTER = { tries: 5, time: toMilliseconds({ minutes: 1 }) };
+/** How many wishes `sendWishes` sends at a time. Hundreds may have come together without a connection. */
+const MOST_AT_ONCE = 3;
 
 /** How long a sync waits for `sendWishes`, in milliseconds. */
 const HEAD_START_MS = 3000;
 
 /** The open wishes by the id of their row. They are read once for each database. */
 const open = new WeakMap<Database, Map<string, Wish>>();
+
+/** The wishes that the server has answered with a server error: how often, and when first. */
+const failed = new WeakMap<Wish, { tries: number; since: number }>();
 
 /**
  * Stores and shows a choice, then sends it to the server in the background. `error` is only set if it can't be stored.
@@ -95,20 +110,26 @@ export const wish = (serverUrl: string, { kind, subject = '', value, about, fail
   });
 
 /**
- * Sends all open wishes. Runs before each sync, so that the sync's answers include them. Waits for a slow server only
- * for `HEAD_START_MS`.
+ * Sends all open wishes, unless the server wants to be left in peace. Runs before each sync, so that the sync's answers
+ * include them. Waits for a slow server only for `HEAD_START_MS`.
  */
 export async function sendWishes(
   serverUrl: string,
   { afterLoad = false }: { afterLoad?: boolean } = {},
 ): Promise<void> {
   const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
-  if (!server) return;
+  if (!server || isPauseDemanded(server.database)) return;
   const wishes = await inWishTurn(serverUrl, () => readWishes(server.database)); // in turn, to include a wish that is being stored
   const ids = [...wishes.keys()].filter((id) => Boolean(KINDS[partsOf(id).kind].waitsForLoad) === afterLoad);
   if (!ids.length) return;
+  const sendOn = async () => {
+    for (let id = ids.shift(); id; id = ids.shift()) {
+      const hasEnded = await (afterLoad ? fulfilLate : fulfil)(serverUrl, id);
+      if (!hasEnded) return; // the others would fare no better now
+    }
+  };
   await Promise.race([
-    Promise.all(ids.map((id) => (afterLoad ? fulfilLate : fulfil)(serverUrl, id))),
+    Promise.all(Array.from({ length: MOST_AT_ONCE }, sendOn)),
     new Promise((resolve) => setTimeout(resolve, HEAD_START_MS)),
   ]);
 }
@@ -140,54 +161,88 @@ export async function keepWishes(serverUrl: string): Promise<void> {
   });
 }
 
-async function fulfilLate(serverUrl: string, id: string) {
+async function fulfilLate(serverUrl: string, id: string): Promise<boolean> {
   const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
   const wanted = server && open.get(server.database)?.get(id);
-  if (!wanted) return;
+  if (!wanted) return true;
   const { kind, subject } = partsOf(id);
   const holds = (await KINDS[kind].stillHolds?.(server, subject, wanted.value)) ?? true;
-  await (holds ? fulfil(serverUrl, id) : end(serverUrl, id, { sent: wanted }));
+  if (holds) return fulfil(serverUrl, id);
+  await end(serverUrl, id, { sent: wanted });
+  return true;
 }
 
 /**
  * Sends a wish. Runs once at a time for each wish, so that an earlier choice can't overwrite a later one on the server.
+ * Resolves to whether the wish has ended. If not, it is sent again later, and its turn is free until then.
  */
-const fulfil = (serverUrl: string, id: string) =>
+const fulfil = (serverUrl: string, id: string): Promise<boolean> =>
   inNextTurn('send wish', `${serverUrl} ${id}`, async () => {
-    for (let tries = 1; ; tries++) {
-      const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
-      const wanted = server && open.get(server.database)?.get(id);
-      if (!wanted) return;
-      const { kind, subject } = partsOf(id);
-      const { error } = await attempt('error on fulfilling a wish', serverUrl, async ({ client }) => {
-        await KINDS[kind].send({ ...server, client, serverUrl }, subject, wanted.value);
-        return {};
-      });
-      if (!error) return end(serverUrl, id, { sent: wanted });
-      if (isRefusedSession(error)) return;
-      if (isNetworkFailure(error)) return WebsocketManagerSingleton.resync(serverUrl); // the sync sends it again
-      const mayPass = isErrorWithStatusCode(error) && !isRefusal(error);
-      if (!mayPass || tries === MOST_TRIES) return end(serverUrl, id, { sent: wanted, error });
-      await new Promise((resolve) => setTimeout(resolve, PAUSE_MS * 2 ** (tries - 1)));
-    }
+    const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
+    const wanted = server && open.get(server.database)?.get(id);
+    if (!wanted) return true;
+    const { kind, subject } = partsOf(id);
+    const { error } = await attempt('error on fulfilling a wish', serverUrl, async ({ client }) => {
+      await KINDS[kind].send({ ...server, client, serverUrl }, subject, wanted.value);
+      return {};
+    });
+    const isAnswered = !error || isFinal(error, wanted) || mayBeDone(error);
+    const { error: obstacle } = isAnswered ? await end(serverUrl, id, { sent: wanted, error }) : { error };
+    if (obstacle) sendLater(serverUrl, server.database, obstacle);
+    return !obstacle;
   });
+
+/** Whether the server would give the same answer again. */
+function isFinal(error: unknown, wanted: Wish): boolean {
+  if (isRefusedSession(error) || isNetworkFailure(error)) return false;
+  if (isRefusal(error) || !isErrorWithUrl(error)) return true;
+  if (isErrorWithStatusCode(error) && PASSING.includes(error.status_code)) return false;
+  const { tries, since } = failed.get(wanted) ?? { tries: 0, since: Date.now() };
+  failed.set(wanted, { tries: tries + 1, since });
+  return tries + 1 >= REFUSED_AFTER.tries && Date.now() - since >= REFUSED_AFTER.time;
+}
+
+/** These answers say nothing about what was asked: too many requests, or a server that is down, busy or slow. */
+const PASSING = [408, 429, 502, 503, 504];
+
+/** Whether a gateway has passed the request on, but was too impatient for the answer. */
+const mayBeDone = (error: unknown) => isErrorWithStatusCode(error) && error.status_code === 504;
+
+function sendLater(serverUrl: string, database: Database, error: Error) {
+  if (isRefusedSession(error)) return; // it is sent after the next login
+  if (isNetworkFailure(error)) return WebsocketManagerSingleton.resync(serverUrl); // the sync sends it again
+  afterPause(database, error, () => void sendAgain(serverUrl, database));
+}
+
+async function sendAgain(serverUrl: string, database: Database) {
+  if (DatabaseManagerSingleton.serverDatabases[serverUrl]?.database !== database) return; // the session is over
+  await attemptLocally('error on sending wishes again', serverUrl, async () => {
+    await sendWishes(serverUrl);
+    await WebsocketManagerSingleton.whenCurrent(serverUrl);
+    await sendWishes(serverUrl, { afterLoad: true });
+    return {};
+  });
+}
 
 /**
  * Ends a wish that was sent. Fields that the user has changed since stay open. After a refusal, the others get the
- * server's values again.
+ * server's values again, for which it is asked: a part of the wish may have got through. Gives an `error` if the wish
+ * can't end yet.
  */
 const end = (serverUrl: string, id: string, { sent, error }: { sent: Wish; error?: Error }) =>
   attempt('error on ending a wish', serverUrl, async (server) => {
     const { kind, subject } = partsOf(id);
     // Another device has changed these fields meanwhile. Ask the server which change came last.
     const isContested = open.get(server.database)?.get(id)?.objections !== sent.objections;
-    const answer = isContested && !error ? await KINDS[kind].ask(server, subject, Object.keys(sent.value)) : {};
+    const answer = isContested || error ? await askServer(server, id, sent) : {};
+    const isDone = !error || isSame(answer, sent.value);
+    if (!isDone && mayBeDone(error)) throw error;
 
     await inTurnOf(serverUrl, [id], async () => {
       const wishes = await readWishes(server.database);
       const latest = wishes.get(id) ?? sent;
       const isOpen = (field: string) => latest.value[field] !== sent.value[field];
-      const known = error ? latest.before : { ...latest.before, ...sent.value, ...answer };
+      const known = { ...latest.before, ...(isDone && sent.value), ...answer };
       const value = pick(latest.value, isOpen);
       const next = Object.keys(value).length ? { ...latest, value, before: known } : undefined;
       const shown = await KINDS[kind].show(
@@ -198,19 +253,41 @@ const end = (serverUrl: string, id: string, { sent, error }: { sent: Wish; error
       await server.operator.batchRecords([...shown, ...(await prepareWish(server, id, next))], 'end of a wish');
       if (next) wishes.set(id, next);
       else wishes.delete(id);
+      if (!wishes.size) forgetPause(server.database);
     });
-    if (error && KINDS[kind].isRefusedQuietly) void orResync(serverUrl, { error });
-    else if (error) {
+    if (isDone) return {};
+    if (!KINDS[kind].title) void orResync(serverUrl, { error });
+    else {
       await sent.onRefused?.();
-      await tellOfRefusal(server.database, sent, error);
+      if (answer) await tellOfRefusal(server, id, { sent, error });
     }
     return {};
   });
 
-async function tellOfRefusal(database: Database, { about, failure = CHANGE_FAILED }: Wish, error: Error) {
+/** Gives the server's values of the wish's fields, or undefined if what they are about is gone. */
+async function askServer(server: ServerDatabase & { client: Client }, id: string, wanted: Wish) {
+  const { kind, subject } = partsOf(id);
+  try {
+    return await KINDS[kind].ask(server, subject, Object.keys(wanted.value));
+  } catch (error) {
+    if (!isFinal(error, wanted)) throw error;
+    return isRefusal(error) ? undefined : {};
+  }
+}
+
+const isSame = (answer: WishFields | undefined, value: WishFields) =>
+  Object.entries(value).every(([field, wanted]) => answer?.[field] === wanted);
+
+async function tellOfRefusal({ database }: ServerDatabase, id: string, { sent, error }: { sent: Wish; error: Error }) {
+  const { kind, subject } = partsOf(id);
+  const { nameSubject, title } = KINDS[kind];
+  const { about = title?.(subject), failure = CHANGE_FAILED }: Pick<Wish, 'about' | 'failure'> = sent;
   const intl = getIntlShape((await getCurrentUser(database))?.locale);
-  const title = about && intl.formatMessage(about);
-  alertErrorWithFallback(intl, error, { title, fallback: failure, values: failure.values });
+  alertRefusal({
+    title: about ? intl.formatMessage(about, about.values) : '',
+    name: await nameSubject?.(database, subject),
+    reason: explainFailure(intl, error, intl.formatMessage(failure, failure.values)),
+  });
 }
 
 const inWishTurn = <T>(serverUrl: string, work: () => Promise<T>) => inTurn('wishes', serverUrl, work);

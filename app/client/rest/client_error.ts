@@ -18,6 +18,8 @@ interface ClientErrorFields {
   /** The server's own id for this kind of error. */
   server_error_id?: string;
   status_code?: number;
+  /** For how many milliseconds the server doesn't want to be asked again. */
+  retry_after?: number;
   /** The error that the HTTP layer threw. */
   details?: unknown;
 }
@@ -31,6 +33,7 @@ export class ClientError extends Error implements ClientErrorFields {
   intl?: CatalogueText;
   server_error_id?: string;
   status_code?: number;
+  retry_after?: number;
   details?: unknown;
 
   constructor(serverUrl: string, fields: ClientErrorFields) {
@@ -41,6 +44,7 @@ export class ClientError extends Error implements ClientErrorFields {
     this.intl = fields.intl;
     this.server_error_id = fields.server_error_id;
     this.status_code = fields.status_code;
+    this.retry_after = fields.retry_after;
     this.details = fields.details;
   }
 }
@@ -50,7 +54,7 @@ export const invalidResponse = (serverUrl: string, url: string, more?: { status_
   new ClientError(serverUrl, { message: INVALID_RESPONSE.defaultMessage, intl: INVALID_RESPONSE, url, ...more });
 
 /** The error for an answer with a failure status. The server's own `message` is in the user's language already. */
-export function refusalOf(serverUrl: string, url: string, { code, data }: Pick<ClientResponse, 'code' | 'data'>) {
+export function refusalOf(serverUrl: string, url: string, { code, data, headers }: Omit<ClientResponse, 'ok'>) {
   const { id, message } = fieldsOf(data);
   const reason = ensureString(message);
   const ownWords = REFUSED.defaultMessage.replace('{code}', String(code));
@@ -60,5 +64,12 @@ export function refusalOf(serverUrl: string, url: string, { code, data }: Pick<C
     intl: reason ? undefined : { ...REFUSED, defaultMessage: ownWords, values: { code } },
     server_error_id: ensureString(id) || undefined,
     status_code: code,
+    retry_after: readPause(headers['retry-after']),
   });
+}
+
+/** Reads a number of seconds, or a date. Gives milliseconds, or undefined for anything else and for what is over. */
+function readPause(value = ''): number | undefined {
+  const pause = /^\d+$/.test(value) ? Number(value) * 1000 : Date.parse(value) - Date.now();
+  return pause > 0 ? pause : undefined;
 }

@@ -8,8 +8,13 @@ export const preferenceRoutes = (client: Requester) => ({
   savePreferences: (userId: string, preferences: ApiPreference[], groupLabel?: GroupLabel) =>
     client.doFetch<ApiSuccess>(getPreferencesRoute(userId), { method: 'put', body: preferences, groupLabel }),
 
-  getMyPreferences: (groupLabel?: GroupLabel) =>
-    client.doFetch<ApiPreference[]>(getPreferencesRoute('me'), { method: 'get', groupLabel }),
+  /** Some servers write an empty list as `null`. */
+  async getMyPreferences(groupLabel?: GroupLabel) {
+    const options = { method: 'get', groupLabel };
+    const route = getPreferencesRoute('me');
+    const { data } = await client.doFetch<ApiPreference[] | null>(route, options, { returnDataOnly: false });
+    return data ?? [];
+  },
 
   deletePreferences: (userId: string, preferences: ApiPreference[]) =>
     client.doFetch<ApiSuccess>(`${getPreferencesRoute(userId)}/delete`, { method: 'post', body: preferences }),

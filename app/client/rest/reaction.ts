@@ -1,6 +1,6 @@
 import type { ApiReaction } from '@/types/reaction';
 import type { ApiSuccess } from '@/types/system';
-import { getPostRoute, getReactionsRoute, getUserRoute } from './paths';
+import { getReactionsRoute, getUserRoute } from './paths';
 import type { Requester } from './request';
 import { segment } from './segment';
 
@@ -12,7 +12,4 @@ export const reactionRoutes = (client: Requester) => ({
     client.doFetch<ApiSuccess>(`${getUserRoute(userId)}/posts/${segment(postId)}/reactions/${segment(emojiName)}`, {
       method: 'delete',
     }),
-
-  getReactionsForPost: (postId: string) =>
-    client.doFetch<ApiReaction[]>(`${getPostRoute(postId)}/reactions`, { method: 'get' }),
 });

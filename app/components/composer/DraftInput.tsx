@@ -7,7 +7,7 @@ import { partId } from '@/components/part_id';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import type { DraftPlace } from '@/types/draft';
-import { changeOpacity } from '@/utils/theme/color';
+import { fieldFrame } from '@/utils/theme/color';
 import { DraftInputHeader } from './DraftInputHeader';
 import { type DraftText, useDraftText } from './draft_text';
 import { EmptyField, PostInput } from './input/PostInput';
@@ -87,7 +87,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
   frame: {
     backgroundColor: centerChannelBg,
     borderBottomWidth: 0,
-    borderColor: changeOpacity(centerChannelColor, 0.2),
+    borderColor: fieldFrame(centerChannelColor, 0.2),
     borderTopLeftRadius: 12,
     borderTopRightRadius: 12,
     borderWidth: 1,

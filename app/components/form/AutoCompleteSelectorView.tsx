@@ -12,7 +12,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiDialogOption } from '@/types/integration';
-import { changeOpacity } from '@/utils/theme/color';
+import { changeOpacity, fieldFrame } from '@/utils/theme/color';
 import { Footer } from './Footer';
 import { Label } from './Label';
 import { getItemName, getTextAndValueFromSelectedItem, type SelectableItem, valuesOf } from './selected_items';
@@ -135,7 +135,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
   box: {
     alignItems: 'center',
     backgroundColor: centerChannelBg,
-    borderColor: changeOpacity(centerChannelColor, 0.16),
+    borderColor: fieldFrame(centerChannelColor),
     borderWidth: 1,
     flexDirection: 'row',
     gap: 8,
@@ -147,6 +147,6 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
   faulty: { borderColor: errorTextColor },
   disabled: { opacity: 0.5 },
   text: { ...typography('Body', 100), color: centerChannelColor, flex: 1 },
-  placeholder: { opacity: 0.5 },
+  placeholder: { color: changeOpacity(centerChannelColor, 0.5) },
   chevron: { color: changeOpacity(centerChannelColor, 0.56) },
 }));

@@ -22,7 +22,7 @@ import { useFollowingState } from '@/hooks/use_following_state';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { textSized } from '@/theme/typography';
-import { changeOpacity } from '@/utils/theme/color';
+import { changeOpacity, fieldFrame } from '@/utils/theme/color';
 
 export interface FloatingTextInputHandle {
   focus(): void;
@@ -196,7 +196,7 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => {
     },
     boxInUse: { borderWidth: 2, minHeight: 52 },
     boxWithChips: { flexWrap: 'wrap', gap: 8, paddingHorizontal: 12, paddingVertical: 10 },
-    boxResting: { borderColor: line },
+    boxResting: { borderColor: fieldFrame(theme.centerChannelColor) },
     boxFocused: { borderColor: theme.buttonBg },
     boxFaulty: { borderColor: theme.errorTextColor },
     readOnly: { backgroundColor: line },

@@ -5,6 +5,7 @@ import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   label: string;
@@ -34,6 +35,6 @@ export function Label({ label, optional = false, testID }: Props) {
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, errorTextColor }) => ({
   label: { ...typography('Body', 100, 'SemiBold'), color: centerChannelColor, marginBottom: 8 },
-  optional: { fontWeight: '400', opacity: 0.5 },
+  optional: { color: changeOpacity(centerChannelColor, 0.5), fontWeight: '400' },
   asterisk: { color: errorTextColor },
 }));

@@ -5,7 +5,7 @@ import { partId } from '@/components/part_id';
 import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/theme/color';
+import { changeOpacity, fieldFrame } from '@/utils/theme/color';
 import { Footer, type FooterProps } from './Footer';
 import { Label } from './Label';
 
@@ -72,7 +72,7 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
   input: {
     ...typography('Body', 100),
     backgroundColor: theme.centerChannelBg,
-    borderColor: changeOpacity(theme.centerChannelColor, 0.16),
+    borderColor: fieldFrame(theme.centerChannelColor),
     borderRadius: 4,
     borderWidth: 1,
     color: theme.centerChannelColor,

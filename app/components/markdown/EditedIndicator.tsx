@@ -1,10 +1,9 @@
-import { Platform } from '@platform/react_native/platform';
 import { type StyleProp, Text, type TextStyle } from 'react-native';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { blendColors, changeOpacity } from '@/utils/theme/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 export const EditedIndicator = ({ followsText, style }: { followsText: boolean; style?: StyleProp<TextStyle> }) => (
   <Text style={[style, getStyleSheet(useTheme()).edited]}>
@@ -13,11 +12,6 @@ export const EditedIndicator = ({ followsText, style }: { followsText: boolean; 
   </Text>
 );
 
-const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({
-  edited: {
-    color:
-      Platform.OS === 'ios'
-        ? changeOpacity(centerChannelColor, 0.3)
-        : blendColors(centerChannelBg, centerChannelColor, { ratio: 0.3 }),
-  },
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
+  edited: { color: changeOpacity(centerChannelColor, 0.3) },
 }));

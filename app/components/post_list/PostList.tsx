@@ -3,6 +3,7 @@ import { Platform } from '@platform/react_native/platform';
 import { type ReactNode, type RefObject, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { StyleSheet, View, type ViewInstance } from 'react-native';
+import { useCallsAdjustment } from '@/calls/views';
 import { ReverseList, type ReverseListHandle } from '@/components/list/ReverseList';
 import { partId } from '@/components/part_id';
 import type { PostRow } from '@/components/post/post_row';
@@ -109,6 +110,7 @@ export function PostListView(props: Props & { rows: readonly PostRow[] }) {
         onRefresh={refresh}
         refreshing={refreshing}
         onViewable={onViewable}
+        coveredAbove={useCallsAdjustment(serverUrl, channelId)}
         viewability={VIEWABILITY_CONFIG}
       />
       {location !== Screens.PERMALINK && (

@@ -1,5 +1,5 @@
 import { type ComponentRef, type Ref, useState } from 'react';
-import { Image } from 'react-native';
+import { Image, View } from 'react-native';
 import { buildAbsoluteUrl } from '@/actions/remote/file';
 import { buildProfileImageUrlFromUser } from '@/actions/remote/profile';
 import { AnotherTry } from '@/components/picture/AnotherTry';
@@ -28,7 +28,7 @@ export interface ProfileImageProps {
 }
 
 /**
- * A user's round picture, or an icon if it can't be loaded. When the user changes the photo its address changes too, so
+ * A user's round picture, or an icon on the same ground if it can't be loaded. When the user changes the photo its address changes too, so
  * the new one is loaded at once.
  */
 export function ProfileImage({ author, size, iconSize = size, source, url, forwardRef }: ProfileImageProps) {
@@ -40,7 +40,9 @@ export function ProfileImage({ author, size, iconSize = size, source, url, forwa
     const name = typeof source === 'string' ? source : ACCOUNT_OUTLINE_IMAGE;
     return (
       <>
-        <GlimmarkIcon name={name} size={iconSize} style={styles.glyph} />
+        <View style={[styles.photo, styles.icon, getSizes(size).photo]}>
+          <GlimmarkIcon name={name} size={iconSize} style={styles.glyph} />
+        </View>
         {failed && <AnotherTry onReconnection={() => setFailed(undefined)} />}
       </>
     );
@@ -62,6 +64,7 @@ const addressOf = (serverUrl: string, author: ProfileImageProps['author']) =>
 const getSizes = makeStyleSheetFromSize((size) => ({ photo: { borderRadius: size / 2, height: size, width: size } }));
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({
+  icon: { alignItems: 'center', justifyContent: 'center' },
   glyph: { color: changeOpacity(centerChannelColor, 0.48) },
   photo: { backgroundColor: centerChannelBg },
 }));

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { getUserById } from '@/database/queries/user';
@@ -35,13 +36,20 @@ test.each([
   expect(container.querySelector('img')?.getAttribute('src') ?? container.textContent).toBe(expected);
 });
 
-test('a picture that failed is asked for again when the connection is back', async () => {
+test('an icon takes the place of a picture that failed, until the connection is back', async () => {
   const { container } = await render(server.frame(<ProfilePicture showStatus={false} author={apiUser('ann')} />));
   const picture = () => container.querySelector('img');
+  const groundOf = (element?: Element | null) => {
+    const { backgroundColor, height, width } = getComputedStyle(element ?? document.body);
+    return { backgroundColor, height, width };
+  };
+  const ground = groundOf(picture());
   const fail = new Event('error');
   Object.defineProperty(fail, 'target', { value: undefined }); // hides the event from the listener in `test_server.tsx`
   picture()?.dispatchEvent(fail);
   await expect.poll(picture).toBeNull();
+  const icon = page.getByText(glyphCharacter('account-outline')).element();
+  expect(groundOf(icon.parentElement)).toEqual(ground); // it may lie on a dark sidebar or call
   const connection = WebsocketManagerSingleton.getConnectedSubject(SERVER);
   const reconnect = () => {
     connection.next('not_connected');

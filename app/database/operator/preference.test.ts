@@ -24,7 +24,7 @@ test.each([
   ['a changed one', [raw('clock', 'off')], 'clock=off links=on', 'clock=off'],
   ['a new one, twice', [raw('font', '1'), raw('font', '2')], 'clock=on font=2 links=on', 'font=2'],
   ['one that is not kept', [raw('c1', 'true', 'favorite_channel')], 'clock=on links=on', ''],
-  ['none', [], 'clock=on links=on', 'clock=on links=on'],
+  ['none', [], 'clock=on links=on', ''],
 ])('%s, as changes and as the whole set', async (_name, preferences, afterChanges, afterSync) => {
   const { database, operator } = server;
   const read = async () => {

@@ -22,7 +22,8 @@ export async function handlePreferences(
   operator: BaseDataOperator,
   { preferences, prepareRecordsOnly = true, sync = false }: HandlePreferences,
 ): Promise<PreferenceModel[]> {
-  if (isEmptyInput(preferences, 'preferences', 'handlePreferences method')) return [];
+  const isNews = sync && preferences !== undefined; // the user has none any more
+  if (!isNews && isEmptyInput(preferences, 'preferences', 'handlePreferences method')) return [];
   const raws = new Map(filterPreferences(preferences).map((raw) => [buildPreferenceKey(raw), raw]));
   const stored = await fetchStored(operator.database, sync ? undefined : [...raws.values()]);
   const storedByKey = new Map(stored.map((record) => [buildPreferenceKey(record), record]));

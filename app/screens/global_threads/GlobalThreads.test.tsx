@@ -21,16 +21,27 @@ async function store(id: string, message: string, values = {}) {
 }
 
 test('there are said to be no threads only when the server has said so', async () => {
-  const getThreads = vi.spyOn(getServer().client, 'getThreads').mockRejectedValue(new Error('offline'));
+  let fail = () => {};
+  const getThreads = vi.spyOn(getServer().client, 'getThreads').mockReturnValue(
+    new Promise((_, reject) => {
+      fail = () => reject(new Error('offline'));
+    }),
+  );
   await showThreads();
+  const claim = page.getByText(/No (followed|unread) threads/);
+  await expect.element(page.getByRole('progressbar')).toBeVisible();
+  expect(claim.query()).toBeNull();
+  await page.getByRole('tab', { name: 'Unreads' }).click();
+  fail();
   await expect.element(page.getByText('This couldn’t be loaded')).toBeVisible();
+  expect(claim.query()).toBeNull();
   getThreads.mockResolvedValue(answer([]));
   await button('Retry').click();
-  await expect.element(page.getByText('No followed threads yet')).toBeVisible();
+  await expect.element(page.getByText('No unread threads')).toBeVisible();
 });
 
 test('a row follows its thread, and its preview ends with “…”, before an emoji that it would cut', async () => {
-  vi.spyOn(getServer().client, 'getThreads').mockReturnValue(new Promise(() => {}));
+  vi.spyOn(getServer().client, 'getThreads').mockResolvedValue(answer([]));
   await store('p1', `${'a '.repeat(49)}b👩‍👩‍👧 and more`, { unreadReplies: 2, unreadMentions: 100 });
   await store('p2', 'Read');
   await showThreads();

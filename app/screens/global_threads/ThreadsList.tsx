@@ -1,6 +1,7 @@
 import { useMemo, useRef, useState } from 'react';
 import { FlatList, StyleSheet } from 'react-native';
 import { distinctUntilChanged, map, switchMap } from 'rxjs';
+import { LateSpinner } from '@/components/LateSpinner';
 import { OlderPosts } from '@/components/post_list/paging/OlderPosts';
 import { ServerLoadError } from '@/components/ServerLoadError';
 import { General } from '@/constants';
@@ -31,7 +32,7 @@ interface Props extends Choice {
 
 function ThreadsListView({ teamId, tab, setTab, threads, unreadsCount }: Props) {
   const list = useRef<FlatList<ThreadRow>>(null);
-  const sync = useThreadsSync(teamId, { isWanted: tab === 'all' });
+  const sync = useThreadsSync(teamId);
   const earlier = useEarlierThreads(teamId, threads.at(-1)?.id);
   // Thousands of threads may be stored, but only those down to which the user has scrolled are read.
   const [size, setSize] = useState<number>(General.CRT_CHUNK_SIZE);
@@ -59,7 +60,8 @@ function ThreadsListView({ teamId, tab, setTab, threads, unreadsCount }: Props) 
 
   function drawEmpty() {
     if (!rows || threads.length) return undefined;
-    if (!sync.hasFailed) return <EmptyState isUnreads={tab === 'unreads'} />;
+    if (!sync.outcome) return <LateSpinner color="buttonBg" />;
+    if (sync.outcome === 'loaded') return <EmptyState isUnreads={tab === 'unreads'} />;
     return <ServerLoadError isOnCenterBg loading={sync.isSyncing} onRetry={sync.retry} />;
   }
 

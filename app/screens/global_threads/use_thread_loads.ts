@@ -7,31 +7,26 @@ import { useDatabase } from '@/hooks/database_context';
 import { useServerUrl } from '@/hooks/server_context';
 import { getThreadsListEdges } from '@/utils/post/crt';
 
-/** Loads the team's newest threads once as soon as `isWanted`, and again on `retry` and `refresh`. */
-export function useThreadsSync(teamId: string, { isWanted }: { isWanted: boolean }) {
+/** Loads the team's newest threads once, and again on `retry` and `refresh`. `outcome` is that of the last load. */
+export function useThreadsSync(teamId: string) {
   const serverUrl = useServerUrl();
   const [running, setRunning] = useState<'sync' | 'refresh'>();
-  const [hasFailed, setFailed] = useState(false);
+  const [outcome, setOutcome] = useState<'failed' | 'loaded'>();
 
   const run = useCallback(
     async (kind: 'sync' | 'refresh') => {
       setRunning(kind);
       const { error } = await syncTeamThreads(serverUrl, teamId, { refresh: kind === 'refresh' });
-      setFailed(Boolean(error));
+      setOutcome(error ? 'failed' : 'loaded');
       setRunning((newest) => (newest === kind ? undefined : newest));
     },
     [serverUrl, teamId],
   );
 
-  const hasBegun = useRef(false);
-  useEffect(() => {
-    if (!isWanted || hasBegun.current) return;
-    hasBegun.current = true;
-    void run('sync');
-  }, [isWanted, run]);
+  useEffect(() => void run('sync'), [run]);
 
   return {
-    hasFailed,
+    outcome,
     isSyncing: running === 'sync',
     isRefreshing: running === 'refresh',
     retry: () => run('sync'),

@@ -60,6 +60,14 @@ test('several options are picked, given up again, and handed back at the end', a
   expect(navigation.popTopScreen).toHaveBeenCalledOnce();
 });
 
+test('options come back in the order in which they were chosen, whatever their values are', async () => {
+  const values = ['10', 'constructor', '2'];
+  const { screen } = await open({ isMultiselect: true, options: values.map((value) => ({ text: value, value })) });
+  for (const name of values) await userEvent.click(screen.getByRole('checkbox', { name, exact: true }));
+  navigationView.pressButton('selector', 'submit-integration-selector-multiselect');
+  expect(handleSelect.mock.lastCall?.[0].map(keyOf)).toEqual(values);
+});
+
 test('a lookup gives the options, and more for a term', async () => {
   const more = { text: 'Gentle', value: 'gentle' };
   const getDynamicOptions = vi.fn(async (term = '') => (term ? [options[0] ?? more, more] : options));

@@ -60,7 +60,7 @@ function IntegrationSelectorView({ componentId, handleSelect, isMultiselect = fa
     close();
   };
   useAndroidHardwareBackHandler(componentId, close);
-  useDoneButton(componentId, () => finish(Object.values(selection)), { isShown: isMultiselect });
+  useDoneButton(componentId, () => finish([...selection.values()]), { isShown: isMultiselect });
 
   const listProps = {
     ...props,
@@ -81,7 +81,7 @@ function IntegrationSelectorView({ componentId, handleSelect, isMultiselect = fa
           value={term}
         />
       </View>
-      <SelectedItems items={isMultiselect ? Object.values(selection) : []} onRemove={toggle} />
+      <SelectedItems items={isMultiselect ? [...selection.values()] : []} onRemove={toggle} />
       {listFor(dataSource, listProps)}
     </View>
   );
@@ -90,7 +90,7 @@ function IntegrationSelectorView({ componentId, handleSelect, isMultiselect = fa
 interface ListProps extends Pick<Props, 'teamId' | 'currentTeamId' | 'currentUserId' | 'getDynamicOptions'> {
   options: readonly ApiDialogOption[];
   onPress: (item: SelectableItem) => void;
-  selection?: Readonly<Record<string, SelectableItem>>;
+  selection?: ReadonlyMap<string, SelectableItem>;
   term: string;
 }
 
@@ -99,8 +99,9 @@ function listFor(dataSource: string | undefined, props: ListProps): ReactElement
   return dataSource === DATA_SOURCE_CHANNELS ? <Channels {...props} /> : <Options {...props} />;
 }
 
-function Users({ currentUserId, onPress, selection = {}, term }: ListProps) {
+function Users({ currentUserId, onPress, selection, term }: ListProps) {
   const serverUrl = useServerUrl();
+  const selectedIds = useMemo(() => Object.fromEntries(selection ?? []), [selection]);
   return (
     <ServerUserList
       createFilter={putFirstWhoBeginWith}
@@ -111,7 +112,7 @@ function Users({ currentUserId, onPress, selection = {}, term }: ListProps) {
       searchFunction={async (searched) =>
         (await searchProfiles(serverUrl, searched.toLowerCase(), { allow_inactive: false })).data
       }
-      selectedIds={selection}
+      selectedIds={selectedIds}
       term={term}
       testID="integration_selector.user_list"
       tutorialWatched

@@ -16,7 +16,7 @@ interface Props {
   items: readonly SelectableItem[];
   onPress: (item: SelectableItem) => void;
   /** The selected items by their keys. Undefined if a press on an item ends the selection at once. */
-  selection?: Readonly<Record<string, unknown>>;
+  selection?: ReadonlyMap<string, unknown>;
   isLoading: boolean;
   loadingText: string;
   /** Whether an empty list shows a text that nothing was found. */
@@ -54,7 +54,7 @@ export function ItemList({ items, onPress, selection, isLoading, loadingText, lo
         <ItemRow
           item={item}
           onPress={onPress}
-          selected={selection && Boolean(selection[keyOf(item)])}
+          selected={selection?.has(keyOf(item))}
           testID={`integration_selector.custom_list.item.${keyOf(item)}`}
         />
       )}

@@ -19,13 +19,13 @@ interface Field {
   selected?: string | readonly string[];
 }
 
-type Selection = Readonly<Record<string, SelectableItem>>;
+type Selection = ReadonlyMap<string, SelectableItem>;
 
 const { DATA_SOURCE_CHANNELS, DATA_SOURCE_USERS } = View;
 const MOST_USERS = General.MAX_USERS_IN_GM;
 
 /**
- * The selected items by key, for a field with several values. The users and channels that the field already has are
+ * The selected items by key, in the order of selection, for a field with several values. The users and channels that the field already has are
  * included at once, first without their names. So none of them is lost if the user is quick or a request fails.
  */
 export function useSelection(field: Field) {
@@ -36,7 +36,7 @@ export function useSelection(field: Field) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the screen opens.
   useEffect(() => {
     const name = (item: SelectableItem) =>
-      setSelection((last) => (Object.hasOwn(last, keyOf(item)) ? { ...last, [keyOf(item)]: item } : last));
+      setSelection((last) => (last.has(keyOf(item)) ? new Map(last).set(keyOf(item), item) : last));
     const ids = valuesOf(field.selected);
     if (field.dataSource === DATA_SOURCE_USERS) void findUsers(serverUrl, ids, name);
     if (field.dataSource === DATA_SOURCE_CHANNELS) for (const id of ids) void findChannel(serverUrl, id, name);
@@ -44,10 +44,10 @@ export function useSelection(field: Field) {
 
   const toggle = (item: SelectableItem) =>
     setSelection((selection) => {
-      const { [keyOf(item)]: removed, ...others } = selection;
-      if (removed) return others;
-      const isFull = field.dataSource === DATA_SOURCE_USERS && Object.keys(selection).length >= MOST_USERS;
-      return isFull ? selection : { ...selection, [keyOf(item)]: item };
+      const next = new Map(selection);
+      if (next.delete(keyOf(item))) return next;
+      const isFull = field.dataSource === DATA_SOURCE_USERS && selection.size >= MOST_USERS;
+      return isFull ? selection : next.set(keyOf(item), item);
     });
   return { selection, toggle };
 }
@@ -57,7 +57,7 @@ function getFirstSelection({ dataSource, options, selected }: Field, intl: IntlS
   const chosen = valuesOf(selected).flatMap((value) =>
     text ? { text, value } : (options.find((option) => option.value === value) ?? []),
   );
-  return Object.fromEntries(chosen.map((option) => [option.value, option]));
+  return new Map(chosen.map((option) => [option.value, option]));
 }
 
 type OnFound = (item: SelectableItem) => void;

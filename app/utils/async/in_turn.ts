@@ -27,6 +27,8 @@ export type TurnName =
   | 'send wish'
   /** Changing a part of the user's record, which the server only takes whole. */
   | 'user record'
+  /** Changing a team's categories, which the server only takes whole. */
+  | 'categories'
   /** Changing one draft. */
   | 'draft'
   /** The stored wishes. */

@@ -26,8 +26,14 @@ export function changeOpacity(color: string, opacity: number): string {
   return toText({ ...components, alpha: components.alpha * opacity });
 }
 
-/** For less important texts: the palest shade that is readable on every background of the built-in themes. */
+/**
+ * For less important texts: the palest shade that is readable on every background of the built-in themes. For people who
+ * ask for more contrast, page.css gives it to all texts that are paler.
+ */
 export const quietText = (color: string) => changeOpacity(color, 0.76);
+
+/** The resting frame of a field. It is faint, but for people who ask for more contrast page.css has a clear one. */
+export const fieldFrame = (color: string, opacity = 0.16) => `var(--field-frame, ${changeOpacity(color, opacity)})`;
 
 /** Mixes two colours. `ratio` is the share of the foreground, from 0 to 1. */
 export function blendColors(

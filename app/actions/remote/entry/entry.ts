@@ -20,7 +20,6 @@ import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import { getChannelById, queryAllChannels, queryAllMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
-import { queryDisplayNamePreferences } from '@/database/queries/preference';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { getServerCredentials } from '@/managers/server_credentials';
 import type { ApiChannel } from '@/types/channel';
@@ -108,9 +107,7 @@ async function loadSettings(serverUrl: string, database: Database, groupLabel?: 
   if (configError) throw configError;
   if (await getServerCredentials(serverUrl)) SecurityManagerSingleton.updateServer(serverUrl, config);
   if (preferencesError) throw preferencesError;
-  // `prepareEntryModels` ignores an empty list, so the stored preferences still apply.
-  const choices = preferences.length ? preferences : await queryDisplayNamePreferences(database).fetch();
-  const isCRTEnabled = processIsCRTEnabled(choices, config);
+  const isCRTEnabled = processIsCRTEnabled(preferences, config);
   return { config, preferences, isCRTEnabled, isNewMode: isCRTEnabled !== (await getIsCRTEnabled(database)) };
 }
 

@@ -32,7 +32,7 @@ export interface ServerData {
   user: ApiUser;
 }
 
-/** Prepares the records of a sync. Ignores empty lists, since a failing server may send them. */
+/** Prepares the records of a sync. */
 export async function prepareEntryModels(
   operator: ServerDataOperator,
   { preferences, teamData, chData, user }: ServerData,
@@ -57,7 +57,7 @@ export async function prepareEntryModels(
       ...(await Promise.all(await prepareAllMyChannels(operator, slice, { channelMembers: mine, isCRTEnabled }))),
     );
   }
-  if (preferences.length) groups.push(operator.handlePreferences({ preferences, sync: true }));
+  groups.push(operator.handlePreferences({ preferences, sync: true }));
   groups.push(operator.handleUsers({ users: [user] }));
   return (await Promise.all(groups)).flat();
 }
@@ -67,7 +67,10 @@ interface Kept {
   channelIds: ReadonlySet<string>;
 }
 
-/** Prepares the deletion of stored teams and channels that the server no longer lists, except for `kept`. */
+/**
+ * Prepares the deletion of stored teams and channels that the server no longer lists, except for `kept`. An empty list
+ * only counts if that of the memberships, which the server was asked for separately, is empty too.
+ */
 export async function prepareEntryModelsForDeletion(
   operator: ServerDataOperator,
   { teamData, chData }: Pick<ServerData, 'teamData' | 'chData'>,
@@ -76,8 +79,8 @@ export async function prepareEntryModelsForDeletion(
   const { database } = operator;
   const models: Model[][] = [];
   const leftIds = new Set<string>();
-  if (teamData.teams.length && teamData.memberships.length) {
-    const joined = teamData.memberships.flatMap(({ delete_at, team_id }) => (delete_at ? [] : team_id));
+  const joined = teamData.memberships.flatMap(({ delete_at, team_id }) => (delete_at ? [] : team_id));
+  if (agree(teamData.teams, joined)) {
     for (const id of await queryMyTeams(database)
       .extend(where('id', notIn([...joined, ...kept.teamIds])))
       .fetchIds())
@@ -85,7 +88,7 @@ export async function prepareEntryModelsForDeletion(
     const teams = await queryTeamsById(database, [...leftIds]).fetch();
     models.push(...(await Promise.all(teams.map(prepareDeleteTeam))), await prepareTeamHistory(operator, leftIds));
   }
-  if (chData.channels.length && chData.memberships.length) {
+  if (agree(chData.channels, chData.memberships)) {
     const listed = [...chData.channels.map(({ id }) => id), ...kept.channelIds];
     const unlisted = queryAllChannels(database).extend(
       where('id', notIn(listed)),
@@ -95,6 +98,8 @@ export async function prepareEntryModelsForDeletion(
   }
   return models.flat();
 }
+
+const agree = (list: unknown[], memberships: unknown[]) => !list.length === !memberships.length;
 
 /** Removes left teams from the history, so that the app doesn't open them again. */
 async function prepareTeamHistory(operator: ServerDataOperator, leftIds: ReadonlySet<string>): Promise<Model[]> {

@@ -425,6 +425,19 @@ test('who was taken out of the team on screen comes to another one, and never ba
   expect(await read('select id from Team')).toEqual([home]);
 });
 
+test('what the user has none of any more is gone after a load: preferences, and teams with their channels', async () => {
+  await setDisplay('use_military_time', 'true');
+  await expect.poll(() => read('select name from Preference')).toContain('use_military_time');
+  await settle();
+  disconnect();
+  const { team_id } = await ann.channel('boats');
+  await bob.ask('POST', '/users/me/preferences/delete', await bob.ask('GET', '/users/me/preferences'));
+  await ann.ask('DELETE', `/teams/${team_id}/members/${bob.id}`);
+  expect(await sync()).toBeUndefined();
+  const stored = 'select name from Preference union all select id from MyTeam union all select id from Channel';
+  expect(await read(`${stored} where team_id != ''`)).toEqual([]);
+});
+
 const choose = (value: string) => setDisplay('collapsed_reply_threads', value);
 
 test('a choice of collapsed threads that the server overrules leaves the stored messages alone', async () => {

@@ -104,7 +104,7 @@ test('a reaction that the server refuses is a text again, in front of what was t
   await send('+:smile:');
   expect([shown(), await stored()]).toEqual(['', undefined]);
   field.appendWord('next');
-  await expect.poll(() => alerts).toEqual([': No right']);
+  await expect.poll(() => alerts).toEqual(['Reactions – :smile:: No right']);
   expect([shown(), await stored()]).toEqual(['+:smile:\nnext', ['+:smile:']]);
 });
 

@@ -29,7 +29,7 @@ function NotifySwitch({ channelId, displayName, isOn, name, icon, label, failure
   const change = (wanted: boolean) => {
     const value = { [name]: wanted ? 'on' : 'off' };
     const explained = { ...failure, values: { displayName } };
-    void wish(serverUrl, { kind: 'channel_notify_props', subject: channelId, value, failure: explained });
+    void wish(serverUrl, { kind: 'channel_notify_props', subject: channelId, value, about: label, failure: explained });
   };
   return <OptionItem type="toggle" action={change} icon={icon} label={intl.formatMessage(label)} selected={isOn} />;
 }

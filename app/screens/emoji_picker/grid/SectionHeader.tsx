@@ -3,7 +3,7 @@ import { FormattedText } from '@/components/formatted/FormattedText';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/theme/color';
+import { quietText } from '@/utils/theme/color';
 import { SECTION_HEADER_HEIGHT, type Section } from './sections';
 
 export function SectionHeader({ section }: { section: Section }) {
@@ -19,7 +19,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
   header: { backgroundColor: centerChannelBg, height: SECTION_HEADER_HEIGHT, justifyContent: 'center' },
   title: {
     ...typography('Heading', 75, 'SemiBold'),
-    color: changeOpacity(centerChannelColor, 0.2),
+    color: quietText(centerChannelColor),
     textTransform: 'uppercase',
   },
 }));

@@ -30,11 +30,15 @@ export function CategoryHeader({ category }: { category: CategoryModel }) {
         role="button"
         aria-expanded={!collapsed}
         onPress={() => toggleCollapseCategory(serverUrl, category.id)}
-        style={dimsOnPress([styles.header, muted && styles.muted])}
+        style={dimsOnPress(styles.header)}
         testID={`category_header.${type}`}
       >
-        <GlimmarkIcon name="chevron-down" size={20} style={[styles.chevron, collapsed && styles.turned]} />
-        <Text numberOfLines={1} style={styles.title}>
+        <GlimmarkIcon
+          name="chevron-down"
+          size={20}
+          style={[styles.chevron, collapsed && styles.turned, muted && styles.muted]}
+        />
+        <Text numberOfLines={1} style={[styles.title, muted && styles.muted]}>
           {title}
         </Text>
       </Pressable>
@@ -70,7 +74,6 @@ const getStyleSheet = makeStyleSheetFromTheme(({ sidebarText }) => ({
     paddingBottom: 8,
     paddingLeft: HOME_PADDING.paddingLeft - 2,
   },
-  muted: { opacity: 0.32 },
   chevron: {
     color: changeOpacity(sidebarText, 0.64),
     lineHeight: 16,
@@ -86,5 +89,6 @@ const getStyleSheet = makeStyleSheetFromTheme(({ sidebarText }) => ({
     flexShrink: 1,
     textTransform: 'uppercase',
   },
+  muted: { color: changeOpacity(sidebarText, 0.2) },
   withoutChevron: { paddingLeft: HOME_PADDING.paddingLeft },
 }));
