@@ -8,7 +8,7 @@ let app: HostedApp;
 
 beforeEach(async () => {
   // The server's redirects lead to "localhost".
-  app = await HostedApp.start([chat.url, chat.url.replace('127.0.0.1', 'localhost')]);
+  app = await HostedApp.start([chat.url, chat.url.replace('127.0.0.1', 'localhost')], { device: 'largeText' });
   await app.signIn(chat.url, 'bob');
 });
 afterEach(() => app.close());

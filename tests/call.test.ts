@@ -5,7 +5,8 @@ import { type Browser, chromium } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { launchOptions } from '../scripts/set_up.mjs';
 import { Caller } from './caller';
-import { FAKE_MEDIA, HostedApp } from './hosted_app';
+import { FAKE_MEDIA } from './devices';
+import { HostedApp } from './hosted_app';
 import { setVisibility, switchOnLock } from './system_notifications';
 
 declare global {
@@ -18,7 +19,10 @@ let app: HostedApp;
 let annsBrowser: Browser;
 
 beforeEach(async () => {
-  [app, annsBrowser] = await Promise.all([HostedApp.start([chat.url]), chromium.launch(launchOptions(FAKE_MEDIA))]);
+  [app, annsBrowser] = await Promise.all([
+    HostedApp.start([chat.url], { device: 'narrowWindow' }),
+    chromium.launch(launchOptions(FAKE_MEDIA)),
+  ]);
   await app.openBrowser({ microphone: true });
   app.page.setDefaultTimeout(PATIENT.timeout);
   await app.page.addInitScript(noteMedia);

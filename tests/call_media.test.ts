@@ -3,7 +3,7 @@ import { type Browser, chromium } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { launchOptions } from '../scripts/set_up.mjs';
 import { Caller } from './caller';
-import { FAKE_MEDIA } from './hosted_app';
+import { FAKE_MEDIA } from './devices';
 
 const server = new TestServer();
 const PATIENT = { timeout: 60_000 };

@@ -15,7 +15,7 @@ const MESSAGE = [
 ].join('\n');
 
 test('code has its colours and a formula its shape and fonts, under the page’s policy and offline', async () => {
-  const app = await HostedApp.start([chat.url]);
+  const app = await HostedApp.start([chat.url], { device: 'largeText' });
   onTestFinished(() => app.close());
   const { page } = app;
   const field = (name: string) => page.getByRole('textbox', { name, exact: true });

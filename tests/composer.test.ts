@@ -6,7 +6,7 @@ const chat = new TestServer();
 let app: HostedApp;
 
 beforeEach(async () => {
-  app = await HostedApp.start([chat.url]);
+  app = await HostedApp.start([chat.url], { device: 'pageZoom' });
 });
 afterEach(() => app.close());
 
@@ -30,7 +30,10 @@ test('a message is written and sent, and one that is half written outlives a rel
 
   await field.focus();
   await page.keyboard.type(' charts');
-  await page.getByRole('button', { name: 'Send message' }).tap();
+  const send = page.getByRole('button', { name: 'Send message' });
+  // A tap by Playwright moves the screen to a button that lies beside it, which no finger can do.
+  expect(await send.evaluate((button) => button.getBoundingClientRect().right <= innerWidth)).toBe(true);
+  await send.tap();
   await expect.poll(() => JSON.stringify(ann.events)).toContain('Bring the charts');
   await page.reload();
   expect(await field.inputValue()).toBe('');

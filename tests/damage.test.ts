@@ -10,7 +10,7 @@ let page: Page;
 let errors: string[];
 
 beforeEach(async () => {
-  app = await HostedApp.start([chat.url]);
+  app = await HostedApp.start([chat.url], { device: 'timeZone' });
   page = app.page;
   errors = [];
   page.on('pageerror', ({ message }) => errors.push(message));

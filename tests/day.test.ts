@@ -17,8 +17,8 @@ const PATIENT = { timeout: 60_000 };
 test('a day’s work of two people, with nothing lost or doubled, on screens that everybody can use', async () => {
   const { origin, chatUrl } = await startApp();
   const [ann, bob] = await Promise.all([
-    Person.signIn(origin, 'ann', { viewport: { width: 1100, height: 800 }, colorScheme: 'dark' }),
-    Person.signIn(origin, 'bob', { viewport: { width: 390, height: 844 }, colorScheme: 'light' }),
+    Person.signIn(origin, 'ann', { device: 'dark', viewport: { width: 1100, height: 800 } }),
+    Person.signIn(origin, 'bob', { device: 'moreContrast' }),
   ]);
   const steps = [makeChannel, talk, showPicture, loseTheNetwork, call, findAgain, setStatusAndTheme, logOut];
   for (const step of steps) {

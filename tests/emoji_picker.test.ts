@@ -6,7 +6,7 @@ const chat = new TestServer();
 let app: HostedApp;
 
 beforeEach(async () => {
-  app = await HostedApp.start([chat.url]);
+  app = await HostedApp.start([chat.url], { device: 'dark' });
 });
 afterEach(() => app.close());
 

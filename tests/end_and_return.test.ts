@@ -9,7 +9,7 @@ let device: CDPSession;
 
 beforeAll(async () => {
   chat = await StrangeServer.start('token');
-  app = await HostedApp.start([chat.url]);
+  app = await HostedApp.start([chat.url], { device: 'dark' });
   device = await app.context.newCDPSession(app.page);
   await device.send('WebAuthn.enable');
 });

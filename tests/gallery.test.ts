@@ -8,7 +8,7 @@ const chat = new TestServer();
 let app: HostedApp;
 
 beforeEach(async () => {
-  app = await HostedApp.start([chat.url]);
+  app = await HostedApp.start([chat.url], { device: 'reducedMotion' });
   await app.signIn(chat.url, 'bob');
   await app.page.getByText('Showroom', { exact: true }).tap();
 });

@@ -16,7 +16,7 @@ interface System {
 declare const system: System;
 
 beforeEach(async () => {
-  app = await HostedApp.start([chat.url]);
+  app = await HostedApp.start([chat.url], { device: 'forcedColors' });
   page = app.page;
   await chat.control('push', { proxy: `${app.origin}/push` });
   const devices = await app.context.newCDPSession(page);

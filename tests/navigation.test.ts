@@ -4,7 +4,7 @@ import { HostedApp } from './hosted_app';
 let app: HostedApp;
 
 beforeAll(async () => {
-  app = await HostedApp.start([]);
+  app = await HostedApp.start([], { device: 'mouse' });
 });
 afterAll(() => app.close());
 

@@ -9,7 +9,7 @@ let app: HostedApp;
 let page: Page;
 
 beforeEach(async () => {
-  app = await HostedApp.start([chat.url]);
+  app = await HostedApp.start([chat.url], { device: 'lowWindow' });
   page = app.page;
   await page.goto(app.origin);
   await field('Enter Server URL').fill(chat.url);

@@ -7,7 +7,7 @@ const chat = new TestServer();
 let app: HostedApp;
 
 beforeEach(async () => {
-  app = await HostedApp.start([chat.url]);
+  app = await HostedApp.start([chat.url], { device: 'timeZone' });
   await chat.control('push', { proxy: `${app.origin}/push` });
 });
 afterEach(() => app.close());

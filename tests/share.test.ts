@@ -12,7 +12,7 @@ let app: HostedApp;
 let page: Page;
 
 beforeEach(async () => {
-  app = await HostedApp.start([chat.url, other.url]);
+  app = await HostedApp.start([chat.url, other.url], { device: 'narrowWindow' });
   page = app.page;
 });
 afterEach(() => app.close());

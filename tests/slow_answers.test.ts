@@ -11,7 +11,7 @@ const field = (name: string) => page.getByRole('textbox', { name, exact: true })
 const press = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last().tap();
 
 beforeEach(async () => {
-  app = await HostedApp.start([chat.url]);
+  app = await HostedApp.start([chat.url], { device: 'mouse' });
   page = app.page;
   await page.goto(app.origin);
   await field('Enter Server URL').fill(chat.url);

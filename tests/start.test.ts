@@ -9,7 +9,7 @@ const other = new TestServer();
 let app: HostedApp;
 
 beforeAll(async () => {
-  app = await HostedApp.start([chat.url, other.url]);
+  app = await HostedApp.start([chat.url, other.url], { device: 'reducedMotion' });
 });
 afterAll(() => app.close());
 

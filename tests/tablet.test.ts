@@ -7,7 +7,7 @@ const chat = new TestServer();
 let app: HostedApp;
 
 beforeEach(async () => {
-  app = await HostedApp.start([chat.url]);
+  app = await HostedApp.start([chat.url], { device: 'moreContrast' });
   await app.page.setViewportSize({ width: 1100, height: 800 });
   await app.signIn(chat.url, 'bob');
 });

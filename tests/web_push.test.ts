@@ -21,7 +21,10 @@ let app: HostedApp;
 
 beforeEach(async () => {
   service = await PushService.start();
-  app = await HostedApp.start([chat.url], { services: [service.url], claimMs: CLAIM_MS });
+  app = await HostedApp.start([chat.url], {
+    device: 'clockBehind',
+    webPush: { services: [service.url], claimMs: CLAIM_MS },
+  });
   await chat.control('push', { proxy: `${app.origin}/push` });
   await app.context.addInitScript(playPushManager, service.subscription);
   await connectBrowserToService();

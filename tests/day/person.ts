@@ -1,14 +1,13 @@
-import { chromium, type Locator, type Page } from 'playwright';
+import type { Locator, Page, ViewportSize } from 'playwright';
 import { expect, onTestFinished } from 'vitest';
-import { launchOptions } from '../../scripts/set_up.mjs';
+import { type DeviceName, openBrowserOn } from '../devices';
 import { closeHints } from '../hints';
-import { FAKE_MEDIA } from '../hosted_app';
 import { keepPace } from '../pace';
 import { findBarriers } from './barriers';
 
-interface Look {
-  viewport: { width: number; height: number };
-  colorScheme: 'light' | 'dark';
+interface PersonalDevice {
+  device: DeviceName;
+  viewport?: ViewportSize;
 }
 
 /** Somebody with a browser of their own, who has only a finger and a keyboard. */
@@ -16,15 +15,11 @@ export class Person {
   /** Errors that the page didn't catch, and breaches of its policy. */
   readonly troubles: string[] = [];
 
-  static async signIn(origin: string, name: string, look: Look) {
-    const context = await chromium.launchPersistentContext('', {
-      ...launchOptions(FAKE_MEDIA),
-      hasTouch: true,
-      ...look,
-    });
+  static async signIn(origin: string, name: string, { device, viewport }: PersonalDevice) {
+    const { context, page } = await openBrowserOn(device, { microphone: true, viewport });
     onTestFinished(() => context.close());
     context.setDefaultTimeout(60_000);
-    const person = new Person(context.pages()[0] ?? (await context.newPage()));
+    const person = new Person(page);
     await closeHints(person.page);
     await person.page.goto(origin);
     await person.type('Email or Username', name);

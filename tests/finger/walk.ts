@@ -3,6 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { type Random, seededRandom } from '@server/seed/random';
 import { PlainClient } from '@server/testing/plain_client';
 import { errors } from 'playwright';
+import type { DeviceName } from '../devices';
 import { HostedApp } from '../hosted_app';
 import { doSomething } from '../truth/neighbour';
 import { Finger } from './finger';
@@ -39,10 +40,10 @@ interface Walk {
  * Lets a finger use the app. Gives a report of what was found, with the last steps, or "". The seed settles the device,
  * the person and every random number; what the finger meets depends on the machine's pace too.
  */
-export async function walk(seed: number, steps: number): Promise<string> {
+export async function walk(seed: number, steps: number, device: DeviceName = 'usual'): Promise<string> {
   const servers = await Promise.all(Array.from({ length: seed & 8 ? 2 : 1 }, startServer));
   const urls = servers.map(({ url }) => url);
-  const app = await HostedApp.start(urls);
+  const app = await HostedApp.start(urls, { device });
   try {
     const way = await setOut(app, urls, seed);
     await wander(way, steps).catch((error) => way.findings.push(`The walk broke off: ${error}`));

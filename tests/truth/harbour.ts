@@ -17,7 +17,10 @@ export async function openHarbour() {
       await fetch(`${url}/_control/reset`, { method: 'POST' });
       const people = seed & 1 ? ['bob', 'cleo'] : ['bob', 'bob'];
       const devices = await Promise.all(
-        people.map((name, at) => openHostedDevice(url, name, (line) => diary.push(`    ${name}${at} ${line}`))),
+        people.map((name, at) => {
+          const log = (line: string) => diary.push(`    ${name}${at} ${line}`);
+          return openHostedDevice(url, name, { device: at ? 'clockBehind' : 'clockAhead', log });
+        }),
       );
       const voyage: Voyage = { url, devices, seed, steps, isCollapsed: Boolean(seed & 2), isRough: Boolean(seed & 4) };
       try {

@@ -1,3 +1,4 @@
+import type { DeviceName } from '../devices';
 import { HostedApp } from '../hosted_app';
 import type { Device } from './voyage';
 
@@ -5,9 +6,9 @@ import type { Device } from './voyage';
 export async function openHostedDevice(
   url: string,
   name: string,
-  log: (line: string) => void,
+  { device, log }: { device: DeviceName; log: (line: string) => void },
 ): Promise<Device & { close(): Promise<void> }> {
-  const app = await HostedApp.start([url]);
+  const app = await HostedApp.start([url], { device });
   const { page } = app;
   page.on('console', (message) => log(`${message.type()} ${message.text()}`));
   return {

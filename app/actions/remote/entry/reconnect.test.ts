@@ -272,7 +272,7 @@ test.each([
 });
 
 test.each([
-  ['with replies from before the last load', toMilliseconds({ minutes: 5 })],
+  ['with replies from before the last load', toMilliseconds({ days: 1 })],
   ['that is younger than the last load', 0],
 ])('an open thread %s gets what it missed, though a later reply came first', async (_age, passed) => {
   await server.control('config', { CollapsedThreads: 'always_on' });
@@ -363,6 +363,14 @@ test.each([
   await expect.poll(mentions).toBe(0);
 });
 
+test('a device whose clock is hours ahead hears of a name that has changed while it didn’t listen', async () => {
+  disconnect();
+  await setLastFullSync(getStore().operator, Date.now() + toMilliseconds({ hours: 10 }));
+  await ann.ask('PUT', '/users/me/patch', { last_name: 'Harbourmaster' });
+  await sync();
+  await expect.poll(() => read(`select last_name from User where id = '${ann.id}'`)).toEqual(['Harbourmaster']);
+});
+
 test('a channel that was archived long ago can still be read', async () => {
   const boats = await ann.channel('boats');
   await setCurrentTeamAndChannelId(getStore().operator, boats.team_id, boats.id);
@@ -372,7 +380,7 @@ test('a channel that was archived long ago can still be read', async () => {
   disconnect();
   const left = vi.fn();
   const listening = DeviceEventEmitter.addListener(Events.LEAVE_CHANNEL, left);
-  vi.setSystemTime(Date.now() + 3_600_000);
+  vi.setSystemTime(Date.now() + toMilliseconds({ days: 2 }));
   await setLastFullSync(getStore().operator, Date.now());
   expect(await sync()).toBeUndefined();
   vi.useRealTimers();

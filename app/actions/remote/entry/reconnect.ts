@@ -27,8 +27,8 @@ import { askAgain, removeUnlisted, withoutOutdated } from './outdated';
 import { setExtraSessionProps } from './session_props';
 import { fetchPostDataIfNeeded } from './visible_posts';
 
-/** `since` is a time of the device, whose clock may be ahead of the server's by this much. */
-const CLOCK_DIFFERENCE = toMilliseconds({ minutes: 5 });
+/** `since` is a time of the device, whose clock may be ahead of the server's by this much: some are set by hand. */
+const CLOCK_DIFFERENCE = toMilliseconds({ days: 1 });
 
 /** Runs the first sync of a connection. Resolves to its error, if any. */
 export function handleFirstConnect(serverUrl: string, occasion?: Occasion): Promise<unknown> {
