@@ -62,14 +62,27 @@ test('by keyboard alone one signs in, mentions, edits, reacts, and looks at a pi
   await press('Enter');
   for (const [name, text] of [
     ['Email or Username', 'bob'],
-    ['Password', 'secret'],
+    ['Password', 'sesame'],
   ] as const) {
     await goTo(field(name));
     await page.keyboard.type(text);
   }
   await press('Enter');
+  await page.getByRole('alert').waitFor();
+  await getsFocus(field('Password'));
+  await press('Control+a');
+  await page.keyboard.type('secret');
+  await press('Enter');
 
-  await goTo(page.getByRole('button', { name: /^Boats/ }));
+  await goTo(page.getByRole('button', { name: /^Events/ }));
+  await press('Control+k');
+  await getsFocus(page.getByTestId('find_channels.search_bar.search.input'));
+  await page.keyboard.type('Boats');
+  await page
+    .getByTestId('find_channels.filtered_list')
+    .getByRole('button', { name: /^Boats/ })
+    .waitFor();
+  await press('ArrowDown');
   await press('Enter');
   await getsFocus(field('Write to Boats'));
   await page.keyboard.type('Ahoy @an');

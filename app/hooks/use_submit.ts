@@ -11,7 +11,7 @@ export function useSubmit(send: () => Promise<unknown>, values: DependencyList) 
   // biome-ignore lint/correctness/useExhaustiveDependencies: new `values` may be sent at once, so they get a new guard.
   const once = useMemo(() => preventDoubleTap((work: () => unknown) => work()), values);
   const submit = () => {
-    Keyboard.dismiss();
+    if (Keyboard.isVisible()) Keyboard.dismiss(); // else the field keeps the focus, for who types with real keys
     if (isBusy) return;
     once(async () => {
       setBusy(true);

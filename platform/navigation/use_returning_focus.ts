@@ -1,23 +1,31 @@
 import { afterPaint } from '@platform/device/after_paint';
+import { heirsOf } from '@platform/react_native/focus_heirs';
 import { type RefObject, useLayoutEffect, useRef } from 'react';
 
 /** Gives the focus to a screen that comes into view, and back to where it was when the screen above has gone. */
 export function useReturningFocus(element: RefObject<HTMLElement | null>, { covered }: { covered: boolean }) {
   const before = useRef<FocusedPlace>(undefined);
+  const heirs = useRef<HTMLElement[]>([]);
   useLayoutEffect(() => {
     const screen = element.current;
     if (covered || !screen) return;
-    const places = [before.current, { element: screen, hasRing: false }];
-    const place = places.find((one) => one?.element.isConnected && mayTakeFocus(one.element));
+    const afterKeys = heirs.current.map((heir) => ({ element: heir, hasRing: true }));
+    const places = [before.current, ...afterKeys, { element: screen, hasRing: false }]
+      .filter((one) => one !== undefined)
+      .filter(({ element }) => mayTakeFocus(element));
     let isOver = false;
     // To move the focus, the browser lays out the page at once. Before the first painting that would delay it.
-    if (place) void afterPaint().then(() => isOver || !mayTakeFocus(place.element) || returnFocus(place));
+    void afterPaint().then(() => {
+      const place = places.find(({ element }) => element.isConnected); // some go with the screen above
+      if (place && !isOver && mayTakeFocus(place.element)) returnFocus(place);
+    });
     const remember = () => {
       before.current = focusedPlace();
     };
     screen.addEventListener('focusin', remember);
     return () => {
       isOver = true;
+      heirs.current = before.current?.hasRing ? heirsOf(before.current.element) : [];
       screen.removeEventListener('focusin', remember);
     };
   }, [covered, element]);

@@ -35,7 +35,7 @@ export function CurrentCallBarView({ serverUrl, speaker, isMuted, micPermissions
   const { formatMessage, locale } = useIntl();
   const styles = getStyleSheet(useTheme());
   return (
-    <View style={[barStyles.bar, styles.bar]} testID="current_call_bar">
+    <View role="region" aria-label={formatMessage(CALL)} style={[barStyles.bar, styles.bar]} testID="current_call_bar">
       <Pressable onPress={props.onOpen} role="button" style={dimsOnPress([barStyles.main, styles.main])}>
         {speaker ? (
           <CallAvatar serverUrl={serverUrl} size={40} speaking userModel={speaker.userModel} />
@@ -93,6 +93,7 @@ export function CurrentCallBarView({ serverUrl, speaker, isMuted, micPermissions
   );
 }
 
+const CALL = { id: t('mobile.calls_call_screen'), defaultMessage: 'Call' };
 const IS_TALKING = { id: t('mobile.calls_name_is_talking_postfix'), defaultMessage: 'is talking...' };
 const NO_ONE_TALKS = { id: t('mobile.calls_noone_talking'), defaultMessage: 'No one is talking' };
 const MUTE = { id: t('mobile.calls_mute'), defaultMessage: 'Mute' };

@@ -128,7 +128,7 @@ function useSaving(
   const canSave = !state.isUpdating && (changes.hasChangedFields || changes.picture !== undefined);
 
   async function submitUser() {
-    Keyboard.dismiss();
+    if (Keyboard.isVisible()) Keyboard.dismiss();
     setState({ isUpdating: true });
     const { error, outcome } = await keepUntilSaved(async () => {
       const answer = await saveProfile(serverUrl, userId, changes);

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useIntl } from 'react-intl';
-import { Keyboard, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import type { FloatingTextInputHandle } from '@/components/form/FloatingTextInput';
 import type { UserModel } from '@/database/models/user';
 import { getErrorMessage } from '@/utils/server/client_error';
@@ -32,7 +32,6 @@ export function ProfileForm({ currentUser, userInfo, error, onUpdateField, submi
     const later = fields.slice(fields.findIndex(({ key }) => key === fieldKey) + 1);
     const next = later.find(({ isDisabled }) => !isDisabled);
     if (next) return focus(next.key);
-    Keyboard.dismiss();
     submitUser();
   }
 

@@ -30,7 +30,7 @@ export function ServerForm({ url, urlError, name, nameError, isConnecting, onCon
   const intl = useIntl();
   const nameField = useRef<FloatingTextInputHandle>(null);
   const connect = () => {
-    Keyboard.dismiss();
+    if (Keyboard.isVisible()) Keyboard.dismiss();
     onConnect();
   };
   return (
