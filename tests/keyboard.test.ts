@@ -78,7 +78,10 @@ test('by keyboard alone one signs in, mentions, edits, reacts, and looks at a pi
   await press('Control+k');
   await getsFocus(page.getByTestId('find_channels.search_bar.search.input'));
   await page.keyboard.type('Boats');
-  await page.getByTestId('find_channels.filtered_list').getByRole('button', { name: /^Boats/ }).waitFor();
+  await page
+    .getByTestId('find_channels.filtered_list')
+    .getByRole('button', { name: /^Boats/ })
+    .waitFor();
   await press('ArrowDown');
   await press('Enter');
   await getsFocus(field('Write to Boats'));

@@ -107,5 +107,5 @@ const styles = StyleSheet.create({
   glyph: { marginRight: 7 },
   label: { flexShrink: 1 },
   growing: { height: 'auto', minHeight: 40 },
-  largeLabel: { lineHeight: '1.25em', textAlign: 'center' },
+  largeLabel: { hyphens: 'auto', lineHeight: '1.25em', textAlign: 'center' },
 });

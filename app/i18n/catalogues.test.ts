@@ -24,7 +24,8 @@ test.each([
 ])('the check finds in %s under %s what is wrong with %j', (tag, id, text, rule) => {
   const catalogue = { [id]: text };
   const only = id in SOURCES ? [id] : [];
-  const guide = { address: '', style: [], terms: {}, english: [], only, same: [], differs: {} };
+  const differs = rule === 'plural category' ? { [id]: 'Another branch has that form.' } : {}; // which is no excuse
+  const guide = { address: '', style: [], terms: {}, english: [], only, same: [], differs };
   const faults = faultsOf({ tag, file: JSON.stringify(catalogue, null, 2), catalogue, guide });
   expect(faults).toContainEqual(expect.stringContaining(rule));
 });
@@ -34,6 +35,7 @@ test.each([
   ['sv', 12345, /^12\u00a0345 /],
   ['ru', 21, /^21 участник$/],
   ['ru', 5, /^5 участников$/],
+  ['pl', 23, /^23 członków$/],
   ['es_MX', 1, /^1 member$/],
   ['pt-PT', 2, /^2 members$/],
 ])('under %s, %i members read %s', async (tag, count, text) => {

@@ -28,7 +28,7 @@ export function TopBar({ screenId, options, canGoBack }: Props) {
         </View>
         <View style={[styles.titles, isIos && styles.centred]}>
           {Boolean(title?.text) && (
-            <Text accessibilityRole="header" numberOfLines={1} style={[styles.title, looks(title)]}>
+            <Text accessibilityRole="header" numberOfLines={2} style={[styles.title, looks(title)]}>
               {title?.text}
             </Text>
           )}
@@ -148,7 +148,14 @@ const styles = StyleSheet.create({
   },
   centred: { alignItems: 'center', flexGrow: 0 },
   // The padding keeps what stands above or below the heading font's line: the dots of an "Ü", Persian letters.
-  title: { fontSize: 18, fontWeight: '600', marginVertical: -4, paddingVertical: 4 },
+  title: {
+    fontSize: 18,
+    fontWeight: '600',
+    hyphens: 'auto',
+    lineHeight: '1.25em',
+    marginVertical: -4,
+    paddingVertical: 4,
+  },
   subtitle: { fontSize: 12 },
   button: { alignItems: 'center', justifyContent: 'center', minHeight: 44, minWidth: 44, paddingHorizontal: 8 },
   pressed: { opacity: 0.5 },

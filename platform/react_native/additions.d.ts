@@ -22,4 +22,8 @@ declare module 'react-native' {
     contain?: 'none' | 'paint';
     overflowAnchor?: 'auto' | 'none';
   }
+  interface TextStyle {
+    /** By the page's language. Some browsers have no patterns for it, and then break a long word anywhere. */
+    hyphens?: 'auto' | 'manual';
+  }
 }

@@ -9,7 +9,9 @@ export function heirsOf(node: HTMLElement): HTMLElement[] {
   const article = node.closest('article');
   const screen = node.closest('[role=main], [role=dialog]');
   if (!screen || !(article || node.closest('[role=region]'))) return [];
-  const before = [...screen.querySelectorAll<HTMLElement>(article ? 'article' : `:is(${OTHER_PRESSABLES}):not(:disabled)`)];
+  const before = [
+    ...screen.querySelectorAll<HTMLElement>(article ? 'article' : `:is(${OTHER_PRESSABLES}):not(:disabled)`),
+  ];
   const after = before.splice(before.indexOf(article ?? node));
   return [...after, ...before.reverse()];
 }

@@ -90,8 +90,8 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg }) => ({
     flex: 1,
     gap: 4,
     justifyContent: 'center',
-    height: textSized(OPTIONS_HEIGHT),
+    minHeight: textSized(OPTIONS_HEIGHT),
     minWidth: textSized(60),
   },
-  text: { ...typography('Body', 50, 'SemiBold'), color: buttonBg },
+  text: { ...typography('Body', 50, 'SemiBold'), color: buttonBg, hyphens: 'auto', textAlign: 'center' },
 }));

@@ -35,12 +35,7 @@ export function CurrentCallBarView({ serverUrl, speaker, isMuted, micPermissions
   const { formatMessage, locale } = useIntl();
   const styles = getStyleSheet(useTheme());
   return (
-    <View
-      role="region"
-      aria-label={formatMessage(CALL)}
-      style={[barStyles.bar, styles.bar]}
-      testID="current_call_bar"
-    >
+    <View role="region" aria-label={formatMessage(CALL)} style={[barStyles.bar, styles.bar]} testID="current_call_bar">
       <Pressable onPress={props.onOpen} role="button" style={dimsOnPress([barStyles.main, styles.main])}>
         {speaker ? (
           <CallAvatar serverUrl={serverUrl} size={40} speaking userModel={speaker.userModel} />

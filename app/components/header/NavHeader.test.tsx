@@ -1,12 +1,13 @@
 import { useCallback } from 'react';
 import { type FlatList, Text, View } from 'react-native';
 import Animated from 'react-native-reanimated';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useCollapsibleHeader } from '@/hooks/collapsible_header';
 import { LocaleProvider } from '@/hooks/user_locale';
 import { NavHeader } from './NavHeader';
+import { NavigationHeaderLargeTitle } from './NavigationHeaderLargeTitle';
 
 const snaps: number[] = [];
 let header: ReturnType<typeof useCollapsibleHeader>;
@@ -80,4 +81,18 @@ test('a search that begins brings the field into the bar; locked, the list stays
   header.unlock();
   list().scrollTop = 300;
   await expect.poll(() => header.scrollValue.value).toBe(300);
+});
+
+test('a large title is as large as its window lets it be in one line', async () => {
+  onTestFinished(() => page.viewport(414, 896));
+  const screen = await render(<NavigationHeaderLargeTitle title="Gespeicherte Nachrichten" />);
+  const title = screen.getByRole('heading').element();
+  for (const [width, size] of [
+    [1024, 32],
+    [320, expect.closeTo(21, -1)],
+  ] as const) {
+    await page.viewport(width, 640);
+    await expect.poll(() => Number.parseFloat(getComputedStyle(title).fontSize)).toEqual(size);
+    expect(title.scrollWidth).toBe(title.clientWidth);
+  }
 });

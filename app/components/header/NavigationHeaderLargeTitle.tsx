@@ -1,4 +1,5 @@
 import { Text, View } from 'react-native';
+import { useFittingSize } from '@/hooks/use_fitting_size';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
@@ -9,15 +10,28 @@ interface Props {
   subtitle?: string;
 }
 
-export function NavigationHeaderLargeTitle({ title, subtitle }: Props) {
+export function NavigationHeaderLargeTitle({ title, subtitle = '' }: Props) {
   const styles = getStyleSheet(useTheme());
+  const [titleRef, titleSize] = useFittingSize(title, 32, MARGIN);
+  const [subtitleRef, subtitleSize] = useFittingSize(subtitle, 16, MARGIN);
   return (
     <View style={styles.titles}>
-      <Text numberOfLines={1} role="heading" style={styles.title} testID="navigation.large_header.title">
+      <Text
+        ref={titleRef}
+        numberOfLines={1}
+        role="heading"
+        style={[styles.title, { fontSize: titleSize }]}
+        testID="navigation.large_header.title"
+      >
         {title}
       </Text>
       {Boolean(subtitle) && (
-        <Text numberOfLines={1} style={styles.subtitle} testID="navigation.large_header.subtitle">
+        <Text
+          ref={subtitleRef}
+          numberOfLines={1}
+          style={[styles.subtitle, { fontSize: subtitleSize }]}
+          testID="navigation.large_header.subtitle"
+        >
           {subtitle}
         </Text>
       )}
@@ -25,12 +39,13 @@ export function NavigationHeaderLargeTitle({ title, subtitle }: Props) {
   );
 }
 
+const MARGIN = 20;
+
 const getStyleSheet = makeStyleSheetFromTheme(({ sidebarBg, sidebarHeaderTextColor }) => ({
-  titles: { backgroundColor: sidebarBg, flex: 1, paddingHorizontal: 20 },
+  titles: { backgroundColor: sidebarBg, flex: 1, paddingHorizontal: MARGIN },
   title: {
     ...typography('Heading', 800),
     color: sidebarHeaderTextColor,
-    fontSize: 'min(2rem, 11vw)', // grows with the chosen text size while it fits a phone's width
     // The padding keeps what stands above or below the heading font's line, such as Persian letters.
     marginVertical: -4,
     paddingVertical: 4,

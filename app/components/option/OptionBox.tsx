@@ -54,7 +54,7 @@ export function OptionBox({ onPress, isActive = false, containerStyle, testID, .
         return (
           <>
             <GlimmarkIcon name={icon} size={24} style={color} />
-            <Text numberOfLines={2} style={[styles.text, color]} testID={partId(testID, 'label')}>
+            <Text numberOfLines={3} style={[styles.text, color]} testID={partId(testID, 'label')}>
               {text}
             </Text>
           </>
@@ -78,7 +78,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor, d
     alignItems: 'center',
     borderRadius: 4,
     flex: 1,
-    height: textSized(OPTIONS_HEIGHT),
+    minHeight: textSized(OPTIONS_HEIGHT),
     minWidth: textSized(60),
     paddingTop: textSized(8), // not centred: icons stand at one height, also where a label fills two lines
   },
@@ -90,6 +90,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor, d
   destructivePressed: { backgroundColor: changeOpacity(dndIndicator, 0.16) },
   text: {
     ...typography('Body', 50, 'SemiBold'),
+    hyphens: 'auto',
     lineHeight: 13,
     paddingBottom: 3, // for letters that reach below their line, as in Persian
     paddingHorizontal: 1,

@@ -89,6 +89,16 @@ test('a box with two looks follows its owner, and takes a double tap for one', a
   await expect.element(button).toHaveAccessibleName('Muted');
 });
 
+test('a narrow box shows all words of its label', async () => {
+  const screen = await render(
+    <View style={{ width: 62 }}>
+      <OptionBox text="Add some new members" iconName="account-plus-outline" onPress={action} testID="box" />
+    </View>,
+  );
+  const label = screen.getByTestId('box.label').element();
+  expect(label.scrollHeight - label.clientHeight).toBeLessThan(2);
+});
+
 test('a row of a sheet drops a second press that comes at once', async () => {
   const screen = await show(<SlideUpPanelItem text="Reply" leftIcon="reply-outline" onPress={action} />);
   await userEvent.dblClick(screen.getByRole('button', { name: 'Reply' }));

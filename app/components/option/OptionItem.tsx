@@ -240,7 +240,7 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => {
     icon: { marginRight: 16 },
     texts: { flexGrow: 1, flexShrink: 1 },
     labelAlone: { paddingVertical: 6 },
-    label: { ...typography('Body', 200), color },
+    label: { ...typography('Body', 200), color, hyphens: 'auto' },
     description: { ...typography('Body', 75), color: changeOpacity(color, 0.64), marginTop: 2 },
     inlineTexts: { flexDirection: 'row', flexShrink: 1, gap: 4 },
     inlineLabel: { ...typography('Body', 200, 'SemiBold'), color },

@@ -100,6 +100,19 @@ test.each(['https://', 'file:///documents/own.png'])(
   },
 );
 
+test.each([
+  ['Bartholomew Featherstone', false],
+  ['Bartholomew Featherstonehaugh of Port Harbour and the Western Pontoons', true],
+])('beside the time, the name %s takes all the room that is free', async (name, isCut) => {
+  await show({ props: { from_webhook: 'true', override_username: name } });
+  const partOf = (id: string) => document.querySelector(`[data-testid="${id}"]`) ?? document.body;
+  const [shown, time] = [partOf('post_header.display_name'), partOf('post_header.date_time').getBoundingClientRect()];
+  const { bottom, right } = partOf('post_header').getBoundingClientRect();
+  expect(shown.scrollWidth > shown.clientWidth).toBe(isCut);
+  expect(bottom - time.top).toBeLessThan(24); // one line
+  expect(right - time.right < 2).toBe(isCut);
+});
+
 test('a row follows its post, its thread and the user’s settings', async () => {
   const post = await show({}, { shouldRenderReplyButton: true });
   await update(post, { message: 'Hello', editAt: 1 });

@@ -30,7 +30,7 @@ export function faultsOf(language: Language): string[] {
   ]);
   const faults = [...ids].flatMap((id) => {
     const broken = brokenRules(id, language);
-    if (id in guide.differs) return broken.length ? [] : `${id}: doesn’t differ`;
+    if (id in guide.differs && !broken.includes(PLURALS)) return broken.length ? [] : `${id}: doesn’t differ`;
     return broken.map((rule) => `${id}: ${rule}`);
   });
   return isOrdered ? faults : ['each id stands once, in code-point order', ...faults];
@@ -87,9 +87,12 @@ const keeps =
 
 const found = (pattern: RegExp) => keeps(({ flat }) => flat.match(pattern)?.sort());
 
+/** No reason excuses a text from this one. */
+const PLURALS = 'a branch for each plural category';
+
 const RULES: Record<string, (pair: Pair) => boolean> = {
   'the same arguments and tags': keeps(({ slots }) => slots),
-  'a branch for each plural category': ({ tag, own }) =>
+  [PLURALS]: ({ tag, own }) =>
     own.plurals.every((selectors) => categoriesOf(tag).every((category) => selectors.includes(category))),
   'a branch for 0 where English has one': keeps(({ plurals }) => plurals.flat().includes('=0')),
   'as many bold marks and backquotes': found(/\*\*|`/g),

@@ -37,12 +37,7 @@ export function Header({ row, location, priority, shouldRenderReplyButton = fals
   return (
     <>
       <View style={isPale ? [styles.line, styles.pale] : styles.line} testID="post_header">
-        <HeaderDisplayName
-          row={row}
-          location={location}
-          isReplyWide={shouldRenderReplyButton || hasComments}
-          onLongPress={onLongPress}
-        />
+        <HeaderDisplayName row={row} location={location} onLongPress={onLongPress} />
         <AuthorTag row={row} />
         <FormattedTime
           value={post.createAt}

@@ -63,5 +63,11 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
   on: { backgroundColor: 'white' },
   glyph: { color: theme.buttonColor },
   glyphOn: { color: makeCallsTheme(theme).callsBg },
-  label: { ...typography('Body', 75, 'SemiBold'), color: theme.buttonColor, maxWidth: '100%', textAlign: 'center' },
+  label: {
+    ...typography('Body', 75, 'SemiBold'),
+    color: theme.buttonColor,
+    hyphens: 'auto',
+    maxWidth: '100%',
+    textAlign: 'center',
+  },
 }));
