@@ -2,7 +2,7 @@ import { Alert } from 'react-native';
 import { pluckUnique } from '@/utils/values';
 
 /** Refusals that follow each other within so many milliseconds are told in one alert. */
-const TOGETHER_WITHIN = 300;
+const TOGETHER_WITHIN = 1000;
 
 interface Refusal {
   /** What kind of choice was refused, such as "Favorite". */

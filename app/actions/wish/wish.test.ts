@@ -434,7 +434,7 @@ test('refusals at the same time are one alert, and none tells of a thing that is
   await cleo.ask('DELETE', `/channels/${photos.id}/members/${me.id}`);
   await regainLine();
   await expect.poll(() => read("select id from System where id like 'wish %'"), { timeout: 8000 }).toEqual([]);
-  await pause(500);
+  await pause(1500); // as long as refusals are gathered
   expect(answerAlert()).toBeUndefined();
 });
 

@@ -46,6 +46,17 @@ test('one types on behind the text, and can save what differs and isn’t too lo
   expect(post.message).toBe('Ahoy!  ');
 });
 
+test('a post that isn’t stored is fetched', async () => {
+  const { post } = await open();
+  const told = { ...(await post.toApi()), id: 'p2', message_source: 'Elsewhere' };
+  vi.spyOn(getServer().client, 'getPost').mockResolvedValue(told);
+  await dismissModal({ componentId: Screens.EDIT_POST });
+  await showModal(Screens.EDIT_POST, 'Editing Message', {
+    passProps: { postId: 'p2', canDelete: true, closeButtonId: 'close' },
+  });
+  await expect.element(field).toHaveValue('Elsewhere');
+});
+
 test('the text stays, and can be sent again, when the server refuses', async () => {
   const { patchPost } = await open();
   await field.fill('A long thought');
