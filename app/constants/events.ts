@@ -55,7 +55,7 @@ export interface DeviceEventPayloads {
   [Events.LOADING_CHANNEL_POSTS]: [{ serverUrl: string; channelId: string; value: boolean }];
   [Events.NOTIFICATION_ERROR]: [missing: NotificationErrorKind];
   [Events.REMOVE_USER_FROM_CHANNEL]: [userId: string];
-  /** A reply that couldn't be sent from its notification is in its draft now. A composer that is open lacks it. */
+  /** A message that couldn't be sent is in its draft again. A composer that is open lacks it. */
   [Events.REPLY_RETURNED]: [place: DraftPlace, message: string];
   [Events.MANAGE_USER_CHANGE_ROLE]: [RoleChange];
   /** A message couldn't be sent, and its conversation is in front. */

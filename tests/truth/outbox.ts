@@ -31,7 +31,10 @@ export function keepOutbox(url: string): void {
  * channels.
  */
 export async function readSent(url: string): Promise<Sent[]> {
-  const failed = await readRows(url, "select id from Post where id = pending_post_id and props ->> 'failed'");
+  const failed = await readRows(
+    url,
+    "select id from Post where id = pending_post_id and coalesce(props ->> 'failed', 0) <> 0",
+  );
   const live = await readRows(url, 'select id from Channel where delete_at = 0');
   return read().filter(({ id, channelId }) => !failed.includes(id) && live.includes(channelId));
 }

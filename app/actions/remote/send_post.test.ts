@@ -1,10 +1,11 @@
 import { expect, test, vi } from 'vitest';
+import { readDraft, updateDraftMessage } from '@/actions/local/draft';
 import { openTestPosts } from '@/actions/testing/test_posts';
 import { getPostById } from '@/database/queries/post';
 import { getCurrentUserId, getRecentReactions } from '@/database/queries/system';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import type { ApiPostList } from '@/types/post';
-import { createPost, retryFailedPost } from './send_post';
+import { createPost, retryFailedPost, returnToDraft } from './send_post';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -16,9 +17,7 @@ const { server, getStore, getAnn, getBoats, read, fault, collapseThreads } = ope
 const say = (message: string, more: object = {}) =>
   createPost(server.url, { channel_id: getBoats().id, message, ...more });
 const stored = (message: string) =>
-  read(
-    `select (id = pending_post_id), coalesce(json_extract(props, '$.failed'), 0) from Post where message = '${message}'`,
-  );
+  read(`select (id = pending_post_id), coalesce(props ->> 'failed', 0) <> 0 from Post where message = '${message}'`);
 const onServer = async (message: string) => {
   const { posts } = await getAnn().ask<ApiPostList>('GET', `/channels/${getBoats().id}/posts`);
   return Object.values(posts).filter((post) => post.message === message).length;
@@ -70,6 +69,27 @@ test('a message that is refused for good goes with an error, but stays when that
   await fault('POST', 'posts$', refusal);
   await retryFailedPost(server.url, await failedPost());
   expect(await stored('hello')).toEqual(['1 1']);
+});
+
+test('a refused message keeps the reason until another try, and can go back to its draft with its file', async () => {
+  const file = { id: 'f1', name: 'Tides', extension: 'txt', size: 1 };
+  const place = { serverUrl: server.url, channelId: getBoats().id, rootId: '' };
+  const reason = () => read("select props ->> 'failed' from Post");
+  await updateDraftMessage(place, 'typed since');
+  await fault('POST', 'posts$', { status: 403, body: { id: 'api.links', message: 'No links' } });
+  await createPost(server.url, { channel_id: getBoats().id, message: 'See paint.example' }, { files: [file] });
+  expect(await reason()).toEqual(['No links']);
+  await fault('POST', 'posts$', { drop: true });
+  await retryFailedPost(server.url, await failedPost());
+  expect(await reason()).toEqual(['1']);
+
+  await returnToDraft(server.url, await failedPost());
+  const draft = await readDraft(place);
+  expect([draft?.message, draft?.files, await reason()]).toEqual([
+    'See paint.example\ntyped since',
+    [expect.objectContaining(file)],
+    [],
+  ]);
 });
 
 test('a failed message is sent again, once, though its first answer was lost', async () => {

@@ -1,5 +1,5 @@
 /** Messages on their way to a server. Until it has them they are stored under ids of their own. */
-import { attempt } from '@/actions/attempt';
+import { attempt, attemptLocally } from '@/actions/attempt';
 import { moveOutOfDraft, restoreDraft, type Sent, type TakeFromDraft } from '@/actions/local/draft';
 import { isKeptInThread, newPostType, prepareLastPostAt, prepareNewPosts } from '@/actions/local/new_post';
 import { removePost } from '@/actions/local/post';
@@ -7,7 +7,7 @@ import { inPostTurn } from '@/actions/local/post_turn';
 import { addRecentReaction } from '@/actions/local/reaction';
 import { orFoundDone } from '@/actions/lost_answer';
 import type { Client } from '@/client/rest/client';
-import { ServerErrors } from '@/constants';
+import { Events, ServerErrors } from '@/constants';
 import { POST_TIME_TO_FAIL } from '@/constants/post';
 import type { PostModel } from '@/database/models/post';
 import type { Database } from '@/database/objects/database';
@@ -17,14 +17,21 @@ import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { queryCustomEmojisByName } from '@/database/queries/emoji';
+import { queryFilesForPost } from '@/database/queries/file';
 import { getPostById } from '@/database/queries/post';
 import { getCurrentUserId } from '@/database/queries/system';
 import { getUnconfirmedPosts } from '@/database/queries/unsent';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPost } from '@/types/post';
+import { DeviceEvents } from '@/utils/device_events';
 import { logDebug } from '@/utils/log';
 import { isPostFailed, processPostsFetched } from '@/utils/post/post';
-import { getFullErrorMessage, isServerError } from '@/utils/server/client_error';
+import {
+  getErrorMessage,
+  getFullErrorMessage,
+  isErrorWithStatusCode,
+  isServerError,
+} from '@/utils/server/client_error';
 import { groupBy } from '@/utils/values';
 import { prepareReadByWriting } from './refresh_channel';
 import { tellUnsent } from './unsent_alert';
@@ -155,6 +162,23 @@ export const retryFailedPost = (serverUrl: string, post: PostModel) =>
     return error ? { error } : {};
   });
 
+/** Gives a failed post back to its draft, where it can be changed. Does nothing when it got through meanwhile. */
+export const returnToDraft = (serverUrl: string, post: PostModel) =>
+  attemptLocally('error on returnToDraft', serverUrl, async ({ database }) => {
+    if (post.isGone || !isPostFailed(post)) return {};
+    const { channelId, rootId, message, metadata, userId } = post;
+    const place = { serverUrl, channelId, rootId };
+    const files = await queryFilesForPost(database, post.id).fetch();
+    const unsent = {
+      message,
+      files: files.map((file) => ({ ...file.toFileInfo(userId), clientId: file.id })),
+      metadata: metadata?.priority && { priority: metadata.priority },
+    };
+    DeviceEvents.emit(Events.REPLY_RETURNED, place, message);
+    const { error } = await restoreDraft(place, unsent);
+    return error ? { error } : removePost(serverUrl, post);
+  });
+
 /** The pending ids of messages that this page is sending. */
 const underWay = new Set<string>();
 
@@ -165,7 +189,7 @@ const underWay = new Set<string>();
 async function send(sending: Sending, pending: ApiPost): Promise<Error | undefined> {
   const { serverUrl, client, operator, name, failure } = sending;
   const { id, channel_id: channelId } = pending;
-  const fail = () => inPostTurn(serverUrl, () => markAsFailed(operator, pending, name));
+  const fail = (error?: unknown) => inPostTurn(serverUrl, () => markAsFailed(operator, pending, { name, error }));
   const deadline = setTimeout(() => void fail(), POST_TIME_TO_FAIL);
   underWay.add(id);
   try {
@@ -177,7 +201,7 @@ async function send(sending: Sending, pending: ApiPost): Promise<Error | undefin
     return undefined;
   } catch (error) {
     logDebug(failure, getFullErrorMessage(error));
-    await fail();
+    await fail(error);
     return error instanceof Error ? error : new Error(String(error));
   } finally {
     clearTimeout(deadline);
@@ -208,7 +232,7 @@ export const settleUnsent = (serverUrl: string) =>
     await Promise.race([findSent(serverUrl), pause(PATIENCE)]);
     for (const post of left.filter(isLeft)) {
       const pending = await post.toApi();
-      const isFailed = await inPostTurn(serverUrl, () => markAsFailed(operator, pending, 'settleUnsent'));
+      const isFailed = await inPostTurn(serverUrl, () => markAsFailed(operator, pending, { name: 'settleUnsent' }));
       if (isFailed) void tellUnsent({ serverUrl, post: pending });
     }
     return {};
@@ -255,12 +279,23 @@ async function storeSent(
   await operator.batchRecords(models, `${name} - success`);
 }
 
-/** Does nothing, and gives false, when a newer try is under way or got through. A try is known by its `updateAt`. */
-async function markAsFailed(operator: ServerDataOperator, { id, update_at }: ApiPost, name: string) {
+/** With these answers a server says what is wrong with a post, or with its author. */
+const REFUSALS = [400, 403];
+
+/**
+ * Does nothing, and gives false, when a newer try is under way or got through. A try is known by its `updateAt`. If the
+ * server has refused the post, the mark holds its reason.
+ */
+async function markAsFailed(
+  operator: ServerDataOperator,
+  { id, update_at }: ApiPost,
+  { name, error }: { name: string; error?: unknown },
+) {
+  const reason = isErrorWithStatusCode(error) && REFUSALS.includes(error.status_code) && getErrorMessage(error);
   const post = await getPostById(operator.database, id);
-  if (post?.updateAt !== update_at || isPostFailed(post)) return false;
+  if (post?.updateAt !== update_at || (isPostFailed(post) && !reason)) return false;
   post.prepareUpdate((row) => {
-    row.props = { ...row.props, failed: true };
+    row.props = { ...row.props, failed: reason || true };
   });
   await operator.batchRecords([post], `${name} - failure`);
   return true;

@@ -23,7 +23,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonColor, errorTextColor }) 
     borderRadius: SIZE / 2,
     color: buttonColor,
     height: SIZE,
-    lineHeight: SIZE,
+    lineHeight: `${SIZE}px`, // a number would grow with the text size
     marginHorizontal: 2,
     textAlign: 'center',
     width: SIZE,

@@ -189,12 +189,14 @@ test('a long press on the author’s name opens the options, not the profile', a
   expect(vi.mocked(openAsBottomSheet).mock.calls.map(([{ screen }]) => screen)).toEqual(['PostOptions']);
 });
 
-test('a post that fails shows it, until another try', async () => {
+test('a post that fails shows it, and the server’s reason, until another try', async () => {
   const failed = page.getByRole('button', { name: 'Message not sent' });
   const post = await show({ pendingPostId: 'p1' });
   await expect.element(failed).not.toBeInTheDocument();
   await update(post, { props: { failed: true } });
   await expect.element(failed).toBeVisible();
+  await update(post, { props: { failed: 'No links to this site' } });
+  await expect.element(page.getByText('No links to this site')).toBeVisible();
   await update(post, { props: { failed: false } });
   await expect.element(failed).not.toBeInTheDocument();
 });

@@ -18,7 +18,7 @@ import { hasJumboEmojiOnly } from '@/utils/emoji/emoji';
 import type { SearchPattern } from '@/utils/markdown/search_patterns';
 import { isEdited, isPostFailed } from '@/utils/post/post';
 import { changeOpacity } from '@/utils/theme/color';
-import { Failed } from './Failed';
+import { Failed, Refusal } from './Failed';
 import { Message } from './Message';
 
 export interface BodyProps {
@@ -53,7 +53,8 @@ export function Body(props: BodyProps) {
     <View {...measuring} style={[hasReplyBar && styles.reply, isFailed && styles.failed]}>
       {hasReplyBar && <ReplyBar row={row} location={location} />}
       {pieces}
-      {isFailed && <Failed post={post} />}
+      {isFailed && <Refusal post={post} />}
+      {isFailed && <Failed post={post} location={location} />}
     </View>
   );
 }

@@ -1,29 +1,43 @@
 import { useIntl } from 'react-intl';
-import { Pressable, StyleSheet } from 'react-native';
+import { Pressable, StyleSheet, Text } from 'react-native';
 import { removePost } from '@/actions/local/post';
-import { retryFailedPost } from '@/actions/remote/send_post';
+import { retryFailedPost, returnToDraft } from '@/actions/remote/send_post';
+import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
+import { copyAndClose } from '@/components/post/options/copy_and_close';
 import { dimsOnPress } from '@/components/press_feedback';
 import { PANEL_ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
+import { Screens } from '@/constants';
+import { SNACK_BAR_TYPE } from '@/constants/snack_bar';
 import type { PostModel } from '@/database/models/post';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
 import { bottomSheet, dismissBottomSheet } from '@/navigation/navigation';
+import { showSnackBar } from '@/navigation/snack_bar';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
 import { NOT_SENT } from '@/utils/alerts';
 import { bottomSheetSnapPoint } from '@/utils/device';
+import { ensureString } from '@/utils/values';
 
-/** The button beside a post that couldn't be sent. It offers to try again or to delete the post. */
-export function Failed({ post }: { post: PostModel }) {
+interface Props {
+  post: PostModel;
+  /** The screen whose list shows the post. */
+  location: string;
+}
+
+/** The button beside a post that couldn't be sent. It offers to try again, and to change, copy or delete the post. */
+export function Failed({ post, location }: Props) {
   const { formatMessage } = useIntl();
   const theme = useTheme();
   const serverUrl = useServerUrl();
+  const mayCopy = !useIsCopyProtected() && post.message !== '';
   const openChoices = usePreventDoubleTap(() =>
     bottomSheet({
       closeButtonId: 'close-post-failed',
-      renderContent: () => <Choices post={post} serverUrl={serverUrl} />,
-      snapPoints: [1, bottomSheetSnapPoint(2, PANEL_ITEM_HEIGHT)],
+      renderContent: () => <Choices {...{ post, location, serverUrl, mayCopy }} />,
+      snapPoints: [1, bottomSheetSnapPoint(mayCopy ? 4 : 3, PANEL_ITEM_HEIGHT)],
       theme,
       title: formatMessage({ id: t('post.options.title'), defaultMessage: 'Options' }),
     }),
@@ -41,11 +55,27 @@ export function Failed({ post }: { post: PostModel }) {
   );
 }
 
-function Choices({ post, serverUrl }: { post: PostModel; serverUrl: string }) {
+/** What the server said when it refused the post. */
+export function Refusal({ post }: { post: PostModel }) {
+  const { errorTextColor } = useTheme();
+  const reason = ensureString(post.props?.failed);
+  return reason !== '' && <Text style={[styles.reason, { color: errorTextColor }]}>{reason}</Text>;
+}
+
+interface ChoicesProps extends Props {
+  serverUrl: string;
+  mayCopy: boolean;
+}
+
+function Choices({ post, location, serverUrl, mayCopy }: ChoicesProps) {
   const { formatMessage } = useIntl();
   const choose = (action: (serverUrl: string, post: PostModel) => unknown) => () => {
     void dismissBottomSheet();
     action(serverUrl, post);
+  };
+  const copy = async () => {
+    const isCopied = await copyAndClose(post.message, Screens.BOTTOM_SHEET);
+    if (isCopied) await showSnackBar({ barType: SNACK_BAR_TYPE.MESSAGE_COPIED, sourceScreen: location });
   };
   return (
     <>
@@ -54,6 +84,18 @@ function Choices({ post, serverUrl }: { post: PostModel; serverUrl: string }) {
         onPress={choose(retryFailedPost)}
         text={formatMessage({ id: t('mobile.post.failed_retry'), defaultMessage: 'Try Again' })}
       />
+      <SlideUpPanelItem
+        leftIcon="pencil-outline"
+        onPress={choose(returnToDraft)}
+        text={formatMessage({ id: t('post_info.edit'), defaultMessage: 'Edit' })}
+      />
+      {mayCopy && (
+        <SlideUpPanelItem
+          leftIcon="content-copy"
+          onPress={copy}
+          text={formatMessage({ id: t('mobile.post_info.copy_text'), defaultMessage: 'Copy Text' })}
+        />
+      )}
       <SlideUpPanelItem
         destructive
         leftIcon="close-circle-outline"
@@ -65,5 +107,6 @@ function Choices({ post, serverUrl }: { post: PostModel; serverUrl: string }) {
 }
 
 const styles = StyleSheet.create({
+  reason: { ...typography('Body', 75), marginTop: 2 },
   button: { bottom: 0, justifyContent: 'center', paddingHorizontal: 8, position: 'absolute', right: -8, top: 0 },
 });
