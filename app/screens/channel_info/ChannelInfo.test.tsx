@@ -6,6 +6,7 @@ import { Screens } from '@/constants';
 import type { MyChannelSettingsModel } from '@/database/models/my_channel_settings';
 import { getChannelById } from '@/database/queries/channel';
 import { newChannel, newRecord, save } from '@/database/testing/test_database';
+import { apiMember } from '@/database/testing/test_records';
 import { AppsManagerSingleton } from '@/managers/apps_manager';
 import { showModal } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
@@ -24,8 +25,10 @@ async function openInfo(channelId = 'c1') {
   await showModal(Screens.CHANNEL_INFO, 'Info', { passProps: { channelId, closeButtonId: 'close' } });
 }
 
+/** Stores the settings, which the server has too. */
 async function storeSettings(notifyProps: ApiChannelNotifyProps) {
-  const { database } = getServer();
+  const { client, database } = getServer();
+  vi.spyOn(client, 'getMyChannelMember').mockResolvedValue(apiMember('c1', { notify_props: notifyProps }));
   const settings = newRecord<MyChannelSettingsModel>(database, 'MyChannelSettings', { id: 'c1', notifyProps });
   await save(database, settings);
   return (changed: ApiChannelNotifyProps) =>

@@ -3,7 +3,6 @@ import { Pressable, StyleSheet, Text } from 'react-native';
 import { removePost } from '@/actions/local/post';
 import { retryFailedPost, returnToDraft } from '@/actions/remote/send_post';
 import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
-import { copyAndClose } from '@/components/post/options/copy_and_close';
 import { dimsOnPress } from '@/components/press_feedback';
 import { PANEL_ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
 import { Screens } from '@/constants';
@@ -12,8 +11,8 @@ import type { PostModel } from '@/database/models/post';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
+import { copyText } from '@/navigation/copy_text';
 import { bottomSheet, dismissBottomSheet } from '@/navigation/navigation';
-import { showSnackBar } from '@/navigation/snack_bar';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
@@ -73,10 +72,12 @@ function Choices({ post, location, serverUrl, mayCopy }: ChoicesProps) {
     void dismissBottomSheet();
     action(serverUrl, post);
   };
-  const copy = async () => {
-    const isCopied = await copyAndClose(post.message, Screens.BOTTOM_SHEET);
-    if (isCopied) await showSnackBar({ barType: SNACK_BAR_TYPE.MESSAGE_COPIED, sourceScreen: location });
-  };
+  const copy = () =>
+    copyText(post.message, {
+      barType: SNACK_BAR_TYPE.MESSAGE_COPIED,
+      sheet: Screens.BOTTOM_SHEET,
+      sourceScreen: location,
+    });
   return (
     <>
       <SlideUpPanelItem
