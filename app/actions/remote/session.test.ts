@@ -11,6 +11,7 @@ import { DatabaseManagerSingleton as databases } from '@/database/manager/databa
 import { getServer } from '@/database/queries/app/servers';
 import { getConfigValue } from '@/database/queries/config';
 import { getCurrentUser } from '@/database/queries/user';
+import { getIntlShape } from '@/i18n/messages';
 import { NetworkManagerSingleton as network } from '@/managers/network_manager';
 import { getServerCredentials, removeServerCredentials } from '@/managers/server_credentials';
 import { getErrorMessage } from '@/utils/server/client_error';
@@ -120,6 +121,15 @@ test('a failed login leaves what an earlier session has stored', async () => {
   expect((await signIn()).failed).toBe(true);
   expect([await token(), (await getServer(server.url))?.identifier]).toEqual([undefined, 'harbour']);
   expect(databases.serverDatabases[server.url]).toBeDefined();
+});
+
+test('a login that the full disk refuses says so', async () => {
+  const error = new DOMException('Quota exceeded', 'QuotaExceededError');
+  vi.spyOn(databases, 'createServerDatabase').mockResolvedValueOnce(undefined);
+  vi.spyOn(databases, 'getTrouble').mockReturnValueOnce({ reason: 'refused', error });
+  expect(getErrorMessage((await signIn()).error, getIntlShape('en'))).toMatch(
+    /^The browser lets the app store nothing/,
+  );
 });
 
 test.each([

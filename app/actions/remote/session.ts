@@ -9,6 +9,7 @@ import { loginEntry } from '@/actions/remote/entry/login';
 import type { Client } from '@/client/rest/client';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { troubleError } from '@/database/manager/trouble_text';
 import { getServer, getServerDisplayName } from '@/database/queries/app/servers';
 import { getCurrentUserId, getExpiredSession } from '@/database/queries/system';
 import { getCurrentUser } from '@/database/queries/user';
@@ -109,7 +110,10 @@ async function storeServer({ serverUrl, displayName, identifier }: NewServer, us
     if (owner) await recoverTexts(serverUrl); // the other user has typed them
     server = await DatabaseManagerSingleton.changeUser(config, { from: owner, to: user.id });
   }
-  if (!server) throw new Error(`${serverUrl} database not found`);
+  if (!server) {
+    const trouble = DatabaseManagerSingleton.getTrouble(serverUrl);
+    throw trouble ? troubleError(trouble) : new Error(`${serverUrl} database not found`);
+  }
   await server.operator.handleUsers({ users: [user], prepareRecordsOnly: false });
   const systems = [{ id: SYSTEM_IDENTIFIERS.CURRENT_USER_ID, value: user.id }];
   await server.operator.handleSystem({ systems, prepareRecordsOnly: false });

@@ -17,6 +17,7 @@ import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getPostById, queryPostsById } from '@/database/queries/post';
 import { getCurrentChannelId, getCurrentUserId } from '@/database/queries/system';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { noteServerTime } from '@/state/server_clock';
 import type { ApiPost } from '@/types/post';
 import type { WebSocketMessage } from '@/types/websocket';
 import { DeviceEvents } from '@/utils/device_events';
@@ -42,6 +43,8 @@ export const handleNewPostEvents = (serverUrl: string, messages: WebSocketMessag
       const post = readPost(data.post);
       return post ? { post, mentions: ensureString(data.mentions) } : [];
     });
+    const newest = news.at(-1)?.post.create_at;
+    if (newest) noteServerTime(serverUrl, newest);
     const missing = news.length ? await storeNewPosts(serverUrl, news) : new Set();
     const homeless = news.filter(({ post }) => missing.has(post.channel_id));
     if (!homeless.length) return {};

@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react';
 import { fetchPostsForChannel } from '@/actions/remote/post';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { Events } from '@/constants';
+import { toMilliseconds } from '@/constants/duration';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import type { PostModel } from '@/database/models/post';
 import type { PostsInChannelModel } from '@/database/models/posts_in_channel';
@@ -14,6 +15,7 @@ import { newChannel, newPost, newRecord, save, settle } from '@/database/testing
 import { ExtraKeyboardProvider } from '@/hooks/extra_keyboard';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { noteServerTime } from '@/state/server_clock';
 import type { ApiPost, ApiPostList } from '@/types/post';
 import { isTablet } from '@/utils/device';
 import { setLogSink } from '@/utils/log';
@@ -276,6 +278,16 @@ test('screen readers hear of each message that couldn’t be sent', async () => 
   for (const _ of [1, 2]) DeviceEventEmitter.emit(Events.MESSAGE_FAILED);
   const log = page.getByRole('log').filter({ hasText: 'not sent' });
   await expect.poll(() => log.element().textContent).toBe('Message not sent\nMessage not sent\n');
+});
+
+test('screen readers hear of new messages too where the device’s clock is ahead of the server’s', async () => {
+  const now = Date.now() - toMilliseconds({ minutes: 10 });
+  onTestFinished(() => noteServerTime(SERVER, Date.now()));
+  await show([post(1)]);
+  await expect.element(message(1)).toBeVisible();
+  noteServerTime(SERVER, now);
+  await save(server.database, post(now, { message: 'Ahoy' }));
+  await expect.poll(() => page.getByRole('log').element().textContent).toBe('bob_x: Ahoy\n');
 });
 
 test('a list whose posts the device has deleted asks the server for them', async () => {

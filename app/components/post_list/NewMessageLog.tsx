@@ -6,6 +6,8 @@ import { RemoveMarkdownView } from '@/components/markdown/plain/RemoveMarkdownVi
 import { authorNameOf, isNamedSystem } from '@/components/post/post_author';
 import type { PostRow } from '@/components/post/post_row';
 import { UnseenText } from '@/components/UnseenText';
+import { useServerUrl } from '@/hooks/server_context';
+import { serverNow } from '@/state/server_clock';
 import { attachmentsOf } from '@/utils/post/post_cards';
 import { isOfOthers } from './use_newest_end';
 
@@ -18,20 +20,21 @@ const STAY_MS = 10_000;
 
 /** Tells screen readers what others write in the list in front. A live list would tell its older pages too. */
 export function NewMessageLog({ rows }: { rows: readonly PostRow[] }) {
+  const serverUrl = useServerUrl();
   const isInFront = useIsInFront();
   const [news, setNews] = useState<readonly PostRow[]>([]);
   const newestAt = rows.findLast(isOfOthers)?.post.createAt ?? 0;
   const toldUntil = useRef(newestAt);
   useEffect(() => {
     if (newestAt <= toldUntil.current) return;
-    const since = Math.max(toldUntil.current, Date.now() - NEW_MS);
+    const since = Math.max(toldUntil.current, serverNow(serverUrl) - NEW_MS);
     toldUntil.current = newestAt;
     const isNews = (row: PostRow) => isOfOthers(row) && !isNamedSystem(row) && row.post.createAt > since;
     const told = rows.slice(-MOST_AT_ONCE).filter(isNews);
     // Nothing that is seen or typed waits for it.
     if (told.length && isInFront())
       startTransition(() => setNews((before) => [...before, ...told].slice(-MOST_AT_ONCE)));
-  }, [rows, newestAt, isInFront]);
+  }, [rows, newestAt, serverUrl, isInFront]);
   useEffect(() => {
     if (!news.length) return;
     const timer = setTimeout(() => setNews([]), STAY_MS);

@@ -5,7 +5,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 
-const RESULTS = {
+export const RESULTS = {
   id: t('mobile.search.results'),
   defaultMessage: '{count} search {count, plural, one {result} other {results}}',
 };

@@ -7,6 +7,10 @@ import type { DatabaseTrouble } from './trouble';
 export const describeTrouble = ({ reason, error }: DatabaseTrouble, intl: IntlShape) =>
   reason === 'failed' ? getFullErrorMessage(error) : intl.formatMessage(reasons[reason]);
 
+/** For an action that fails since a database can't be used. */
+export const troubleError = ({ reason, error }: DatabaseTrouble) =>
+  reason === 'failed' ? error : Object.assign(new Error(getFullErrorMessage(error)), { intl: reasons[reason] });
+
 const reasons = {
   damaged: {
     id: t('mobile.start.damaged'),

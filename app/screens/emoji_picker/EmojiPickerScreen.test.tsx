@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { Screens } from '@/constants';
 import { queryAllCustomEmojis } from '@/database/queries/emoji';
@@ -81,6 +81,14 @@ test('a chosen tone holds for the results, and for the grid after them; a pick c
   await button(':+1_light_skin_tone:').click();
   await expect.element(field).not.toBeInTheDocument();
   expect(onEmojiPress.mock.calls).toEqual([['+1_light_skin_tone']]);
+});
+
+test('whoever searches by keyboard hears how many were found, and gets to the skin tones', async () => {
+  await open();
+  await field.fill('wave');
+  await expect.element(page.getByRole('status')).toHaveTextContent(/^\d+ search results?$/);
+  await userEvent.keyboard('{Tab}{Tab}');
+  await expect.element(button('Default Skin Tone')).toHaveFocus();
 });
 
 test.each(['1f3fb', 'constructor'])('the unknown tone "%s" counts as the default one', async (value) => {

@@ -6,6 +6,7 @@ import { searchAllChannels } from '@/actions/remote/load_channels';
 import { searchProfiles } from '@/actions/remote/user_list';
 import { Loading } from '@/components/Loading';
 import { ServerLoadError } from '@/components/ServerLoadError';
+import { FoundCount } from '@/components/search/FoundCount';
 import { NoResultsWithTerm } from '@/components/search/NoResultsWithTerm';
 import { General } from '@/constants';
 import type { Database } from '@/database/objects/database';
@@ -82,13 +83,16 @@ function FilteredListView({ term, close, keyboardOverlap, onLoading, found, ...p
     );
   }
   return (
-    <ResultList
-      keyboardOverlap={keyboardOverlap}
-      onPress={onPress}
-      rows={rows}
-      term={term}
-      testID="find_channels.filtered_list"
-    />
+    <>
+      <FoundCount count={rows.length} />
+      <ResultList
+        keyboardOverlap={keyboardOverlap}
+        onPress={onPress}
+        rows={rows}
+        term={term}
+        testID="find_channels.filtered_list"
+      />
+    </>
   );
 }
 

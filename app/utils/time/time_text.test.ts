@@ -17,7 +17,7 @@ test.each([
   [-15 * 86_400, '15 days ago'],
   [-59 * 86_400, '1 month ago'],
   [-800 * 86_400, '2 years ago'],
-  [150, 'in 2 minutes'],
+  [600, 'now'],
 ])('%i seconds from now: %s', (seconds, text) =>
   expect(formatRelativeTime(english, time + seconds * 1000, time)).toBe(text),
 );

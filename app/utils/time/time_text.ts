@@ -29,9 +29,12 @@ const UNITS = [
   ['minute', MINUTE],
 ] as const;
 
-/** "5 minutes ago". Anything less than a minute is "now". */
+/**
+ * "5 minutes ago". Anything less than a minute is "now", and so is the future: it comes from a server whose clock is ahead
+ * of the device's.
+ */
 export function formatRelativeTime(intl: IntlShape, value: Date | number, now = Date.now()): string {
-  const distance = Number(value) - now;
+  const distance = Math.min(Number(value) - now, 0);
   const [unit, length] = UNITS.find(([, length]) => Math.abs(distance) >= length) ?? [];
   if (!unit) return intl.formatRelativeTime(0, 'second', { numeric: 'auto' });
   return intl.formatRelativeTime(Math.trunc(distance / length), unit);

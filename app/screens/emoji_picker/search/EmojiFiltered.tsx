@@ -3,6 +3,7 @@ import { useIntl } from 'react-intl';
 import { FlatList, StyleSheet } from 'react-native';
 import { Loading } from '@/components/Loading';
 import { ServerLoadError } from '@/components/ServerLoadError';
+import { FoundCount } from '@/components/search/FoundCount';
 import { NoResultsWithTerm } from '@/components/search/NoResultsWithTerm';
 import type { SkinCode } from '@/constants/emoji';
 import { useTextScale } from '@/hooks/device';
@@ -34,20 +35,25 @@ export function EmojiFiltered({ customEmojis, skinTone, searchTerm, onEmojiPress
     <NoResultsWithTerm term={searchTerm} />
   );
   return (
-    <FlatList
-      key={searchTerm} // Scrolls to the top when the term changes.
-      contentContainerStyle={styles.content}
-      data={names}
-      getItemLayout={(_, row) => ({ index: row, length: rowHeight, offset: row * rowHeight })}
-      initialNumToRender={16}
-      keyboardDismissMode="interactive"
-      keyboardShouldPersistTaps="always"
-      keyExtractor={(name) => name}
-      ListEmptyComponent={search.error ? undefined : none}
-      ListFooterComponent={search.error && <ServerLoadError isOnCenterBg error={search.error} onRetry={search.retry} />}
-      renderItem={({ item }) => <EmojiTouchable name={item} onEmojiPress={onEmojiPress} />}
-      windowSize={5}
-    />
+    <>
+      <FoundCount count={names.length} />
+      <FlatList
+        key={searchTerm} // Scrolls to the top when the term changes.
+        contentContainerStyle={styles.content}
+        data={names}
+        getItemLayout={(_, row) => ({ index: row, length: rowHeight, offset: row * rowHeight })}
+        initialNumToRender={16}
+        keyboardDismissMode="interactive"
+        keyboardShouldPersistTaps="always"
+        keyExtractor={(name) => name}
+        ListEmptyComponent={search.error ? undefined : none}
+        ListFooterComponent={
+          search.error && <ServerLoadError isOnCenterBg error={search.error} onRetry={search.retry} />
+        }
+        renderItem={({ item }) => <EmojiTouchable name={item} onEmojiPress={onEmojiPress} />}
+        windowSize={5}
+      />
+    </>
   );
 }
 

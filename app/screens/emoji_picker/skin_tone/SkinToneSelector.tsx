@@ -15,7 +15,7 @@ import { SkinSelectorTooltip } from './SkinSelectorTooltip';
 
 interface Props {
   skinTone: SkinCode;
-  /** Whether the search field is in use. The hand is hidden then, to give the field more room. */
+  /** Whether the search field is in use. The hand makes room for it then, and comes back for whoever tabs on to it. */
   isSearching: boolean;
   isTablet: boolean;
   tutorialWatched: boolean;
@@ -72,10 +72,10 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg }) => ({
     alignItems: 'flex-end',
     transitionDelay: '700ms',
     transitionDuration: '300ms, 350ms',
-    transitionProperty: 'width, opacity, visibility',
+    transitionProperty: 'width, opacity',
     width: HAND_WIDTH,
   },
-  handAway: { opacity: 0, transitionDelay: '0ms', transitionDuration: '50ms', visibility: 'hidden', width: 0 },
+  handAway: { opacity: 0, pointerEvents: 'none', transitionDelay: '0ms', transitionDuration: '50ms', width: 0 },
   handButton: { height: 34, width: 32 },
   tooltipOnTablet: { maxWidth: 352 },
 
