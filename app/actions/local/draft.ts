@@ -167,7 +167,8 @@ export const recoverUnsavedTexts = (serverUrl: string) =>
 
 async function recoverText({ message, keptAt, ...place }: UnsavedText) {
   const { error } = await changeDraft('recoverText', place, (draft) => {
-    if (!draft || draft.updateAt <= keptAt) return changeMessage(draft, message);
+    // A draft from the future was stored before the clock was put back, and so before the text was kept.
+    if (!draft || draft.updateAt <= keptAt || draft.updateAt > Date.now()) return changeMessage(draft, message);
     // The draft was changed later, for instance in another window, so keep both texts.
     return draft.message.includes(message) ? 'keep' : { message: joinTexts(message, draft.message) };
   });

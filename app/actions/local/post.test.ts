@@ -105,8 +105,9 @@ test('a person acknowledges a post once, and may take it back; a deletion leaves
   expect([message, props, metadata, Boolean(deleteAt)]).toEqual(['', undefined, undefined, true]);
 });
 
-test('the device’s own posts come at the end of the channel, also by authors who can’t be fetched', async () => {
-  await receive(apiPost('p1', 100));
+test('the device’s own posts come at the end of the channel, though its clock is behind the server’s', async () => {
+  const ahead = Date.now() + 600_000;
+  await receive(apiPost('p1', ahead));
   const { post } = await sendEphemeralPost(serverUrl, 'done', { channelId: 'c1', userId: 'bot' });
   const [first, second] =
     (
@@ -125,7 +126,8 @@ test('the device’s own posts come at the end of the channel, also by authors w
   ]);
   expect(second?.create_at).toBe(first?.create_at);
   expect(second?.props).toEqual({ username: 'me', addedUsername: 'bob' });
-  expect(await store.read('select earliest, latest from PostsInChannel')).toEqual([`100 ${second?.create_at}`]);
+  expect(await store.read('select earliest, latest from PostsInChannel')).toEqual([`${ahead} ${ahead + 2}`]);
+  expect(second?.create_at).toBe(ahead + 2);
   expect(post?.id).not.toBe(first?.id);
   expect((await sendEphemeralPost(serverUrl, 'done', { channelId: '' })).error?.message).toBe('channel Id not defined');
 });

@@ -11,7 +11,13 @@ import type { PostsActionType } from '@/database/operator/posts_in_channel';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { prepareThreadsFromReceivedPosts } from '@/database/operator/thread_preparation';
 import { getIsCRTEnabled } from '@/database/queries/crt';
-import { countUsersFromMentions, getPostById, queryPostsById, queryPostsInChannel } from '@/database/queries/post';
+import {
+  countUsersFromMentions,
+  getPostById,
+  getTimeForNewPost,
+  queryPostsById,
+  queryPostsInChannel,
+} from '@/database/queries/post';
 import type { ApiPost, ApiPostAcknowledgement } from '@/types/post';
 import type { ApiUser } from '@/types/user';
 import { generateId } from '@/utils/identifier';
@@ -181,11 +187,8 @@ export const sendAddToChannelEphemeralPost = (
   { addedUsernames, messages, channelId, rootId = '' }: SendAddToChannelEphemeralPostOptions,
 ) =>
   attemptLocally('Failed sendAddToChannelEphemeralPost', serverUrl, async ({ operator }) => {
-    const create_at = Date.now();
     const posts = addedUsernames.map((addedUsername, i) =>
       ephemeralPost({
-        create_at,
-        update_at: create_at,
         user_id: user.id,
         channel_id: channelId,
         root_id: rootId,
@@ -194,8 +197,7 @@ export const sendAddToChannelEphemeralPost = (
         props: { username: user.username, addedUsername },
       }),
     );
-    await storeEphemeralPosts(operator, posts);
-    return { posts };
+    return { posts: await storeEphemeralPosts(operator, posts) };
   });
 
 type Content = 'user_id' | 'channel_id' | 'root_id' | 'message' | 'type';
@@ -219,8 +221,14 @@ export function ephemeralPost(values: Pick<ApiPost, Content> & Partial<ApiPost>)
   };
 }
 
-export const storeEphemeralPosts = (operator: ServerDataOperator, posts: ApiPost[]) =>
-  operator.handlePosts({ actionType: ActionType.POSTS.RECEIVED_NEW, order: posts.map(({ id }) => id), posts });
+/** Stores posts of one channel or thread below all others. Gives them with their times. */
+export async function storeEphemeralPosts(operator: ServerDataOperator, [first, ...others]: ApiPost[]) {
+  if (!first) return [];
+  const create_at = await getTimeForNewPost(operator.database, first);
+  const posts = [first, ...others].map((post) => ({ ...post, create_at }));
+  await operator.handlePosts({ actionType: ActionType.POSTS.RECEIVED_NEW, order: posts.map(({ id }) => id), posts });
+  return posts;
+}
 
 // These resolve to an empty list or 0 when the store can't be read.
 

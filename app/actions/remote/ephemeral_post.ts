@@ -21,6 +21,6 @@ export const sendEphemeralPost = (
       type: Post.POST_TYPES.EPHEMERAL,
     });
     await fetchPostAuthors(serverUrl, [post]);
-    await storeEphemeralPosts(operator, [post]);
-    return { post };
+    const [stored] = await storeEphemeralPosts(operator, [post]);
+    return { post: stored };
   });

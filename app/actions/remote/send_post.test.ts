@@ -5,6 +5,7 @@ import { getPostById } from '@/database/queries/post';
 import { getCurrentUserId, getRecentReactions } from '@/database/queries/system';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import type { ApiPostList } from '@/types/post';
+import { fetchPostsForChannel, fetchPostThread } from './post';
 import { createPost, retryFailedPost, returnToDraft } from './send_post';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
@@ -37,6 +38,22 @@ test('a message shows before the server has it, and stays one message', async ()
   expect(await stored('hello :smile: :nothing: :)')).toEqual(['0 0']);
   expect(await getRecentReactions(getStore().database)).toEqual(['slightly_smiling_face', 'smile']);
 });
+
+test.each([false, true])(
+  'a message that fails stays the last one, though the device’s clock is behind (a reply: %s)',
+  async (isReply) => {
+    await collapseThreads(isReply);
+    const root = await getAnn().post(getBoats().id, 'Who sails?');
+    await getAnn().post(getBoats().id, 'I do', { root_id: isReply ? root.id : '' });
+    await fetchPostsForChannel(server.url, getBoats().id);
+    if (isReply) await fetchPostThread(server.url, root.id);
+    await fault('POST', 'posts$', { drop: true });
+    vi.spyOn(Date, 'now').mockReturnValue(Date.now() - 600_000);
+    await say('Me too', { root_id: isReply ? root.id : '' });
+    vi.mocked(Date.now).mockRestore();
+    expect((await read('select message from Post order by create_at')).at(-1)).toBe('Me too');
+  },
+);
 
 test('messages of one millisecond are all sent; one that is on its way isn’t sent again', async () => {
   vi.spyOn(Date, 'now').mockReturnValue(Date.now());

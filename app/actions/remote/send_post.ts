@@ -18,7 +18,7 @@ import { getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { queryCustomEmojisByName } from '@/database/queries/emoji';
 import { queryFilesForPost } from '@/database/queries/file';
-import { getPostById } from '@/database/queries/post';
+import { getPostById, getTimeForNewPost } from '@/database/queries/post';
 import { getCurrentUserId } from '@/database/queries/system';
 import { getUnconfirmedPosts } from '@/database/queries/unsent';
 import type { ApiFileInfo } from '@/types/file';
@@ -116,7 +116,6 @@ async function storePending(
   { files, takeFromDraft }: Pending,
 ) {
   const { database } = operator;
-  const now = Date.now();
   const pendingId = draft.pending_post_id;
   const known = await getPostById(database, pendingId);
   if (known && !known.props?.failed) return undefined;
@@ -129,8 +128,8 @@ async function storePending(
     user_id: await getCurrentUserId(database),
     ...draft,
     id: pendingId,
-    create_at: now,
-    update_at: now,
+    create_at: await getTimeForNewPost(database, draft),
+    update_at: Date.now(),
     delete_at: 0,
     ...(files.length && { file_ids: files.flatMap(({ id }) => id ?? []) }),
   };

@@ -256,6 +256,16 @@ test.each([
   expect([await stored(), getUnsavedTexts(SERVER)]).toEqual([joined, []]);
 });
 
+test('an unsaved text replaces its draft though the clock was put back since', async () => {
+  const place = { serverUrl: SERVER, channelId: 'c1', rootId: '' };
+  await updateDraftMessage(place, 'half a wrod');
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() - 3_600_000);
+  keepUnsavedText(place, 'half a word');
+  await recoverUnsavedTexts(SERVER);
+  clock.mockRestore();
+  expect(await stored()).toBe('half a word');
+});
+
 test('the caret and the suggestions follow a draft, a pick, the @ button and a mention from elsewhere', async () => {
   await updateDraftMessage({ serverUrl: SERVER, channelId: 'c1', rootId: '' }, 'hi @a now');
   await render(composer());

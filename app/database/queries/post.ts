@@ -6,6 +6,7 @@ import type { PostsInChannelModel } from '@/database/models/posts_in_channel';
 import type { PostsInThreadModel } from '@/database/models/posts_in_thread';
 import { between, on, oneOf, sortBy, take, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
+import type { ApiPost } from '@/types/post';
 import { observeConfigBooleanValue } from './config';
 import { queryGroupsByNames } from './group';
 import { querySavedPostsPreferences } from './preference';
@@ -178,6 +179,24 @@ export const queryPinnedPostsInChannel = (database: Database, channelId: string)
 
 export const observePinnedPostsInChannel = (database: Database, channelId: string): Observable<PostModel[]> =>
   queryPinnedPostsInChannel(database, channelId).observe();
+
+/**
+ * A time for a post that this device makes: now, but later than its channel's and its thread's newest post. The clocks of
+ * the device and the server may differ, and a post among older ones wouldn't be seen.
+ */
+export async function getTimeForNewPost(
+  database: Database,
+  { channel_id, root_id }: Pick<ApiPost, 'channel_id'> & Partial<ApiPost>,
+): Promise<number> {
+  const [newest] = await database.select<{ time: number | null }>(
+    `select max(time) as time from (
+       select latest as time from ${POSTS_IN_CHANNEL} where channel_id = ?1
+       union all select latest from ${POSTS_IN_THREAD} where root_id = ?2
+       union all select create_at from ${POST} where id = ?2)`,
+    [channel_id, root_id ?? ''],
+  );
+  return Math.max(Date.now(), (newest?.time ?? 0) + 1);
+}
 
 // Saved posts.
 
