@@ -24,7 +24,7 @@ const THEME_COLORS = new Set(
  */
 const SETTLED = [
   // Texts that say less than the text beside them.
-  /^1 .*\(edited\) </,
+  /^0\.3 \(edited\) </,
   /^0\.5 .* < System$/,
   /^0\.6 (You were|added to|joined| by|bob|ann)/,
   /^0\.64 (\d+ repl|Follow)/,
