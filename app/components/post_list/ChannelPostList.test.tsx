@@ -287,7 +287,7 @@ test('screen readers hear of new messages too where the device’s clock is ahea
   await expect.element(message(1)).toBeVisible();
   noteServerTime(SERVER, now);
   await save(server.database, post(now, { message: 'Ahoy' }));
-  await expect.poll(() => page.getByRole('log').element().textContent).toBe('bob_x: Ahoy\n');
+  await expect.poll(() => page.getByRole('log').first().element().textContent).toBe('bob_x: Ahoy\n');
 });
 
 test('a list whose posts the device has deleted asks the server for them', async () => {
