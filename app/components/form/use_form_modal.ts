@@ -2,7 +2,6 @@ import { useEffect, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Keyboard } from 'react-native';
 import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
-import { useOneRequest } from '@/hooks/use_one_request';
 import { useUnsavedForm } from '@/hooks/use_unsaved_form';
 import { t } from '@/i18n/messages';
 import { buildNavigationButton, dismissModal, setButtons } from '@/navigation/navigation';
@@ -17,36 +16,36 @@ import { changeOpacity } from '@/utils/theme/color';
 export function useFormModal(componentId: string, form: string, values: unknown) {
   const { discard, save } = useUnsavedForm(componentId, form, values);
   const [isSubmitting, setSubmitting] = useState(false);
-  const requests = useOneRequest();
-  const isOpen = useRef(true);
+  const state = useRef({ isOpen: true, isSubmitting: false }).current;
   useEffect(() => {
-    isOpen.current = true;
+    state.isOpen = true;
     return () => {
-      isOpen.current = false;
+      state.isOpen = false;
     };
-  }, []);
+  }, [state]);
 
   /** Does nothing after the form was closed, because the next form may have the same id. */
   const close = async () => {
-    if (!isOpen.current) return;
-    isOpen.current = false;
+    if (!state.isOpen) return;
+    state.isOpen = false;
     discard();
     Keyboard.dismiss();
     await dismissModal({ componentId });
   };
   useAndroidHardwareBackHandler(componentId, close);
 
-  const submitOnce = (submit: () => Promise<void>) =>
-    requests.run(async () => {
-      if (!isOpen.current) return;
-      setSubmitting(true);
-      try {
-        await submit();
-      } finally {
-        setSubmitting(false);
-      }
-    });
-  return { close, isOpen: () => isOpen.current, isSubmitting, save, submitOnce };
+  async function submitOnce(submit: () => Promise<void>) {
+    if (state.isSubmitting || !state.isOpen) return;
+    state.isSubmitting = true;
+    setSubmitting(true);
+    try {
+      await submit();
+    } finally {
+      state.isSubmitting = false;
+      setSubmitting(false);
+    }
+  }
+  return { close, isOpen: () => state.isOpen, isSubmitting, save, submitOnce };
 }
 
 interface BarButton {

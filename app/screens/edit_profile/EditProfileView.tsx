@@ -11,7 +11,6 @@ import { useSafeAreaInsets } from '@/hooks/device';
 import { useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
 import { type AccountScreenProps, useBackFromAccountScreen, useCloseAccountScreen } from '@/hooks/use_account_screen';
-import { useOneRequest } from '@/hooks/use_one_request';
 import { type UnsavedForm, useUnsavedForm, useValuesLeftBehind } from '@/hooks/use_unsaved_form';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
@@ -123,22 +122,25 @@ function useSaving(
   { keepUntilSaved, onSaved }: { keepUntilSaved: UnsavedForm['save']; onSaved: () => void },
 ) {
   const serverUrl = useServerUrl();
-  const requests = useOneRequest();
+  const isUnderWay = useRef(false);
   const [state, setState] = useState<SaveOutcome & { isUpdating: boolean }>({ isUpdating: false });
   const canSave = !state.isUpdating && (changes.hasChangedFields || changes.picture !== undefined);
 
   async function submitUser() {
+    if (!canSave || isUnderWay.current) return;
+    isUnderWay.current = true;
     if (Keyboard.isVisible()) Keyboard.dismiss();
     setState({ isUpdating: true });
     const { error, outcome } = await keepUntilSaved(async () => {
       const answer = await saveProfile(serverUrl, userId, changes);
       return { error: answer.error ?? answer.profileError, outcome: answer };
     });
-    if (error) setState({ isUpdating: false, ...outcome });
-    else onSaved();
+    if (!error) return onSaved();
+    isUnderWay.current = false;
+    setState({ isUpdating: false, ...outcome });
   }
 
-  return { ...state, canSave, submitUser: () => canSave && requests.run(submitUser) };
+  return { ...state, canSave, submitUser };
 }
 
 /** For phones. On a tablet the screen is a pane with a header of its own, and the top bar belongs to another screen. */
