@@ -117,5 +117,5 @@ test('by keyboard alone one signs in, mentions, edits, reacts, and looks at a pi
   await press('Escape');
   await getsFocus(button('sunset.png'));
   await ann.post(id, 'Fair winds');
-  await expect.poll(() => page.getByRole('log').textContent()).toBe('ann: Fair winds\n');
+  await expect.poll(() => page.getByRole('log').first().textContent()).toBe('ann: Fair winds\n');
 });

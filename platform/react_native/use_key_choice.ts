@@ -10,6 +10,8 @@ interface Options {
   onClose: () => void;
 }
 
+/** Not those of a list that is fading out. */
+const BUTTONS = ':is(button, [role=button]):not([inert] *)';
 /** By this id the field names the chosen button to screen readers. */
 const CHOSEN = 'chosen-by-key';
 
@@ -35,7 +37,7 @@ export function useKeyChoice(list: RefObject<ViewInstance | null>, { text, isSho
     const onKeyDown = (event: KeyboardEvent) => {
       const field = event.target;
       if (!(field instanceof HTMLElement && field.matches('input, textarea')) || !isPlain(event)) return;
-      const buttons = [...frame.querySelectorAll<HTMLElement>('button, [role=button]')];
+      const buttons = [...frame.querySelectorAll<HTMLElement>(BUTTONS)];
       const chosen = buttons.findIndex(({ id }) => id === CHOSEN);
       if (event.key === 'Escape') close.current();
       else if (event.key === 'Enter' && chosen >= 0) buttons[chosen]?.click();
