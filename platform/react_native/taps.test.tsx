@@ -48,7 +48,8 @@ test.each([
   { isOver: true, delay: 450, second: 550 },
   { isOver: false, delay: 0, second: 200 },
   { isOver: false, delay: 450, second: 550 },
-])('a second tap presses nothing that the first has just brought or uncovered: %o', async ({ second, ...given }) => {
+  { isOver: false, delay: 450, second: 300, ms: 300 },
+])('a second tap presses nothing that the first has just brought or uncovered: %o', async ({ second, ms, ...given }) => {
   const screen = await show(<Covering {...given} />);
   const open = screen.getByLabelText('Open').element();
   const time = Date.now();
@@ -56,7 +57,7 @@ test.each([
   await pause(time + second - Date.now());
   const apply = screen.getByLabelText('Apply');
   await expect.element(apply).toBeInTheDocument();
-  await tap(apply.element(), { time: time + second });
+  await tap(apply.element(), { time: time + second, ms });
   expect(logged()).toBe('');
   await pause(SEEN_MS);
   await tap(apply.element());

@@ -48,9 +48,10 @@ export function followTaps(isPressable: (element: Element) => boolean) {
     const chosen = pressableAround(event.target);
     const touch = finger && areNear(finger, { x, y }) ? finger : undefined;
     const isStray = touch
-      ? touch.on === null || !hasStood(chosen ?? event.target, touch)
+      ? !hasStood(chosen ?? event.target, touch)
       : event.detail > 1 && last && isInPlaceOf(last, chosen);
-    const on = touch?.on?.isConnected ? touch.on : isStray ? null : chosen;
+    // What goes from under the finger takes the press along: it wasn't meant for what lay below.
+    const on = touch?.on === undefined ? (isStray ? null : chosen) : touch.on?.isConnected ? touch.on : null;
     const isClick = event.type === 'click';
     if (isClick && on !== null) last = { ...(touch ?? { time, x, y }), on };
     if (on === chosen) return;
