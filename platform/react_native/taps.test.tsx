@@ -49,20 +49,23 @@ test.each([
   { isOver: false, delay: 0, second: 200 },
   { isOver: false, delay: 450, second: 550 },
   { isOver: false, delay: 450, second: 300, ms: 300 },
-])('a second tap presses nothing that the first has just brought or uncovered: %o', async ({ second, ms, ...given }) => {
-  const screen = await show(<Covering {...given} />);
-  const open = screen.getByLabelText('Open').element();
-  const time = Date.now();
-  await tap(open, { time });
-  await pause(time + second - Date.now());
-  const apply = screen.getByLabelText('Apply');
-  await expect.element(apply).toBeInTheDocument();
-  await tap(apply.element(), { time: time + second, ms });
-  expect(logged()).toBe('');
-  await pause(SEEN_MS);
-  await tap(apply.element());
-  expect(logged()).toBe('apply');
-});
+])(
+  'a second tap presses nothing that the first has just brought or uncovered: %o',
+  async ({ second, ms, ...given }) => {
+    const screen = await show(<Covering {...given} />);
+    const open = screen.getByLabelText('Open').element();
+    const time = Date.now();
+    await tap(open, { time });
+    await pause(time + second - Date.now());
+    const apply = screen.getByLabelText('Apply');
+    await expect.element(apply).toBeInTheDocument();
+    await tap(apply.element(), { time: time + second, ms });
+    expect(logged()).toBe('');
+    await pause(SEEN_MS);
+    await tap(apply.element());
+    expect(logged()).toBe('apply');
+  },
+);
 
 test('the second click of a double click doesn’t press what the first has brought', async () => {
   const screen = await show(<Covering delay={0} isOver={true} />);
