@@ -28,16 +28,31 @@ export function notSecuredText(vendor?: string) {
 export const settingsButtons = (onPress: () => void): AlertButton[] =>
   Platform.OS === 'ios' ? [] : [{ text: lockText(t('mobile.managed.settings')), onPress }];
 
-/** Measures how long the app is in the background. */
+/**
+ * Measures how long nobody could see the app. After a long absence it calls `cover` as soon as anything of the app shows:
+ * an iPhone also shows apps that aren't in front, for example while one swipes between them.
+ */
 export class Absence {
+  readonly #cover: () => unknown;
   #since?: number;
+  #longest = 0;
 
-  /** Needs every state of the app. Gives the milliseconds of an absence that ends with this one, otherwise 0. */
+  constructor(cover: () => unknown) {
+    this.#cover = cover;
+  }
+
+  /** Needs every state of the app. Once it is in front, gives the milliseconds of the longest absence since it last was. */
   follow(state: AppStateStatus) {
-    if (state === 'background') this.#since = Date.now();
-    if (state !== 'active' || this.#since === undefined) return 0;
-    const duration = Date.now() - this.#since;
+    if (state === 'background') {
+      this.#since = Date.now();
+      return 0;
+    }
+    if (this.#since !== undefined) this.#longest = Math.max(this.#longest, Date.now() - this.#since);
     this.#since = undefined;
-    return duration;
+    const away = this.#longest;
+    if (away >= LOCK_AFTER) this.#cover();
+    if (state !== 'active') return 0;
+    this.#longest = 0;
+    return away;
   }
 }

@@ -53,6 +53,18 @@ test('the owner opens the app at the start, and after five minutes away', async 
   expect(device.exitApp).not.toHaveBeenCalled();
 });
 
+test('a glimpse of the app after a long absence shows nothing, and doesn’t open it', async () => {
+  await start(LOCKED);
+  await managed.onAppStateChange('background');
+  vi.setSystemTime(Date.now() + 3600_000);
+  await managed.onAppStateChange('inactive');
+  expect(Navigation.isHeld()).toBe(true);
+  expect(device.authenticate).toHaveBeenCalledTimes(1);
+  await comeBackAfter(60);
+  expect(device.authenticate).toHaveBeenCalledTimes(2);
+  expect(Navigation.isHeld()).toBe(false);
+});
+
 test('the stored configuration locks at once, however slow the host is', async () => {
   vi.spyOn(EmmModule, 'getStoredConfig').mockReturnValueOnce(LOCKED);
   vi.spyOn(EmmModule, 'getManagedConfig').mockReturnValue(new Promise(() => {}));

@@ -32,7 +32,7 @@ class ManagedApp {
   #isAuthenticating = false;
   /** Whether the person was asked to set up a lock for the device, and hasn't come back yet. */
   #isPending = false;
-  #absence = new Absence();
+  #absence = this.#followAbsence();
   #retry?: ReturnType<typeof setTimeout>;
   #subscriptions: { remove(): void }[] = [];
 
@@ -107,8 +107,12 @@ class ManagedApp {
     this.cacheConfig = undefined;
     this.#isAuthenticating = false;
     this.#isPending = false;
-    this.#absence = new Absence();
+    this.#absence = this.#followAbsence();
     setLocked(false);
+  }
+
+  #followAbsence() {
+    return new Absence(() => this.isLockRequired() && isMainActivity() && setLocked(true));
   }
 
   #take = (config: ManagedConfig) => {

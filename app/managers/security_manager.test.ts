@@ -1,5 +1,5 @@
 import { EmmModule } from '@platform/device/emm_module';
-import { navigationView } from '@platform/navigation/navigation';
+import { Navigation, navigationView } from '@platform/navigation/navigation';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTestDevice } from '@/managers/testing/test_device';
 import { ManagedAppSingleton as managed } from './managed_config';
@@ -68,6 +68,18 @@ test.each([
   expect(prompts()).toHaveLength(promptsAtOnce);
   await comeBackAfter(300);
   expect(prompts()).toHaveLength(promptsAtOnce + 1);
+});
+
+test('a glimpse of the app after a long absence shows nothing of a locked server, and doesn’t open it', async () => {
+  await start({ [HARBOUR]: LOCKED });
+  await security.onAppStateChange('background');
+  wait(3600);
+  await security.onAppStateChange('inactive');
+  expect(Navigation.isHeld()).toBe(true);
+  expect(prompts()).toHaveLength(1);
+  await comeBackAfter(60);
+  expect(prompts()).toHaveLength(2);
+  expect(Navigation.isHeld()).toBe(false);
 });
 
 test('the device is asked at the start, after five minutes away, and for a server that was long out of use', async () => {

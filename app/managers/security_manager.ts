@@ -45,7 +45,7 @@ class SecurityManager {
   #waysOut?: WaysOut;
   /** How many prompts and alerts are open. No other prompt opens meanwhile. */
   #barriers = 0;
-  #absence = new Absence();
+  #absence = this.#followAbsence();
   #subscription?: { remove(): void };
 
   /** Must be called once, at the start of the app. */
@@ -198,9 +198,7 @@ class SecurityManager {
   }
 
   async onAppStateChange(state: AppStateStatus): Promise<void> {
-    const away = this.#absence.follow(state);
-    const server = this.#activeServer && this.#servers.get(this.#activeServer);
-    if (server && away >= LOCK_AFTER) server.authenticated = false;
+    this.#absence.follow(state);
     if (state === 'active') await this.#holdLock();
   }
 
@@ -258,8 +256,16 @@ class SecurityManager {
     this.#initialized = false;
     this.#waysOut = undefined;
     this.#barriers = 0;
-    this.#absence = new Absence();
+    this.#absence = this.#followAbsence();
     this.uncover();
+  }
+
+  #followAbsence() {
+    return new Absence(() => {
+      const server = this.#servers.get(this.#activeServer ?? '');
+      if (server) server.authenticated = false;
+      this.#coverIfLocked();
+    });
   }
 
   #coverIfLocked() {

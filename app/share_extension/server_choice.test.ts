@@ -98,7 +98,11 @@ test('a share that was left for five minutes is covered, and loses its server un
 
   for (const isOwner of [true, false]) {
     authenticate.mockResolvedValue(isOwner);
-    comeBackAfter(LOCK_AFTER);
+    report('background');
+    vi.setSystemTime(Date.now() + LOCK_AFTER);
+    report('inactive'); // a glimpse of the share isn't a return
+    expect(Navigation.isHeld()).toBe(true);
+    comeBackAfter(1);
     expect(Navigation.isHeld()).toBe(true);
     await Navigation.whenFree();
     expect(getShareExtensionState().serverUrl).toBe(isOwner ? HARBOUR : undefined);

@@ -55,18 +55,17 @@ export const followSessions = () =>
 
 /** Locks the share again after a long absence, as the app does. */
 export function followAbsence() {
-  const absence = new Absence();
+  const hasLock = () => SecurityManagerSingleton.hasLock(getShareExtensionState().serverUrl);
+  const absence = new Absence(() => hasLock() && Navigation.setLocked('share', true));
   return AppState.addEventListener('change', (state) => {
-    if (absence.follow(state) >= LOCK_AFTER) void lockAgain();
+    if (absence.follow(state) >= LOCK_AFTER && hasLock()) void lockAgain();
   });
 }
 
 async function lockAgain() {
-  if (ManagedAppSingleton.isLockRequired()) return ManagedAppSingleton.handleDeviceAuthentication();
-  const { serverUrl } = getShareExtensionState();
-  if (!serverUrl || !SecurityManagerSingleton.hasLock(serverUrl)) return;
-  Navigation.setLocked('share', true);
-  if (!(await unlock(serverUrl))) {
+  const { serverUrl = '' } = getShareExtensionState();
+  if (ManagedAppSingleton.isLockRequired()) await ManagedAppSingleton.handleDeviceAuthentication();
+  else if (!(await unlock(serverUrl))) {
     setShareExtensionServerUrl(undefined);
     await returnToShare();
     openPicker('Servers');
