@@ -1,4 +1,5 @@
 import { type Ref, type RefObject, useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react';
+import { leaveFullScreen } from './audio_focus';
 import { mediaAddress } from './media_address';
 import { failureOf, seekTo, usePlayback } from './use_playback';
 
@@ -36,15 +37,12 @@ interface Props {
   onTouchStart?: () => void;
 }
 
-/** Safari on an iPhone knows only a full screen of its own for videos. */
-type VideoElement = HTMLVideoElement & { webkitDisplayingFullscreen?: boolean; webkitExitFullscreen?: () => void };
-
 const WHOLLY = 0.99;
 const FULL_SCREEN_EVENTS = ['fullscreenchange', 'webkitbeginfullscreen', 'webkitendfullscreen'];
 
 /** Fills its parent. A picture smaller than that isn't enlarged. */
 export function VideoPlayer({ ref, uri, paused, poster, controls, tracks = [], selectedTrack, label, ...on }: Props) {
-  const video = useRef<VideoElement>(null);
+  const video = useRef<HTMLVideoElement>(null);
   const isFullScreen = useFullScreen(video, on.onFullScreenChange);
   const isInView = useIsWhollyInView(video);
   useImperativeHandle(ref, () => ({
@@ -86,7 +84,7 @@ export function VideoPlayer({ ref, uri, paused, poster, controls, tracks = [], s
   );
 }
 
-function useCaptions(video: RefObject<VideoElement | null>, count: number, selected?: number) {
+function useCaptions(video: RefObject<HTMLVideoElement | null>, count: number, selected?: number) {
   useEffect(() => {
     const player = video.current;
     const select = () => {
@@ -106,7 +104,7 @@ function useCaptions(video: RefObject<VideoElement | null>, count: number, selec
  * Whether the whole video is in the window. Chromium fits its controls to the part of a video that is in the window
  * when they appear, and never corrects that.
  */
-function useIsWhollyInView(video: RefObject<VideoElement | null>) {
+function useIsWhollyInView(video: RefObject<HTMLVideoElement | null>) {
   const [isInView, setInView] = useState(false);
   useEffect(() => {
     const note = (entries: IntersectionObserverEntry[]) =>
@@ -118,7 +116,7 @@ function useIsWhollyInView(video: RefObject<VideoElement | null>) {
   return isInView;
 }
 
-function useFullScreen(video: RefObject<VideoElement | null>, onChange: Props['onFullScreenChange']) {
+function useFullScreen(video: RefObject<HTMLVideoElement | null>, onChange: Props['onFullScreenChange']) {
   const [isFullScreen, setFullScreen] = useState(false);
   const report = useEffectEvent(({ type, target }: Event) => {
     const isOn = type === 'webkitbeginfullscreen' || document.fullscreenElement === target;
@@ -131,9 +129,4 @@ function useFullScreen(video: RefObject<VideoElement | null>, onChange: Props['o
     return () => listening.abort();
   }, [video]);
   return isFullScreen;
-}
-
-function leaveFullScreen(player: VideoElement | null) {
-  if (player && document.fullscreenElement === player) void document.exitFullscreen();
-  else if (player?.webkitDisplayingFullscreen) player.webkitExitFullscreen?.();
 }

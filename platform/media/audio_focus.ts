@@ -1,8 +1,24 @@
-let holder: WeakRef<HTMLMediaElement> | undefined;
+/** Safari on an iPhone knows only a full screen of its own for videos. */
+export type Player = HTMLMediaElement & { webkitDisplayingFullscreen?: boolean; webkitExitFullscreen?: () => void };
+
+let holder: WeakRef<Player> | undefined;
 
 /** Pauses the player that has played last, since a browser would play both at once. */
-export function takeAudioFocus(player: HTMLMediaElement) {
+export function takeAudioFocus(player: Player) {
   const last = holder?.deref();
   if (last !== player) last?.pause();
   holder = new WeakRef(player);
+}
+
+/** Ends what the person hears and sees of the last player, also in a window or full screen above the page. */
+export function stopPlaying() {
+  const player = holder?.deref();
+  player?.pause();
+  leaveFullScreen(player);
+  if (document.pictureInPictureElement) void document.exitPictureInPicture();
+}
+
+export function leaveFullScreen(player?: Player | null) {
+  if (player && document.fullscreenElement === player) void document.exitFullscreen();
+  else if (player?.webkitDisplayingFullscreen) player.webkitExitFullscreen?.();
 }

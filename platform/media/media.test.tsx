@@ -1,4 +1,5 @@
 import { read, remove, write } from '@platform/files/files';
+import { LockCover } from '@platform/navigation/LockCover';
 import { Navigation } from '@platform/navigation/navigation';
 import { alertQueue } from '@platform/react_native/alert';
 import clip from '@server/seed/media/evening.mp4?url';
@@ -8,6 +9,7 @@ import { render } from 'vitest-browser-react';
 import { AudioPlayer } from './AudioPlayer';
 import { FileViewer } from './file_viewer';
 import { Share } from './share';
+import { VideoPlayer } from './VideoPlayer';
 import { saveVideoFrame } from './video_frame';
 
 const FOLDER = 'file:///cache/media_test/';
@@ -50,6 +52,17 @@ test('only a pause that the owner hasn’t asked for is a lost focus', async () 
   await play();
   audio.pause();
   await expect.poll(() => on.onAudioFocusLost).toHaveBeenCalledOnce();
+});
+
+test('a video neither plays on nor stays in full screen above a lock', async () => {
+  const screen = await render(<VideoPlayer uri={await clipUri()} paused={false} />);
+  const video = screen.container.querySelector('video');
+  await page.elementLocator(document.body).click({ force: true });
+  await video?.requestFullscreen();
+  await video?.play();
+  await render(<LockCover />);
+  await expect.poll(() => document.fullscreenElement).toBeNull();
+  expect(video?.paused).toBe(true);
 });
 
 test('the viewer shows a text as text until it is closed', async () => {
