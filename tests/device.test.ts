@@ -61,6 +61,7 @@ test('a sign-in ends with what the login page sent, however late, and heeds no o
   const redirected = await open(`${chat.url}/redirect?to=${callback}first`);
   await expect.poll(signIn.answer).toBe(JSON.stringify({ type: 'success', url: `${callback}first` }));
   await expect.poll(() => redirected.isClosed()).toBe(true);
+  expect(app.asked.filter((address) => address.startsWith('/auth/callback?'))).toEqual([]);
 
   await signIn.ask('Hear links');
   const loginPage = await open(`${chat.url}/api/v4/users/login`);
