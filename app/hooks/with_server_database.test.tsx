@@ -23,7 +23,8 @@ function View({ title }: { title: string }) {
   const texts = formatMessage({ id: 'account.logout' });
   return <Text>{[title, useServerDisplayName(), useServerUrl(), locale, useTheme().type, texts].join(' | ')}</Text>;
 }
-const Screen = withServerDatabase(View);
+const Home = withServerDatabase(View, { followsActive: true });
+const Form = withServerDatabase(View);
 
 const logIn = async (serverUrl: string, displayName: string) => {
   const config = { dbName: serverUrl, displayName, identifier: displayName, serverUrl };
@@ -43,10 +44,10 @@ afterEach(async () => {
   await manager.reset();
 });
 
-test("a screen follows the active server, its name, and its user's language and theme", async () => {
+test("the home screen follows the active server, its name, and its user's language and theme", async () => {
   await logIn(second, 'Beta');
   const { operator } = await logIn(first, 'Alpha');
-  const screen = await render(<Screen title="Home" />);
+  const screen = await render(<Home title="Home" />);
   const shows = (...texts: string[]) =>
     expect.poll(() => screen.container.textContent).toBe(texts.length ? ['Home', ...texts].join(' | ') : '');
   await shows('Alpha', first, 'en', 'Dudad', 'Log out');
@@ -71,4 +72,21 @@ test("a screen follows the active server, its name, and its user's language and 
   await shows('Beta', second, 'en', 'Dudad', 'Log out');
   await manager.deleteServerDatabase(second);
   await shows();
+});
+
+test('a form stays with the server that it was opened for', async () => {
+  await logIn(first, 'Alpha');
+  const screen = await render(
+    <>
+      <Home title="Home" />
+      <Form title=" Form" />
+    </>,
+  );
+  const shows = (...urls: string[]) =>
+    expect.poll(() => screen.container.textContent?.match(/https:\S+/g)).toEqual(urls);
+  await shows(first, first);
+  await logIn(second, 'Beta');
+  await shows(second, first);
+  await manager.deleteServerDatabase(first);
+  await shows(second);
 });

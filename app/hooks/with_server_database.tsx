@@ -17,12 +17,16 @@ interface ActiveServer {
 }
 
 /**
- * Wraps a screen so that it reads the active server: its database, name and URL, and its user's language and theme.
- * When another server becomes active, the screen is created anew. Without an active server it draws nothing.
+ * Wraps a screen so that it reads the server which is active as it opens: its database, name and URL, and its user's
+ * language and theme. Only a screen that `followsActive` is created anew when another server becomes active. Once its
+ * server is signed out, it draws nothing.
  */
-export const withServerDatabase = <Props extends object>(Component: ComponentType<Props>) =>
+export const withServerDatabase = <Props extends object>(
+  Component: ComponentType<Props>,
+  { followsActive = false }: { followsActive?: boolean } = {},
+) =>
   function ServerDatabaseComponent(props: Props) {
-    const { database, serverDisplayName = '', serverUrl = '' } = useActiveServer() ?? {};
+    const { database, serverDisplayName = '', serverUrl = '' } = useServer(followsActive) ?? {};
     const server = useMemo(() => ({ displayName: serverDisplayName, url: serverUrl }), [serverDisplayName, serverUrl]);
     useMissingPart(!database);
     if (!database) return null;
@@ -39,13 +43,13 @@ export const withServerDatabase = <Props extends object>(Component: ComponentTyp
     );
   };
 
-/** Returns the active server. Until that one's database is open, it is still the one before. */
-function useActiveServer() {
+/** Until the active server's database is open, it is still the one before. */
+function useServer(followsActive: boolean) {
   const [active, setActive] = useState<ActiveServer>();
   useLayoutEffect(() => {
     let shownUrl = '';
     const subscription = subscribeActiveServers((servers) => {
-      const server = findNewest(servers);
+      const server = shownUrl && !followsActive ? servers.find(({ url }) => url === shownUrl) : findNewest(servers);
       if (!server) return setActive(undefined);
       const open = secureGetFromRecord(DatabaseManagerSingleton.serverDatabases, server.url);
       if (!open) return;
@@ -54,7 +58,7 @@ function useActiveServer() {
       setActive({ database: open.database, serverDisplayName: server.displayName, serverUrl: server.url });
     });
     return () => subscription?.unsubscribe();
-  }, []);
+  }, [followsActive]);
   return active;
 }
 

@@ -87,8 +87,10 @@ test('a caller has the last word on how a screen looks', async () => {
   expect(screen('Channel')?.options.statusBar?.backgroundColor).toBe(sidebarBg);
 });
 
-test('a server added from inside the app keeps the home screen, which follows the link that led there', async () => {
+test('a server added from inside the app keeps only the home screen, which follows the link that led there', async () => {
   const { key } = screen('Home') ?? {};
+  await helpers.goToScreen('Channel', 'Boats of the other server');
+  await helpers.showModal('EditProfile', 'Your Profile');
   await helpers.showModal('Server', '');
   await resetToHome({ launchType: 'add-server-deeplink', extra: link });
   expect(open()).toBe('Home');

@@ -5,23 +5,21 @@ import { Launch, Screens } from '@/constants';
 import type { Theme } from '@/constants/preferences';
 import { getDefaultThemeByAppearance } from '@/utils/theme/theme';
 import type { LaunchOptions } from './launch_options';
-import { closeToS, dismissModal } from './navigation';
+import { closeToS, dismissAllModalsAndPopToRoot } from './navigation';
 import { getThemeFromState, rootOptions } from './navigation_options';
 import { NavigationStoreSingleton } from './navigation_store';
 
 /** Opens the home screen, which is seen when it is whole. */
 export const resetToHome = (props: LaunchOptions = { launchType: Launch.Normal }) => showWhole(showHome(props));
 
-/** After adding a server from the home screen, this only closes the screens that were open for that. */
+/** If the home screen is open already, after a login to another server, this closes all that lies above it. */
 async function showHome(props: LaunchOptions) {
   const { launchType, coldStart, extra } = props;
   const isAdded = launchType === Launch.AddServer || launchType === Launch.AddServerFromDeepLink;
   if (coldStart || !isAdded || !NavigationStoreSingleton.getScreensInStack().includes(Screens.HOME)) {
     return setRoot(Screens.HOME, props, getThemeFromState());
   }
-  for (const componentId of [Screens.SERVER, Screens.LOGIN, Screens.SSO, Screens.BOTTOM_SHEET]) {
-    void dismissModal({ componentId });
-  }
+  await dismissAllModalsAndPopToRoot(); // also what lay below the login: it belongs to the other server
   if (launchType === Launch.AddServerFromDeepLink) {
     Navigation.updateProps(Screens.HOME, { launchType: Launch.DeepLink, extra });
   }

@@ -76,6 +76,14 @@ test('a server that is not known is offered to be added', async () => {
   expect(propsOf('Server')?.serverUrl).toBe('https://newer.example');
 });
 
+test('a link to a server where one is signed out keeps its name', async () => {
+  const config = { dbName: other, serverUrl: other, identifier: 'other', displayName: 'Pier' };
+  await databases.createServerDatabase({ config });
+  await databases.deleteServerDatabase(other);
+  await handleDeepLink(`${other}/harbour/channels/boats`);
+  expect(propsOf('Server')).toMatchObject({ serverUrl: other, displayName: 'Pier' });
+});
+
 test.each(['/harbour/pl/tooshort', '/harbour', '/harbour/other/x'])(
   'the page %s of a known server is no server to add',
   async (path) => {

@@ -5,6 +5,7 @@ import { notePlace } from '@/actions/local/place';
 import { DeepLink, Launch, Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
+import { getServer } from '@/database/queries/app/servers';
 import { getCurrentUser, queryUsersByUsername } from '@/database/queries/user';
 import { getIntlShape, t } from '@/i18n/messages';
 import { parseDeepLink, serverAddressOf } from '@/navigation/deep_link';
@@ -74,11 +75,12 @@ export const alertInvalidDeepLink = (intl: IntlShape) =>
   });
 
 async function offerServer(link: ParsedDeepLink) {
-  const serverUrl = serverAddressOf(link);
+  const serverUrl = serverAddressOf(link) ?? '';
+  const server = { serverUrl, displayName: (await getServer(serverUrl))?.displayName };
   if (NavigationStoreSingleton.getVisibleScreen() === Screens.SERVER) {
-    Navigation.updateProps(Screens.SERVER, { serverUrl });
+    Navigation.updateProps(Screens.SERVER, server);
   } else if (!NavigationStoreSingleton.getScreensInStack().includes(Screens.SERVER)) {
-    await addNewServer(getThemeFromState(), { serverUrl, extra: link });
+    await addNewServer(getThemeFromState(), { ...server, extra: link });
   }
 }
 

@@ -36,7 +36,7 @@ beforeEach(async () => {
   setLogSink(() => {}); // no server answers
   databases.setUp(() => engine);
   await databases.init([]);
-  registerComponent(Screens.HOME, () => withServerDatabase(Home));
+  registerComponent(Screens.HOME, () => withServerDatabase(Home, { followsActive: true }));
   registerNavigationListeners();
 });
 afterEach(async () => {
