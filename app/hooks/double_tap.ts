@@ -1,3 +1,4 @@
+import { keepPressed } from '@platform/navigation/keep_pressed';
 import { useCallback, useRef } from 'react';
 
 /**
@@ -23,7 +24,10 @@ export function preventDoubleTap<Args extends unknown[]>(func: (...args: Args) =
   };
 }
 
-/** Does the same as `preventDoubleTap` for a function that a component creates while rendering. */
+/**
+ * Does the same as `preventDoubleTap` for a function that a component creates while rendering. If that gives a promise,
+ * what was pressed looks so until it has ended.
+ */
 export function usePreventDoubleTap<Args extends unknown[]>(func: (...args: Args) => unknown) {
   const lastCall = useRef(Number.NEGATIVE_INFINITY);
   return useCallback(
@@ -31,7 +35,7 @@ export function usePreventDoubleTap<Args extends unknown[]>(func: (...args: Args
       const now = performance.now();
       if (now - lastCall.current < PRESS_PAUSE_MS) return;
       lastCall.current = now;
-      func(...args);
+      keepPressed(func(...args));
     },
     [func],
   );

@@ -87,7 +87,7 @@ export function useHideExtraKeyboardIfNeeded<Args extends unknown[]>(
     (...args: Args) => {
       if (isExtraKeyboardVisible) hideExtraKeyboard();
       else dismissSoftKeyboard();
-      handler(...args);
+      return handler(...args);
     },
     [isExtraKeyboardVisible, hideExtraKeyboard, ...values],
   );

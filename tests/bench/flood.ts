@@ -1,6 +1,7 @@
 import { PlainClient } from '@server/testing/plain_client';
 import type { ApiChannel } from '@/types/channel';
 import type { ApiTeam } from '@/types/team';
+import type { ApiUser } from '@/types/user';
 import type { HostedApp } from '../hosted_app';
 import { measureLongestTask } from './longest_script';
 import type { Measure } from './measure';
@@ -9,6 +10,7 @@ import { withServer } from './with_server';
 const PER_SECOND = 50;
 const SECONDS = 20;
 const CHANNELS = 10;
+const CONVERSATIONS = 150;
 const SLOWDOWN = 4;
 const ROUNDS = 5;
 const TYPED = 'we cast off at nine if the wind holds, so bring the charts';
@@ -20,13 +22,15 @@ interface Phone {
   app: HostedApp;
   /** The first one is open. */
   channels: ApiChannel[];
+  /** They aren't in the list of channels. */
+  conversations: ApiChannel[];
   /** Writes a message as somebody else. */
   post(channel: ApiChannel | undefined, message: string): Promise<unknown>;
 }
 
 /**
- * The longest task of a slow phone while 50 messages a second come into ten channels and somebody types. A busy machine
- * can only lengthen it.
+ * The longest task of a slow phone while 50 messages a second come and somebody types: half of them into ten channels, half
+ * into conversations that the list of channels doesn't show yet. A busy machine can only lengthen it.
  */
 export const flood: Measure = {
   aim: 100,
@@ -46,6 +50,7 @@ const withSlowPhone = <T>(work: (phone: Phone) => Promise<T>): Promise<T> =>
   withServer({ big: true }, async (page, url, app) => {
     const [ann, bob] = await Promise.all([PlainClient.signIn(url, 'ann'), PlainClient.signIn(url, 'bob')]);
     const channels = await joinChannels(ann, bob);
+    const conversations = await beginConversations(ann, bob);
     const [open] = channels;
 
     await app.signIn(url, 'ann');
@@ -53,7 +58,7 @@ const withSlowPhone = <T>(work: (phone: Phone) => Promise<T>): Promise<T> =>
     await becomeQuiet(app);
     const device = await page.context().newCDPSession(page);
     await device.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
-    return work({ app, channels, post: (channel, message) => bob.post(channel?.id ?? '', message) });
+    return work({ app, channels, conversations, post: (channel, message) => bob.post(channel?.id ?? '', message) });
   });
 
 /** Lets bob into the channels that ann sees first. */
@@ -67,6 +72,15 @@ async function joinChannels(ann: PlainClient, bob: PlainClient): Promise<ApiChan
   await ann.ask('POST', `/teams/${team?.id}/members`, { team_id: team?.id, user_id: bob.id });
   for (const { id } of channels) await ann.ask('POST', `/channels/${id}/members`, { user_id: bob.id });
   return channels;
+}
+
+/** Begins group messages of ann, bob and one more. */
+async function beginConversations(ann: PlainClient, bob: PlainClient): Promise<ApiChannel[]> {
+  const others = await bob.ask<ApiUser[]>('GET', `/users?active=true&per_page=${CONVERSATIONS + 2}`);
+  const ids = others.map(({ id }) => id).filter((id) => id !== ann.id && id !== bob.id);
+  return Promise.all(
+    ids.slice(0, CONVERSATIONS).map((id) => bob.ask<ApiChannel>('POST', '/channels/group', [ann.id, bob.id, id])),
+  );
 }
 
 const byName = (one: { display_name: string }, other: { display_name: string }) =>
@@ -89,13 +103,15 @@ async function typeInFlood(phone: Phone): Promise<number> {
   return lag;
 }
 
-async function pour({ app: { page }, channels, post }: Phone): Promise<number> {
+async function pour({ app: { page }, channels, conversations, post }: Phone): Promise<number> {
   const start = performance.now();
   const last = PER_SECOND * SECONDS;
   for (let number = 1; number <= last; number++) {
     const due = start + (number * 1000) / PER_SECOND;
     await new Promise((resolve) => setTimeout(resolve, Math.max(0, due - performance.now())));
-    await post(channels[(last - number) % channels.length], `Wave ${number} of the flood`);
+    const toCome = last - number;
+    const places = toCome % 2 ? conversations : channels;
+    await post(places[Math.floor(toCome / 2) % places.length], `Wave ${number} of the flood`);
   }
   const sentAt = performance.now();
   const isShown = (text: string) => document.body.textContent?.includes(text);

@@ -18,7 +18,7 @@ import { fetchChannelBookmarks } from './bookmark';
 import { fetchGroupsForChannelIfConstrained } from './group';
 import { fetchChannelStats } from './load_channels';
 import { fetchPostsForChannel } from './post';
-import { openChannelIfNeeded } from './preference';
+import { openChannelsIfNeeded } from './preference';
 import { refreshChannel, whenRefreshed } from './refresh_channel';
 
 interface SwitchToChannelByIdOptions {
@@ -51,7 +51,7 @@ export async function switchToChannelById(
 }
 
 function followVisit(serverUrl: string, channelId: string, groupLabel?: GroupLabel) {
-  void openChannelIfNeeded(serverUrl, channelId);
+  void openChannelsIfNeeded(serverUrl, [channelId]);
   void markChannelAsRead(serverUrl, channelId);
   void fetchChannelStats(serverUrl, channelId, groupLabel);
   void fetchGroupsForChannelIfConstrained(serverUrl, channelId, groupLabel);

@@ -24,7 +24,7 @@ import { getDirectChannelName } from '@/utils/channel/channel';
 import { displayGroupMessageName, displayUsername, getUserIdFromChannelName } from '@/utils/user/user';
 import { storeJoinedChannel } from './channel_membership';
 import { switchToChannelById } from './channel_switch';
-import { openChannelIfNeeded, savePreference } from './preference';
+import { openChannelsIfNeeded, savePreference } from './preference';
 import { fetchPartners, fetchProfilesInGroupChannels } from './user';
 
 type Server = ServerDatabase & { client: Client };
@@ -64,7 +64,7 @@ export const createDirectChannel = (serverUrl: string, userId: string, displayNa
     const currentUser = await demandCurrentUser(server.database);
     const stored = await findDirectChannel(server.database, currentUser.id, userId);
     if (stored) {
-      void openChannelIfNeeded(serverUrl, stored.id);
+      void openChannelsIfNeeded(serverUrl, [stored.id]);
       return { data: stored.toApi() };
     }
     const channel = await server.client.createDirectChannel([userId, currentUser.id]);
@@ -80,7 +80,7 @@ export const createGroupChannel = (serverUrl: string, userIds: string[]) =>
     const currentUser = await demandCurrentUser(server.database);
     const channel = await server.client.createGroupChannel(userIds);
     if (await getMyChannel(server.database, channel.id)) {
-      void openChannelIfNeeded(serverUrl, channel.id);
+      void openChannelsIfNeeded(serverUrl, [channel.id]);
       return { data: channel };
     }
     const shown = { category: GROUP_CHANNEL_SHOW, name: channel.id };

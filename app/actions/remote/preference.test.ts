@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { openTestChannels } from '@/actions/testing/test_channels';
+import { openTestChannels, storeAllMyChannels } from '@/actions/testing/test_channels';
+import type { ApiChannel } from '@/types/channel';
 import * as actions from './preference';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
@@ -7,7 +8,7 @@ vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/t
 vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
 vi.mock('@/utils/log');
 
-const { server, getBob, read, fault, requests } = openTestChannels();
+const { server, getBob, hear, read, fault, requests } = openTestChannels();
 
 const stored = (category: string) =>
   read(`select name, value from Preference where category = '${category}' order by name`);
@@ -55,14 +56,32 @@ test('a conversation that is opened shows again, with the time, unless it does a
   const partner = name.split('__').find((userId) => userId !== getBob().id);
   await actions.setDirectChannelVisible(server.url, id, false);
   expect(await stored('direct_channel_show')).toContain(`${partner} false`);
-  await actions.openChannelIfNeeded(server.url, id);
+  await actions.openChannelsIfNeeded(server.url, [id]);
   expect(await stored('direct_channel_show')).toContain(`${partner} true`);
   expect(await shownIn('channel_open_time')).toContain(`${id} now`);
 
   await vi.waitFor(async () => expect(await read("select id from System where id like 'wish %'")).toEqual([]));
   await requests();
-  await actions.openChannelIfNeeded(server.url, id);
+  await actions.openChannelsIfNeeded(server.url, [id]);
   const [open = ''] = await read("select id from Channel where type = 'O'");
   expect(await actions.setDirectChannelVisible(server.url, open)).toEqual({});
   expect(await sent()).toEqual([]);
+});
+
+test('conversations with new messages are opened together', async () => {
+  const ann = await server.signIn('ann');
+  const people = await Promise.all(['cleo', 'dan', 'eve'].map((name) => server.signIn(name)));
+  const groups = await Promise.all(
+    people.map(({ id }) => ann.ask<ApiChannel>('POST', '/channels/group', [ann.id, getBob().id, id])),
+  );
+  await storeAllMyChannels(server.url);
+  await hear('group_added');
+  await requests();
+  for (const { id } of groups) await ann.post(id, 'Hello');
+  await server.control('event', { event: 'mark', broadcast: { user_id: getBob().id } });
+  await hear('mark');
+  const shown = groups.map(({ id }) => `${id} true`).toSorted();
+  await expect.poll(() => stored('group_channel_show')).toEqual(shown);
+  await expect.poll(() => read("select id from System where id like 'wish %'")).toEqual([]);
+  expect(await sent()).toHaveLength(2);
 });

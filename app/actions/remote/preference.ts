@@ -6,7 +6,7 @@ import { General, Preferences } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
 import type { Model } from '@/database/objects/model';
 import { buildPreferenceKey } from '@/database/operator/keys';
-import { getChannelById, queryAllUnreadDMsAndGMsIds } from '@/database/queries/channel';
+import { getChannelById, queryAllUnreadDMsAndGMsIds, queryChannelsById } from '@/database/queries/channel';
 import { queryPreferencesByCategoryAndName, querySavedPostsPreferences } from '@/database/queries/preference';
 import { getCurrentUserId } from '@/database/queries/system';
 import type { ApiPreference } from '@/types/preference';
@@ -68,11 +68,10 @@ export const deleteSavedPost = (serverUrl: string, postId: string) =>
 
 // Direct and group messages appear in the channel list once the user opens them or they are unread.
 
-export const openChannelIfNeeded = (serverUrl: string, channelId: string) =>
-  attempt('error on openChannelIfNeeded', serverUrl, async ({ database }) => {
-    const channel = await getChannelById(database, channelId);
-    return channel && isDMorGM(channel) ? openChannels(serverUrl, [channel]) : {};
-  });
+export const openChannelsIfNeeded = (serverUrl: string, channelIds: string[]) =>
+  attempt('error on openChannelsIfNeeded', serverUrl, async ({ database }) =>
+    openChannels(serverUrl, (await queryChannelsById(database, channelIds).fetch()).filter(isDMorGM)),
+  );
 
 export const openAllUnreadChannels = (serverUrl: string) =>
   attempt('error on openAllUnreadChannels', serverUrl, async ({ database }) =>

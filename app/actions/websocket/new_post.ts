@@ -7,7 +7,7 @@ import { isKeptInThread, prepareLastPostAt, prepareListing, prepareNewPosts } fr
 import { inSharedPostTurn } from '@/actions/local/post_turn';
 import { fetchPostById } from '@/actions/remote/post';
 import { fetchPostAuthors } from '@/actions/remote/post_author';
-import { openChannelIfNeeded } from '@/actions/remote/preference';
+import { openChannelsIfNeeded } from '@/actions/remote/preference';
 import { prepareReadByWriting, refreshChannel } from '@/actions/remote/refresh_channel';
 import { Events, Post } from '@/constants';
 import { DatabaseManagerSingleton, type ServerDatabase } from '@/database/manager/database_manager';
@@ -20,6 +20,7 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { noteServerTime } from '@/state/server_clock';
 import type { ApiPost } from '@/types/post';
 import type { WebSocketMessage } from '@/types/websocket';
+import { gather } from '@/utils/async/gather';
 import { DeviceEvents } from '@/utils/device_events';
 import { isFromWebhook, isSystemMessage, shouldIgnorePost } from '@/utils/post/post';
 import { ensureString, groupBy, pluckUnique } from '@/utils/values';
@@ -161,6 +162,9 @@ function countUnread(row: MyChannelModel, { create_at }: ApiPost, { isShown }: {
   row.messageCount += 1;
 }
 
+/** Gathered, since to open each conversation by itself would hold up the messages in the others. */
+const withNews = gather(500, openChannelsIfNeeded);
+
 /** Fetches the posts' authors and the first posts of their threads, and shows their conversations in the list. */
 const fetchMissing = (serverUrl: string, posts: ApiPost[]) =>
   attemptLocally('Failed fetchMissing', serverUrl, async ({ database }) => {
@@ -168,7 +172,7 @@ const fetchMissing = (serverUrl: string, posts: ApiPost[]) =>
     const channelId = await getCurrentChannelId(database);
     for (const post of posts) if (post.channel_id === channelId) stopTyping(post);
     const heard = posts.filter((post) => !shouldIgnorePost(post));
-    for (const id of pluckUnique('channel_id')(heard)) void openChannelIfNeeded(serverUrl, id);
+    for (const id of pluckUnique('channel_id')(heard)) withNews.add(serverUrl, id);
     const rootIds = pluckUnique('root_id')(posts).filter(Boolean);
     const stored = rootIds.length ? await queryPostsById(database, rootIds).fetchIds() : [];
     for (const id of rootIds) if (!stored.includes(id)) void fetchPostById(serverUrl, id);

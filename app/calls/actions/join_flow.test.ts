@@ -134,6 +134,26 @@ describe('joining', () => {
   });
 
   test.each([
+    ['fails', async () => ({ error: new Error('call is full') })],
+    [
+      'is given up',
+      async () => {
+        giveUpOfferedCall();
+        return {};
+      },
+    ],
+  ])('who has called while one was joining an offered call rings when that %s', async (_, end) => {
+    await storeUser(apiUser('me', { notify_props: { calls_desktop_sound: 'true' }, update_at: 9 }));
+    run('dev');
+    vi.mocked(joinCall).mockImplementation(async () => {
+      await processIncomingCalls(serverUrl, [run('direct')]);
+      return end();
+    });
+    await joinOfferedCall(intl, serverUrl, 'dev');
+    await expect.poll(() => getIncomingCalls().currentRingingCallId).toBe('direct call');
+  });
+
+  test.each([
     [{ error: new Error('call is full') }, 'Error: call is full'],
     [{ error: new Error() }, 'Error: See server logs'],
     [

@@ -25,7 +25,7 @@ import { t } from '@/i18n/messages';
 import { isTypeDMorGM } from '@/utils/channel/channel';
 import { isSystemAdmin } from '@/utils/user/user';
 import { setJoiningChannelId, setMicPermissionsGranted } from './current_call';
-import { removeIncomingCall, stopIncomingCallsRinging } from './incoming_calls';
+import { removeIncomingCall, ringForWaitingCalls, stopIncomingCallsRinging } from './incoming_calls';
 import { explainFailedJoin, joinCall, unmuteMyself } from './join';
 import { loadCallForChannel } from './load';
 import { dismissIncomingCall } from './requests';
@@ -92,7 +92,8 @@ async function joinWhile<Result>(
 
 /**
  * Joins a call from its post or its banner. Meanwhile `joiningChannelId` is its channel, so both show "Joining..." and
- * further presses do nothing. The join is given up as soon as that changes.
+ * further presses do nothing. The join is given up as soon as that changes. Whoever has called meanwhile rings afterwards,
+ * unless it has worked.
  */
 export async function joinOfferedCall(intl: IntlShape, serverUrl: string, channelId: string): Promise<void> {
   const isJoining = () => getGlobalCallsState().joiningChannelId === channelId;
@@ -103,6 +104,7 @@ export async function joinOfferedCall(intl: IntlShape, serverUrl: string, channe
     await joinWhile(isWanted, (givenUp) => joinIfItRuns(intl, serverUrl, { channelId, givenUp }));
   } finally {
     if (isJoining()) setJoiningChannelId(null);
+    ringForWaitingCalls();
   }
 }
 

@@ -1,3 +1,4 @@
+import { keepPressed } from '@platform/navigation/keep_pressed';
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
 import { useRef } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
@@ -31,7 +32,7 @@ export function useOpenRow({ close, teammateNameDisplay, onWaiting }: Options) {
   const serverUrl = useServerUrl();
   const isInFront = useIsInFront();
   const isOpening = useRef(false);
-  return async (row: Row) => {
+  const openRow = async (row: Row) => {
     if (isOpening.current) return;
     isOpening.current = true;
     onWaiting?.(true);
@@ -43,6 +44,7 @@ export function useOpenRow({ close, teammateNameDisplay, onWaiting }: Options) {
     }
     isOpening.current = false;
   };
+  return (row: Row) => void keepPressed(openRow(row));
 }
 
 /** Returns the function that opens what the row stands for. If there is nothing to open, it has alerted the reason. */

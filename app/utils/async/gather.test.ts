@@ -27,4 +27,10 @@ test('what is asked for in one go is sent once, to the server that it is for', (
   expect(send).toHaveBeenLastCalledWith('a', ['three']);
   vi.runAllTimers();
   expect(send).toHaveBeenCalledTimes(3);
+
+  for (let number = 0; number < 100; number++) {
+    wanted.add('a', `${number}`);
+    vi.advanceTimersByTime(100);
+  }
+  expect(send.mock.calls.length).toBeGreaterThan(6); // though there was no pause
 });

@@ -1,3 +1,4 @@
+import { keepPressed } from '@platform/navigation/keep_pressed';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
@@ -80,7 +81,7 @@ function ChannelLists({ isFiltered, ...props }: Props & { isFiltered: boolean })
     ({ id }) => {
       DeviceEvents.emit(Events.ACTIVE_SCREEN, Screens.CHANNEL);
       PerformanceMetricsManagerSingleton.startMetric('mobile_channel_switch');
-      void switchToChannelById(serverUrl, id);
+      void keepPressed(switchToChannelById(serverUrl, id));
     },
     [serverUrl],
   );

@@ -1,3 +1,4 @@
+import { keepPressed } from '@platform/navigation/keep_pressed';
 import { useIntl } from 'react-intl';
 import { Pressable, View } from 'react-native';
 import { handleTeamChange } from '@/actions/remote/team';
@@ -31,7 +32,7 @@ export function TeamItem({ team, selected, mentions = 0, isUnread = false }: Pro
   const label = getRowLabel(useIntl(), { texts: [displayName], ...news });
   const open = () => {
     if (!selected) PerformanceMetricsManagerSingleton.startMetric('mobile_team_switch');
-    void handleTeamChange(serverUrl, id);
+    void keepPressed(handleTeamChange(serverUrl, id));
   };
   return (
     <View style={[styles.item, selected && styles.selected]}>
