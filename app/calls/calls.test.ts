@@ -70,7 +70,7 @@ test('whichever window comes next says once that a call has ended, but not hours
   onTestFinished(resetCallsStores);
   leaveCallWithPage();
   expect(hasCallEndedWithPage()).toBe(false);
-  newCurrentCall('server', 'dev', 'me');
+  newCurrentCall({ serverUrl: 'server', channelId: 'dev' }, 'me');
   leaveCallWithPage();
   expect([hasCallEndedWithPage(), hasCallEndedWithPage()]).toEqual([true, false]);
   leaveCallWithPage();

@@ -14,7 +14,7 @@ import type { WebSocketMessage } from '@/types/websocket';
 import { OnDemand } from '@/utils/async/on_demand';
 import { DeviceEvents } from '@/utils/device_events';
 import { logError } from '@/utils/log';
-import { getCurrentCall, observeCurrentCall, observeIncomingCalls } from './state/stores';
+import { getCurrentCall, getCurrentCallIn, observeCurrentCall, observeIncomingCalls } from './state/stores';
 
 export { isSupportedServerCalls } from './utils/config';
 export { userLeftChannelErr, userRemovedFromChannelErr } from './utils/errors';
@@ -92,8 +92,7 @@ export const isInCall = () => Boolean(getCurrentCall());
 
 /** Leaves the current call if it is in this channel. */
 export function leaveCallIn(serverUrl: string, channelId: string, reason: Error) {
-  const call = getCurrentCall();
-  if (call?.serverUrl === serverUrl && call.channelId === channelId) withCalls((calls) => calls.leaveCall(reason));
+  if (getCurrentCallIn({ serverUrl, channelId })) withCalls((calls) => calls.leaveCall(reason));
 }
 
 /** The server of the call that this device is in. */

@@ -87,7 +87,7 @@ export interface DeviceEventPayloads {
   [Navigation.NAVIGATION_HOME]: [screen?: string];
   tabPress: [];
   [SET_CUSTOM_STATUS_FAILURE]: [];
-  [WebsocketEvents.CALLS_CALL_END]: [{ channelId: string }];
+  [WebsocketEvents.CALLS_CALL_END]: [{ serverUrl: string; channelId: string }];
   [MIGRATION_EVENTS.MIGRATION_STARTED]: [{ dbName: string }];
   [MIGRATION_EVENTS.MIGRATION_SUCCESS]: [{ dbName: string }];
   [MIGRATION_EVENTS.MIGRATION_ERROR]: [{ dbName: string; error: unknown }];

@@ -86,7 +86,7 @@ test.each([
   const { remove } = DeviceEventEmitter.addListener('LEAVE_CHANNEL', (name) => told.push(name));
   const leaveCall = vi.fn();
   registerCalls(async () => callsCodeWith({ leaveCall }));
-  newCurrentCall(server.url, id, getBob().id);
+  newCurrentCall({ serverUrl: server.url, channelId: id }, getBob().id);
   await setCurrentChannelId(getStore().operator, id);
   NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
   await getRemover().fetch('DELETE', `/channels/${id}/members/${getBob().id}`);

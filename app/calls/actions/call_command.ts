@@ -1,6 +1,6 @@
 import type { IntlShape, MessageDescriptor } from 'react-intl';
 import { getChannelsWithCalls } from '@/calls/state/channels_with_calls';
-import { getCallsConfig, getCurrentCall } from '@/calls/state/stores';
+import { getCallsConfig, getCurrentCallIn } from '@/calls/state/stores';
 import { areGroupCallsAllowed } from '@/calls/utils/config';
 import type { CurrentCall } from '@/calls/utils/records';
 import { General } from '@/constants';
@@ -37,8 +37,7 @@ export async function handleCallsSlashCommand(
   const [trigger, action, ...words] = text.split(' ');
   if (trigger !== '/call') return { handled: false };
   const refuse = (reason: MessageDescriptor) => ({ error: intl.formatMessage(reason) });
-  const current = getCurrentCall();
-  const callHere = current?.channelId === channelId ? current : undefined;
+  const callHere = getCurrentCallIn({ serverUrl, channelId });
 
   switch (action) {
     case 'start':
@@ -46,7 +45,7 @@ export async function handleCallsSlashCommand(
       if (channelType !== General.DM_CHANNEL && !areGroupCallsAllowed(getCallsConfig(serverUrl)))
         return refuse(DM_ONLY);
       if (action === 'start' && getChannelsWithCalls(serverUrl)[channelId]) return refuse(ALREADY_ONGOING);
-      await leaveAndJoinWithAlert(intl, serverUrl, { channelId, title: words.join(' ') || undefined, rootId });
+      await leaveAndJoinWithAlert(intl, { serverUrl, channelId, title: words.join(' ') || undefined, rootId });
       return { handled: true };
     case 'leave':
       if (!callHere) return refuse(NOT_CONNECTED);

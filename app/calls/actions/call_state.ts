@@ -8,15 +8,15 @@ import { attemptLocally } from '@/actions/attempt';
 import { updateThreadFollowing } from '@/actions/remote/thread';
 import { getChannelsWithCalls, setChannelsWithCalls } from '@/calls/state/channels_with_calls';
 import { needsRecordingAlert } from '@/calls/state/notices';
-import { getCallsConfig, getCallsState, getCurrentCall, setCallsConfig, setCallsState } from '@/calls/state/stores';
-import type { Call, CallJobState, CallSession, CallsConfig, CallsState } from '@/calls/utils/records';
+import { getCallsConfig, getCallsState, getCurrentCallIn, setCallsConfig, setCallsState } from '@/calls/state/stores';
+import type { Call, CallJobState, CallPlace, CallSession, CallsConfig, CallsState } from '@/calls/utils/records';
 import { idsAreEqual } from '@/calls/utils/sessions';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import { getThreadById } from '@/database/queries/thread';
 import { DeviceEvents } from '@/utils/device_events';
 import { secureGetFromRecord, withoutKey } from '@/utils/values';
 import { changeCurrentCallIn, myselfLeftCall, withChangedSession } from './current_call';
-import { processIncomingCalls, removeIncomingCall, withdrawIncomingCall } from './incoming_calls';
+import { processIncomingCalls, withdrawIncomingCall } from './incoming_calls';
 
 /** Replaces all calls that are known of a server. If the current call isn't among the new ones, it stays as it is. */
 export async function setCalls(
@@ -26,8 +26,9 @@ export async function setCalls(
 ): Promise<void> {
   changeState(serverUrl, { myUserId, calls, enabled });
   for (const call of Object.values(calls)) {
-    followInCurrentCall(call);
-    changeCurrentCallIn(call.channelId, () => ({ voiceOn: {} }));
+    const place = { serverUrl, channelId: call.channelId };
+    followInCurrentCall(place, call);
+    changeCurrentCallIn(place, () => ({ voiceOn: {} }));
   }
   await processIncomingCalls(serverUrl, Object.values(calls), { keepExisting: false });
 }
@@ -36,82 +37,75 @@ export async function setCalls(
  * Stores the channel's call, or removes it if `call` is undefined. `enabled` says whether the channel allows calls;
  * undefined leaves that as it is.
  */
-export function setCallForChannel(
-  serverUrl: string,
-  channelId: string,
-  { call, enabled }: { call?: Call; enabled?: boolean } = {},
-): void {
-  if (enabled !== undefined) setChannelEnabled(serverUrl, channelId, enabled);
+export function setCallForChannel(place: CallPlace, { call, enabled }: { call?: Call; enabled?: boolean } = {}): void {
+  if (enabled !== undefined) setChannelEnabled(place, enabled);
   if (call) {
-    storeCall(serverUrl, channelId, call);
-    followInCurrentCall(call);
-  } else if (getCall(serverUrl, channelId)) {
-    callEnded(serverUrl, channelId);
+    storeCall(place, call);
+    followInCurrentCall(place, call);
+  } else if (getCall(place)) {
+    callEnded(place);
   }
 }
 
-export async function callStarted(serverUrl: string, call: Call): Promise<void> {
-  setCallForChannel(serverUrl, call.channelId, { call });
-  await processIncomingCalls(serverUrl, [call]);
-  if (getCurrentCall()?.id === call.id) await followCallThread(serverUrl, call.channelId);
+export async function callStarted(place: CallPlace, call: Call): Promise<void> {
+  setCallForChannel(place, { call });
+  await processIncomingCalls(place.serverUrl, [call]);
+  if (getCurrentCallIn(place)) await followCallThread(place);
 }
 
 /** Removes the channel's call from the store. If it is the current call, its `CallConnection` ends that one. */
-export function callEnded(serverUrl: string, channelId: string): void {
-  const callId = getCall(serverUrl, channelId)?.id ?? '';
+export function callEnded(place: CallPlace): void {
+  const { serverUrl, channelId } = place;
   changeState(serverUrl, { calls: withoutKey(getCallsState(serverUrl).calls, channelId) });
-  removeIncomingCall(serverUrl, callId, channelId);
+  withdrawIncomingCall(place);
 }
 
 /** Follows the thread of a channel's call, if the thread is stored and not followed yet. */
-export const followCallThread = (serverUrl: string, channelId: string) =>
-  attemptLocally('error on followCallThread', serverUrl, async ({ database }) => {
-    const threadId = getCall(serverUrl, channelId)?.threadId ?? '';
+export const followCallThread = (place: CallPlace) =>
+  attemptLocally('error on followCallThread', place.serverUrl, async ({ database }) => {
+    const threadId = getCall(place)?.threadId ?? '';
     const thread = await getThreadById(database, threadId);
-    if (thread && !thread.isFollowing) void updateThreadFollowing(serverUrl, threadId, { following: true });
+    if (thread && !thread.isFollowing) void updateThreadFollowing(place.serverUrl, threadId, { following: true });
     return {};
   });
 
-export function userJoinedCall(
-  serverUrl: string,
-  channelId: string,
-  { userId, sessionId }: { userId: string; sessionId: string },
-): void {
-  const call = getCall(serverUrl, channelId);
+export function userJoinedCall(place: CallPlace, { userId, sessionId }: { userId: string; sessionId: string }): void {
+  const { serverUrl } = place;
+  const call = getCall(place);
   if (!call) {
     // A first load may be under way, whose answer lacks this person. It sees by the new object that it has to ask again.
     changeState(serverUrl, { calls: { ...getCallsState(serverUrl).calls } });
     return;
   }
   const joined = { [sessionId]: { userId, sessionId, muted: true, raisedHand: 0 } };
-  storeCall(serverUrl, channelId, { ...call, sessions: { ...call.sessions, ...joined } });
-  changeCurrentCallIn(channelId, ({ sessions, voiceOn, connected, myUserId }) => ({
+  storeCall(place, { ...call, sessions: { ...call.sessions, ...joined } });
+  changeCurrentCallIn(place, ({ sessions, voiceOn, connected, myUserId }) => ({
     sessions: { ...sessions, ...joined },
     voiceOn: withoutKey(voiceOn, sessionId),
     ...(!connected && userId === myUserId && { connected: true, mySessionId: sessionId }),
   }));
-  if (userId === getCallsState(serverUrl).myUserId) withdrawIncomingCall(serverUrl, call.id);
+  if (userId === getCallsState(serverUrl).myUserId) withdrawIncomingCall(place);
 }
 
 /** Removes a session from a call. The last one ends the call, and this device's own one ends its connection too. */
-export function userLeftCall(serverUrl: string, channelId: string, sessionId: string): void {
+export function userLeftCall(place: CallPlace, sessionId: string): void {
   const withoutSession = ({ sessions, screenOn }: Call) => ({
     sessions: withoutKey(sessions, sessionId),
     screenOn: screenOn === sessionId ? '' : screenOn,
   });
-  const call = getCall(serverUrl, channelId);
+  const call = getCall(place);
   if (call && Object.hasOwn(call.sessions, sessionId)) {
-    if (Object.keys(call.sessions).length === 1) callEnded(serverUrl, channelId);
-    else storeCall(serverUrl, channelId, { ...call, ...withoutSession(call) });
+    if (Object.keys(call.sessions).length === 1) callEnded(place);
+    else storeCall(place, { ...call, ...withoutSession(call) });
   }
 
-  const current = getCurrentCall();
-  if (current?.channelId !== channelId || !Object.hasOwn(current.sessions, sessionId)) return;
+  const current = getCurrentCallIn(place);
+  if (!current || !Object.hasOwn(current.sessions, sessionId)) return;
   if (current.mySessionId === sessionId) {
-    endConnectionIn(channelId);
+    endConnectionIn(place);
     myselfLeftCall();
   } else {
-    changeCurrentCallIn(channelId, () => ({
+    changeCurrentCallIn(place, () => ({
       ...withoutSession(current),
       voiceOn: withoutKey(current.voiceOn, sessionId),
     }));
@@ -119,49 +113,44 @@ export function userLeftCall(serverUrl: string, channelId: string, sessionId: st
 }
 
 /** Tells the `CallConnection` of the channel's call, if there is one, to disconnect. */
-export function endConnectionIn(channelId: string): void {
-  DeviceEvents.emit(WebsocketEvents.CALLS_CALL_END, { channelId });
+export function endConnectionIn(place: CallPlace): void {
+  DeviceEvents.emit(WebsocketEvents.CALLS_CALL_END, place);
 }
 
-export const setUserMuted = (
-  serverUrl: string,
-  channelId: string,
-  { sessionId, muted }: { sessionId: string; muted: boolean },
-): void => changeSession(serverUrl, channelId, { sessionId, change: { muted } });
+export const setUserMuted = (place: CallPlace, { sessionId, muted }: { sessionId: string; muted: boolean }): void =>
+  changeSession(place, { sessionId, change: { muted } });
 
 /** `raisedHand` is the time at which the hand went up, or 0 to lower it. */
 export const setRaisedHand = (
-  serverUrl: string,
-  channelId: string,
+  place: CallPlace,
   { sessionId, raisedHand }: { sessionId: string; raisedHand: number },
-): void => changeSession(serverUrl, channelId, { sessionId, change: { raisedHand } });
+): void => changeSession(place, { sessionId, change: { raisedHand } });
 
-export function setCallScreenOn(serverUrl: string, channelId: string, sessionId: string): void {
-  if (!secureGetFromRecord(getCall(serverUrl, channelId)?.sessions, sessionId)) return;
-  changeCall(serverUrl, channelId, { screenOn: sessionId });
+export function setCallScreenOn(place: CallPlace, sessionId: string): void {
+  if (!secureGetFromRecord(getCall(place)?.sessions, sessionId)) return;
+  changeCall(place, { screenOn: sessionId });
 }
 
-export function setCallScreenOff(serverUrl: string, channelId: string, sessionId: string): void {
-  if (getCall(serverUrl, channelId)?.screenOn === sessionId) changeCall(serverUrl, channelId, { screenOn: '' });
+export function setCallScreenOff(place: CallPlace, sessionId: string): void {
+  if (getCall(place)?.screenOn === sessionId) changeCall(place, { screenOn: '' });
 }
 
 /** Stores the state of a recording. When another recording starts in the current call, its notice becomes due again. */
-export function setRecordingState(serverUrl: string, channelId: string, recState: CallJobState): void {
-  const earlier = getCurrentCallIn(serverUrl, channelId)?.recState;
+export function setRecordingState(place: CallPlace, recState: CallJobState): void {
+  const earlier = getCurrentCallIn(place)?.recState;
   if (earlier && recState.start_at > earlier.start_at) needsRecordingAlert();
-  changeCall(serverUrl, channelId, { recState });
+  changeCall(place, { recState });
 }
 
-export const setCaptioningState = (serverUrl: string, channelId: string, capState: CallJobState): void =>
-  changeCall(serverUrl, channelId, { capState });
+export const setCaptioningState = (place: CallPlace, capState: CallJobState): void => changeCall(place, { capState });
 
 /** Stores who the host is. A new host gets the notice about a running recording again, with another text. */
-export function setHost(serverUrl: string, channelId: string, hostId: string): void {
-  if (getCurrentCallIn(serverUrl, channelId)?.myUserId === hostId) needsRecordingAlert();
-  changeCall(serverUrl, channelId, { hostId });
+export function setHost(place: CallPlace, hostId: string): void {
+  if (getCurrentCallIn(place)?.myUserId === hostId) needsRecordingAlert();
+  changeCall(place, { hostId });
 }
 
-export const setChannelEnabled = (serverUrl: string, channelId: string, isEnabled: boolean): void =>
+export const setChannelEnabled = ({ serverUrl, channelId }: CallPlace, isEnabled: boolean): void =>
   changeState(serverUrl, { enabled: { ...getCallsState(serverUrl).enabled, [channelId]: isEnabled } });
 
 /** Changes only the fields that are given. */
@@ -184,8 +173,8 @@ export const setPluginEnabled = (serverUrl: string, pluginEnabled: boolean): voi
  * yet, a session of this user that wasn't there when the join began is taken for it. Once connected, this device's
  * session is kept even if `call` lacks it, since `call` may be older than the session.
  */
-const followInCurrentCall = (call: Call) =>
-  changeCurrentCallIn(call.channelId, ({ connected, sessions, myUserId, mySessionId }) => {
+const followInCurrentCall = (place: CallPlace, call: Call) =>
+  changeCurrentCallIn(place, ({ connected, sessions, myUserId, mySessionId }) => {
     const own = sessions[mySessionId];
     if (connected) return { ...call, sessions: { ...(own && { [mySessionId]: own }), ...call.sessions } };
     const joined = Object.values(call.sessions).find(
@@ -194,25 +183,21 @@ const followInCurrentCall = (call: Call) =>
     return { ...call, ...(joined && { connected: true, mySessionId: joined.sessionId }) };
   });
 
-function changeSession(
-  serverUrl: string,
-  channelId: string,
-  { sessionId, change }: { sessionId: string; change: Partial<CallSession> },
-) {
+function changeSession(place: CallPlace, { sessionId, change }: { sessionId: string; change: Partial<CallSession> }) {
   const changed = ({ sessions }: Call) => ({ sessions: withChangedSession(sessions, sessionId, change) });
-  const call = getCall(serverUrl, channelId);
-  if (call) storeCall(serverUrl, channelId, { ...call, ...changed(call) });
-  changeCurrentCallIn(channelId, changed);
+  const call = getCall(place);
+  if (call) storeCall(place, { ...call, ...changed(call) });
+  changeCurrentCallIn(place, changed);
 }
 
-function changeCall(serverUrl: string, channelId: string, change: Partial<Call>) {
-  const call = getCall(serverUrl, channelId);
+function changeCall(place: CallPlace, change: Partial<Call>) {
+  const call = getCall(place);
   if (!call) return;
-  storeCall(serverUrl, channelId, { ...call, ...change });
-  changeCurrentCallIn(channelId, () => change);
+  storeCall(place, { ...call, ...change });
+  changeCurrentCallIn(place, () => change);
 }
 
-const storeCall = (serverUrl: string, channelId: string, call: Call) =>
+const storeCall = ({ serverUrl, channelId }: CallPlace, call: Call) =>
   changeState(serverUrl, { calls: { ...getCallsState(serverUrl).calls, [channelId]: call } });
 
 /** Sets the store of channels with calls, which the channel lists read, only when a call has started or ended. */
@@ -223,10 +208,4 @@ function changeState(serverUrl: string, change: Partial<CallsState>) {
   setChannelsWithCalls(serverUrl, Object.fromEntries(channelIds.map((id) => [id, true])));
 }
 
-const getCall = (serverUrl: string, channelId: string) =>
-  secureGetFromRecord(getCallsState(serverUrl).calls, channelId);
-
-function getCurrentCallIn(serverUrl: string, channelId: string) {
-  const current = getCurrentCall();
-  return current?.channelId === channelId && getCall(serverUrl, channelId) ? current : undefined;
-}
+const getCall = ({ serverUrl, channelId }: CallPlace) => secureGetFromRecord(getCallsState(serverUrl).calls, channelId);

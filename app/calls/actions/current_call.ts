@@ -3,17 +3,20 @@
 import {
   getCallsState,
   getCurrentCall,
+  getCurrentCallIn,
   getGlobalCallsState,
   setCurrentCall,
   setGlobalCallsState,
 } from '@/calls/state/stores';
 import {
   type AudioDeviceInfo,
+  type CallPlace,
   type CallReaction,
   type CallSession,
   type CallSessions,
   type CurrentCall,
   DefaultCurrentCall,
+  type LiveCaption,
 } from '@/calls/utils/records';
 import { Calls, Screens } from '@/constants';
 import { popTopScreen } from '@/navigation/navigation';
@@ -24,7 +27,7 @@ import { ringForWaitingCalls, stopIncomingCallsRinging } from './incoming_calls'
 /** Below this mean opinion score the user is told that the call's quality is poor. */
 const MOS_THRESHOLD = 3.5;
 
-export type OwnSession = Pick<CurrentCall, 'serverUrl' | 'channelId' | 'mySessionId'>;
+export type OwnSession = CallPlace & Pick<CurrentCall, 'mySessionId'>;
 
 let endedSession: OwnSession | undefined;
 
@@ -32,7 +35,7 @@ let endedSession: OwnSession | undefined;
  * Sets the current call when a join begins, and silences the others. `connected` stays false until the server names this
  * device's session.
  */
-export function newCurrentCall(serverUrl: string, channelId: string, myUserId: string): void {
+export function newCurrentCall({ serverUrl, channelId }: CallPlace, myUserId: string): void {
   setCurrentCall({
     ...DefaultCurrentCall,
     ...getCallsState(serverUrl).calls[channelId],
@@ -49,7 +52,7 @@ export function newCurrentCall(serverUrl: string, channelId: string, myUserId: s
 export function myselfLeftCall(): void {
   const call = getCurrentCall();
   if (!call) return;
-  endedSession = { serverUrl: call.serverUrl, channelId: call.channelId, mySessionId: call.mySessionId };
+  endedSession = call;
   setCurrentCall(null);
   void popTopScreen(Screens.CALL);
   ringForWaitingCalls();
@@ -58,14 +61,14 @@ export function myselfLeftCall(): void {
 /** The last session of this device. The server may say only after its end that the host removed the user. */
 export const getEndedSession = (): OwnSession | undefined => endedSession;
 
-export const setUserVoiceOn = (channelId: string, sessionId: string, isOn: boolean): void =>
-  changeCurrentCallIn(channelId, ({ voiceOn }) => ({
+export const setUserVoiceOn = (place: CallPlace, sessionId: string, isOn: boolean): void =>
+  changeCurrentCallIn(place, ({ voiceOn }) => ({
     voiceOn: isOn ? { ...voiceOn, [sessionId]: true } : withoutKey(voiceOn, sessionId),
   }));
 
 /** Shows a reaction for a while, both in the list of reactions and at the participant. */
-export function userReacted(_serverUrl: string, channelId: string, reaction: CallReaction): void {
-  if (getCurrentCall()?.channelId !== channelId) return;
+export function userReacted(place: CallPlace, reaction: CallReaction): void {
+  if (!getCurrentCallIn(place)) return;
   const { name, literal } = reaction.emoji;
   changeCurrentCall(({ reactionStream, sessions }) => {
     const { count, ...emoji } = reactionStream.find((shown) => shown.name === name) ?? { name, literal, count: 0 };
@@ -76,12 +79,12 @@ export function userReacted(_serverUrl: string, channelId: string, reaction: Cal
       sessions: withChangedSession(sessions, reaction.session_id, { reaction }),
     };
   });
-  setTimeout(() => hideReaction(channelId, reaction), Calls.REACTION_TIMEOUT);
+  setTimeout(() => hideReaction(place, reaction), Calls.REACTION_TIMEOUT);
 }
 
 /** Hides a reaction, unless a newer one has taken its place. */
-const hideReaction = (channelId: string, { session_id, timestamp }: CallReaction) =>
-  changeCurrentCallIn(channelId, ({ reactionStream, sessions }) => ({
+const hideReaction = (place: CallPlace, { session_id, timestamp }: CallReaction) =>
+  changeCurrentCallIn(place, ({ reactionStream, sessions }) => ({
     reactionStream: reactionStream.filter(({ latestTimestamp }) => latestTimestamp !== timestamp),
     sessions:
       sessions[session_id]?.reaction?.timestamp === timestamp
@@ -89,16 +92,16 @@ const hideReaction = (channelId: string, { session_id, timestamp }: CallReaction
         : sessions,
   }));
 
-type Caption = Record<'channel_id' | 'session_id' | 'user_id' | 'text', string>;
+type Caption = Pick<LiveCaption, 'sessionId' | 'userId' | 'text'>;
 
 /** Shows a caption for a while. It replaces the last caption of the same session. */
-export function receivedCaption(_serverUrl: string, { channel_id, session_id, user_id, text }: Caption): void {
-  if (getCurrentCall()?.channelId !== channel_id) return;
-  const caption = { captionId: generateId(), sessionId: session_id, userId: user_id, text };
-  changeCurrentCall(({ captions }) => ({ captions: { ...captions, [session_id]: caption } }));
+export function receivedCaption(place: CallPlace, heard: Caption): void {
+  const { sessionId } = heard;
+  const caption = { captionId: generateId(), ...heard };
+  changeCurrentCallIn(place, ({ captions }) => ({ captions: { ...captions, [sessionId]: caption } }));
   setTimeout(() => {
-    if (getCurrentCall()?.captions[session_id] !== caption) return;
-    changeCurrentCall(({ captions }) => ({ captions: withoutKey(captions, session_id) }));
+    if (getCurrentCall()?.captions[sessionId] !== caption) return;
+    changeCurrentCall(({ captions }) => ({ captions: withoutKey(captions, sessionId) }));
   }, Calls.CAPTION_TIMEOUT);
 }
 
@@ -130,8 +133,8 @@ export const setAudioDeviceInfo = (audioDeviceInfo: AudioDeviceInfo): void =>
 export const setMicPermissionsErrorDismissed = (): void =>
   changeCurrentCall(() => ({ micPermissionsErrorDismissed: true }));
 
-export const setJoiningChannelId = (joiningChannelId: string | null): void =>
-  setGlobalCallsState({ ...getGlobalCallsState(), joiningChannelId });
+export const setJoining = (joining: CallPlace | null): void =>
+  setGlobalCallsState({ ...getGlobalCallsState(), joining });
 
 export const setMicPermissionsGranted = (micPermissionsGranted: boolean): void =>
   setGlobalCallsState({ ...getGlobalCallsState(), micPermissionsGranted });
@@ -139,8 +142,8 @@ export const setMicPermissionsGranted = (micPermissionsGranted: boolean): void =
 type Change = (call: CurrentCall) => Partial<CurrentCall>;
 
 /** Does nothing unless this device is in the channel's call. */
-export function changeCurrentCallIn(channelId: string, change: Change): void {
-  if (getCurrentCall()?.channelId === channelId) changeCurrentCall(change);
+export function changeCurrentCallIn(place: CallPlace, change: Change): void {
+  if (getCurrentCallIn(place)) changeCurrentCall(change);
 }
 
 function changeCurrentCall(change: Change) {

@@ -10,6 +10,7 @@ import { spendNotice } from '@/calls/state/notices';
 import { getCallsState, getCurrentCall, getIncomingCalls, resetCallsStores } from '@/calls/state/stores';
 import { callIn } from '@/calls/testing/test_calls';
 import { hostRemovedErr } from '@/calls/utils/errors';
+import { callKey } from '@/calls/utils/records';
 import { Calls } from '@/constants';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import { getCurrentUser } from '@/database/queries/user';
@@ -47,8 +48,13 @@ afterEach(() => {
   alertQueue.reset();
 });
 
-const hear = (name: string, data: Record<string, unknown> = {}, channel_id = 'dev') =>
-  handleCallEvent(serverUrl, { event: `custom_${Calls.PluginId}_${name}`, data, broadcast: { channel_id }, seq: 0 });
+const at = (channelId: string) => ({ serverUrl, channelId });
+const hearFrom =
+  (server: string) =>
+  (name: string, data: Record<string, unknown> = {}, channel_id = 'dev') =>
+    handleCallEvent(server, { event: `custom_${Calls.PluginId}_${name}`, data, broadcast: { channel_id }, seq: 0 });
+const hear = hearFrom(serverUrl);
+const hearElsewhere = hearFrom('https://another.example');
 const start = (channelID: string, owner_id = 'ann', start_at = 1) =>
   hear('call_start', { id: `${channelID} call`, channelID, owner_id, start_at });
 const join = (user_id: string, channelId = 'dev') =>
@@ -58,7 +64,7 @@ const useFakeTime = () => vi.useFakeTimers({ toFake: ['setTimeout', 'Date'] });
 async function joinAnn() {
   await start('dev');
   join('ann');
-  newCurrentCall(serverUrl, 'dev', 'me');
+  newCurrentCall(at('dev'), 'me');
   join('me');
 }
 
@@ -114,7 +120,7 @@ describe('the calls of a server', () => {
 
 describe('the current call', () => {
   test('keeps the sessions that come right behind its start', async () => {
-    newCurrentCall(serverUrl, 'dev', 'me');
+    newCurrentCall(at('dev'), 'me');
     await Promise.all([start('dev', 'me'), join('me')]);
     expect(getCurrentCall()).toMatchObject({ id: 'dev call', connected: true, sessions: { me1: {} } });
   });
@@ -122,7 +128,7 @@ describe('the current call', () => {
   test.each([
     [
       'its channel',
-      (sessions: string[]) => setCallForChannel(serverUrl, 'dev', { call: callIn('dev', { sessionIds: sessions }) }),
+      (sessions: string[]) => setCallForChannel(at('dev'), { call: callIn('dev', { sessionIds: sessions }) }),
     ],
     [
       'all channels',
@@ -131,7 +137,7 @@ describe('the current call', () => {
     ],
   ])('is connected by a load of %s with a new session of the user, and keeps that session', async (_, load) => {
     await load(['me1']);
-    newCurrentCall(serverUrl, 'dev', 'me');
+    newCurrentCall(at('dev'), 'me');
     await load(['me1', 'ann1']);
     expect(getCurrentCall()?.connected).toBe(false);
     await load(['me1', 'me2']);
@@ -146,13 +152,27 @@ describe('the current call', () => {
     hear('user_left', { session_id: 'me1' });
     remove();
     expect(getCurrentCall()).toBeNull();
-    expect(ended).toHaveBeenCalledExactlyOnceWith({ channelId: 'dev' });
+    expect(ended).toHaveBeenCalledExactlyOnceWith(at('dev'));
     expect(popTopScreen).toHaveBeenCalledExactlyOnceWith('Call');
 
     await hear('host_removed', { channel_id: 'dev', session_id: 'ann1' });
     expect(alertQueue.first()).toBeUndefined();
     await hear('host_removed', { channel_id: 'dev', session_id: 'me1' });
     expect(alertQueue.first()?.message).toBe('The host removed you from the call.');
+  });
+
+  test('is changed by its own server alone, though another one names its channel and sessions', async () => {
+    await joinAnn();
+    const before = getCurrentCall();
+    const session_id = 'ann1';
+    hearElsewhere('user_joined', { user_id: 'cleo', session_id: 'cleo1' });
+    hearElsewhere('user_unmuted', { session_id });
+    hearElsewhere('user_voice_on', { session_id });
+    hearElsewhere('user_reacted', { session_id, emoji: { name: 'tada' }, timestamp: 1 });
+    hearElsewhere('caption', { channel_id: 'dev', session_id, text: 'Hello' });
+    hearElsewhere('call_state', { channel_id: 'dev', call: '{"id":"other","sessions":{}}' });
+    for (const gone of ['ann1', 'me1']) hearElsewhere('user_left', { session_id: gone });
+    expect(getCurrentCall()).toBe(before);
   });
 
   test('obeys the host only where this device is meant', async () => {
@@ -219,7 +239,7 @@ describe('the current call', () => {
 });
 
 describe('an incoming call', () => {
-  const offered = () => getIncomingCalls().incomingCalls.map(({ channelID }) => channelID);
+  const offered = () => getIncomingCalls().incomingCalls.map(({ channelId }) => channelId);
   const setSounds = (notify_props: ApiUserNotifyProps, status = 'online') =>
     store.operator.handleUsers({
       users: [apiUser('me', { notify_props, status, update_at: 99 })],
@@ -276,6 +296,16 @@ describe('an incoming call', () => {
     expect(stopRingtone).toHaveBeenCalledOnce();
   });
 
+  test('rings on when another server ends a call with the same id', async () => {
+    setConfig('https://another.example', { EnableRinging: true });
+    await setSounds({ calls_desktop_sound: 'true' });
+    await start('direct');
+    await expect.poll(() => startRingtone).toHaveBeenCalledOnce();
+    await hearElsewhere('call_start', { id: 'direct call', channelID: 'direct' });
+    hearElsewhere('call_end', {}, 'direct');
+    expect([offered(), vi.mocked(stopRingtone).mock.calls.length]).toEqual([['direct'], 0]);
+  });
+
   test('does not ring when it ends while its ringtone is looked up', async () => {
     await setSounds({ calls_desktop_sound: 'true' });
     await start('direct');
@@ -291,10 +321,10 @@ describe('an incoming call', () => {
     await Promise.all([start('dev'), start('direct'), start('group', 'ann', 2)]);
     await settle();
     await hear('call_end');
-    expect([ringing(), vi.mocked(stopRingtone).mock.calls.length]).toEqual(['direct call', 0]);
+    expect([ringing(), vi.mocked(stopRingtone).mock.calls.length]).toEqual([callKey(serverUrl, 'direct call'), 0]);
     vi.advanceTimersByTime(30_000);
     await settle();
-    expect([ringing(), vi.mocked(startRingtone).mock.calls.length]).toEqual(['group call', 2]);
+    expect([ringing(), vi.mocked(startRingtone).mock.calls.length]).toEqual([callKey(serverUrl, 'group call'), 2]);
 
     callsOnAppStateChange('inactive');
     callsOnAppStateChange('active');

@@ -4,11 +4,11 @@
  */
 import { attemptLocally } from '@/actions/attempt';
 import { fetchUsersByIds } from '@/actions/remote/user';
-import { getCallsConfig, getCurrentCall } from '@/calls/state/stores';
+import { getCallsConfig, getCallsState, getCurrentCall } from '@/calls/state/stores';
 import { showErrorAlertOnClose } from '@/calls/utils/alerts';
 import { isMultiSessionSupported } from '@/calls/utils/config';
 import { hostRemovedErr } from '@/calls/utils/errors';
-import { DefaultCall } from '@/calls/utils/records';
+import { type CallPlace, DefaultCall, isAt } from '@/calls/utils/records';
 import { Calls } from '@/constants/calls';
 import { WebsocketEvents as E } from '@/constants/websocket_events';
 import { getCurrentUserId } from '@/database/queries/system';
@@ -37,169 +37,154 @@ import { removeIncomingCall } from './incoming_calls';
 import { leaveCall, muteMyself, unraiseHand } from './join';
 import { createCallAndAddToIds, readJob } from './plugin_call';
 
-type Handler = (serverUrl: string, message: WebSocketMessage) => unknown;
+type Handler = (place: CallPlace, message: WebSocketMessage) => unknown;
 
-export const handleCallEvent: Handler = (serverUrl, message) => handlers.get(message.event)?.(serverUrl, message);
+export const handleCallEvent = (serverUrl: string, message: WebSocketMessage): unknown =>
+  handlers.get(message.event)?.(placeOf(serverUrl, message), message);
 
-const handleCallChannelEnabled: Handler = (serverUrl, message) =>
-  setChannelEnabled(serverUrl, channelOf(message), true);
+const handleCallChannelEnabled: Handler = (place) => setChannelEnabled(place, true);
 
-const handleCallChannelDisabled: Handler = (serverUrl, message) =>
-  setChannelEnabled(serverUrl, channelOf(message), false);
+const handleCallChannelDisabled: Handler = (place) => setChannelEnabled(place, false);
 
-const handleCallStarted: Handler = (serverUrl, { data }) => {
-  const call = {
+const handleCallStarted: Handler = (place, { data }) =>
+  place.channelId &&
+  callStarted(place, {
     ...DefaultCall,
     id: ensureString(data.id),
-    channelId: ensureString(data.channelID),
+    channelId: place.channelId,
     startTime: ensureNumber(data.start_at),
     threadId: ensureString(data.thread_id),
     ownerId: ensureString(data.owner_id),
     hostId: ensureString(data.host_id),
-  };
-  return call.channelId && callStarted(serverUrl, call);
+  });
+
+const handleCallEnded: Handler = (place) => {
+  endConnectionIn(place);
+  callEnded(place);
 };
 
-const handleCallEnded: Handler = (serverUrl, message) => {
-  endConnectionIn(channelOf(message));
-  callEnded(serverUrl, channelOf(message));
-};
-
-const handleCallState: Handler = (serverUrl, { data }) => {
-  const channelId = ensureString(data.channel_id);
+const handleCallState: Handler = (place, { data }) => {
+  const { serverUrl, channelId } = place;
   const call = fieldsOf(safeParseJSON(data.call));
   if (!channelId || !call.sessions) return;
   const userIds = new Set<string>();
-  setCallForChannel(serverUrl, channelId, { call: createCallAndAddToIds(channelId, call, userIds) });
+  setCallForChannel(place, { call: createCallAndAddToIds(channelId, call, userIds) });
   void fetchUsersByIds(serverUrl, [...userIds]);
   const captioning = readJob(call.live_captions);
-  if (captioning) setCaptioningState(serverUrl, channelId, captioning);
+  if (captioning) setCaptioningState(place, captioning);
 };
 
-const handleCallUserJoined: Handler = (serverUrl, message) =>
-  addSession(serverUrl, message, {
-    userId: ensureString(message.data.user_id),
-    sessionId: ensureString(message.data.session_id),
-  });
+const handleCallUserJoined: Handler = (place, { data }) =>
+  addSession(place, { userId: ensureString(data.user_id), sessionId: ensureString(data.session_id) });
 
-const handleCallUserLeft: Handler = (serverUrl, message) =>
-  userLeftCall(serverUrl, channelOf(message), ensureString(message.data.session_id));
+const handleCallUserLeft: Handler = (place, { data }) => userLeftCall(place, ensureString(data.session_id));
 
 /**
  * Newer plugins send "user connected" and "user disconnected" in addition to the events that name the session, so they
  * are only used for older ones.
  */
-const handleCallUserConnected: Handler = (serverUrl, message) => {
-  const userId = ensureString(message.data.userID);
-  if (!hasSessions(serverUrl)) addSession(serverUrl, message, { userId, sessionId: userId });
+const handleCallUserConnected: Handler = (place, { data }) => {
+  const userId = ensureString(data.userID);
+  if (!hasSessions(place)) addSession(place, { userId, sessionId: userId });
 };
 
-const handleCallUserDisconnected: Handler = (serverUrl, message) => {
-  if (!hasSessions(serverUrl)) userLeftCall(serverUrl, channelOf(message), ensureString(message.data.userID));
+const handleCallUserDisconnected: Handler = (place, { data }) => {
+  if (!hasSessions(place)) userLeftCall(place, ensureString(data.userID));
 };
 
-function addSession(
-  serverUrl: string,
-  message: WebSocketMessage,
-  { userId, sessionId }: { userId: string; sessionId: string },
-) {
+function addSession(place: CallPlace, { userId, sessionId }: { userId: string; sessionId: string }) {
   if (!userId || !sessionId) return;
-  void fetchUsersByIds(serverUrl, [userId]);
-  userJoinedCall(serverUrl, channelOf(message), { userId, sessionId });
+  void fetchUsersByIds(place.serverUrl, [userId]);
+  userJoinedCall(place, { userId, sessionId });
 }
 
-const handleCallUserMuted: Handler = (serverUrl, message) => {
-  const [channelId, sessionId] = placeOf(message);
-  setUserMuted(serverUrl, channelId, { sessionId, muted: true });
-};
+const handleCallUserMuted: Handler = (place, message) =>
+  setUserMuted(place, { sessionId: sessionOf(message), muted: true });
 
-const handleCallUserUnmuted: Handler = (serverUrl, message) => {
-  const [channelId, sessionId] = placeOf(message);
-  setUserMuted(serverUrl, channelId, { sessionId, muted: false });
-};
+const handleCallUserUnmuted: Handler = (place, message) =>
+  setUserMuted(place, { sessionId: sessionOf(message), muted: false });
 
-const handleCallUserVoiceOn: Handler = (_serverUrl, message) => setUserVoiceOn(...placeOf(message), true);
+const handleCallUserVoiceOn: Handler = (place, message) => setUserVoiceOn(place, sessionOf(message), true);
 
-const handleCallUserVoiceOff: Handler = (_serverUrl, message) => setUserVoiceOn(...placeOf(message), false);
+const handleCallUserVoiceOff: Handler = (place, message) => setUserVoiceOn(place, sessionOf(message), false);
 
-const handleCallScreenOn: Handler = (serverUrl, message) => setCallScreenOn(serverUrl, ...placeOf(message));
+const handleCallScreenOn: Handler = (place, message) => setCallScreenOn(place, sessionOf(message));
 
-const handleCallScreenOff: Handler = (serverUrl, message) => setCallScreenOff(serverUrl, ...placeOf(message));
+const handleCallScreenOff: Handler = (place, message) => setCallScreenOff(place, sessionOf(message));
 
 /** Handles both raising and lowering a hand, for which `raised_hand` is 0. */
-const handleCallUserRaiseHand: Handler = (serverUrl, message) => {
-  const [channelId, sessionId] = placeOf(message);
-  setRaisedHand(serverUrl, channelId, { sessionId, raisedHand: ensureNumber(message.data.raised_hand) });
-};
+const handleCallUserRaiseHand: Handler = (place, message) =>
+  setRaisedHand(place, { sessionId: sessionOf(message), raisedHand: ensureNumber(message.data.raised_hand) });
 
-const handleCallUserReacted: Handler = (serverUrl, message) => {
-  const { user_id, session_id, emoji, timestamp } = message.data;
+const handleCallUserReacted: Handler = (place, { data }) => {
+  const { user_id, session_id, emoji, timestamp } = data;
   const name = ensureString(fieldsOf(emoji).name);
   if (!name) return;
-  userReacted(serverUrl, channelOf(message), {
+  userReacted(place, {
     user_id: ensureString(user_id),
-    session_id: ensureString(hasSessions(serverUrl) ? session_id : user_id),
+    session_id: ensureString(hasSessions(place) ? session_id : user_id),
     emoji: { name, literal: ensureString(fieldsOf(emoji).literal) || undefined },
     timestamp: ensureNumber(timestamp),
   });
 };
 
-const handleCallCaption: Handler = (serverUrl, { data }) =>
-  receivedCaption(serverUrl, {
-    channel_id: ensureString(data.channel_id),
-    session_id: ensureString(data.session_id),
-    user_id: ensureString(data.user_id),
+const handleCallCaption: Handler = (place, { data }) =>
+  receivedCaption(place, {
+    sessionId: ensureString(data.session_id),
+    userId: ensureString(data.user_id),
     text: ensureString(data.text),
   });
 
-const handleCallRecordingState: Handler = (serverUrl, message) => {
-  const job = readJob(message.data.recState);
-  if (job) setRecordingState(serverUrl, channelOf(message), { ...job, type: job.type ?? Calls.JOB_TYPE_RECORDING });
+const handleCallRecordingState: Handler = (place, { data }) => {
+  const job = readJob(data.recState);
+  if (job) setRecordingState(place, { ...job, type: job.type ?? Calls.JOB_TYPE_RECORDING });
 };
 
-const handleCallJobState: Handler = (serverUrl, message) => {
-  const job = readJob(message.data.jobState);
-  if (job?.type === Calls.JOB_TYPE_RECORDING) setRecordingState(serverUrl, channelOf(message), job);
-  if (job?.type === Calls.JOB_TYPE_CAPTIONING) setCaptioningState(serverUrl, channelOf(message), job);
+const handleCallJobState: Handler = (place, { data }) => {
+  const job = readJob(data.jobState);
+  if (job?.type === Calls.JOB_TYPE_RECORDING) setRecordingState(place, job);
+  if (job?.type === Calls.JOB_TYPE_CAPTIONING) setCaptioningState(place, job);
 };
 
-const handleCallHostChanged: Handler = (serverUrl, message) =>
-  setHost(serverUrl, channelOf(message), ensureString(message.data.hostID));
+const handleCallHostChanged: Handler = (place, { data }) => setHost(place, ensureString(data.hostID));
 
-const handleUserDismissedNotification: Handler = (serverUrl, { data }) =>
+/** Names the call but not its channel. */
+const handleUserDismissedNotification: Handler = ({ serverUrl }, { data }) =>
   attemptLocally('error on handleUserDismissedNotification', serverUrl, async ({ database }) => {
-    if (data.userID === (await getCurrentUserId(database))) removeIncomingCall(serverUrl, ensureString(data.callID));
+    if (data.userID !== (await getCurrentUserId(database))) return {};
+    const call = Object.values(getCallsState(serverUrl).calls).find(({ id }) => id === data.callID);
+    if (call) removeIncomingCall({ serverUrl, channelId: call.channelId });
     return {};
   });
 
-const handleHostMute: Handler = (serverUrl, message) => isAimedAt(getCurrentCall(), serverUrl, message) && muteMyself();
+const handleHostMute: Handler = (place, message) => isOwn(getCurrentCall(), place, message) && muteMyself();
 
-const handleHostLowerHand: Handler = (serverUrl, message) =>
-  isAimedAt(getCurrentCall(), serverUrl, message) && unraiseHand();
+const handleHostLowerHand: Handler = (place, message) => isOwn(getCurrentCall(), place, message) && unraiseHand();
 
 /** The event may arrive after the call was closed because of the removal. The user is then still told the reason. */
-const handleHostRemoved: Handler = (serverUrl, message) => {
-  if (isAimedAt(getCurrentCall(), serverUrl, message)) return leaveCall(hostRemovedErr);
-  if (!isAimedAt(getEndedSession(), serverUrl, message)) return;
-  return attemptLocally('error on handleHostRemoved', serverUrl, async ({ database }) => {
+const handleHostRemoved: Handler = (place, message) => {
+  if (isOwn(getCurrentCall(), place, message)) return leaveCall(hostRemovedErr);
+  if (!isOwn(getEndedSession(), place, message)) return;
+  return attemptLocally('error on handleHostRemoved', place.serverUrl, async ({ database }) => {
     showErrorAlertOnClose(hostRemovedErr, getIntlShape((await getCurrentUser(database))?.locale));
     return {};
   });
 };
 
-const isAimedAt = (own: OwnSession | null | undefined, serverUrl: string, { data }: WebSocketMessage) =>
-  own?.serverUrl === serverUrl && own.channelId === data.channel_id && own.mySessionId === data.session_id;
+const isOwn = (own: OwnSession | null | undefined, place: CallPlace, { data }: WebSocketMessage) =>
+  isAt(own, place) && own?.mySessionId === data.session_id;
 
-const channelOf = ({ broadcast }: WebSocketMessage) => ensureString(broadcast.channel_id);
+/** What is sent to one person alone has the channel among its data. */
+const placeOf = (serverUrl: string, { data, broadcast }: WebSocketMessage): CallPlace => ({
+  serverUrl,
+  channelId: ensureString(data.channel_id) || ensureString(data.channelID) || ensureString(broadcast.channel_id),
+});
 
 /** Older plugins send the user's id in place of the session's. */
-const placeOf = (message: WebSocketMessage): [channelId: string, sessionId: string] => [
-  channelOf(message),
-  ensureString(message.data.session_id) || ensureString(message.data.userID),
-];
+const sessionOf = ({ data }: WebSocketMessage) => ensureString(data.session_id) || ensureString(data.userID);
 
 /** Only older plugins lack sessions. While the version is unknown, because the request for it failed, expects them. */
-function hasSessions(serverUrl: string) {
+function hasSessions({ serverUrl }: CallPlace) {
   const { version } = getCallsConfig(serverUrl);
   return !version.version || isMultiSessionSupported(version);
 }

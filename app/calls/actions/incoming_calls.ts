@@ -10,13 +10,14 @@ import {
   getCallsConfig,
   getCallsState,
   getCurrentCall,
+  getCurrentCallIn,
   getGlobalCallsState,
   getIncomingCalls,
   resetServerCalls,
   setCallsState,
   setIncomingCalls,
 } from '@/calls/state/stores';
-import { type Call, ChannelType, type IncomingCall } from '@/calls/utils/records';
+import { type Call, type CallPlace, ChannelType, callKey, type IncomingCall, isAt } from '@/calls/utils/records';
 import { General } from '@/constants';
 import { Calls, Ringtone } from '@/constants/calls';
 import { getChannelById } from '@/database/queries/channel';
@@ -35,25 +36,25 @@ export async function processIncomingCalls(
   { keepExisting = true }: { keepExisting?: boolean } = {},
 ): Promise<void> {
   if (!getCallsConfig(serverUrl).EnableRinging) return;
-  const candidates = calls.filter(({ id, channelId }) => isOnOffer(serverUrl, id, channelId));
+  const candidates = calls.filter(({ id, channelId }) => isOnOffer({ serverUrl, channelId }, id));
   const read = await Promise.all(candidates.map((call) => readIncomingCall(serverUrl, call)));
 
   // While the channels were read, a call may have ended, or may have been answered or declined.
-  const isStillOnOffer = ({ callID, channelID }: IncomingCall) => isOnOffer(serverUrl, callID, channelID);
+  const isStillOnOffer = (listed: IncomingCall) => isOnOffer(listed, listed.callID);
   const kept = getIncomingCalls().incomingCalls.filter(
     (listed) => keepExisting || listed.serverUrl !== serverUrl || isStillOnOffer(listed),
   );
   const added = read.flatMap(({ incoming }) =>
-    incoming && isStillOnOffer(incoming) && !kept.some(({ callID }) => callID === incoming.callID) ? incoming : [],
+    incoming && isStillOnOffer(incoming) && !kept.some((listed) => keyOf(listed) === keyOf(incoming)) ? incoming : [],
   );
   if (added.length || kept.length < getIncomingCalls().incomingCalls.length) listIncomingCalls([...kept, ...added]);
 }
 
 /** Whether the call is still running, was started by somebody else, and was neither joined nor declined by the user. */
-function isOnOffer(serverUrl: string, callId: string, channelId: string) {
-  const { myUserId, calls } = getCallsState(serverUrl);
-  const call = calls[channelId];
-  if (!myUserId || call?.id !== callId || getCurrentCall()?.id === callId) return false;
+function isOnOffer(place: CallPlace, callId: string) {
+  const { myUserId, calls } = getCallsState(place.serverUrl);
+  const call = calls[place.channelId];
+  if (!myUserId || call?.id !== callId || getCurrentCallIn(place)) return false;
   const hasJoined = Object.values(call.sessions).some(({ userId }) => userId === myUserId);
   return call.ownerId !== myUserId && !call.dismissed[myUserId] && !hasJoined;
 }
@@ -72,7 +73,7 @@ const readIncomingCall = (serverUrl: string, { id, channelId, ownerId, startTime
       callID: id,
       callerID: ownerId,
       callerModel: await getUserById(database, ownerId),
-      channelID: channelId,
+      channelId,
       startAt: startTime,
       type: channel.type === General.DM_CHANNEL ? ChannelType.DM : ChannelType.GM,
     };
@@ -80,21 +81,17 @@ const readIncomingCall = (serverUrl: string, { id, channelId, ownerId, startTime
   });
 
 /** Removes an incoming call and stops its ringing. If the user joins and leaves that call, it may be offered again. */
-export function withdrawIncomingCall(serverUrl: string, callId: string): void {
-  if (!getCallsConfig(serverUrl).EnableRinging) return;
-  dropIncomingCalls(({ callID }) => callID === callId);
-}
+export const withdrawIncomingCall = (place: CallPlace): void => dropIncomingCalls((listed) => isAt(listed, place));
 
 /** Removes an incoming call, stops its ringing, and never offers it again on this device. Doesn't tell the server. */
-export function removeIncomingCall(serverUrl: string, callId: string, channelId?: string): void {
-  if (!getCallsConfig(serverUrl).EnableRinging) return;
-  withdrawIncomingCall(serverUrl, callId);
-  const inChannelId = channelId ?? getChannelIdFromCallId(serverUrl, callId);
-  if (inChannelId) markCallDismissed(serverUrl, inChannelId);
+export function removeIncomingCall(place: CallPlace): void {
+  if (!getCallsConfig(place.serverUrl).EnableRinging) return;
+  withdrawIncomingCall(place);
+  markCallDismissed(place);
 }
 
 /** Remembers on this device whether the user has declined the channel's call. */
-export function markCallDismissed(serverUrl: string, channelId: string, { isDismissed = true } = {}): void {
+export function markCallDismissed({ serverUrl, channelId }: CallPlace, { isDismissed = true } = {}): void {
   const state = getCallsState(serverUrl);
   const call = state.calls[channelId];
   if (!call) return;
@@ -108,9 +105,6 @@ export function forgetServerCalls(serverUrl: string): void {
   resetServerCalls(serverUrl);
 }
 
-const getChannelIdFromCallId = (serverUrl: string, callId: string) =>
-  Object.values(getCallsState(serverUrl).calls).find(({ id }) => id === callId)?.channelId;
-
 function dropIncomingCalls(isDropped: (listed: IncomingCall) => boolean) {
   const { incomingCalls } = getIncomingCalls();
   if (incomingCalls.some(isDropped)) listIncomingCalls(incomingCalls.filter((listed) => !isDropped(listed)));
@@ -118,7 +112,7 @@ function dropIncomingCalls(isDropped: (listed: IncomingCall) => boolean) {
 
 /** Sets the list of incoming calls. If the call that rings isn't in it, another one rings in its place. */
 function listIncomingCalls(calls: IncomingCall[]) {
-  if (!calls.some(({ callID }) => callID === getIncomingCalls().currentRingingCallId)) stopIncomingCallsRinging();
+  if (!calls.some((call) => keyOf(call) === getIncomingCalls().currentRingingCallId)) stopIncomingCallsRinging();
   setIncomingCalls({ ...getIncomingCalls(), incomingCalls: calls.toSorted((a, b) => a.startAt - b.startAt) });
   ringForWaitingCalls();
 }
@@ -132,32 +126,35 @@ export function ringForWaitingCalls(): void {
  * Rings for an incoming call, unless it has rung before or the user is busy. While the app is locked or waits for an
  * answer, nobody could see who calls, nor silence it, so it rings afterwards.
  */
-async function ring({ serverUrl, callID: callId }: IncomingCall) {
+async function ring(call: IncomingCall) {
   await Navigation.whenFree();
-  if (!shouldRing(callId)) return;
-  const { ringtone } = await getRingtone(serverUrl);
-  if (!ringtone || !shouldRing(callId)) return;
+  if (!shouldRing(call)) return;
+  const { ringtone } = await getRingtone(call.serverUrl);
+  if (!ringtone || !shouldRing(call)) return;
 
   const incoming = getIncomingCalls();
+  const key = keyOf(call);
   setIncomingCalls({
     ...incoming,
-    currentRingingCallId: callId,
-    callIdHasRung: { ...incoming.callIdHasRung, [callId]: true },
+    currentRingingCallId: key,
+    callIdHasRung: { ...incoming.callIdHasRung, [key]: true },
   });
   startRingtone(ringtone, Calls.RINGTONE_VIBRATE_PATTERN);
   setTimeout(() => {
-    if (getIncomingCalls().currentRingingCallId !== callId) return;
+    if (getIncomingCalls().currentRingingCallId !== key) return;
     stopIncomingCallsRinging();
     ringForWaitingCalls();
   }, Calls.RING_LENGTH);
 }
 
-function shouldRing(callId: string) {
+function shouldRing(call: IncomingCall) {
   const { incomingCalls, callIdHasRung, currentRingingCallId } = getIncomingCalls();
-  const isBusy = getCurrentCall() || getGlobalCallsState().joiningChannelId;
+  const isBusy = getCurrentCall() || getGlobalCallsState().joining;
   if (isBusy || currentRingingCallId || AppState.currentState !== 'active') return false;
-  return !callIdHasRung[callId] && incomingCalls.some(({ callID }) => callID === callId);
+  return !callIdHasRung[keyOf(call)] && incomingCalls.some((listed) => keyOf(listed) === keyOf(call));
 }
+
+const keyOf = ({ serverUrl, callID }: IncomingCall) => callKey(serverUrl, callID);
 
 /**
  * Returns the name of the user's ringtone, or undefined if the user has turned the sound off or isn't to be disturbed.

@@ -55,8 +55,9 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
+const at = (channelId = getBoats().id) => ({ serverUrl: server.url, channelId });
 const begin = (channelId = getBoats().id, givenUp?: AbortSignal) =>
-  actions.joinCall(server.url, channelId, { myUserId, hasMicPermission: true, intl, givenUp });
+  actions.joinCall(at(channelId), { myUserId, hasMicPermission: true, intl, givenUp });
 const peerCount = (count: number) => expect.poll(() => media.peers.length, PATIENT).toBe(count);
 
 async function join(channelId?: string) {
@@ -116,9 +117,9 @@ test('who is heard never shows as muted, whatever comes late from the server', a
   const older = getCallsState(server.url).calls[getBoats().id];
   actions.unmuteMyself();
   await expect.poll(media.isHeard, PATIENT).toBe(true);
-  setCallForChannel(server.url, getBoats().id, { call: older });
+  setCallForChannel(at(), { call: older });
   expect(onScreen()?.muted).toBe(false);
-  setUserMuted(server.url, getBoats().id, { sessionId: onScreen()?.sessionId ?? '', muted: true });
+  setUserMuted(at(), { sessionId: onScreen()?.sessionId ?? '', muted: true });
   expect(onScreen()?.muted).toBe(false);
 });
 
@@ -247,11 +248,11 @@ test('a join that the plugin refuses fails with its reason, without waiting for 
 });
 
 test.each([
-  ['banner', () => setCallForChannel(server.url, getBoats().id, { call: callIn(getBoats().id) })],
+  ['banner', () => setCallForChannel(at(), { call: callIn(getBoats().id) })],
   ['post', () => {}],
 ])('a call that has ended unheard isn’t begun anew from its %s', async (_name, arrange) => {
   arrange();
-  await joinOfferedCall(intl, server.url, getBoats().id);
+  await joinOfferedCall(intl, at());
   expect(ann.heard('call_start')).toEqual([]);
   await expectNothingLeft();
 });
@@ -263,11 +264,12 @@ test('a call whose own session stays unknown would have no bar, so its join fail
 });
 
 test.each([
-  ['the call is over', undefined, () => endConnectionIn(getBoats().id)],
+  ['the call is over', undefined, () => endConnectionIn(at())],
   ['the line is lost', expect.stringContaining('Call ended'), () => media.lastPeer().become('failed')],
 ])('when %s, all is closed, and one is told %s', async (_name, alert, happen) => {
   await join();
-  endConnectionIn('another channel');
+  endConnectionIn(at('another channel'));
+  endConnectionIn({ ...at(), serverUrl: 'https://another.example' });
   expect(getCurrentCall()).not.toBeNull();
   happen();
   await expectNothingLeft();

@@ -14,10 +14,10 @@
 import { Navigation } from '@platform/navigation/navigation';
 import type { IntlShape } from 'react-intl';
 import { forceLogoutIfNecessary } from '@/actions/remote/logout';
-import { getCurrentCall } from '@/calls/state/stores';
+import { getCurrentCall, getCurrentCallIn } from '@/calls/state/stores';
 import { endCallConfirmationAlert, noMicrophoneAlert, showErrorAlertOnClose } from '@/calls/utils/alerts';
 import { JoinRefusal } from '@/calls/utils/errors';
-import { EndCallReturn } from '@/calls/utils/records';
+import { type CallPlace, EndCallReturn } from '@/calls/utils/records';
 import { t } from '@/i18n/messages';
 import { alertFailedChange } from '@/utils/alerts';
 import { logDebug } from '@/utils/log';
@@ -43,9 +43,8 @@ interface JoinResult {
   error?: Error;
 }
 
-interface Join {
+interface Join extends CallPlace {
   state: 'checking' | 'connecting' | 'joined';
-  serverUrl: string;
   intl: IntlShape;
   /** Aborted by whoever ends the join. */
   ending: AbortController;
@@ -71,13 +70,12 @@ interface JoinCallOptions {
 
 /** Joins a call. Leaves the call that the device is in, but only if the new server supports calls. */
 export async function joinCall(
-  serverUrl: string,
-  channelId: string,
+  { serverUrl, channelId }: CallPlace,
   { myUserId, hasMicPermission, intl, title, rootId, givenUp }: JoinCallOptions,
 ): Promise<JoinResult> {
   // A call that the user is in goes on until this join takes its place.
   for (const { state, ending } of joins) if (state !== 'joined') ending.abort();
-  const join: Join = { state: 'checking', serverUrl, intl, ending: new AbortController() };
+  const join: Join = { state: 'checking', serverUrl, channelId, intl, ending: new AbortController() };
   const { signal } = join.ending;
   joins.add(join);
   const giveUp = () => end(join);
@@ -94,11 +92,11 @@ export async function joinCall(
 
     end(current());
     setSpeakerphoneOn(false);
-    newCurrentCall(serverUrl, channelId, myUserId);
+    newCurrentCall(join, myUserId);
     join.state = 'connecting';
     await connect(join, { serverUrl, channelId, hasMicPermission, title, rootId });
     join.state = 'joined';
-    void followCallThread(serverUrl, channelId);
+    void followCallThread(join);
     return { data: channelId };
   } catch (error) {
     const isUnwanted = signal.aborted;
@@ -128,12 +126,10 @@ export function endServerCalls(serverUrl: string) {
   forgetServerCalls(serverUrl);
 }
 
-interface LeaveCallConfirmationOptions {
+interface LeaveCallConfirmationOptions extends CallPlace {
   otherParticipants: boolean;
   isAdmin: boolean;
   isHost: boolean;
-  serverUrl: string;
-  channelId: string;
   onLeft?: () => void;
 }
 
@@ -153,7 +149,7 @@ export async function leaveCallConfirmation(
     const answer = await endCall(serverUrl, channelId);
     if (answer.error) return alertFailedChange(intl, answer);
     // The plugin's event would also close the call, but it doesn't arrive while the main websocket is down.
-    if (isCurrent(serverUrl, channelId)) leaveCall();
+    if (getCurrentCallIn({ serverUrl, channelId })) leaveCall();
   }
   onLeft?.();
 }
@@ -217,9 +213,4 @@ export function explainFailedJoin(error: unknown) {
   if (error instanceof JoinRefusal) return error;
   const explained = new Error(`unable to connect to the voice call: ${getErrorMessage(error)}`);
   return Object.assign(explained, { intl: CHECK_CONNECTION });
-}
-
-function isCurrent(serverUrl: string, channelId: string) {
-  const call = getCurrentCall();
-  return call?.serverUrl === serverUrl && call.channelId === channelId;
 }

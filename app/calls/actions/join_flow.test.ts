@@ -4,7 +4,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { openTestStore, serverUrl } from '@/actions/testing/test_store';
 import { getGlobalCallsState, getIncomingCalls, resetCallsStores } from '@/calls/state/stores';
 import { callIn } from '@/calls/testing/test_calls';
-import type { Call } from '@/calls/utils/records';
+import { type Call, callKey } from '@/calls/utils/records';
 import { newChannel, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
 import { getIntlShape } from '@/i18n/messages';
@@ -22,6 +22,7 @@ vi.mock('./join');
 vi.mock('./requests');
 
 const intl = getIntlShape('en');
+const at = (channelId: string) => ({ serverUrl, channelId });
 let store: Awaited<ReturnType<typeof openTestStore>>;
 
 beforeEach(async () => {
@@ -36,7 +37,7 @@ beforeEach(async () => {
   setConfig(serverUrl, { DefaultEnabled: true, EnableRinging: true });
   await setCalls(serverUrl, 'me', { calls: {}, enabled: {} });
   vi.mocked(request).mockResolvedValue('granted');
-  vi.mocked(joinCall).mockImplementation(async (_, channelId) => ({ data: channelId }));
+  vi.mocked(joinCall).mockImplementation(async ({ channelId }) => ({ data: channelId }));
 });
 
 afterEach(() => {
@@ -51,13 +52,13 @@ const becomeAdmin = () => storeUser(apiUser('me', { roles: 'system_admin', updat
 
 function run(channelId: string, values: Partial<Call> = {}) {
   const call = callIn(channelId, { sessionIds: ['ann1', 'bob1'], values });
-  setCallForChannel(serverUrl, channelId, { call });
+  setCallForChannel(at(channelId), { call });
   return call;
 }
 
 function beIn(channelId: string, values: Partial<Call> = {}) {
   run(channelId, values);
-  newCurrentCall(serverUrl, channelId, 'me');
+  newCurrentCall(at(channelId), 'me');
 }
 
 const nextAlert = () => vi.waitUntil(() => alertQueue.first(), { timeout: 15_000 });
@@ -75,12 +76,12 @@ describe('joining', () => {
   test.each([
     ['anybody, a new one', () => {}, false],
     ['an admin', becomeAdmin, true],
-    ['in a channel that allows them', () => setChannelEnabled(serverUrl, 'dev', true), true],
+    ['in a channel that allows them', () => setChannelEnabled(at('dev'), true), true],
     ['one that runs', () => run('dev'), true],
   ])('where calls are in test mode: %s', async (_, prepare, mayJoin) => {
     setConfig(serverUrl, { DefaultEnabled: false });
     await prepare();
-    expect(await leaveAndJoinWithAlert(intl, serverUrl, { channelId: 'dev' })).toBe(mayJoin);
+    expect(await leaveAndJoinWithAlert(intl, at('dev'))).toBe(mayJoin);
     expect(joinCall).toHaveBeenCalledTimes(Number(mayJoin));
     expect(alertQueue.first()?.title).toBe(mayJoin ? undefined : 'Calls is not currently enabled');
     expect(unmuteMyself).not.toHaveBeenCalled();
@@ -89,12 +90,12 @@ describe('joining', () => {
   test('answering a direct call ends its ringing at once and everywhere, and opens the microphone', async () => {
     await storeUser(apiUser('me', { notify_props: { calls_desktop_sound: 'true' }, update_at: 9 }));
     await processIncomingCalls(serverUrl, [run('direct')]);
-    await expect.poll(() => getIncomingCalls().currentRingingCallId).toBe('direct call');
+    await expect.poll(() => getIncomingCalls().currentRingingCallId).toBe(callKey(serverUrl, 'direct call'));
     vi.mocked(request).mockImplementation(async () => {
       expect(getIncomingCalls().currentRingingCallId).toBeUndefined();
       return 'granted';
     });
-    await leaveAndJoinWithAlert(intl, serverUrl, { channelId: 'direct' });
+    await leaveAndJoinWithAlert(intl, at('direct'));
     expect(getIncomingCalls().incomingCalls).toEqual([]);
     expect(dismissIncomingCall).toHaveBeenCalledWith(serverUrl, 'direct');
     expect(unmuteMyself).toHaveBeenCalledOnce();
@@ -102,8 +103,8 @@ describe('joining', () => {
 
   test('without a microphone one joins to listen', async () => {
     vi.mocked(request).mockResolvedValue('blocked');
-    expect(await leaveAndJoinWithAlert(intl, serverUrl, { channelId: 'dev' })).toBe(true);
-    expect(vi.mocked(joinCall).mock.lastCall?.[2].hasMicPermission).toBe(false);
+    expect(await leaveAndJoinWithAlert(intl, at('dev'))).toBe(true);
+    expect(vi.mocked(joinCall).mock.lastCall?.[1].hasMicPermission).toBe(false);
   });
 
   test('who gives up while the browser asks for the microphone doesn’t join', async () => {
@@ -112,13 +113,13 @@ describe('joining', () => {
       if (permission === 'microphone') given.abort();
       return 'granted';
     });
-    const options = { channelId: 'dev', givenUp: given.signal };
-    expect(await leaveAndJoinWithAlert(intl, serverUrl, options)).toBe(false);
+    const options = { ...at('dev'), givenUp: given.signal };
+    expect(await leaveAndJoinWithAlert(intl, options)).toBe(false);
     expect(joinCall).not.toHaveBeenCalled();
   });
 
   test.each([
-    ['a call that ends', () => callEnded(serverUrl, 'direct'), 'Call ended'],
+    ['a call that ends', () => callEnded(at('direct')), 'Call ended'],
     ['a call that the user gives up', giveUpOfferedCall, undefined],
     ['a call of a server that the user logs out of', () => forgetServerCalls(serverUrl), undefined],
   ])('%s while the server owes an answer is no longer being joined', async (_, happen, title) => {
@@ -127,9 +128,9 @@ describe('joining', () => {
       happen();
       return new Promise(() => {});
     });
-    await joinOfferedCall(intl, serverUrl, 'direct');
-    expect(getGlobalCallsState().joiningChannelId).toBeNull();
-    expect(vi.mocked(joinCall).mock.lastCall?.[2].givenUp?.aborted).toBe(true);
+    await joinOfferedCall(intl, at('direct'));
+    expect(getGlobalCallsState().joining).toBeNull();
+    expect(vi.mocked(joinCall).mock.lastCall?.[1].givenUp?.aborted).toBe(true);
     expect(alertQueue.first()?.title).toBe(title);
   });
 
@@ -163,26 +164,26 @@ describe('joining', () => {
     [{}, undefined],
   ])('a join that ends with %o says %s, and unmutes nobody', async (result, message) => {
     vi.mocked(joinCall).mockResolvedValue(result);
-    expect(await leaveAndJoinWithAlert(intl, serverUrl, { channelId: 'direct' })).toBe(false);
+    expect(await leaveAndJoinWithAlert(intl, at('direct'))).toBe(false);
     expect(alertQueue.first()?.message).toBe(message);
     expect(unmuteMyself).not.toHaveBeenCalled();
   });
 
   test('who is in another call is asked, once for two presses, and the channel is being joined until they answer', async () => {
     beIn('ops');
-    expect(await leaveAndJoinWithAlert(intl, serverUrl, { channelId: 'ops' })).toBe(true); // has joined, and isn't asked
+    expect(await leaveAndJoinWithAlert(intl, at('ops'))).toBe(true); // has joined, and isn't asked
     run('dev');
-    const presses = [joinOfferedCall(intl, serverUrl, 'dev'), joinOfferedCall(intl, serverUrl, 'dev')];
+    const presses = [joinOfferedCall(intl, at('dev')), joinOfferedCall(intl, at('dev'))];
     await presses[1];
-    expect(getGlobalCallsState().joiningChannelId).toBe('dev');
+    expect(getGlobalCallsState().joining).toEqual(at('dev'));
     const question = await nextAlert();
     expect(question.message).toMatch(/call in ~Ops\..* join the call in ~Dev\?$/);
     alertQueue.dismiss(question); // as Escape and the back button do
     await presses[0];
-    expect(getGlobalCallsState().joiningChannelId).toBeNull();
+    expect(getGlobalCallsState().joining).toBeNull();
     expect(joinCall).not.toHaveBeenCalled();
 
-    const joined = leaveAndJoinWithAlert(intl, serverUrl, { channelId: 'direct' });
+    const joined = leaveAndJoinWithAlert(intl, at('direct'));
     expect(await answer('Leave & Join')).toMatch(/call in ~Ops\..* start a new call in Ann\?$/);
     expect(await joined).toBe(true);
   });
@@ -226,7 +227,7 @@ describe('"/call"', () => {
   test('starts a call with a title in a thread, also where only direct calls are allowed', async () => {
     setConfig(serverUrl, { GroupCallsAllowed: false });
     expect(await command('/call start Tide tables', 'direct')).toEqual({ handled: true });
-    expect(joinCall).toHaveBeenCalledWith(serverUrl, 'direct', {
+    expect(joinCall).toHaveBeenCalledWith(at('direct'), {
       myUserId: 'me',
       hasMicPermission: true,
       intl,

@@ -14,51 +14,51 @@ import {
   getCallsConfig,
   getCallsState,
   getCurrentCall,
+  getCurrentCallIn,
   getGlobalCallsState,
   observeGlobalCallsState,
 } from '@/calls/state/stores';
 import { errorAlert, showErrorAlertOnClose } from '@/calls/utils/alerts';
 import { callLostErr } from '@/calls/utils/errors';
+import { type CallPlace, callKey, isAt } from '@/calls/utils/records';
 import { getChannelById } from '@/database/queries/channel';
 import { getCurrentUser } from '@/database/queries/user';
 import { t } from '@/i18n/messages';
 import { isTypeDMorGM } from '@/utils/channel/channel';
 import { isSystemAdmin } from '@/utils/user/user';
-import { setJoiningChannelId, setMicPermissionsGranted } from './current_call';
+import { setJoining, setMicPermissionsGranted } from './current_call';
 import { removeIncomingCall, ringForWaitingCalls, stopIncomingCallsRinging } from './incoming_calls';
 import { explainFailedJoin, joinCall, unmuteMyself } from './join';
 import { loadCallForChannel } from './load';
 import { dismissIncomingCall } from './requests';
 
-interface Target {
-  serverUrl: string;
-  channelId: string;
-  isDMorGM: boolean;
-  /** Whether the channel has no call yet, so that joining starts one. */
-  newCall: boolean;
+interface Wish extends CallPlace {
   title?: string;
   rootId?: string;
   /** Aborted when the user no longer wants to join, which may be while the browser asks for the microphone. */
   givenUp?: AbortSignal;
 }
 
+interface Target extends Wish {
+  isDMorGM: boolean;
+  /** Whether the channel has no call yet, so that joining starts one. */
+  newCall: boolean;
+}
+
 /**
  * Joins the channel's call or starts one, and returns whether that worked. Asks before leaving another call. If the call
  * that one wanted to join ends first, no other is started, which would ring for people who have just hung up.
  */
-export async function leaveAndJoinWithAlert(
-  intl: IntlShape,
-  serverUrl: string,
-  { channelId, ...options }: Pick<Target, 'channelId' | 'title' | 'rootId' | 'givenUp'>,
-): Promise<boolean> {
+export async function leaveAndJoinWithAlert(intl: IntlShape, wish: Wish): Promise<boolean> {
+  const { serverUrl, channelId } = wish;
   const newCall = !getChannelsWithCalls(serverUrl)[channelId];
   const next = await readChannel(serverUrl, channelId);
+  if (getCurrentCallIn(wish)) return true;
   const current = getCurrentCall();
-  if (current?.serverUrl === serverUrl && current.channelId === channelId) return true;
   const left = current && (await readChannel(current.serverUrl, current.channelId));
   if (next.error || left?.error) return false;
   if (left && !(await confirmSwitch(intl, { newCall, left, next }))) return false;
-  const target = { ...options, serverUrl, channelId, isDMorGM: next.isDMorGM, newCall };
+  const target = { ...wish, isDMorGM: next.isDMorGM, newCall };
   return newCall ? doJoinCall(intl, target) : joinWhileItRuns(intl, target);
 }
 
@@ -91,35 +91,35 @@ async function joinWhile<Result>(
 }
 
 /**
- * Joins a call from its post or its banner. Meanwhile `joiningChannelId` is its channel, so both show "Joining..." and
- * further presses do nothing. The join is given up as soon as that changes. Whoever has called meanwhile rings afterwards,
- * unless it has worked.
+ * Joins a call from its post or its banner. Meanwhile `joining` is its place, so both show "Joining..." and further
+ * presses do nothing. The join is given up as soon as that changes. Whoever has called meanwhile rings afterwards, unless
+ * it has worked.
  */
-export async function joinOfferedCall(intl: IntlShape, serverUrl: string, channelId: string): Promise<void> {
-  const isJoining = () => getGlobalCallsState().joiningChannelId === channelId;
+export async function joinOfferedCall(intl: IntlShape, place: CallPlace): Promise<void> {
+  const isJoining = () => isAt(getGlobalCallsState().joining, place);
   if (isJoining()) return;
-  setJoiningChannelId(channelId);
+  setJoining(place);
   const isWanted = observeGlobalCallsState().pipe(map(isJoining));
   try {
-    await joinWhile(isWanted, (givenUp) => joinIfItRuns(intl, serverUrl, { channelId, givenUp }));
+    await joinWhile(isWanted, (givenUp) => joinIfItRuns(intl, { ...place, givenUp }));
   } finally {
-    if (isJoining()) setJoiningChannelId(null);
+    if (isJoining()) setJoining(null);
     ringForWaitingCalls();
   }
 }
 
-export const giveUpOfferedCall = () => setJoiningChannelId(null);
+export const giveUpOfferedCall = () => setJoining(null);
 
 /** The post of a call offers it before the app knows which calls run, and when the call has ended unheard. */
-async function joinIfItRuns(intl: IntlShape, serverUrl: string, target: { channelId: string; givenUp: AbortSignal }) {
-  const { channelId, givenUp } = target;
+async function joinIfItRuns(intl: IntlShape, wish: CallPlace & { givenUp: AbortSignal }) {
+  const { serverUrl, channelId, givenUp } = wish;
   if (!getChannelsWithCalls(serverUrl)[channelId]) {
     const answer = await loadCallForChannel(serverUrl, channelId);
     if (givenUp.aborted) return;
     if (answer.error) return errorAlert(explainFailedJoin(answer.error), intl);
     if (!answer.data?.call) return showErrorAlertOnClose(callLostErr, intl);
   }
-  await leaveAndJoinWithAlert(intl, serverUrl, target);
+  await leaveAndJoinWithAlert(intl, wish);
 }
 
 const readChannel = (serverUrl: string, channelId: string) =>
@@ -129,9 +129,10 @@ const readChannel = (serverUrl: string, channelId: string) =>
   });
 
 async function doJoinCall(intl: IntlShape, { serverUrl, channelId, isDMorGM, newCall, ...options }: Target) {
+  const place = { serverUrl, channelId };
   const { user } = await readCurrentUser(serverUrl);
   if (!user) return false;
-  if (newCall && !mayStartCall(serverUrl, channelId, user.roles)) {
+  if (newCall && !mayStartCall(place, user.roles)) {
     contactAdminAlert(intl);
     return false;
   }
@@ -142,9 +143,9 @@ async function doJoinCall(intl: IntlShape, { serverUrl, channelId, isDMorGM, new
   const hasMicrophone = (await request('microphone')) === 'granted';
   if (options.givenUp?.aborted) return false;
   setMicPermissionsGranted(hasMicrophone);
-  if (!newCall && isDMorGM) endRinging(serverUrl, channelId);
+  if (!newCall && isDMorGM) endRinging(place);
 
-  const { data, error } = await joinCall(serverUrl, channelId, {
+  const { data, error } = await joinCall(place, {
     myUserId: user.id,
     hasMicPermission: hasMicrophone,
     intl,
@@ -160,24 +161,25 @@ const readCurrentUser = (serverUrl: string) =>
     user: await getCurrentUser(database),
   }));
 
-const mayStartCall = (serverUrl: string, channelId: string, roles: string) =>
+const mayStartCall = ({ serverUrl, channelId }: CallPlace, roles: string) =>
   getCallsState(serverUrl).enabled[channelId] || getCallsConfig(serverUrl).DefaultEnabled || isSystemAdmin(roles);
 
 /** Stops the ringing on all of the user's devices. */
-function endRinging(serverUrl: string, channelId: string) {
+function endRinging(place: CallPlace) {
+  const { serverUrl, channelId } = place;
   const call = getCallsState(serverUrl).calls[channelId];
   if (!call) return;
-  noteAnsweredCall(call.id);
+  noteAnsweredCall(callKey(serverUrl, call.id));
   void dismissIncomingCall(serverUrl, channelId);
-  removeIncomingCall(serverUrl, call.id, channelId);
+  removeIncomingCall(place);
 }
 
-interface Place {
+interface Channel {
   displayName: string;
   isDMorGM: boolean;
 }
 
-function confirmSwitch(intl: IntlShape, { newCall, left, next }: { newCall: boolean; left: Place; next: Place }) {
+function confirmSwitch(intl: IntlShape, { newCall, left, next }: { newCall: boolean; left: Channel; next: Channel }) {
   const { formatMessage } = intl;
   const title = formatMessage({
     id: t('mobile.leave_and_join_title'),

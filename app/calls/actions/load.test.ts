@@ -47,7 +47,7 @@ test('an answer that an event has overtaken does not bring back a call that is o
   await ann.request('end');
   vi.spyOn(client, 'getCalls').mockResolvedValueOnce(older);
   const loading = loadCalls(server.url, 'me');
-  callEnded(server.url, ann.channelId);
+  callEnded({ serverUrl: server.url, channelId: ann.channelId });
   await loading;
   expect(getCallsState(server.url).calls).toEqual({});
 });
@@ -61,7 +61,7 @@ test('whoever joins during the first load is in the call, which goes on when the
   vi.spyOn(client, 'getCalls').mockResolvedValueOnce(older);
   const loading = loadCalls(server.url, 'me');
   const { channelId = '', sessionId = '' } = cleo ?? {};
-  userJoinedCall(server.url, channelId, { userId: 'cleo', sessionId });
+  userJoinedCall({ serverUrl: server.url, channelId }, { userId: 'cleo', sessionId });
   await loading;
   expect(getCallsState(server.url).calls[channelId]?.sessions).toHaveProperty(sessionId);
 });

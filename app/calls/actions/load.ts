@@ -70,7 +70,7 @@ export const loadCallForChannel = (serverUrl: string, channelId: string) =>
     const call = answer.call ? createCallAndAddToIds(channelId, convertOldCallToNew(answer.call), userIds) : undefined;
     const enabled = typeof answer.enabled === 'boolean' ? answer.enabled : undefined;
     if (userIds.size) void fetchUsersByIds(serverUrl, [...userIds]);
-    setCallForChannel(serverUrl, channelId, { call, enabled });
+    setCallForChannel({ serverUrl, channelId }, { call, enabled });
     return { data: { call, enabled } };
   });
 

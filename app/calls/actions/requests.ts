@@ -29,7 +29,7 @@ const change = (serverUrl: string, channelId: string, { name, ask, isMade }: Cha
 export const enableChannelCalls = (serverUrl: string, channelId: string, { enable }: { enable: boolean }) =>
   attempt('error on enableChannelCalls', serverUrl, async ({ client }) => {
     const { enabled } = await client.enableChannelCalls(channelId, { enabled: enable });
-    if (enabled === enable) setChannelEnabled(serverUrl, channelId, enable);
+    if (enabled === enable) setChannelEnabled({ serverUrl, channelId }, enable);
     return {};
   });
 

@@ -12,18 +12,13 @@ import {
   userJoinedCall,
   userLeftCall,
 } from '@/calls/actions/call_state';
-import {
-  newCurrentCall,
-  setJoiningChannelId,
-  setMicPermissionsGranted,
-  setUserVoiceOn,
-} from '@/calls/actions/current_call';
+import { newCurrentCall, setJoining, setMicPermissionsGranted, setUserVoiceOn } from '@/calls/actions/current_call';
 import { markCallDismissed, processIncomingCalls } from '@/calls/actions/incoming_calls';
 import { noteAnsweredCall } from '@/calls/state/answered_call';
 import { needsRecordingAlert } from '@/calls/state/notices';
 import { resetCallsStores, setCurrentCall } from '@/calls/state/stores';
 import { callIn } from '@/calls/testing/test_calls';
-import type { Call } from '@/calls/utils/records';
+import { type Call, callKey } from '@/calls/utils/records';
 import { testPostRow } from '@/components/testing/test_post_row';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { newChannel, newPost, save } from '@/database/testing/test_database';
@@ -59,18 +54,19 @@ afterEach(async () => {
   await server.close();
 });
 
+const at = (channelId: string, serverUrl = SERVER) => ({ serverUrl, channelId });
 const show = (content: ReactNode) => render(server.frame(content));
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const shows = (text: string | RegExp) => expect.element(page.getByText(text)).toBeVisible();
 
 function join(values: Partial<Call> = {}, channelId = 'dev') {
-  newCurrentCall(SERVER, channelId, 'me');
-  setCallForChannel(SERVER, channelId, { call: callIn(channelId, { sessionIds: ['ann1', 'bob1', 'me1'], values }) });
+  newCurrentCall(at(channelId), 'me');
+  setCallForChannel(at(channelId), { call: callIn(channelId, { sessionIds: ['ann1', 'bob1', 'me1'], values }) });
 }
 
 test('the banner of a full call doesn’t join, and closes on a server without ringing too', async () => {
   setConfig(SERVER, { MaxCallParticipants: 2 });
-  setCallForChannel(SERVER, 'dev', { call: callIn('dev', { sessionIds: ['ann1', 'ann2'] }) });
+  setCallForChannel(at('dev'), { call: callIn('dev', { sessionIds: ['ann1', 'ann2'] }) });
   await show(<FloatingCallContainer channelId="dev" />);
   await button(/Participant limit reached/).click();
   expect(alertQueue.first()?.title).toBe('This call is at capacity');
@@ -79,11 +75,11 @@ test('the banner of a full call doesn’t join, and closes on a server without r
 });
 
 test('the banner says that one joins, until the bar of the call takes its place', async () => {
-  setCallForChannel(SERVER, 'group', { call: callIn('group', { sessionIds: ['ann1'] }) });
-  markCallDismissed(SERVER, 'group'); // as joining does, which ends the ringing
-  newCurrentCall(SERVER, 'group', 'me');
+  setCallForChannel(at('group'), { call: callIn('group', { sessionIds: ['ann1'] }) });
+  markCallDismissed(at('group')); // as joining does, which ends the ringing
+  newCurrentCall(at('group'), 'me');
   await show(<FloatingCallContainer channelId="group" />);
-  setJoiningChannelId('group');
+  setJoining(at('group'));
   await shows('Joining...');
   join({}, 'group');
   await shows('No one is talking');
@@ -95,9 +91,9 @@ test('what stands below the bars has room for them, also with large texts', asyn
     wrapper: ({ children }) => server.frame([<FloatingCallContainer channelId="group" key="bars" />, children]),
   });
   const steps: [() => void, number][] = [
-    [() => setCallForChannel(SERVER, 'group', { call: callIn('group') }), 48],
+    [() => setCallForChannel(at('group'), { call: callIn('group') }), 48],
     [() => join(), 48 + 68],
-    [() => markCallDismissed(SERVER, 'group'), 68],
+    [() => markCallDismissed(at('group')), 68],
     [() => document.documentElement.style.setProperty('font-size', '200%'), 90],
     [() => setCurrentCall(null), 0],
   ];
@@ -122,15 +118,15 @@ test('below a top bar, where a message’s banner would hide them, the bars take
 test('whoever has left a call is invited again, also on a server with ringing', async () => {
   vi.spyOn(server.client, 'dismissCall').mockResolvedValue({ status: 'OK' });
   setConfig(SERVER, { EnableRinging: true });
-  setCallForChannel(SERVER, 'dev', { call: callIn('dev', { sessionIds: ['ann1'] }) });
-  userJoinedCall(SERVER, 'dev', { userId: 'me', sessionId: 'me1' });
-  userLeftCall(SERVER, 'dev', 'me1');
+  setCallForChannel(at('dev'), { call: callIn('dev', { sessionIds: ['ann1'] }) });
+  userJoinedCall(at('dev'), { userId: 'me', sessionId: 'me1' });
+  userLeftCall(at('dev'), 'me1');
   const screen = await show(<FloatingCallContainer channelId="dev" key="dev" />);
   await expect.element(button(/Join call/)).toBeVisible();
 
-  setCallForChannel(SERVER, 'group', { call: callIn('group') });
-  markCallDismissed(SERVER, 'group'); // as answering does, which ends the ringing
-  noteAnsweredCall('group call');
+  setCallForChannel(at('group'), { call: callIn('group') });
+  markCallDismissed(at('group')); // as answering does, which ends the ringing
+  noteAnsweredCall(callKey(SERVER, 'group call'));
   await screen.rerender(server.frame(<FloatingCallContainer channelId="group" key="group" />));
   await expect.element(button(/Join call/)).toBeVisible();
   await button('Dismiss').click();
@@ -149,8 +145,8 @@ test('the bar shows over any channel, names who began to talk first, and can’t
   await expect.element(button('Unmute')).toBeDisabled();
 
   Object.assign(microphone, { state: 'granted' }).dispatchEvent(new Event('change'));
-  setUserVoiceOn('dev', 'bob1', true);
-  setUserVoiceOn('dev', 'ann1', true);
+  setUserVoiceOn(at('dev'), 'bob1', true);
+  setUserVoiceOn(at('dev'), 'ann1', true);
   await shows('bob is talking...');
   await expect.element(button('Unmute')).toBeEnabled();
   await expect.element(page.getByText(/access to your microphone/)).not.toBeInTheDocument();
@@ -166,7 +162,7 @@ test('a recording is told of once, by however many bars, and again to a new host
   await expect.poll(() => page.getByTestId('current_call_bar').all().length).toBe(2);
   await expect.poll(() => alertQueue.first()?.title).toBe('Recording is in progress');
   alertQueue.reset();
-  setHost(SERVER, 'dev', 'me');
+  setHost(at('dev'), 'me');
   await expect.poll(() => alertQueue.first()?.title).toBe('You are recording');
 });
 
@@ -177,7 +173,7 @@ test('an incoming call counts the others, is a banner in its own channel, and is
   vi.spyOn(server.client, 'getCallForChannel').mockRejectedValue(refused);
   const call = callIn('group', { sessionIds: ['ann1'] });
   setConfig(SERVER, { EnableRinging: true });
-  setCallForChannel(SERVER, 'group', { call });
+  setCallForChannel(at('group'), { call });
   await processIncomingCalls(SERVER, [call]);
 
   const screen = await show(<FloatingCallContainer channelId="dev" />);
@@ -202,7 +198,7 @@ test('who calls from a locked server isn’t named', async () => {
   vi.spyOn(SecurityManagerSingleton, 'isLocked').mockReturnValue(true);
   const call = callIn('group', { sessionIds: ['ann1'] });
   setConfig(SERVER, { EnableRinging: true });
-  setCallForChannel(SERVER, 'group', { call });
+  setCallForChannel(at('group'), { call });
   await processIncomingCalls(SERVER, [call]);
   await show(<FloatingCallContainer channelId="dev" />);
   await shows(/is inviting you to a call$/);
@@ -216,6 +212,7 @@ const callPost = (props: Record<string, unknown>) => (
 test('a call’s post offers to leave once one is in the call', async () => {
   await show(callPost({ start_at: Date.now(), title: 'Tide tables' }));
   await shows('Tide tables');
+  newCurrentCall(at('dev', 'https://another.example'), 'me');
   await expect.element(button('Join')).toBeVisible();
   join({ hostId: 'me' });
   await button('Leave').click();

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
+import { callKey, isAt } from '@/calls/utils/records';
 import { useCallsAtBannerPlace, useFreeTopBar } from '@/hooks/banner_place';
 import { useServerUrl } from '@/hooks/server_context';
 import { useTheme } from '@/theme/theme_context';
@@ -44,10 +45,11 @@ export function CallBars({ channelId, showJoinCallBanner, isInACall, showIncomin
 }
 
 /** Leaves out the call of the channel on screen, which has `JoinCallBanner` instead. */
-export function IncomingCalls({ channelId }: { channelId?: string }) {
+export function IncomingCalls({ channelId = '' }: { channelId?: string }) {
+  const serverUrl = useServerUrl();
   return useIncomingCalls()
-    .incomingCalls.filter(({ channelID }) => channelID !== channelId)
-    .map((incomingCall) => <CallNotification key={incomingCall.callID} incomingCall={incomingCall} />);
+    .incomingCalls.filter((call) => !isAt(call, { serverUrl, channelId }))
+    .map((call) => <CallNotification key={callKey(call.serverUrl, call.callID)} incomingCall={call} />);
 }
 
 const GAP = 8;

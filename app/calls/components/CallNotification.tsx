@@ -42,7 +42,7 @@ interface Props {
 function CallNotificationView({ incomingCall, onCallsScreen, caller, otherMembers, serverName, ...props }: Props) {
   const styles = getStyleSheet(useTheme());
   const intl = useIntl();
-  const { serverUrl, callID: callId, channelID: channelId } = incomingCall;
+  const { serverUrl, callID: callId } = incomingCall;
   // Of a locked server only its name shows.
   const isLocked = SecurityManagerSingleton.isLocked(serverUrl);
   const name = isLocked
@@ -69,19 +69,19 @@ function CallNotificationView({ incomingCall, onCallsScreen, caller, otherMember
           )}
         </View>
       </Pressable>
-      <BarCloseButton onPress={() => declineCall(intl, serverUrl, { callId, channelId })} />
+      <BarCloseButton onPress={() => declineCall(intl, incomingCall, callId)} />
     </View>
   );
 }
 
 /** The bar of an incoming call from any server. A press opens the call's channel but doesn't join. */
 export const CallNotification = withObservables(['incomingCall'], ({ incomingCall }: Pick<Props, 'incomingCall'>) => {
-  const { serverUrl, channelID, callerID, callerModel, myUserId } = incomingCall;
+  const { serverUrl, channelId, callerID, callerModel, myUserId } = incomingCall;
   const database = DatabaseManagerSingleton.serverDatabases[serverUrl]?.database;
   return {
     caller: database ? observeUser(database, callerID) : of(callerModel),
     teammateNameDisplay: database ? observeTeammateNameDisplay(database) : of(''),
-    otherMembers: (database ? observeChannelMembers(database, channelID) : of([])).pipe(
+    otherMembers: (database ? observeChannelMembers(database, channelId) : of([])).pipe(
       map((members) => members.filter(({ userId }) => userId !== myUserId).length),
     ),
     serverName: observeAllActiveServers().pipe(
@@ -92,15 +92,15 @@ export const CallNotification = withObservables(['incomingCall'], ({ incomingCal
   };
 })(CallNotificationView);
 
-function useMembers({ serverUrl, channelID, myUserId }: IncomingCall, otherMembers: number) {
+function useMembers({ serverUrl, channelId, myUserId }: IncomingCall, otherMembers: number) {
   const fetchUnknown = useEffectEvent(
-    () => otherMembers || fetchProfilesInChannel(serverUrl, channelID, { excludeUserId: myUserId }),
+    () => otherMembers || fetchProfilesInChannel(serverUrl, channelId, { excludeUserId: myUserId }),
   );
   useEffect(() => void fetchUnknown(), []);
 }
 
-async function openChannel({ serverUrl, channelID }: IncomingCall) {
-  if (await reachServer(serverUrl, 'Server Switch')) await switchToChannelById(serverUrl, channelID);
+async function openChannel({ serverUrl, channelId }: IncomingCall) {
+  if (await reachServer(serverUrl, 'Server Switch')) await switchToChannelById(serverUrl, channelId);
 }
 
 const DIRECT_INVITATION = {

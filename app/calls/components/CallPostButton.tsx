@@ -1,6 +1,7 @@
 import { useIntl } from 'react-intl';
 import { ActivityIndicator, Pressable, View } from 'react-native';
 import { showLimitRestrictedAlert } from '@/calls/utils/alerts';
+import { isAt } from '@/calls/utils/records';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { dimsOnPress } from '@/components/press_feedback';
 import { useServerUrl } from '@/hooks/server_context';
@@ -23,8 +24,9 @@ export function CallPostButton({ channelId }: { channelId: string }) {
   const theme = useTheme();
   const styles = getStyleSheet(theme);
   const serverUrl = useServerUrl();
-  const isJoining = useGlobalCallsState().joiningChannelId === channelId;
-  const isInCall = useCurrentCall((call) => call?.channelId === channelId);
+  const place = { serverUrl, channelId };
+  const isJoining = isAt(useGlobalCallsState().joining, place);
+  const isInCall = useCurrentCall((call) => isAt(call, place));
   const limit = useCallLimit(serverUrl, channelId);
   const leave = useLeaveCall();
 
@@ -40,7 +42,7 @@ export function CallPostButton({ channelId }: { channelId: string }) {
   async function join() {
     if (isFull) return showLimitRestrictedAlert(limit, intl);
     const { joinOfferedCall } = await import('@/calls/actions/join_flow');
-    await joinOfferedCall(intl, serverUrl, channelId);
+    await joinOfferedCall(intl, place);
   }
   const ink = isFull ? styles.fadedInk : styles.ink;
   return (

@@ -3,6 +3,7 @@ import { useIsInFront } from '@platform/navigation/use_is_in_front';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { useIntl } from 'react-intl';
 import { showLimitRestrictedAlert } from '@/calls/utils/alerts';
+import { isAt } from '@/calls/utils/records';
 import { Loading } from '@/components/Loading';
 import { OPTIONS_HEIGHT, OptionBox } from '@/components/option/OptionBox';
 import { useServerUrl } from '@/hooks/server_context';
@@ -28,7 +29,7 @@ export function ChannelInfoStartButton({ channelId, dismissChannelInfo }: Props)
   const styles = getStyleSheet(useTheme());
   const serverUrl = useServerUrl();
   const hasCall = Boolean(useChannelsWithCalls(serverUrl)[channelId]);
-  const isInCall = useCurrentCall((call) => call?.channelId === channelId);
+  const isInCall = useCurrentCall((call) => isAt(call, { serverUrl, channelId }));
   const limit = useCallLimit(serverUrl, channelId);
   const [pending, setPending] = useState<{ text: string; controller: AbortController }>();
   const isInFront = useIsInFront();
@@ -41,7 +42,7 @@ export function ChannelInfoStartButton({ channelId, dismissChannelInfo }: Props)
     const { leaveAndJoinWithAlert } = await import('@/calls/actions/join_flow');
     if (givenUp.aborted) return;
     if (limit.limitRestricted) showLimitRestrictedAlert(limit, intl);
-    else await leaveAndJoinWithAlert(intl, serverUrl, { channelId, givenUp });
+    else await leaveAndJoinWithAlert(intl, { serverUrl, channelId, givenUp });
     dismiss();
   });
 

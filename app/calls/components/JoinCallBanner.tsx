@@ -5,7 +5,7 @@ import { declineCall } from '@/calls/actions/decline_call';
 import { giveUpOfferedCall, joinOfferedCall } from '@/calls/actions/join_flow';
 import { observeCallsState } from '@/calls/state/stores';
 import { showLimitRestrictedAlert } from '@/calls/utils/alerts';
-import { DefaultCall } from '@/calls/utils/records';
+import { DefaultCall, isAt } from '@/calls/utils/records';
 import { idsAreEqual, userIds } from '@/calls/utils/sessions';
 import { FormattedRelativeTime } from '@/components/formatted/FormattedRelativeTime';
 import { FormattedText } from '@/components/formatted/FormattedText';
@@ -36,7 +36,8 @@ interface Props {
 
 function JoinCallBannerView({ serverUrl, channelId, callId, userModels, limitRestrictedInfo, ...props }: Props) {
   const intl = useIntl();
-  const isJoining = useGlobalCallsState().joiningChannelId === channelId;
+  const place = { serverUrl, channelId };
+  const isJoining = isAt(useGlobalCallsState().joining, place);
   if (isJoining) {
     return (
       <View style={[barStyles.bar, styles.bar]}>
@@ -49,8 +50,7 @@ function JoinCallBannerView({ serverUrl, channelId, callId, userModels, limitRes
     );
   }
   const isFull = limitRestrictedInfo.limitRestricted;
-  const join = () =>
-    isFull ? showLimitRestrictedAlert(limitRestrictedInfo, intl) : joinOfferedCall(intl, serverUrl, channelId);
+  const join = () => (isFull ? showLimitRestrictedAlert(limitRestrictedInfo, intl) : joinOfferedCall(intl, place));
   return (
     <View style={[barStyles.bar, styles.bar, isFull && styles.full]}>
       <Pressable onPress={join} role="button" style={dimsOnPress(barStyles.main)}>
@@ -80,7 +80,7 @@ function JoinCallBannerView({ serverUrl, channelId, callId, userModels, limitRes
           users={userModels}
         />
       )}
-      <BarCloseButton onPress={() => declineCall(intl, serverUrl, { callId, channelId })} />
+      <BarCloseButton onPress={() => declineCall(intl, place, callId)} />
     </View>
   );
 }

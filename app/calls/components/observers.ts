@@ -9,7 +9,7 @@ import {
   observeCurrentCall,
   observeGlobalCallsState,
 } from '@/calls/state/stores';
-import { type CallSessions, type CallsState, type CurrentCall, DefaultCall } from '@/calls/utils/records';
+import { type CallSessions, type CurrentCall, callKey, DefaultCall, isAt } from '@/calls/utils/records';
 import { fillUserModels, idsAreEqual, userIds } from '@/calls/utils/sessions';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
@@ -57,21 +57,20 @@ export const observeCallStateInChannel = (serverUrl: string, channelId: Observab
     observeCurrentCall(),
     observeGlobalCallsState(),
   ]).pipe(
-    map(([id, withCalls, state, current, { joiningChannelId }]) => {
+    map(([id, withCalls, { calls, myUserId }, current, { joining }]) => {
+      const place = { serverUrl, channelId: id };
+      const isCurrent = isAt(current, place);
       // It says that one joins, until the bar of the current call takes its place.
-      if (joiningChannelId === id) return !(current?.channelId === id && current.connected);
-      return Boolean(withCalls[id]) && !hasDeclined(state, id) && current?.channelId !== id;
+      if (isAt(joining, place)) return !(isCurrent && current?.connected);
+      const call = calls[id];
+      const hasDeclined = call?.dismissed[myUserId] && !hasAnsweredCall(callKey(serverUrl, call.id));
+      return Boolean(withCalls[id]) && !hasDeclined && !isCurrent;
     }),
     distinctUntilChanged(),
   ),
   isInACall: observeIsInCall(),
   showIncomingCalls: observeIsCalled(),
 });
-
-function hasDeclined({ calls, myUserId }: CallsState, channelId: string) {
-  const call = calls[channelId];
-  return call?.dismissed[myUserId] && !hasAnsweredCall(call.id);
-}
 
 /** The database of the current call's server, which may be another than the one on screen. */
 export const observeCallDatabase = (): Observable<Database | undefined> =>

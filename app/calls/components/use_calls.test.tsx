@@ -38,13 +38,14 @@ afterEach(async () => {
   await server.close();
 });
 
+const at = (channelId: string) => ({ serverUrl: SERVER, channelId });
 const use = <Value,>(hook: () => Value) => renderHook(hook, { wrapper: ({ children }) => server.frame(children) });
 const storeUsers = (...users: ReturnType<typeof apiUser>[]) =>
   server.operator.handleUsers({ users, prepareRecordsOnly: false });
 
 function joinCallOf(...sessionIds: string[]) {
-  newCurrentCall(SERVER, 'dev', 'me');
-  setCallForChannel(SERVER, 'dev', { call: callIn('dev', { sessionIds }) });
+  newCurrentCall(at('dev'), 'me');
+  setCallForChannel(at('dev'), { call: callIn('dev', { sessionIds }) });
 }
 
 test.each([
@@ -59,7 +60,7 @@ test.each([
   async (pluginEnabled, own, DefaultEnabled, Version, are) => {
     await server.setConfig({ Version });
     setConfig(SERVER, { pluginEnabled, DefaultEnabled });
-    setCallForChannel(SERVER, 'dev', { enabled: own });
+    setCallForChannel(at('dev'), { enabled: own });
     expect(await firstValueFrom(observeIsCallsEnabledInChannel(server.database, SERVER, of('dev')))).toBe(are);
   },
 );
@@ -82,11 +83,11 @@ test('an archived channel has no calls', async () => {
 
 test('a call is full by its sessions, and never without a limit', () => {
   const seen: boolean[] = [];
-  setCallForChannel(SERVER, 'dev', { call: callIn('dev', { sessionIds: ['ann1'] }) });
+  setCallForChannel(at('dev'), { call: callIn('dev', { sessionIds: ['ann1'] }) });
   const watch = observeIsCallLimitRestricted(SERVER, 'dev').subscribe((info) => seen.push(info.limitRestricted));
   setConfig(SERVER, { MaxCallParticipants: 2 });
-  setUserMuted(SERVER, 'dev', { sessionId: 'ann1', muted: false });
-  setCallForChannel(SERVER, 'dev', { call: callIn('dev', { sessionIds: ['ann1', 'ann2'] }) });
+  setUserMuted(at('dev'), { sessionId: 'ann1', muted: false });
+  setCallForChannel(at('dev'), { call: callIn('dev', { sessionIds: ['ann1', 'ann2'] }) });
   watch.unsubscribe();
   expect(seen).toEqual([false, false, true]);
 });
@@ -101,11 +102,11 @@ test('participants get their users and their order, and aren’t told anew for w
   await expect.poll(() => seen.at(-1)?.zoe1?.userModel?.username).toBe('zoe');
 
   seen.length = 0;
-  setUserVoiceOn('dev', 'eve1', true);
+  setUserVoiceOn(at('dev'), 'eve1', true);
   expect(seen).toEqual([]);
-  setUserMuted(SERVER, 'dev', { sessionId: 'eve1', muted: false });
-  setRaisedHand(SERVER, 'dev', { sessionId: 'dan1', raisedHand: 8 });
-  setRaisedHand(SERVER, 'dev', { sessionId: 'me1', raisedHand: 9 });
+  setUserMuted(at('dev'), { sessionId: 'eve1', muted: false });
+  setRaisedHand(at('dev'), { sessionId: 'dan1', raisedHand: 8 });
+  setRaisedHand(at('dev'), { sessionId: 'me1', raisedHand: 9 });
   watch.unsubscribe();
   const sessions = seen.at(-1) ?? {};
   expect(
@@ -129,8 +130,8 @@ test('host controls are for the host and for admins, where the server allows the
   joinCallOf('me1');
   const { result } = await use(useHostControlsAvailable);
   const steps: [() => unknown, boolean][] = [
-    [() => setHost(SERVER, 'dev', 'me'), true],
-    [() => setHost(SERVER, 'dev', 'ann'), false],
+    [() => setHost(at('dev'), 'me'), true],
+    [() => setHost(at('dev'), 'ann'), false],
     [() => storeUsers(apiUser('me', { roles: 'system_admin', update_at: 99 })), true],
     [() => setConfig(SERVER, { HostControlsAllowed: false }), false],
   ];

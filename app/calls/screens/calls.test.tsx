@@ -49,6 +49,7 @@ afterEach(() => {
   alertQueue.reset();
 });
 
+const CALL = { serverUrl: SERVER, channelId: 'c1' };
 const RUNNING = { init_at: 1, start_at: 2, end_at: 0 };
 const screens = () => NavigationStoreSingleton.getScreensInStack();
 const words = (element: Element) => element.textContent.replace(/\p{Private_Use}/gu, '');
@@ -59,11 +60,12 @@ const buttonsOf = (name: string) => () =>
 async function openCall(hostId: string, serverUrl = SERVER) {
   await setCalls(serverUrl, 'me', { calls: {}, enabled: {} });
   setConfig(serverUrl, { EnableRecordings: true, HostControlsAllowed: true });
-  newCurrentCall(serverUrl, 'c1', 'me');
-  setCallForChannel(serverUrl, 'c1', {
+  const place = { serverUrl, channelId: 'c1' };
+  newCurrentCall(place, 'me');
+  setCallForChannel(place, {
     call: callIn('c1', { sessionIds: ['me1', 'me2', 'ann1', 'bob1'], values: { hostId, threadId: 'p1' } }),
   });
-  changeCurrentCallIn('c1', () => ({ connected: true, mySessionId: 'me1', micPermissionsErrorDismissed: true }));
+  changeCurrentCallIn(place, () => ({ connected: true, mySessionId: 'me1', micPermissionsErrorDismissed: true }));
   await show();
   await goToScreen(Screens.CALL, 'Call');
   await expect.element(button('Leave')).toBeVisible();
@@ -77,27 +79,26 @@ test.each([
 ])('with the host %s and the recording %j the menu offers %j', async (hostId, recording, rows) => {
   await openCall(hostId);
   await expect.element(button(hostId === 'me' ? 'More' : 'Thread')).toBeVisible();
-  if (recording) setRecordingState(SERVER, 'c1', recording);
-  setCaptioningState(SERVER, 'c1', RUNNING);
+  if (recording) setRecordingState(CALL, recording);
+  setCaptioningState(CALL, RUNNING);
   await button('More').click();
   await expect.poll(buttonsOf('Options')).toEqual(rows);
 });
 
 test('captions name their speakers, and end with the captioning, which takes their switch along', async () => {
   await openCall('ann');
-  setCaptioningState(SERVER, 'c1', RUNNING);
+  setCaptioningState(CALL, RUNNING);
   await button('More').click();
   await button('Show live captions').click();
   const band = page.getByTestId('call.captions');
   await expect.element(band).toBeInTheDocument();
 
-  const say = (session_id: string, text: string) =>
-    receivedCaption(SERVER, { channel_id: 'c1', session_id, user_id: '', text });
+  const say = (sessionId: string, text: string) => receivedCaption(CALL, { sessionId, userId: '', text });
   say('ann1', 'hel');
   say('gone', 'bye');
   say('ann1', 'hello');
   await expect.poll(() => words(band.element())).toBe('(ann) hello(Someone) bye');
-  setCaptioningState(SERVER, 'c1', { ...RUNNING, end_at: 3 });
+  setCaptioningState(CALL, { ...RUNNING, end_at: 3 });
   await expect.element(band).not.toBeInTheDocument();
 });
 
@@ -105,11 +106,11 @@ test('the cards say who is muted, speaks, shares the screen and has a hand up', 
   await openCall('ann');
   const card = (name: string) => page.getByTestId('call.participant_card').filter({ hasText: name });
   await expect.element(card('ann')).toHaveTextContent(/Muted$/);
-  setUserMuted(SERVER, 'c1', { sessionId: 'ann1', muted: false });
+  setUserMuted(CALL, { sessionId: 'ann1', muted: false });
   await expect.element(card('ann')).toHaveTextContent(/Microphone on$/);
-  setRaisedHand(SERVER, 'c1', { sessionId: 'ann1', raisedHand: 20 });
-  setCallScreenOn(SERVER, 'c1', 'ann1');
-  setUserVoiceOn('c1', 'ann1', true);
+  setRaisedHand(CALL, { sessionId: 'ann1', raisedHand: 20 });
+  setCallScreenOn(CALL, 'ann1');
+  setUserVoiceOn(CALL, 'ann1', true);
   await expect.element(card('ann')).toHaveTextContent(/Speaking, Sharing the screen, Hand raised$/);
 });
 
@@ -122,7 +123,7 @@ test('a double tap on a switch of the call doesn’t undo what it did', async ()
 test('on its side a tap brings the controls, also while a shared screen has no picture yet', async () => {
   await openCall('ann');
   await save(getServer().database, newPost(getServer().database, 'p1'));
-  setCallScreenOn(SERVER, 'c1', 'ann1');
+  setCallScreenOn(CALL, 'ann1');
   await page.viewport(844, 390);
   await expect.element(button('Leave')).not.toBeInTheDocument();
   await button('Show or hide the controls').click();
@@ -175,7 +176,7 @@ test('the host is told when a recording can’t be started', async () => {
 
 test('the host is told when a participant can’t be muted', async () => {
   await openCall('me');
-  setUserMuted(SERVER, 'c1', { sessionId: 'ann1', muted: false });
+  setUserMuted(CALL, { sessionId: 'ann1', muted: false });
   vi.spyOn(getServer().client, 'hostMute').mockRejectedValue(new Error('No line'));
   await button('People').click();
   await page.getByTestId('call_participants.row').filter({ hasText: 'ann' }).click();
@@ -201,15 +202,15 @@ test('a participant’s profile is read from the call’s server, not from the o
 test('the host finds raised hands first, mutes one of them, and is back at the call', async () => {
   await openCall('me');
   const hostMute = vi.spyOn(getServer().client, 'hostMute').mockResolvedValue({ status: 'OK' });
-  setUserMuted(SERVER, 'c1', { sessionId: 'me2', muted: false });
-  setRaisedHand(SERVER, 'c1', { sessionId: 'ann1', raisedHand: 20 });
-  setRaisedHand(SERVER, 'c1', { sessionId: 'bob1', raisedHand: 10 });
+  setUserMuted(CALL, { sessionId: 'me2', muted: false });
+  setRaisedHand(CALL, { sessionId: 'ann1', raisedHand: 20 });
+  setRaisedHand(CALL, { sessionId: 'bob1', raisedHand: 10 });
   await expect.element(page.getByText('Someone +1 more raised a hand')).toBeVisible();
 
   await button('People').click();
   // The user's own second device is no reason to offer "Mute others".
   await expect.poll(buttonsOf('Participants')).toEqual(['Someone', 'ann', 'mehost', 'me(you)host']);
-  setUserMuted(SERVER, 'c1', { sessionId: 'ann1', muted: false });
+  setUserMuted(CALL, { sessionId: 'ann1', muted: false });
   await expect.element(button('Mute others')).toBeVisible();
 
   await page.getByTestId('call_participants.row').nth(1).click();
@@ -244,8 +245,8 @@ test('the host controls of somebody who leaves the call close', async () => {
   await button('People').click();
   await page.getByTestId('call_participants.row').filter({ hasText: 'ann' }).click();
   await expect.element(button('Make host')).toBeVisible();
-  userLeftCall(SERVER, 'c1', 'bob1');
+  userLeftCall(CALL, 'bob1');
   expect(screens()).toContain(Screens.CALL_HOST_CONTROLS);
-  userLeftCall(SERVER, 'c1', 'ann1');
+  userLeftCall(CALL, 'ann1');
   await expect.poll(screens).toEqual([Screens.CALL, Screens.HOME]);
 });

@@ -1,4 +1,5 @@
 import { readNote, removeNote, writeNote } from '@platform/files/notes';
+import type { CallKey } from '@/calls/utils/records';
 
 const NOTE = 'answered-call';
 
@@ -6,10 +7,14 @@ const NOTE = 'answered-call';
  * Remembers the call that was answered last, also for the next page. Answering ends the ringing as declining does, but
  * whoever has left the call, or couldn't join it, still finds its banner.
  */
-export const noteAnsweredCall = (callId: string): void => writeNote(NOTE, callId);
+export const noteAnsweredCall = (call: CallKey): void => writeNote(NOTE, call);
 
-export const hasAnsweredCall = (callId: string): boolean => readNote(NOTE) === callId;
+/** Notes of older versions hold the call's id alone, which is the end of its key. */
+export function hasAnsweredCall(call: CallKey): boolean {
+  const answered = readNote(NOTE);
+  return Boolean(answered && call.endsWith(answered));
+}
 
-export function forgetAnsweredCall(callId: string): void {
-  if (hasAnsweredCall(callId)) removeNote(NOTE);
+export function forgetAnsweredCall(call: CallKey): void {
+  if (hasAnsweredCall(call)) removeNote(NOTE);
 }

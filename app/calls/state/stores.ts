@@ -1,11 +1,13 @@
 /** Everything the app knows about calls. After each start it is loaded from the servers, not from the database. */
 
 import {
+  type CallPlace,
   type CurrentCall,
   DefaultCallsConfig,
   DefaultCallsState,
   DefaultGlobalCallsState,
   DefaultIncomingCalls,
+  isAt,
 } from '@/calls/utils/records';
 import { appStore, serverStore } from '@/state/store';
 import { resetChannelsWithCalls } from './channels_with_calls';
@@ -22,6 +24,12 @@ export const { get: getCallsConfig, set: setCallsConfig, observe: observeCallsCo
 export const { get: getGlobalCallsState, set: setGlobalCallsState, observe: observeGlobalCallsState } = flags;
 export const { get: getIncomingCalls, set: setIncomingCalls, observe: observeIncomingCalls } = incoming;
 export const { get: getCurrentCall, set: setCurrentCall, observe: observeCurrentCall } = current;
+
+/** Undefined unless this device is in the call at that place, or joins it. */
+export function getCurrentCallIn(place: CallPlace): CurrentCall | undefined {
+  const call = getCurrentCall();
+  return call && isAt(call, place) ? call : undefined;
+}
 
 /** Forgets a server's calls and their configuration. */
 export function resetServerCalls(serverUrl: string): void {

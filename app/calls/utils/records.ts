@@ -4,6 +4,20 @@ import type { ApiCallJob, ApiCallsConfig, ApiCallsVersion } from '@/types/call';
 
 type ValueOf<Group> = Group[keyof Group];
 
+/** Where a call is. A channel's id doesn't say that alone: another server may use the same one. */
+export interface CallPlace {
+  serverUrl: string;
+  channelId: string;
+}
+
+export const isAt = (call: CallPlace | null | undefined, { serverUrl, channelId }: CallPlace): boolean =>
+  call?.serverUrl === serverUrl && call.channelId === channelId;
+
+/** Names one call among those of all servers, of which two may use the same id. */
+export type CallKey = `${string} ${string}`;
+
+export const callKey = (serverUrl: string, callId: string): CallKey => `${serverUrl} ${callId}`;
+
 /** The calls of one server. */
 export interface CallsState {
   /** Empty until the server's calls are loaded. */
@@ -49,10 +63,9 @@ export interface CallSession {
 export type CallJobState = ApiCallJob;
 
 /** The call that this device is in. */
-export interface CurrentCall extends Call {
+export interface CurrentCall extends Call, CallPlace {
   /** Whether the server has named this device's session. */
   connected: boolean;
-  serverUrl: string;
   myUserId: string;
   mySessionId: string;
   /** Whether this device sends the sound of its microphone. */
@@ -125,24 +138,22 @@ export interface CallsConfig extends Required<ApiCallsConfig> {
 
 export interface GlobalCallsState {
   micPermissionsGranted: boolean;
-  /** The channel whose call the user is joining from its post or its banner. */
-  joiningChannelId: string | null;
+  /** The call that the user is joining from its post or its banner. */
+  joining: CallPlace | null;
 }
 
 export interface IncomingCalls {
   /** The incoming calls of all servers, oldest first. */
   incomingCalls: readonly IncomingCall[];
-  callIdHasRung: Readonly<Record<string, true>>;
-  currentRingingCallId?: string;
+  callIdHasRung: Readonly<Record<CallKey, true>>;
+  currentRingingCallId?: CallKey;
 }
 
-export interface IncomingCall {
-  serverUrl: string;
+export interface IncomingCall extends CallPlace {
   myUserId: string;
   callID: string;
   callerID: string;
   callerModel?: UserModel;
-  channelID: string;
   startAt: number;
   type: ChannelType;
 }
@@ -203,6 +214,6 @@ export const DefaultCallsConfig: CallsConfig = {
   EnableDCSignaling: false,
 };
 
-export const DefaultGlobalCallsState: GlobalCallsState = { micPermissionsGranted: false, joiningChannelId: null };
+export const DefaultGlobalCallsState: GlobalCallsState = { micPermissionsGranted: false, joining: null };
 
 export const DefaultIncomingCalls: IncomingCalls = { incomingCalls: [], callIdHasRung: {} };

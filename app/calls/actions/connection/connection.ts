@@ -10,6 +10,7 @@ import { RTCPeer } from '@/calls/actions/rtc/peer';
 import { getCurrentCall } from '@/calls/state/stores';
 import { getICEServersConfigs } from '@/calls/utils/config';
 import { callLostErr, JoinRefusal } from '@/calls/utils/errors';
+import { type CallPlace, isAt } from '@/calls/utils/records';
 import { hasDCSignalingLockSupport } from '@/calls/utils/version';
 import type { Client } from '@/client/rest/client';
 import { getWebSocketUrl } from '@/client/rest/paths';
@@ -30,9 +31,7 @@ const MONITOR_INTERVAL = 10_000;
 
 const logger: Logger = { logDebug, logErr: logError, logWarn: logWarning, logInfo };
 
-export interface ConnectionOptions {
-  serverUrl: string;
-  channelId: string;
+export interface ConnectionOptions extends CallPlace {
   /** Called once, after everything is closed, with the error that was passed to `disconnect`. */
   onClose?: (error?: Error) => void;
   onScreenShare: (streamURL: string) => void;
@@ -114,7 +113,7 @@ export class CallConnection {
     });
     if (options.hasMicPermission) void this.#voice.initialize();
     const callEnd = DeviceEvents.addListener(WebsocketEvents.CALLS_CALL_END, (call) => {
-      if (call.channelId === options.channelId) this.disconnect();
+      if (isAt(call, options)) this.disconnect();
     });
     this.#atClose(() => callEnd.remove());
     this.#listenToSocket();
@@ -205,9 +204,8 @@ export class CallConnection {
   #moveHand(move: HandMove) {
     this.#untoldHand = this.#ws.isOpen() ? undefined : move;
     this.#ws.send(move);
-    const { serverUrl, channelId } = this.#options;
     const raisedHand = move === 'raise_hand' ? Date.now() : 0;
-    setRaisedHand(serverUrl, channelId, { sessionId: getCurrentCall()?.mySessionId ?? '', raisedHand });
+    setRaisedHand(this.#options, { sessionId: getCurrentCall()?.mySessionId ?? '', raisedHand });
   }
 
   /**
@@ -216,9 +214,8 @@ export class CallConnection {
    */
   #announce(muted: boolean) {
     this.#ws.send(muted ? 'mute' : 'unmute');
-    const { serverUrl, channelId } = this.#options;
     setIsHeard(!muted);
-    setUserMuted(serverUrl, channelId, { sessionId: getCurrentCall()?.mySessionId ?? '', muted });
+    setUserMuted(this.#options, { sessionId: getCurrentCall()?.mySessionId ?? '', muted });
   }
 
   async #takeAcknowledgement() {

@@ -4,6 +4,7 @@ import { CallNotification } from '@/calls/components/CallNotification';
 import { useCallPlace, useLackOfCallPlace } from '@/calls/components/call_places';
 import { MessageBar } from '@/calls/components/MessageBar';
 import { useIncomingCalls } from '@/calls/components/use_call_stores';
+import { callKey } from '@/calls/utils/records';
 import { MessageBarType } from '@/constants/calls';
 
 interface Props {
@@ -21,7 +22,7 @@ export function FloatingBars({ showMicError, showQualityAlert }: Props) {
   return (
     <View style={styles.bars}>
       {incomingCalls.map((call) => (
-        <CallNotification key={call.callID} incomingCall={call} onCallsScreen />
+        <CallNotification key={callKey(call.serverUrl, call.callID)} incomingCall={call} onCallsScreen />
       ))}
       {showMicError && <MessageBar type={MessageBarType.Microphone} onDismiss={setMicPermissionsErrorDismissed} />}
       {showQualityAlert && <MessageBar type={MessageBarType.CallQuality} onDismiss={setCallQualityAlertDismissed} />}
