@@ -90,10 +90,12 @@ export function handleCallEvent(serverUrl: string, message: WebSocketMessage) {
 
 export const isInCall = () => Boolean(getCurrentCall());
 
-/** Leaves the current call if it is in this channel. */
-export function leaveCallIn(serverUrl: string, channelId: string, reason: Error) {
+/** Leaves the current call if it is in this channel. Gives whether it was: an alert then tells the reason. */
+export function leaveCallIn(serverUrl: string, channelId: string, reason: Error): boolean {
   const call = getCurrentCall();
-  if (call?.serverUrl === serverUrl && call.channelId === channelId) withCalls((calls) => calls.leaveCall(reason));
+  const isThere = call?.serverUrl === serverUrl && call.channelId === channelId;
+  if (isThere) withCalls((calls) => calls.leaveCall(reason));
+  return isThere;
 }
 
 /** The server of the call that this device is in. */

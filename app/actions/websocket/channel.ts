@@ -102,9 +102,9 @@ export const handleUserRemovedFromChannelEvent = (serverUrl: string, message: We
     if (!user) return;
     if (user.id === userId) {
       const hasLeft = message.data.remover_id === userId; // on another device
-      await handleKickFromChannel(serverUrl, channelId, hasLeft ? null : Events.LEAVE_CHANNEL);
+      const isTold = leaveCallIn(serverUrl, channelId, hasLeft ? userLeftChannelErr : userRemovedFromChannelErr);
+      await handleKickFromChannel(serverUrl, channelId, hasLeft || isTold ? null : Events.LEAVE_CHANNEL);
       await removeCurrentUserFromChannel(serverUrl, channelId);
-      leaveCallIn(serverUrl, channelId, hasLeft ? userLeftChannelErr : userRemovedFromChannelErr);
     } else {
       await deleteChannelMembership(operator, userId, { channelId });
       // Any other channel has its members counted when it opens.
