@@ -90,9 +90,11 @@ export function handleCallEvent(serverUrl: string, message: WebSocketMessage) {
 
 export const isInCall = () => Boolean(getCurrentCall());
 
-/** Leaves the current call if it is in this channel. */
-export function leaveCallIn(serverUrl: string, channelId: string, reason: Error) {
-  if (getCurrentCallIn({ serverUrl, channelId })) withCalls((calls) => calls.leaveCall(reason));
+/** Leaves the current call if it is in this channel. Gives whether it was: an alert then tells the reason. */
+export function leaveCallIn(serverUrl: string, channelId: string, reason: Error): boolean {
+  const isThere = Boolean(getCurrentCallIn({ serverUrl, channelId }));
+  if (isThere) withCalls((calls) => calls.leaveCall(reason));
+  return isThere;
 }
 
 /** The server of the call that this device is in. */

@@ -72,19 +72,28 @@ export function alertSlashCommandFailed(intl: IntlShape, reason: string) {
   Alert.alert(intl.formatMessage(title), reason);
 }
 
+export function alertNotAttached({ formatMessage }: IntlShape) {
+  const text = {
+    id: t('channel_bookmark.add.file_upload_error'),
+    defaultMessage: 'Error uploading file. Please try again.',
+  };
+  Alert.alert(formatMessage(ATTACHMENT_FAILURE), formatMessage(text));
+}
+
 export function alertAttachmentFail(intl: IntlShape, onAccept: () => void, onCancel: () => void) {
-  const title = { id: t('mobile.post_textbox.uploadFailedTitle'), defaultMessage: 'Attachment failure' };
   const question = {
     id: t('mobile.post_textbox.uploadFailedDesc'),
     defaultMessage: 'Some attachments failed to upload to the server. Are you sure you want to post the message?',
   };
   const no = { id: t('mobile.channel_info.alertNo'), defaultMessage: 'No' };
   const yes = { id: t('mobile.channel_info.alertYes'), defaultMessage: 'Yes' };
-  Alert.alert(intl.formatMessage(title), intl.formatMessage(question), [
+  Alert.alert(intl.formatMessage(ATTACHMENT_FAILURE), intl.formatMessage(question), [
     { text: intl.formatMessage(no), style: 'cancel', onPress: onCancel },
     { text: intl.formatMessage(yes), onPress: onAccept },
   ]);
 }
+
+const ATTACHMENT_FAILURE = { id: t('mobile.post_textbox.uploadFailedTitle'), defaultMessage: 'Attachment failure' };
 
 export function alertChannelWideMention(
   intl: IntlShape,

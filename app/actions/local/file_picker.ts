@@ -11,6 +11,7 @@ import type { IntlShape } from 'react-intl';
 import { Alert, Linking } from 'react-native';
 import { t } from '@/i18n/messages';
 import { dismissBottomSheet } from '@/navigation/navigation';
+import { alertNotAttached } from '@/utils/alerts';
 import { type ExtractedFileInfo, extractFileInfo } from '@/utils/file/file';
 import { cacheFolderOf } from '@/utils/file/file_cache';
 import { logWarning } from '@/utils/log';
@@ -101,15 +102,6 @@ export class FilePickerUtil {
     if (outcome.failures.length) alertNotAttached(this.#intl);
     return outcome;
   }
-}
-
-function alertNotAttached({ formatMessage }: IntlShape) {
-  const title = { id: t('mobile.post_textbox.uploadFailedTitle'), defaultMessage: 'Attachment failure' };
-  const text = {
-    id: t('channel_bookmark.add.file_upload_error'),
-    defaultMessage: 'Error uploading file. Please try again.',
-  };
-  Alert.alert(formatMessage(title), formatMessage(text));
 }
 
 function alertCameraBlocked({ formatMessage }: IntlShape) {

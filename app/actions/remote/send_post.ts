@@ -88,7 +88,7 @@ export const createPost = (serverUrl: string, post: Draft, { files = [], draft, 
     const unsent = { message: post.message, files, metadata: post.metadata ?? undefined };
     const isReturned = isNeverTaken(error) && !(draft && (await restoreDraft(draft, unsent)).error);
     if (!isReturned) {
-      if (error) void tellUnsent({ serverUrl, post: pending, error });
+      if (error) await tellFailure(serverUrl, operator.database, { post: pending, error });
       return { data: true };
     }
     await removePost(serverUrl, pending);
@@ -157,7 +157,7 @@ export const retryFailedPost = (serverUrl: string, post: PostModel) =>
     await operator.batchRecords([post], 'retryFailedPost - first update');
     const failure = 'error on retryFailedPost';
     const error = await send({ serverUrl, client, operator, name: 'retryFailedPost', failure }, pending);
-    if (error) void tellUnsent({ serverUrl, post: pending, error });
+    if (error) await tellFailure(serverUrl, operator.database, { post: pending, error });
     return error ? { error } : {};
   });
 
@@ -178,8 +178,22 @@ export const returnToDraft = (serverUrl: string, post: PostModel) =>
     return error ? { error } : removePost(serverUrl, post);
   });
 
-/** The pending ids of messages that this page is sending. */
+/** The pending ids of messages that this page is sending, or giving back. */
 const underWay = new Set<string>();
+
+/** Where the channel is gone, nobody could try again: the message becomes a draft, which stays within reach. */
+async function tellFailure(serverUrl: string, database: Database, failure: { post: ApiPost; error?: Error }) {
+  const { id, channel_id: channelId } = failure.post;
+  const post = await getPostById(database, id);
+  const isDraft = !(await getMyChannel(database, channelId));
+  if (!post || underWay.has(id)) return;
+  if (isDraft) {
+    underWay.add(id);
+    await returnToDraft(serverUrl, post);
+    underWay.delete(id);
+  }
+  void tellUnsent({ ...failure, serverUrl, isDraft });
+}
 
 /**
  * Marks a post that didn't get through as failed, and gives the error. One that waits for long is marked already, though
@@ -218,7 +232,7 @@ async function fetchOwnPosts(client: Client, channelId: string, userId: string):
 const PATIENCE = 5000;
 
 /**
- * Finds out what became of messages without an answer, after a start and after each connection. Some have reached the
+ * Finds out what became of messages without an answer, after a start, each connection and the loss of a channel. Some have reached the
  * server all the same. Those that the last page left on their way count as failed; another window may be sending them
  * right now, so they first get the time that a message has.
  */
@@ -232,7 +246,11 @@ export const settleUnsent = (serverUrl: string) =>
     for (const post of left.filter(isLeft)) {
       const pending = await post.toApi();
       const isFailed = await inPostTurn(serverUrl, () => markAsFailed(operator, pending, { name: 'settleUnsent' }));
-      if (isFailed) void tellUnsent({ serverUrl, post: pending });
+      if (isFailed) await tellFailure(serverUrl, operator.database, { post: pending });
+    }
+    for (const post of await getUnconfirmedPosts(operator.database)) {
+      const isStuck = isPostFailed(post) && !(await getMyChannel(operator.database, post.channelId));
+      if (isStuck) await tellFailure(serverUrl, operator.database, { post: await post.toApi() });
     }
     return {};
   });
@@ -243,6 +261,7 @@ const findSent = (serverUrl: string) =>
   attempt('error on findSent', serverUrl, async ({ client, operator }) => {
     const unsent = (await getUnconfirmedPosts(operator.database)).filter(({ id }) => !underWay.has(id));
     for (const [channelId, posts] of groupBy(unsent, (post) => post.channelId)) {
+      if (!(await getMyChannel(operator.database, channelId))) continue;
       const sent = await fetchOwnPosts(client, channelId, posts[0]?.userId ?? '');
       for (const { id } of posts) {
         const post = sent.get(id);

@@ -1,6 +1,7 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { Alert, AppState, DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { removeCurrentUserFromChannel } from '@/actions/local/channel';
 import { removePost } from '@/actions/local/post';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import { Events, Screens } from '@/constants';
@@ -68,6 +69,34 @@ test('whoever has left a conversation hears of all that fails there at once, and
     .poll(() => alerts)
     .toEqual([expect.stringMatching(/^3 messages not sent: .*(Boats|Events).* Too busy$/)]);
   await expect.poll(NavigationStoreSingleton.getVisibleScreen).toBe(Screens.CHANNEL);
+});
+
+test('an alert that isn’t answered yet is replaced by one that speaks for all', async () => {
+  await busy(3);
+  answer = 'later';
+  await say('one');
+  await expect.poll(() => alerts).toEqual(['Message not sent: Boats Too busy']);
+  answer = 'Okay';
+  await say('two');
+  await expect.poll(() => alerts.slice(1)).toEqual(['2 messages not sent: Boats Too busy']);
+  await say('three');
+  await expect.poll(() => alerts.slice(2)).toEqual(['Message not sent: Boats Too busy']);
+});
+
+test('a message whose writer is removed from the channel meanwhile is a draft again, and an alert leads there', async () => {
+  const { id } = getBoats();
+  answer = 'Drafts';
+  await busy();
+  await say('failed earlier');
+  await expect.poll(() => alerts).toEqual(['Message not sent: Boats Too busy']);
+  await fault('POST', 'posts$', { status: 403, body: { message: 'No right' }, delay: 500 });
+  const sent = say('under way');
+  await removeCurrentUserFromChannel(server.url, id);
+  await sent;
+  await settleUnsent(server.url);
+  await expect.poll(() => alerts[1]).toMatch(/^2 messages not sent: .*(failed earlier|under way)/);
+  expect([await unconfirmed(), await read('select message from Draft')]).toEqual([[], ['failed earlier\nunder way']]);
+  await expect.poll(NavigationStoreSingleton.getVisibleScreen).toBe(Screens.GLOBAL_DRAFTS);
 });
 
 const COVERS: Record<string, () => unknown> = {

@@ -78,21 +78,22 @@ test('others come and go', async () => {
 });
 
 test.each([
-  ['who is removed from the open channel is told', getAnn, ['Boats'], 'user was removed from channel'],
-  ['who has left it on another device isn’t told of a removal', getBob, [], 'user has left channel'],
-])('%s, and leaves its call', async (_, getRemover, news, reason) => {
+  ['who is removed from the open channel', 'is told', getAnn, false, ['Boats'], []],
+  ['who is removed during its call', 'hears of both at once', getAnn, true, [], ['user was removed from channel']],
+  ['who has left it on another device', 'hears of the call alone', getBob, true, [], ['user has left channel']],
+])('%s %s', async (_, __, getRemover, isInCall, news, reasons) => {
   const { id } = getBoats();
   const told: string[] = [];
   const { remove } = DeviceEventEmitter.addListener('LEAVE_CHANNEL', (name) => told.push(name));
   const leaveCall = vi.fn();
   registerCalls(async () => callsCodeWith({ leaveCall }));
-  newCurrentCall({ serverUrl: server.url, channelId: id }, getBob().id);
+  if (isInCall) newCurrentCall({ serverUrl: server.url, channelId: id }, getBob().id);
   await setCurrentChannelId(getStore().operator, id);
   NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
   await getRemover().fetch('DELETE', `/channels/${id}/members/${getBob().id}`);
   await hear('user_removed');
   expect([told, await stored('boats')]).toEqual([news, []]);
-  expect(leaveCall).toHaveBeenCalledExactlyOnceWith(new Error(reason));
+  expect(leaveCall.mock.calls).toEqual(reasons.map((reason) => [new Error(reason)]));
   registerCalls(undefined);
   NavigationStoreSingleton.reset();
   remove();

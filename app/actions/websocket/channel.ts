@@ -10,6 +10,7 @@ import { fetchChannelStats, fetchMyChannel } from '@/actions/remote/load_channel
 import { fetchPostsForChannel } from '@/actions/remote/post';
 import { isGone, refreshChannel } from '@/actions/remote/refresh_channel';
 import { fetchRolesIfNeeded } from '@/actions/remote/role';
+import { settleUnsent } from '@/actions/remote/send_post';
 import { fetchUsersByIds, updateUsersNoLongerVisible } from '@/actions/remote/user';
 import { orResync } from '@/actions/resync';
 import { leaveCallIn, loadCallForChannel, userLeftChannelErr, userRemovedFromChannelErr } from '@/calls/calls';
@@ -102,9 +103,10 @@ export const handleUserRemovedFromChannelEvent = (serverUrl: string, message: We
     if (!user) return;
     if (user.id === userId) {
       const hasLeft = message.data.remover_id === userId; // on another device
-      await handleKickFromChannel(serverUrl, channelId, hasLeft ? null : Events.LEAVE_CHANNEL);
+      const isTold = leaveCallIn(serverUrl, channelId, hasLeft ? userLeftChannelErr : userRemovedFromChannelErr);
+      await handleKickFromChannel(serverUrl, channelId, hasLeft || isTold ? null : Events.LEAVE_CHANNEL);
       await removeCurrentUserFromChannel(serverUrl, channelId);
-      leaveCallIn(serverUrl, channelId, hasLeft ? userLeftChannelErr : userRemovedFromChannelErr);
+      void settleUnsent(serverUrl);
     } else {
       await deleteChannelMembership(operator, userId, { channelId });
       // Any other channel has its members counted when it opens.
@@ -173,6 +175,7 @@ export const handleChannelDeletedEvent = (serverUrl: string, { data }: WebSocket
     if ((await getConfigValue(database, 'ExperimentalViewArchivedChannels')) === 'true') return;
     await handleKickFromChannel(serverUrl, id, Events.CHANNEL_ARCHIVED);
     await removeCurrentUserFromChannel(serverUrl, id);
+    void settleUnsent(serverUrl);
   });
 
 /**

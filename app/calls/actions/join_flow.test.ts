@@ -150,7 +150,7 @@ describe('joining', () => {
       await processIncomingCalls(serverUrl, [run('direct')]);
       return end();
     });
-    await joinOfferedCall(intl, serverUrl, 'dev');
+    await joinOfferedCall(intl, { serverUrl, channelId: 'dev' });
     await expect.poll(() => getIncomingCalls().currentRingingCallId).toBe('direct call');
   });
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DatabaseManagerSingleton as manager } from '@/database/manager/database_manager';
 import type { ServersModel } from '@/database/models/server';
-import { openTestOperator, settle } from '@/database/testing/test_database';
+import { newChannel, newPost, openTestOperator, save, settle } from '@/database/testing/test_database';
 import { apiChannel, apiMember } from '@/database/testing/test_records';
 import { AUDIBLE, watchServers } from './server_unreads';
 import { snapPointsFor } from './snap_points';
@@ -54,6 +54,21 @@ test('what is unread on the other signed-in servers adds up, muted channels asid
   hear.mockClear();
   await store(a, { mentions: 4 });
   expect(hear).not.toHaveBeenCalled();
+});
+
+test('an unsent message on another server counts as something unread', async () => {
+  const { database, operator } = manager.serverDatabases.a as Server;
+  await operator.handleSystem({ systems: [{ id: 'currentUserId', value: 'me' }], prepareRecordsOnly: false });
+  const hear = vi.fn();
+  const others = watchServers(hear, AUDIBLE);
+  others.update([server('a')]);
+  await save(database, newChannel(database, 'c1', { teamId: 't1' }));
+  await settle();
+  expect(hear).toHaveBeenLastCalledWith({ mentions: 0, isUnread: false });
+  await save(database, newPost(database, 'me:1', { channelId: 'c1', pendingPostId: 'me:1', props: { failed: true } }));
+  await settle();
+  expect(hear).toHaveBeenLastCalledWith({ mentions: 0, isUnread: true });
+  others.end();
 });
 
 test.each([

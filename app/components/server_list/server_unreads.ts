@@ -21,12 +21,12 @@ interface Counting<State> {
 
 export const NOTHING_UNREAD: UnreadSummary = { mentions: 0, isUnread: false };
 
-/** Returns what is unread on a server. Muted channels are ignored. */
+/** Returns what is unread on a server. Muted channels are ignored. An unsent message counts as something unread. */
 export function summarize(state: ServerUnreadAndMentions): UnreadSummary {
   const audible = state.myChannels.filter(({ id }) => state.settings[id]?.mark_unread !== General.MENTION);
   return {
     mentions: audible.reduce((sum, { mentionsCount }) => sum + mentionsCount, state.threadMentionCount),
-    isUnread: state.threadUnreads || audible.some(({ isUnread }) => isUnread),
+    isUnread: state.hasUnsent || state.threadUnreads || audible.some(({ isUnread }) => isUnread),
   };
 }
 

@@ -11,6 +11,7 @@ import type { Database } from '@/database/objects/database';
 import type { ApiChannelNotifyProps } from '@/types/channel';
 import { observeMutedNotifyProps } from './channel';
 import { observeThreadMentionCount, observeUnreadsAndMentionsInTeam } from './thread';
+import { observeUnsentTeams } from './unsent';
 
 export interface ServerMentions {
   /** Channels that have unread messages or mentions and aren't archived. */
@@ -22,6 +23,8 @@ export interface ServerUnreadAndMentions extends ServerMentions {
   /** Notification settings of muted channels, by channel id. */
   settings: Record<string, Partial<ApiChannelNotifyProps> | undefined>;
   threadUnreads: boolean;
+  /** Whether a message couldn't be sent. */
+  hasUnsent: boolean;
 }
 
 const databaseOf = (serverUrl: string): Database | undefined =>
@@ -46,13 +49,15 @@ export function subscribeServerUnreadAndMentions(
     queryMyChannels(database).observeWithColumns(['is_unread', 'mentions_count']),
     observeMutedNotifyProps(database),
     observeUnreadsAndMentionsInTeam(database, { includeDmGm: true }),
+    observeUnsentTeams(database),
   ])
     .pipe(
-      map(([myChannels, settings, { unreads, mentions }]) => ({
+      map(([myChannels, settings, { unreads, mentions }, unsent]) => ({
         myChannels,
         settings,
         threadUnreads: unreads,
         threadMentionCount: mentions,
+        hasUnsent: unsent.size > 0,
       })),
     )
     .subscribe(callback);

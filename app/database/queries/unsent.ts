@@ -52,6 +52,16 @@ const textOf = ({ channels, threads }: UnsentPlaces) => JSON.stringify([[...chan
 export const observeUnsentChannels = (database: Database): Observable<ReadonlySet<string>> =>
   observePlaces(database).pipe(map(({ channels }) => channels));
 
+/** The teams with an unsent message. That of direct and group messages is "". */
+export const observeUnsentTeams = (database: Database): Observable<ReadonlySet<string>> =>
+  observePlaces(database).pipe(
+    switchMap(({ channels, threads }) => {
+      const ids = [...channels, ...threads.values()];
+      return ids.length ? queryChannelsById(database, ids).observe() : of([]);
+    }),
+    map((channels) => new Set(channels.map(({ teamId }) => teamId))),
+  );
+
 /** The threads with an unsent reply in the current team, and in direct and group messages. */
 export const observeUnsentThreads = (database: Database): Observable<ThreadModel[]> =>
   combineLatest([observeCurrentTeamId(database).pipe(distinctUntilChanged()), observePlaces(database)]).pipe(

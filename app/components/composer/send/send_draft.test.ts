@@ -111,13 +111,13 @@ test('a reaction that the server refuses is a text again, in front of what was t
 test.each([
   ['blanks', ' \n', [], []],
   ['too much', 'x'.repeat(20_000), [], []],
-  ['"No" after a lost upload', 'look', [file('lost'), file('there', 'f1')], []],
-  ['"Yes" with nothing else to send', '', [file('lost')], ['Yes']],
-])('%s sends nothing and keeps the draft', async (_, text, files, pressed) => {
-  answers = pressed;
+  ['"No" after a lost upload', 'look', [file('lost'), file('there', 'f1')], [/post the message\?/]],
+  ['a lost upload alone', ' ', [file('lost')], [/^Attachment failure: Error uploading file/]],
+])('%s sends nothing and keeps the draft', async (_, text, files, told) => {
   await attach(...files);
   await send(text);
   expect([shown(), await stored()]).toEqual([text, ['', ...files.map(({ clientId }) => clientId)]]);
+  expect(alerts).toEqual(told.map((alert) => expect.stringMatching(alert)));
 });
 
 test('"Yes" after a lost upload sends the other files', async () => {

@@ -12,7 +12,7 @@ import { queryCustomEmojisByName } from '@/database/queries/emoji';
 import { t } from '@/i18n/messages';
 import { DraftUploadManagerSingleton, uploadStateOf } from '@/managers/draft_upload_manager';
 import type { ApiFileInfo } from '@/types/file';
-import { alertErrorWithFallback, CHANGE_FAILED, NOT_SENT } from '@/utils/alerts';
+import { alertErrorWithFallback, alertNotAttached, CHANGE_FAILED, NOT_SENT } from '@/utils/alerts';
 import { DeviceEvents } from '@/utils/device_events';
 import { isReactionMatch } from '@/utils/emoji/emoji';
 import { hasPriority } from '@/utils/post/post';
@@ -41,10 +41,15 @@ export async function sendDraft(request: SendRequest): Promise<boolean> {
     if (isOutOfSight) alertNotSendable(sending);
     return !value; // after a double tap nothing is left to send
   }
+  const lost = files.filter((file) => uploadStateOf(file) === 'failed');
+  if (!value.trim() && lost.length === files.length) {
+    alertNotAttached(intl);
+    return false;
+  }
   if (!(await isConfirmed(sending))) return false;
   const reaction = files.length ? undefined : await findReaction(sending);
   if (reaction) return sendAsReaction(sending, reaction);
-  if (files.some((file) => uploadStateOf(file) === 'failed') && !(await confirmFailedUploads(intl))) return false;
+  if (lost.length && !(await confirmFailedUploads(intl))) return false;
   if (!value.startsWith('/')) return (await confirmChannelWideMention(sending)) && sendAsPost(sending);
   await sendCommand(sending);
   return false;
@@ -109,7 +114,6 @@ async function storeReaction(sending: Sending, { emoji, add }: Reaction, onRefus
 async function sendAsPost(sending: Sending): Promise<boolean> {
   const { serverUrl, channelId, rootId, value, postPriority, context } = sending;
   const files = sending.files.filter((file) => uploadStateOf(file) === 'sent');
-  if (!files.length && !value.trim()) return false;
 
   const metadata = !rootId && hasPriority(postPriority) ? { priority: postPriority } : undefined;
   const post = { user_id: context.currentUserId, channel_id: channelId, root_id: rootId, message: value };

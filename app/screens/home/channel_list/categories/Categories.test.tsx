@@ -91,7 +91,7 @@ test('categories stand in the user’s order, and a closed one keeps what is unr
   await shows('Docks', 'Quay 2 2', 'Quay 10', 'Anchor', 'Direct messages');
 });
 
-test('unread channels stand alone by the filter, or on top by the user’s choice', async () => {
+test('unread channels stand alone by the filter, but for those with an unsent message, or on top by the user’s choice', async () => {
   await storeCategories(server, [{ id: 'Docks', channel_ids: ['c1', 'c2', 'c3', 'c4'] }]);
   await storeChannels(
     server,
@@ -110,6 +110,11 @@ test('unread channels stand alone by the filter, or on top by the user’s choic
   const read = { last_post_at: 10 };
   await storeChannels(server, ['c2', read], ['c3', read], ['c4', read]);
   await shows('No more unreads', 'Show all');
+  const unsent = { channelId: 'c1', pendingPostId: 'me:1', props: { failed: true } };
+  const post = newPost(server.database, 'me:1', unsent);
+  await save(server.database, post);
+  await shows('Unreads', 'Read');
+  await save(server.database, post.prepareDestroyPermanently());
   await userEvent.click(page.getByRole('button', { name: 'Show all' }));
   await expect.element(page.getByRole('button', { name: 'Docks' })).toBeVisible();
 });

@@ -118,7 +118,7 @@ function useSections(props: Props, { isFiltered }: { isFiltered: boolean }): Sec
       unsent,
     };
     const groupsUnreads = getSidebarPreferenceAsBool(preferences, Preferences.CHANNEL_SIDEBAR_GROUP_UNREADS);
-    const unread = unreadSection(team, view, { isWanted: groupsUnreads || isFiltered });
+    const unread = unreadSection(team, view, { isWanted: groupsUnreads || isFiltered, isAlone: isFiltered });
     const { mentions, unreads } = team.threads;
     const hasUnreads = unread.channels.length > 0 || (!isFiltered && (unreads || mentions > 0));
     return [

@@ -135,11 +135,14 @@ function limitOf(preferences: readonly PreferenceModel[]): number {
   return limit >= 0 ? limit : CHANNEL_SIDEBAR_LIMIT_DMS_DEFAULT;
 }
 
-/** All unread channels, direct and group messages. On a tablet, `lastUnreadChannelId` is added at the end. */
+/**
+ * All unread channels, direct and group messages, after those with an unsent message if nothing else shows them. On a
+ * tablet, `lastUnreadChannelId` is added at the end.
+ */
 export function unreadSection(
   team: TeamState,
   view: ListView,
-  { isWanted = true }: { isWanted?: boolean } = {},
+  { isWanted, isAlone }: { isWanted: boolean; isAlone: boolean },
 ): Section {
   const section = { id: UNREADS, isCollapsed: false, urgent: [] };
   if (!isWanted) return { ...section, channels: [] };
@@ -156,7 +159,8 @@ export function unreadSection(
     notifyProps,
   ]);
   const last = view.isTablet ? channels.find(({ id }) => id === view.lastUnreadChannelId) : undefined;
-  return { ...section, channels: concatenateChannelsArray([unread, last]) };
+  const unsent = isAlone ? channels.filter(({ id, deleteAt }) => deleteAt === 0 && view.unsent.has(id)) : [];
+  return { ...section, channels: concatenateChannelsArray([[...new Set([...unsent, ...unread])], last]) };
 }
 
 /** Appends `last`, after removing it from its old position. */

@@ -6,6 +6,7 @@ import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { Events } from '@/constants';
 import { setCurrentTeamId } from '@/database/operator/system_values';
 import { getCurrentTeamId } from '@/database/queries/system';
+import { newPost, save } from '@/database/testing/test_database';
 import { storeChannels, storeTeams } from '@/screens/testing/test_sidebar';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { TeamSidebar } from './TeamSidebar';
@@ -32,6 +33,7 @@ test('teams stand in the user’s order, with what is new in those that aren’t
     ['c4', { team_id: 't3', total_msg_count: 1 }],
     ['c5', { team_id: 't4', total_msg_count: 1 }, { mention_count: 7, notify_props: muted }],
     ['c6', { team_id: 't5', delete_at: 5 }, { mention_count: 7 }],
+    ['c7', { team_id: 't5' }],
   );
   const order = { category: 'teams_order', name: '', user_id: 'me', value: 't3,t9,,t1,t3' };
   await server.operator.handlePreferences({ preferences: [order], prepareRecordsOnly: false });
@@ -47,6 +49,10 @@ test('teams stand in the user’s order, with what is new in those that aren’t
   await expect
     .poll(teams)
     .toEqual([['Team t3, unread', ''], ['Team t1'], ['Team t2, 110 mentions', '99+'], ['Team t4'], ['Team t5']]);
+
+  const unsent = { channelId: 'c7', pendingPostId: 'me:1', props: { failed: true } };
+  await save(server.database, newPost(server.database, 'me:1', unsent));
+  await expect.poll(() => teams()[4]).toEqual(['Team t5, unread', '']);
 
   await userEvent.click(getByRole('button', { name: 'Team t2' }));
   await expect.element(getByRole('button', { name: 'Team t2' })).toHaveAttribute('aria-current', 'true');

@@ -5,12 +5,14 @@ import type { Database } from '@/database/objects/database';
 import { observeIsCRTEnabled } from '@/database/queries/crt';
 import { observeCurrentTeamId } from '@/database/queries/system';
 import { observeSortedJoinedTeams, queryJoinedTeams } from '@/database/queries/team';
+import { observeUnsentTeams } from '@/database/queries/unsent';
 
 const { CHANNEL, MY_CHANNEL, MY_CHANNEL_SETTINGS, POST, THREAD } = VL_TABLES.SERVER;
 
 /** The unread channels and threads of a team, except muted channels. */
 export interface TeamNews {
   mentions: number;
+  /** Also if a message there couldn't be sent. */
   isUnread: boolean;
 }
 
@@ -26,14 +28,15 @@ export const observeTeams = (database: Database) => ({
 
 /** What is unread, by team id. */
 const observeNews = (database: Database): Observable<ReadonlyMap<string, TeamNews>> =>
-  combineLatest([observeUnreadChannels(database), observeThreadMentions(database)]).pipe(
-    map(([channels, threads]) => {
+  combineLatest([observeUnreadChannels(database), observeThreadMentions(database), observeUnsentTeams(database)]).pipe(
+    map(([channels, threads, unsent]) => {
       const news = new Map<string, TeamNews>();
       for (const { team_id, mentions, unread } of channels) news.set(team_id, { mentions, isUnread: unread > 0 });
       for (const { team_id, mentions } of threads) {
         const inChannels = news.get(team_id) ?? { mentions: 0, isUnread: false };
         news.set(team_id, { ...inChannels, mentions: inChannels.mentions + mentions });
       }
+      for (const id of unsent) news.set(id, { mentions: news.get(id)?.mentions ?? 0, isUnread: true });
       return news;
     }),
   );
