@@ -28,15 +28,37 @@ export function notSecuredText(vendor?: string) {
 export const settingsButtons = (onPress: () => void): AlertButton[] =>
   Platform.OS === 'ios' ? [] : [{ text: lockText(t('mobile.managed.settings')), onPress }];
 
+/** Devices correct their clocks by this much without being asked. */
+const CORRECTION = toMilliseconds({ seconds: 10 });
+
+let moments = 0;
+
+/** A moment from which the lock counts, and which a clock that is set meanwhile doesn't move. */
+export class Moment {
+  /** Is larger for a later one. */
+  readonly order = ++moments;
+  readonly #time = Date.now();
+  readonly #pageTime = performance.now();
+
+  /**
+   * The milliseconds since then. After the clock was put back nobody knows them, since the page's own time may stand still
+   * while the device sleeps: they then count as endless.
+   */
+  get age(): number {
+    const age = Date.now() - this.#time;
+    return age + CORRECTION < performance.now() - this.#pageTime ? Number.POSITIVE_INFINITY : age;
+  }
+}
+
 /** Measures how long the app is in the background. */
 export class Absence {
-  #since?: number;
+  #since?: Moment;
 
   /** Needs every state of the app. Gives the milliseconds of an absence that ends with this one, otherwise 0. */
   follow(state: AppStateStatus) {
-    if (state === 'background') this.#since = Date.now();
-    if (state !== 'active' || this.#since === undefined) return 0;
-    const duration = Date.now() - this.#since;
+    if (state === 'background') this.#since = new Moment();
+    if (state !== 'active' || !this.#since) return 0;
+    const duration = this.#since.age;
     this.#since = undefined;
     return duration;
   }
