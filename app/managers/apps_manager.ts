@@ -1,3 +1,4 @@
+import { isRecent } from '@platform/device/clock';
 import { BehaviorSubject, combineLatest, distinctUntilChanged, map, type Observable, of } from 'rxjs';
 import { attempt } from '@/actions/attempt';
 import type { GroupLabel } from '@/client/rest/metrics';
@@ -66,7 +67,7 @@ class AppsManager {
   /** For a channel that has been opened. A plugin that is missing may only have been updated, so it is tried again. */
   async fetchBindingsOnVisit(serverUrl: string, channelId: string, groupLabel?: GroupLabel): Promise<void> {
     const { enabled, missingSince } = this.#of(serverUrl);
-    if (!enabled.value && Date.now() < missingSince + NO_PLUGIN_MS) return;
+    if (!enabled.value && isRecent(missingSince, NO_PLUGIN_MS)) return;
     if (await isFeatureOn(serverUrl).catch(() => false)) await this.fetchBindings(serverUrl, channelId, { groupLabel });
   }
 

@@ -28,13 +28,35 @@ export function notSecuredText(vendor?: string) {
 export const settingsButtons = (onPress: () => void): AlertButton[] =>
   Platform.OS === 'ios' ? [] : [{ text: lockText(t('mobile.managed.settings')), onPress }];
 
+/** Devices correct their clocks by this much without being asked. */
+const CORRECTION = toMilliseconds({ seconds: 10 });
+
+let moments = 0;
+
+/** A moment from which the lock counts, and which a clock that is set meanwhile doesn't move. */
+export class Moment {
+  /** Is larger for a later one. */
+  readonly order = ++moments;
+  readonly #time = Date.now();
+  readonly #pageTime = performance.now();
+
+  /**
+   * The milliseconds since then. After the clock was put back nobody knows them, since the page's own time may stand still
+   * while the device sleeps: they then count as endless.
+   */
+  get age(): number {
+    const age = Date.now() - this.#time;
+    return age + CORRECTION < performance.now() - this.#pageTime ? Number.POSITIVE_INFINITY : age;
+  }
+}
+
 /**
  * Measures how long nobody could see the app. After a long absence it calls `cover` as soon as anything of the app shows:
  * an iPhone also shows apps that aren't in front, for example while one swipes between them.
  */
 export class Absence {
   readonly #cover: () => unknown;
-  #since?: number;
+  #since?: Moment;
   #longest = 0;
 
   constructor(cover: () => unknown) {
@@ -44,10 +66,10 @@ export class Absence {
   /** Needs every state of the app. Once it is in front, gives the milliseconds of the longest absence since it last was. */
   follow(state: AppStateStatus) {
     if (state === 'background') {
-      this.#since = Date.now();
+      this.#since = new Moment();
       return 0;
     }
-    if (this.#since !== undefined) this.#longest = Math.max(this.#longest, Date.now() - this.#since);
+    this.#longest = Math.max(this.#longest, this.#since?.age ?? 0);
     this.#since = undefined;
     const away = this.#longest;
     if (away >= LOCK_AFTER) this.#cover();

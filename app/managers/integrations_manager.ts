@@ -1,3 +1,4 @@
+import { isRecent } from '@platform/device/clock';
 import { Screens } from '@/constants';
 import { showModalOfServer } from '@/navigation/navigation';
 import type { ApiCommand, ApiDialogPlace, ApiDialogRequest } from '@/types/integration';
@@ -23,7 +24,7 @@ class ServerIntegrationsManager {
   /** Asks the server once a minute at most. A failure gives an empty list, and the next call asks again. */
   async fetchCommands(teamId: string): Promise<ApiCommand[]> {
     const kept = this.#commandsByTeam.get(teamId);
-    if (kept && Date.now() < kept.fetchedAt + COMMANDS_KEPT_MS) return kept.commands;
+    if (kept && isRecent(kept.fetchedAt, COMMANDS_KEPT_MS)) return kept.commands;
     try {
       const commands = readCommands(await NetworkManagerSingleton.getClient(this.serverUrl).getCommandsList(teamId));
       this.#commandsByTeam.set(teamId, { commands, fetchedAt: Date.now() });

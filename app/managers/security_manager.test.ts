@@ -102,6 +102,24 @@ test('the device is asked at the start, after five minutes away, and for a serve
   expect(prompts()).toHaveLength(4);
 });
 
+test('a clock that is put back keeps nothing open', async () => {
+  await start({ [HARBOUR]: LOCKED, [PIER]: {} });
+  const putBackAfter = (seconds: number) => {
+    vi.advanceTimersByTime(seconds * 1000);
+    wait(-3600);
+  };
+  await security.onAppStateChange('background');
+  putBackAfter(60);
+  void security.onAppStateChange('active');
+  await settle();
+  expect(prompts()).toHaveLength(2);
+
+  await switchToServer(PIER);
+  putBackAfter(60);
+  await switchToServer(HARBOUR);
+  expect(prompts()).toHaveLength(3);
+});
+
 test('a login counts, until the server is removed', async () => {
   security.addServer(HARBOUR, { config: LOCKED, authenticated: true });
   security.setActiveServer(HARBOUR);

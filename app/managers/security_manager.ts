@@ -10,7 +10,7 @@ import type { ApiClientConfig } from '@/types/config';
 import { isMainActivity } from '@/utils/device';
 import { emptyFunction } from '@/utils/general';
 import { logWarning } from '@/utils/log';
-import { Absence, blockedBy, LOCK_AFTER, lockText, notSecuredText, settingsButtons } from './device_lock';
+import { Absence, blockedBy, LOCK_AFTER, lockText, Moment, notSecuredText, settingsButtons } from './device_lock';
 import { ManagedAppSingleton } from './managed_config';
 import { getServerCredentials } from './server_credentials';
 
@@ -24,8 +24,8 @@ interface Demands {
 interface SecurityRecord extends Demands {
   /** Whether the person opened the device's lock at the last prompt. */
   authenticated: boolean;
-  /** When the person last switched to this server or away from it, in milliseconds since the epoch. */
-  lastAccessed?: number;
+  /** When the person last switched to this server or away from it. */
+  lastAccessed?: Moment;
 }
 
 /** The actions by which a person can leave a locked server. */
@@ -107,9 +107,9 @@ class SecurityManager {
 
   /** Whether the person would have to unlock the server to see anything of it. */
   isLocked(serverUrl: string): boolean {
-    const { biometrics, authenticated, lastAccessed = 0 } = this.#servers.get(serverUrl) ?? {};
+    const { biometrics, authenticated, lastAccessed } = this.#servers.get(serverUrl) ?? {};
     if (!biometrics || this.isAuthenticationHandledByEmm()) return false;
-    return !authenticated || (serverUrl !== this.#activeServer && Date.now() - lastAccessed > LOCK_AFTER);
+    return !authenticated || (serverUrl !== this.#activeServer && !(lastAccessed && lastAccessed.age <= LOCK_AFTER));
   }
 
   /** Whether a long absence locks the server; by default the active one. */
@@ -131,9 +131,9 @@ class SecurityManager {
     this.setScreenCapturePolicy(serverUrl);
   }
 
-  /** The first in the list if several were accessed at the same time, or never. */
+  /** The first in the list if none was ever accessed. */
   getLastAccessedServer(serverUrls: readonly string[]): string | undefined {
-    const lastAccess = (serverUrl: string) => this.#servers.get(serverUrl)?.lastAccessed ?? 0;
+    const lastAccess = (serverUrl: string) => this.#servers.get(serverUrl)?.lastAccessed?.order ?? 0;
     return serverUrls.toSorted((one, other) => lastAccess(other) - lastAccess(one))[0];
   }
 
@@ -274,7 +274,7 @@ class SecurityManager {
 
   #noteAccess(serverUrl = '') {
     const server = this.#servers.get(serverUrl);
-    if (server) server.lastAccessed = Date.now();
+    if (server) server.lastAccessed = new Moment();
   }
 
   #vendorOf = (serverUrl: string, siteName?: string) => siteName || this.#servers.get(serverUrl)?.siteName || undefined;

@@ -1,3 +1,4 @@
+import { isRecent } from '@platform/device/clock';
 import { BehaviorSubject, debounceTime, distinctUntilChanged, filter, firstValueFrom, race, timer } from 'rxjs';
 import type { Occasion } from '@/client/rest/metrics';
 import { MAX_RETRY_DELAY, RETRY_DELAY, ServerWebSocket } from '@/client/websocket/server_websocket';
@@ -125,7 +126,7 @@ export class ServerLink {
   /** Loads everything anew after a pause. Without a connection it does so once there is one. */
   resync(): void {
     if (this.#resyncTimer) return;
-    const isCalm = Date.now() - this.#resyncedAt > RESYNC_CALM;
+    const isCalm = !isRecent(this.#resyncedAt, RESYNC_CALM);
     this.#resyncPause = isCalm ? RESYNC_PAUSE : Math.min(this.#resyncPause * 2, MAX_RETRY_DELAY);
     this.#resyncAfter(this.#resyncPause);
   }

@@ -1,5 +1,6 @@
 import { Events } from '@/constants';
 import { DeviceEvents } from '@/utils/device_events';
+import { toServerTime } from './server_clock';
 
 const switchingTo = new Set<string>();
 /** The channels whose last request for posts has failed, as "serverUrl channelId". */
@@ -41,8 +42,8 @@ export const channelState = {
     watchedSince = Date.now();
   },
 
-  /** Whether that was before the user opened the channel on screen, or came back to it. */
-  isFromBeforeLook: (time: number): boolean => time < watchedSince,
+  /** Whether that time of the server was before the user opened the channel on screen, or came back to it. */
+  isFromBeforeLook: (serverUrl: string, time: number): boolean => time < toServerTime(serverUrl, watchedSince),
 };
 
 export function resetChannelState(): void {

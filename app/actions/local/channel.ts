@@ -30,6 +30,7 @@ import { PushNotificationsSingleton } from '@/managers/push_notifications';
 import { dismissAllModalsAndPopToRoot, dismissAllModalsAndPopToScreen } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { serverNow } from '@/state/server_clock';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiUser } from '@/types/user';
 import { inTurn } from '@/utils/async/in_turn';
@@ -79,6 +80,7 @@ export const switchToChannel = (
         EphemeralStoreSingleton.noteLookAtChannel();
         void PushNotificationsSingleton.removeChannelNotifications(serverUrl, channelId);
         const visit = {
+          serverUrl,
           myChannel,
           teamId: channel.teamId || teamId || current.currentTeamId,
           lastUnreadChannelId: myChannel.isUnread && !clearLastUnread ? channelId : '',
@@ -94,6 +96,7 @@ export const switchToChannel = (
   );
 
 interface Visit {
+  serverUrl: string;
   myChannel: MyChannelModel;
   teamId: string;
   lastUnreadChannelId: string;
@@ -151,7 +154,7 @@ async function showsPrepared(database: Database, channelId: string): Promise<boo
  * and teams.
  */
 async function prepareVisit(operator: ServerDataOperator, visit: Visit): Promise<Model[]> {
-  const { myChannel, teamId, lastUnreadChannelId, current } = visit;
+  const { serverUrl, myChannel, teamId, lastUnreadChannelId, current } = visit;
   const isOtherTeam = teamId !== current.currentTeamId;
   const isOtherChannel = myChannel.id !== current.currentChannelId;
   const values = {
@@ -160,7 +163,7 @@ async function prepareVisit(operator: ServerDataOperator, visit: Visit): Promise
     currentTeamId: isOtherTeam ? teamId : undefined,
   };
   const models: Model[][] = await Promise.all([
-    [prepareAsViewed(myChannel)],
+    [prepareAsViewed(serverUrl, myChannel)],
     prepareCommonSystemValues(operator, values),
     isOtherTeam ? addTeamToTeamHistory(operator, teamId, { prepareRecordsOnly: true }) : [],
     teamId && (isOtherTeam || isOtherChannel)
@@ -182,13 +185,17 @@ export const markChannelAsViewed = (serverUrl: string, channelId: string, option
   attemptLocally('Failed markChannelAsViewed', serverUrl, async ({ database, operator }) => {
     const member = await getMyChannel(database, channelId);
     if (!member) return { error: new Error('not a member') };
-    await operator.batchRecords([prepareAsViewed(member, options)], 'markChannelAsViewed');
+    await operator.batchRecords([prepareAsViewed(serverUrl, member, options)], 'markChannelAsViewed');
     void PushNotificationsSingleton.removeChannelNotifications(serverUrl, channelId);
     return {};
   });
 
 /** Prepares a channel as read. */
-export const prepareAsViewed = (member: MyChannelModel, { keepViewTimes = false }: ViewOptions = {}) =>
+export const prepareAsViewed = (
+  serverUrl: string,
+  member: MyChannelModel,
+  { keepViewTimes = false }: ViewOptions = {},
+) =>
   member.prepareUpdate((row) => {
     if (!keepViewTimes && !row.isUnread) row.messageCount = 0;
     row.isUnread = false;
@@ -196,7 +203,7 @@ export const prepareAsViewed = (member: MyChannelModel, { keepViewTimes = false 
     row.manuallyUnread = false;
     if (keepViewTimes) return;
     row.viewedAt = row.lastViewedAt;
-    row.lastViewedAt = Date.now();
+    row.lastViewedAt = Math.max(serverNow(serverUrl), row.lastPostAt);
   });
 
 /**

@@ -1,4 +1,5 @@
 /** Changes stored posts. The server isn't told. When a post isn't stored, the error is "Post not found". */
+
 import { attemptLocally } from '@/actions/attempt';
 import { ActionType, Post } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
@@ -8,7 +9,6 @@ import { take } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import { prepareDeletePosts } from '@/database/operator/post_deletion';
 import type { PostsActionType } from '@/database/operator/posts_in_channel';
-import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { prepareThreadsFromReceivedPosts } from '@/database/operator/thread_preparation';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import {
@@ -18,6 +18,7 @@ import {
   queryPostsById,
   queryPostsInChannel,
 } from '@/database/queries/post';
+import { serverNow } from '@/state/server_clock';
 import type { ApiPost, ApiPostAcknowledgement } from '@/types/post';
 import type { ApiUser } from '@/types/user';
 import { generateId } from '@/utils/identifier';
@@ -186,7 +187,7 @@ export const sendAddToChannelEphemeralPost = (
   user: Pick<ApiUser, 'id' | 'username'>,
   { addedUsernames, messages, channelId, rootId = '' }: SendAddToChannelEphemeralPostOptions,
 ) =>
-  attemptLocally('Failed sendAddToChannelEphemeralPost', serverUrl, async ({ operator }) => {
+  attemptLocally('Failed sendAddToChannelEphemeralPost', serverUrl, async () => {
     const posts = addedUsernames.map((addedUsername, i) =>
       ephemeralPost({
         user_id: user.id,
@@ -197,7 +198,7 @@ export const sendAddToChannelEphemeralPost = (
         props: { username: user.username, addedUsername },
       }),
     );
-    return { posts: await storeEphemeralPosts(operator, posts) };
+    return { posts: await storeEphemeralPosts(serverUrl, posts) };
   });
 
 type Content = 'user_id' | 'channel_id' | 'root_id' | 'message' | 'type';
@@ -222,9 +223,10 @@ export function ephemeralPost(values: Pick<ApiPost, Content> & Partial<ApiPost>)
 }
 
 /** Stores posts of one channel or thread below all others. Gives them with their times. */
-export async function storeEphemeralPosts(operator: ServerDataOperator, [first, ...others]: ApiPost[]) {
+export async function storeEphemeralPosts(serverUrl: string, [first, ...others]: ApiPost[]) {
   if (!first) return [];
-  const create_at = await getTimeForNewPost(operator.database, first);
+  const { database, operator } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
+  const create_at = await getTimeForNewPost(database, first, serverNow(serverUrl));
   const posts = [first, ...others].map((post) => ({ ...post, create_at }));
   await operator.handlePosts({ actionType: ActionType.POSTS.RECEIVED_NEW, order: posts.map(({ id }) => id), posts });
   return posts;

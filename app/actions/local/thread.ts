@@ -28,6 +28,7 @@ import {
 import { getThemeFromState } from '@/navigation/navigation_options';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { serverNow } from '@/state/server_clock';
 import type { ApiPost, ApiThreadParticipant } from '@/types/post';
 import type { ApiThread } from '@/types/thread';
 import type { ApiUser } from '@/types/user';
@@ -104,7 +105,7 @@ async function prepareReplies(operator: ServerDataOperator, replies: ApiPost[]):
 export const markTeamThreadsAsRead = (serverUrl: string, teamId: string) =>
   attemptLocally('Failed markTeamThreadsAsRead', serverUrl, async ({ database, operator }) => {
     const unread = await queryThreads(database, { teamId, onlyUnread: true }).fetch();
-    const now = Date.now();
+    const now = serverNow(serverUrl);
     const models = unread.map((thread) =>
       thread.prepareUpdate((row) => {
         row.unreadMentions = 0;
@@ -124,7 +125,7 @@ export const markThreadAsViewed = (serverUrl: string, threadId: string) =>
     if (!model) return { error: new Error('Thread not found') };
     model.prepareUpdate((row: ThreadModel) => {
       row.viewedAt = row.lastViewedAt;
-      row.lastViewedAt = Date.now();
+      row.lastViewedAt = serverNow(serverUrl);
     });
     await operator.batchRecords([model], 'markThreadAsViewed');
     return { model };

@@ -1,4 +1,5 @@
 /** Deletes old messages from the device: by the server's retention policies or, without any, after two weeks. */
+
 import { attempt, attemptLocally } from '@/actions/attempt';
 import { deletePosts } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
@@ -18,6 +19,7 @@ import {
   getLastGlobalDataRetentionRun,
 } from '@/database/queries/system';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { serverNow } from '@/state/server_clock';
 import type {
   ApiChannelRetentionPolicy,
   ApiDataRetentionPolicy,
@@ -83,7 +85,7 @@ export const dataRetentionCleanup = (serverUrl: string) =>
     const lastRun = await getLastGlobalDataRetentionRun(database);
     if (lastRun && isToday(new Date(lastRun))) return {};
     const hasPolicy = await getIsDataRetentionEnabled(database);
-    const rules = hasPolicy ? await readRules(database) : [await ruleWithoutPolicy(database)];
+    const rules = hasPolicy ? await readRules(serverUrl, database) : [await ruleWithoutPolicy(serverUrl, database)];
     await inPostTurn(serverUrl, () => raiseStretches(database, rules));
     const found = await Promise.all(rules.map((rule) => findPosts(database, rule, { keepListed: !hasPolicy })));
     const postIds = found.flat();
@@ -105,14 +107,14 @@ interface Rule {
 }
 
 /** Only saves space, so it leaves alone what the user may be reading. */
-async function ruleWithoutPolicy(database: Database): Promise<Rule> {
+async function ruleWithoutPolicy(serverUrl: string, database: Database): Promise<Rule> {
   const thread = await getPostById(database, EphemeralStoreSingleton.getCurrentThreadId());
   const otherIds = [await getCurrentChannelId(database), thread?.channelId ?? ''];
-  return { cutoff: startOfDay(DAYS_WITHOUT_POLICY), otherIds };
+  return { cutoff: startOfDay(serverUrl, DAYS_WITHOUT_POLICY), otherIds };
 }
 
 /** A channel's own policy overrides that of its team, which overrides the global one. */
-async function readRules(database: Database): Promise<Rule[]> {
+async function readRules(serverUrl: string, database: Database): Promise<Rule[]> {
   const globalPolicy = await getGlobalDataRetentionPolicy(database);
   const { team = [], channel = [] } = (await getGranularDataRetentionPolicies(database)) ?? {};
   const days = new Map<string, number>();
@@ -124,7 +126,7 @@ async function readRules(database: Database): Promise<Rule[]> {
   const channelsByDays = new Map<number, string[]>();
   for (const [id, duration] of days) channelsByDays.set(duration, [...(channelsByDays.get(duration) ?? []), id]);
   const rules: Rule[] = [...channelsByDays].flatMap(([duration, channelIds]) =>
-    isLimit(duration) ? { cutoff: startOfDay(duration), channelIds } : [],
+    isLimit(duration) ? { cutoff: startOfDay(serverUrl, duration), channelIds } : [],
   );
   const { message_deletion_enabled, message_retention_cutoff: cutoff } = globalPolicy ?? {};
   if (message_deletion_enabled && isLimit(cutoff)) rules.push({ cutoff, otherIds: [...days.keys()] });
@@ -135,8 +137,8 @@ async function readRules(database: Database): Promise<Rule[]> {
 const isLimit = (value: unknown): value is number => typeof value === 'number' && value > 0;
 
 /** Local midnight, that many days ago. */
-function startOfDay(daysAgo: number): number {
-  const day = new Date();
+function startOfDay(serverUrl: string, daysAgo: number): number {
+  const day = new Date(serverNow(serverUrl));
   day.setHours(0, 0, 0, 0);
   return day.setDate(day.getDate() - daysAgo);
 }

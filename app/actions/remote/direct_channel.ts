@@ -18,6 +18,7 @@ import {
 } from '@/database/queries/channel';
 import { getCurrentUserId } from '@/database/queries/system';
 import { getCurrentUser, getTeammateNameDisplay, queryUsersById } from '@/database/queries/user';
+import { serverNow } from '@/state/server_clock';
 import type { ApiChannel } from '@/types/channel';
 import { inTurn } from '@/utils/async/in_turn';
 import { getDirectChannelName } from '@/utils/channel/channel';
@@ -139,7 +140,7 @@ async function storeConversation(
   });
   await savePreference(serverUrl, [
     { ...shown, user_id, value: 'true' },
-    { category: CHANNEL_OPEN_TIME, name: channel.id, user_id, value: String(Date.now()) },
+    { category: CHANNEL_OPEN_TIME, name: channel.id, user_id, value: String(serverNow(serverUrl)) },
   ]);
 }
 

@@ -10,7 +10,7 @@ export const sendEphemeralPost = (
   message: string,
   { channelId, rootId = '', userId }: { channelId: string; rootId?: string; userId?: string },
 ) =>
-  attemptLocally('Failed sendEphemeralPost', serverUrl, async ({ database, operator }) => {
+  attemptLocally('Failed sendEphemeralPost', serverUrl, async ({ database }) => {
     if (!channelId) throw new Error('channel Id not defined');
     const user_id = userId || (await getCurrentUserId(database));
     const post = ephemeralPost({
@@ -21,6 +21,6 @@ export const sendEphemeralPost = (
       type: Post.POST_TYPES.EPHEMERAL,
     });
     await fetchPostAuthors(serverUrl, [post]);
-    const [stored] = await storeEphemeralPosts(operator, [post]);
+    const [stored] = await storeEphemeralPosts(serverUrl, [post]);
     return { post: stored };
   });

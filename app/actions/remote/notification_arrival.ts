@@ -11,6 +11,7 @@ import { getThreadById } from '@/database/queries/thread';
 import { PushNotificationsSingleton } from '@/managers/push_notifications';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { showOverlay } from '@/navigation/navigation';
+import { serverNow } from '@/state/server_clock';
 import { DeviceEvents } from '@/utils/device_events';
 import { logInfo } from '@/utils/log';
 import { isCallsStartedMessage, type ReceivedNotification } from '@/utils/notification';
@@ -60,7 +61,7 @@ async function markAsRead(serverUrl: string, { channel_id, root_id }: Payload) {
   if (!thread?.isFollowing) return;
   const wasUnread = thread.unreadReplies > 0;
   await updateThread(serverUrl, root_id, {
-    changes: { unread_mentions: 0, unread_replies: 0, last_viewed_at: Date.now() },
+    changes: { unread_mentions: 0, unread_replies: 0, last_viewed_at: serverNow(serverUrl) },
   });
   if (wasUnread) void fetchThread(serverUrl, await getListingTeamId(database, channel_id), root_id);
 }

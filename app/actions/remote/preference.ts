@@ -9,6 +9,7 @@ import { buildPreferenceKey } from '@/database/operator/keys';
 import { getChannelById, queryAllUnreadDMsAndGMsIds, queryChannelsById } from '@/database/queries/channel';
 import { queryPreferencesByCategoryAndName, querySavedPostsPreferences } from '@/database/queries/preference';
 import { getCurrentUserId } from '@/database/queries/system';
+import { serverNow } from '@/state/server_clock';
 import type { ApiPreference } from '@/types/preference';
 import { isDMorGM } from '@/utils/channel/channel';
 import { isChoiceOfThreads } from '@/utils/user/preference';
@@ -81,7 +82,7 @@ export const openAllUnreadChannels = (serverUrl: string) =>
 const openChannels = (serverUrl: string, channels: ChannelModel[]) =>
   attempt('error on openChannels', serverUrl, async ({ database }) => {
     const userId = await getCurrentUserId(database);
-    const now = String(Date.now());
+    const now = String(serverNow(serverUrl));
     const stored = await Promise.all(
       [DIRECT_CHANNEL_SHOW, GROUP_CHANNEL_SHOW].map((category) =>
         queryPreferencesByCategoryAndName(database, category).fetch(),

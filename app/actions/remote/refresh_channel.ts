@@ -65,5 +65,5 @@ export function prepareReadByWriting(
   if (channel.isUnread) void refreshChannel(serverUrl, channel.id);
   if (channel.manuallyUnread || channel.lastPostAt > post.create_at) return [];
   void PushNotificationsSingleton.removeChannelNotifications(serverUrl, channel.id);
-  return [prepareAsViewed(channel, { keepViewTimes })];
+  return [prepareAsViewed(serverUrl, channel, { keepViewTimes })];
 }

@@ -55,6 +55,19 @@ test.each([false, true])(
   },
 );
 
+test('what others write stands below a message that has failed, though the device’s clock is ahead', async () => {
+  const { now } = Date;
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() + 600_000);
+  await fetchPostsForChannel(server.url, getBoats().id);
+  await fault('POST', 'posts$', { drop: true });
+  await say('Me too');
+  clock.mockRestore();
+  await new Promise((resolve) => setTimeout(resolve, 1100)); // answers name whole seconds
+  await getAnn().post(getBoats().id, 'And I');
+  await fetchPostsForChannel(server.url, getBoats().id);
+  expect((await read('select message from Post order by create_at')).slice(-2)).toEqual(['Me too', 'And I']);
+});
+
 test('messages of one millisecond are all sent; one that is on its way isn’t sent again', async () => {
   vi.spyOn(Date, 'now').mockReturnValue(Date.now());
   const userId = await getCurrentUserId(getStore().database);

@@ -1,4 +1,5 @@
 /** Messages on their way to a server. Until it has them they are stored under ids of their own. */
+
 import { attempt, attemptLocally } from '@/actions/attempt';
 import { moveOutOfDraft, restoreDraft, type Sent, type TakeFromDraft } from '@/actions/local/draft';
 import { isKeptInThread, newPostType, prepareLastPostAt, prepareNewPosts } from '@/actions/local/new_post';
@@ -21,6 +22,7 @@ import { queryFilesForPost } from '@/database/queries/file';
 import { getPostById, getTimeForNewPost } from '@/database/queries/post';
 import { getCurrentUserId } from '@/database/queries/system';
 import { getUnconfirmedPosts } from '@/database/queries/unsent';
+import { serverNow } from '@/state/server_clock';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPost } from '@/types/post';
 import { DeviceEvents } from '@/utils/device_events';
@@ -75,7 +77,7 @@ export const createPost = (serverUrl: string, post: Draft, { files = [], draft, 
     const pendingId = post.pending_post_id || newPendingId(post.user_id || (await getCurrentUserId(operator.database)));
     const store = (takeFromDraft?: TakeFromDraft) =>
       inPostTurn(serverUrl, () =>
-        storePending(operator, { ...post, pending_post_id: pendingId }, { files, takeFromDraft }),
+        storePending(operator, { ...post, pending_post_id: pendingId }, { serverUrl, files, takeFromDraft }),
       );
     const pending = await (draft ? moveOutOfDraft({ ...draft, pendingId }, store) : store());
     onStored?.();
@@ -106,6 +108,7 @@ function newPendingId(userId: string): string {
 }
 
 interface Pending {
+  serverUrl: string;
   files: ApiFileInfo[];
   takeFromDraft?: TakeFromDraft;
 }
@@ -113,7 +116,7 @@ interface Pending {
 async function storePending(
   operator: ServerDataOperator,
   draft: Draft & { pending_post_id: string },
-  { files, takeFromDraft }: Pending,
+  { serverUrl, files, takeFromDraft }: Pending,
 ) {
   const { database } = operator;
   const pendingId = draft.pending_post_id;
@@ -128,7 +131,7 @@ async function storePending(
     user_id: await getCurrentUserId(database),
     ...draft,
     id: pendingId,
-    create_at: await getTimeForNewPost(database, draft),
+    create_at: await getTimeForNewPost(database, draft, serverNow(serverUrl)),
     update_at: Date.now(),
     delete_at: 0,
     ...(files.length && { file_ids: files.flatMap(({ id }) => id ?? []) }),

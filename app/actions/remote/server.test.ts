@@ -94,6 +94,19 @@ test('a server behind the device lock opens only when that is passed', async () 
   expect(setActive).toHaveBeenCalledExactlyOnceWith(server.url);
 });
 
+test('the lock stays with the server on screen if another one can’t become active', async () => {
+  await signIn();
+  const other = 'https://other.example';
+  await databases.createServerDatabase({ config: { dbName: other, serverUrl: other, identifier: 'other' } });
+  await databases.setActiveServerDatabase(other);
+  const setActive = vi.spyOn(security, 'setActiveServer');
+  vi.spyOn(databases, 'setActiveServerDatabase').mockResolvedValueOnce();
+  await choose(server.url);
+  expect([onStop.mock.calls.length, setActive.mock.calls]).toEqual([1, []]);
+  await choose(server.url);
+  expect(setActive).toHaveBeenCalledExactlyOnceWith(server.url);
+});
+
 test('the servers in use say what they demand, the latest first', async () => {
   const init = vi.spyOn(security, 'init');
   await initializeSecurityManager();

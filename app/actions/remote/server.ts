@@ -47,6 +47,7 @@ export async function activateServer(serverUrl: string, reason: Occasion): Promi
   await dismissAllModalsAndPopToRoot(); // the open screens belong to the other server
   Navigation.updateProps(Screens.HOME, { extra: undefined }); // otherwise the last link would open again
   await DatabaseManagerSingleton.setActiveServerDatabase(serverUrl);
+  if ((await DatabaseManagerSingleton.getActiveServerUrl()) !== serverUrl) return false; // the lock follows what is on screen
   SecurityManagerSingleton.setActiveServer(serverUrl);
   WebsocketManagerSingleton.initializeClient(serverUrl, reason).catch((error) =>
     logError('error on activateServer', error),

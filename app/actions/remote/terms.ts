@@ -1,5 +1,6 @@
 import { attempt } from '@/actions/attempt';
 import { getCurrentUser } from '@/database/queries/user';
+import { serverNow } from '@/state/server_clock';
 
 export const fetchTermsOfService = (serverUrl: string) =>
   attempt('error on fetchTermsOfService', serverUrl, async ({ client }) => ({
@@ -17,7 +18,7 @@ export const updateTermsOfServiceStatus = (
     const user = await getCurrentUser(database);
     if (user) {
       const change = user.prepareUpdate((row) => {
-        row.termsOfServiceCreateAt = accepted ? Date.now() : 0;
+        row.termsOfServiceCreateAt = accepted ? serverNow(serverUrl) : 0;
         row.termsOfServiceId = accepted ? termsOfServiceId : '';
       });
       await operator.batchRecords([change], 'updateTermsOfServiceStatus');

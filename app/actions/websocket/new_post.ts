@@ -138,7 +138,7 @@ async function prepareCounts(
     void refreshChannel(serverUrl, channel.id);
     return [];
   }
-  const isFromBefore = EphemeralStoreSingleton.isFromBeforeLook(post.create_at);
+  const isFromBefore = EphemeralStoreSingleton.isFromBeforeLook(serverUrl, post.create_at);
   const isWatched = isShown && !isFromBefore && AppState.currentState === 'active';
   return [
     channel.prepareUpdate((row) => {

@@ -9,6 +9,7 @@
  * The server doesn't say when a value was chosen: to drop the wish would undo it where it is in fact the later one.
  */
 
+import { isRecent } from '@platform/device/clock';
 import { attempt, attemptLocally } from '@/actions/attempt';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { isRefusedSession } from '@/actions/remote/logout';
@@ -199,7 +200,7 @@ function isFinal(error: unknown, wanted: Wish): boolean {
   if (isErrorWithStatusCode(error) && PASSING.includes(error.status_code)) return false;
   const { tries, since } = failed.get(wanted) ?? { tries: 0, since: Date.now() };
   failed.set(wanted, { tries: tries + 1, since });
-  return tries + 1 >= REFUSED_AFTER.tries && Date.now() - since >= REFUSED_AFTER.time;
+  return tries + 1 >= REFUSED_AFTER.tries && !isRecent(since, REFUSED_AFTER.time);
 }
 
 /** These answers say nothing about what was asked: too many requests, or a server that is down, busy or slow. */

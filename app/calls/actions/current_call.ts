@@ -1,5 +1,6 @@
 /** Changes what only the current call has: who speaks, reactions, captions, and the quality of the connection. */
 
+import { isRecent } from '@platform/device/clock';
 import {
   getCallsState,
   getCurrentCall,
@@ -114,7 +115,7 @@ export const processMeanOpinionScore = (score: number): void => setCallQualityAl
 export function setCallQualityAlert(callQualityAlert: boolean): void {
   const call = getCurrentCall();
   if (!call || call.callQualityAlert === callQualityAlert) return;
-  if (callQualityAlert && Date.now() - call.callQualityAlertDismissed < Calls.CALL_QUALITY_RESET_MS) return;
+  if (callQualityAlert && isRecent(call.callQualityAlertDismissed, Calls.CALL_QUALITY_RESET_MS)) return;
   setCurrentCall({ ...call, callQualityAlert });
 }
 

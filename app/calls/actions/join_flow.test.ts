@@ -151,7 +151,7 @@ describe('joining', () => {
       return end();
     });
     await joinOfferedCall(intl, { serverUrl, channelId: 'dev' });
-    await expect.poll(() => getIncomingCalls().currentRingingCallId).toBe('direct call');
+    await expect.poll(() => getIncomingCalls().currentRingingCallId).toBe(callKey(serverUrl, 'direct call'));
   });
 
   test.each([

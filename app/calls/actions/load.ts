@@ -1,4 +1,5 @@
 // Loads the state of calls from the plugin. Afterwards the events keep the stores up to date.
+import { isRecent } from '@platform/device/clock';
 import { attempt } from '@/actions/attempt';
 import { fetchUsersByIds } from '@/actions/remote/user';
 import { getCallsConfig, getCallsState } from '@/calls/state/stores';
@@ -36,7 +37,7 @@ export const loadConfig = (
   attempt('error on loadConfig', serverUrl, async (server) => {
     const now = Date.now();
     const stored = getCallsConfig(serverUrl);
-    if (!force && now - stored.last_retrieved_at < Calls.RefreshConfigMillis) return { data: stored };
+    if (!force && isRecent(stored.last_retrieved_at, Calls.RefreshConfigMillis)) return { data: stored };
 
     const { client } = server;
     const answers = Promise.all([client.getCallsConfig(groupLabel), client.getVersion(groupLabel)]);

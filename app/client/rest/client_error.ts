@@ -64,12 +64,12 @@ export function refusalOf(serverUrl: string, url: string, { code, data, headers 
     intl: reason ? undefined : { ...REFUSED, defaultMessage: ownWords, values: { code } },
     server_error_id: ensureString(id) || undefined,
     status_code: code,
-    retry_after: readPause(headers['retry-after']),
+    retry_after: readPause(headers),
   });
 }
 
 /** Reads a number of seconds, or a date. Gives milliseconds, or undefined for anything else and for what is over. */
-function readPause(value = ''): number | undefined {
-  const pause = /^\d+$/.test(value) ? Number(value) * 1000 : Date.parse(value) - Date.now();
+function readPause({ 'retry-after': value = '', date = '' }: Record<string, string>): number | undefined {
+  const pause = /^\d+$/.test(value) ? Number(value) * 1000 : Date.parse(value) - (Date.parse(date) || Date.now());
   return pause > 0 ? pause : undefined;
 }

@@ -1,6 +1,7 @@
 export const HEADER_AUTH = 'Authorization';
 export const HEADER_BEARER = 'BEARER';
 export const HEADER_CACHE_CONTROL = 'Cache-Control';
+export const HEADER_DATE = 'Date';
 export const HEADER_REQUESTED_WITH = 'X-Requested-With';
 export const HEADER_TOKEN = 'Token';
 export const HEADER_USER_AGENT = 'User-Agent';

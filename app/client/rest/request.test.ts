@@ -2,9 +2,10 @@ import { set as setServerCredentials } from '@platform/credentials/credentials';
 import type { RequestOptions } from '@platform/http/client_options';
 import type { ClientResponse } from '@platform/http/client_response';
 import { DeviceEventEmitter } from 'react-native';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { openTestSession } from '@/client/testing/test_session';
 import { Events } from '@/constants/events';
+import { serverNow } from '@/state/server_clock';
 import { ClientError } from './client_error';
 import { Requester } from './request';
 
@@ -105,4 +106,19 @@ test('a new version of the server is announced once', async () => {
   }
   listener.remove();
   expect(announced).toEqual(['9.5.0', '10.0.0'].map((serverVersion) => ({ serverUrl: SERVER, serverVersion })));
+});
+
+test.each([
+  ['right', 0, 0],
+  ['an hour ahead', 3_600_000, 1000],
+  ['an hour behind', -3_600_000, 0],
+])('the server’s time is known from its answers where the device’s clock is %s', async (_, ahead, uncertain) => {
+  const time = Date.parse('2026-05-04T12:00:00Z');
+  const onDevice = vi.spyOn(Date, 'now').mockReturnValue(time + ahead);
+  onTestFinished(() => onDevice.mockRestore());
+  answer = () => ({ headers: { date: new Date(time).toUTCString() } });
+  await client.doFetch(ROUTE, { method: 'get' });
+  answer = () => ({ headers: { date: 'Mon, 04 May 2026 10:00:00 GMT', 'cache-control': 'max-age=9999' } });
+  await client.doFetch(ROUTE, { method: 'get' });
+  expect(serverNow(SERVER)).toBe(time + uncertain);
 });

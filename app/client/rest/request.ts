@@ -4,6 +4,7 @@ import type { RequestOptions } from '@platform/http/client_options';
 import type { ClientResponse } from '@platform/http/client_response';
 import { BuildConfig } from '@/constants/build_config';
 import { Events } from '@/constants/events';
+import { noteServerTime } from '@/state/server_clock';
 import { DeviceEvents } from '@/utils/device_events';
 import { logError } from '@/utils/log';
 import { isErrorWithStatusCode } from '@/utils/server/client_error';
@@ -13,6 +14,7 @@ import {
   HEADER_AUTH,
   HEADER_BEARER,
   HEADER_CACHE_CONTROL,
+  HEADER_DATE,
   HEADER_TOKEN,
   HEADER_X_CSRF_TOKEN,
   HEADER_X_VERSION_ID,
@@ -76,8 +78,9 @@ export class Requester {
     const send = () => this.#send(method, url, options);
     const { groupLabel } = options;
     const measured = groupLabel && BuildConfig.CollectNetworkMetrics;
+    const askedAt = Date.now();
     const response = await (measured ? this.requestGroups.measure(groupLabel, url, send) : send());
-    this.#noteVersion(response);
+    if (!headerOf(response, HEADER_CACHE_CONTROL)) this.#noteServer(response, askedAt); // another answer may be old
     const token = headerOf(response, HEADER_TOKEN);
     if (token) this.setBearerToken(token);
     if (!response.ok) throw refusalOf(this.apiClient.baseUrl, url, response);
@@ -126,10 +129,12 @@ export class Requester {
     };
   }
 
-  /** Emits `SERVER_VERSION_CHANGED` for a new version. Ignores answers with a cache header, which may be old. */
-  #noteVersion(response: ClientResponse) {
+  /** Notes the server's time and version. Emits `SERVER_VERSION_CHANGED` for a new one. */
+  #noteServer(response: ClientResponse, askedAt: number) {
+    const time = Date.parse(headerOf(response, HEADER_DATE) ?? '');
+    if (time) noteServerTime(this.apiClient.baseUrl, time, { askedAt });
     const serverVersion = semverFromServerVersion(headerOf(response, HEADER_X_VERSION_ID));
-    if (!serverVersion || serverVersion === this.serverVersion || headerOf(response, HEADER_CACHE_CONTROL)) return;
+    if (!serverVersion || serverVersion === this.serverVersion) return;
     this.serverVersion = serverVersion;
     DeviceEvents.emit(Events.SERVER_VERSION_CHANGED, { serverUrl: this.apiClient.baseUrl, serverVersion });
   }

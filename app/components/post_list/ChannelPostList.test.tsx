@@ -282,10 +282,11 @@ test('screen readers hear of each message that couldn’t be sent', async () => 
 
 test('screen readers hear of new messages too where the device’s clock is ahead of the server’s', async () => {
   const now = Date.now() - toMilliseconds({ minutes: 10 });
-  onTestFinished(() => noteServerTime(SERVER, Date.now()));
+  const askedAt = Date.now();
+  onTestFinished(() => noteServerTime(SERVER, Date.now(), { askedAt: Date.now() }));
   await show([post(1)]);
   await expect.element(message(1)).toBeVisible();
-  noteServerTime(SERVER, now);
+  noteServerTime(SERVER, now, { askedAt });
   await save(server.database, post(now, { message: 'Ahoy' }));
   await expect.poll(() => page.getByRole('log').first().element().textContent).toBe('bob_x: Ahoy\n');
 });

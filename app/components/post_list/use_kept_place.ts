@@ -1,3 +1,4 @@
+import { isRecent } from '@platform/device/clock';
 import { addSplitViewListener } from '@platform/device/split_view';
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import type { ReverseListHandle } from '@/components/list/ReverseList';
@@ -20,7 +21,7 @@ let kept: (Place & { at: number }) | undefined;
  */
 export function useKeptPlace(list: RefObject<ReverseListHandle | null>, { channelId, topKey }: Place): void {
   useLayoutEffect(() => {
-    if (kept?.channelId !== channelId || !kept.topKey || Date.now() - kept.at > PLACE_KEPT_MS) return;
+    if (kept?.channelId !== channelId || !kept.topKey || !isRecent(kept.at, PLACE_KEPT_MS)) return;
     list.current?.scrollToKey(kept.topKey, { block: 'start' });
   }, [list, channelId]);
 

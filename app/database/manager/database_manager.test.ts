@@ -80,6 +80,18 @@ test('a login names the server, and the server used last is the active one', asy
   expect(manager.searchUrl('b.example/chat/')).toBeUndefined();
 });
 
+test('a server that is chosen becomes the active one, though the clock was ahead when another was used', async () => {
+  await manager.init([]);
+  await manager.createServerDatabase(login);
+  const other = 'https://b.example';
+  await manager.createServerDatabase({ config: { dbName: other, serverUrl: other, identifier: 'other' } });
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 3_600_000);
+  await manager.setActiveServerDatabase(other);
+  clock.mockRestore();
+  await manager.setActiveServerDatabase(url);
+  expect(await manager.getActiveServerUrl()).toBe(url);
+});
+
 test('a logout leaves the row alone, and the next login finds an empty database', async () => {
   await manager.init([]);
   await manager.createServerDatabase(login);

@@ -192,10 +192,18 @@ class DatabaseManager {
     });
   }
 
-  setActiveServerDatabase(serverUrl: string): Promise<void> {
-    return this.#changeServer(serverUrl, (server) => {
-      server.lastActiveAt = Date.now();
-    });
+  /** The server's time becomes the latest of all, even if the clock was ahead when the others were used. */
+  async setActiveServerDatabase(serverUrl: string): Promise<void> {
+    const app = (await this.whenOpen())?.database;
+    await app?.write(async () => {
+      const servers = await serverRows(app).query().fetch();
+      const latest = Math.max(...servers.map((server) => server.lastActiveAt));
+      await servers
+        .find(({ url }) => url === serverUrl)
+        ?.update((server) => {
+          server.lastActiveAt = Math.max(Date.now(), latest + 1);
+        });
+    }, 'setActiveServerDatabase');
   }
 
   /** Reads one row of the app's list. Resolves to undefined when nothing is found or the database can't be read. */

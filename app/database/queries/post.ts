@@ -181,12 +181,13 @@ export const observePinnedPostsInChannel = (database: Database, channelId: strin
   queryPinnedPostsInChannel(database, channelId).observe();
 
 /**
- * A time for a post that this device makes: now, but later than its channel's and its thread's newest post. The clocks of
- * the device and the server may differ, and a post among older ones wouldn't be seen.
+ * A time for a post that this device makes: `now`, but later than its channel's and its thread's newest post. The clocks
+ * of the device and the server may differ, and a post among older ones wouldn't be seen.
  */
 export async function getTimeForNewPost(
   database: Database,
   { channel_id, root_id }: Pick<ApiPost, 'channel_id'> & Partial<ApiPost>,
+  now: number,
 ): Promise<number> {
   const [newest] = await database.select<{ time: number | null }>(
     `select max(time) as time from (
@@ -195,7 +196,7 @@ export async function getTimeForNewPost(
        union all select create_at from ${POST} where id = ?2)`,
     [channel_id, root_id ?? ''],
   );
-  return Math.max(Date.now(), (newest?.time ?? 0) + 1);
+  return Math.max(now, (newest?.time ?? 0) + 1);
 }
 
 // Saved posts.

@@ -1,3 +1,4 @@
+import { isRecent } from '@platform/device/clock';
 import { useEffect } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
 import { distinctUntilChanged, map } from 'rxjs';
@@ -27,8 +28,8 @@ function ServerVersionCheck({ version, lastChecked, isAdmin }: Props) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a change of language is no reason to alert again.
   useEffect(() => {
-    const isDue = !lastChecked || Date.now() - lastChecked >= PAUSE;
-    if (version && isDue && !isSupportedServer(version)) void tellOnce(serverUrl, intl, { isAdmin });
+    if (version && !isRecent(lastChecked, PAUSE) && !isSupportedServer(version))
+      void tellOnce(serverUrl, intl, { isAdmin });
   }, [version, isAdmin, lastChecked, serverUrl]);
   return null;
 }

@@ -12,13 +12,12 @@ import type { Opening } from './post_rights';
 interface Given extends Opening {
   database: Database;
   post: ListedPost;
-  serverUrl: string;
 }
 
-const Observed = withObservables([], ({ database, post, serverUrl, ...opening }: Given) => ({
+const Observed = withObservables([], ({ database, post, ...opening }: Given) => ({
   menu: observePostMenu(database, post, opening),
   recentReactions: observeRecentReactions(database),
-  bindings: AppsManagerSingleton.observeBindings(serverUrl, AppBindingLocations.POST_MENU_ITEM),
+  bindings: AppsManagerSingleton.observeBindings(opening.serverUrl, AppBindingLocations.POST_MENU_ITEM),
 }))(PostOptionsView);
 
 type Props = Omit<ComponentProps<typeof Observed>, 'serverUrl'> & { serverUrl?: string };

@@ -38,7 +38,15 @@ test.each<[string, Partial<PostFacts & Opening>, string]>([
   ['the old setting on a new server', { allowEditPost: 'time_limit', serverVersion: '6.0.0' }, ''],
 ])('what is ruled out by %s', (_, given, ruledOut) => {
   vi.setSystemTime(NOW);
-  const rights = getPostRights({ ...facts, ...given }, { sourceScreen: 'Channel', showAddReaction: true, ...given });
+  const rights = getPostRights(
+    { ...facts, ...given },
+    {
+      serverUrl: '',
+      sourceScreen: 'Channel',
+      showAddReaction: true,
+      ...given,
+    },
+  );
   expect(
     Object.entries(rights)
       .flatMap(([name, holds]) => (holds ? [] : name.slice('can'.length)))

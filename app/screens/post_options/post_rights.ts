@@ -1,6 +1,7 @@
 import { Permissions, Screens } from '@/constants';
 import { MAX_ALLOWED_REACTIONS } from '@/constants/emoji';
 import type { PostModel } from '@/database/models/post';
+import { serverNow } from '@/state/server_clock';
 import { isFromWebhook, isSystemMessage } from '@/utils/post/post';
 import { isMinimumServerVersion } from '@/utils/server/version';
 
@@ -24,6 +25,7 @@ export interface PostFacts {
 }
 
 export interface Opening {
+  serverUrl: string;
   /** The screen whose list shows the post. */
   sourceScreen: string;
   showAddReaction?: boolean;
@@ -32,7 +34,7 @@ export interface Opening {
 export type PostRights = ReturnType<typeof getPostRights>;
 
 /** What the user can do with the post now. */
-export function getPostRights(facts: PostFacts, { sourceScreen, showAddReaction = false }: Opening) {
+export function getPostRights(facts: PostFacts, { serverUrl, sourceScreen, showAddReaction = false }: Opening) {
   const { post, isOwn, isArchived, isReadOnly, may, emojiCount } = facts;
   const isSystem = isSystemMessage(post);
   const isOpen = !isArchived && !isReadOnly;
@@ -42,14 +44,14 @@ export function getPostRights(facts: PostFacts, { sourceScreen, showAddReaction 
     canReply: canChange && may.post && sourceScreen !== Screens.THREAD,
     canMarkAsUnread: !isArchived && !isSystem && (!isOwn || isFromWebhook(post)),
     canPin: canChange,
-    canEdit: canChange && may.post && may.edit && isInEditTime(facts),
+    canEdit: canChange && may.post && may.edit && isInEditTime(serverUrl, facts),
     canDelete: isOpen && may.post && may.delete,
   };
 }
 
-function isInEditTime({ post, editLimit, allowEditPost, serverVersion }: PostFacts) {
+function isInEditTime(serverUrl: string, { post, editLimit, allowEditPost, serverVersion }: PostFacts) {
   const isLimitedByOldSetting =
     allowEditPost === Permissions.ALLOW_EDIT_POST_TIME_LIMIT && !isMinimumServerVersion(serverVersion, 6);
   if (editLimit === NO_EDIT_LIMIT && !isLimitedByOldSetting) return true;
-  return post.createAt + editLimit * 1000 > Date.now();
+  return post.createAt + editLimit * 1000 > serverNow(serverUrl);
 }

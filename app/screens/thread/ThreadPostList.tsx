@@ -25,6 +25,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { useDidUpdate } from '@/hooks/use_did_update';
 import { useFetchingThreadState, useHasThreadFetchFailed } from '@/hooks/use_loading_posts';
 import { withObservables } from '@/hooks/with_observables';
+import { serverNow } from '@/state/server_clock';
 import { isOnServer } from '@/utils/post/post';
 import { isMinimumServerVersion } from '@/utils/server/version';
 
@@ -161,10 +162,10 @@ function useMarkingRead(
     if (keepsRead) void markThreadAsRead(serverUrl, id);
   });
 
-  const [cameAt, setCameAt] = useState(Date.now);
+  const [cameAt, setCameAt] = useState(() => serverNow(serverUrl));
   const returnedAt = useRef(0);
   useDidUpdate(() => {
-    if (isActive) returnedAt.current = Date.now();
+    if (isActive) returnedAt.current = serverNow(serverUrl);
   }, [isActive]);
   const followReplies = async (knownUntil: number) => {
     const cameWhileAway = ({ createAt }: PostModel) => createAt > knownUntil && createAt < returnedAt.current;

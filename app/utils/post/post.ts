@@ -1,5 +1,4 @@
 import { Post } from '@/constants';
-import { toMilliseconds } from '@/constants/duration';
 import type { PostModel } from '@/database/models/post';
 import type { UserModel } from '@/database/models/user';
 import type { ApiPost, ApiPostList, ApiPostPriority } from '@/types/post';
@@ -68,8 +67,6 @@ export function postUserDisplayName(
   const override = enablePostUsernameOverride && isFromWebhook(post) && ensureString(post.props?.override_username);
   return override || displayUsername(author, { locale: author?.locale, teammateNameDisplay });
 }
-
-export const moreThan5minAgo = (time: number): boolean => Date.now() - time > toMilliseconds({ minutes: 5 });
 
 // The following functions take what the server sends.
 

@@ -17,6 +17,7 @@ import { setLastFullSync } from '@/database/operator/system_values';
 import { getCurrentChannelId, getCurrentTeamId, getLastFullSync } from '@/database/queries/system';
 import { getTeammateNameDisplay } from '@/database/queries/user';
 import { AppsManagerSingleton } from '@/managers/apps_manager';
+import { toServerTime } from '@/state/server_clock';
 import { inTurn } from '@/utils/async/in_turn';
 import { logInfo } from '@/utils/log';
 import { handleEntryAfterLoadNavigation } from './after_load_navigation';
@@ -27,7 +28,7 @@ import { askAgain, removeUnlisted, withoutOutdated } from './outdated';
 import { setExtraSessionProps } from './session_props';
 import { fetchPostDataIfNeeded } from './visible_posts';
 
-/** `since` is a time of the device, whose clock may be ahead of the server's by this much: some are set by hand. */
+/** By how much the time of the last sync may be wrong: before the first answer, the device's clock is all there is. */
 const CLOCK_DIFFERENCE = toMilliseconds({ days: 1 });
 
 /** Runs the first sync of a connection. Resolves to its error, if any. */
@@ -93,7 +94,7 @@ const load = (serverUrl: string, since: number, { hasHeard, occasion }: { hasHea
       if (nameFormat !== (await getTeammateNameDisplay(database))) void updateDmGmDisplayName(serverUrl);
       await removeUnlisted(serverUrl, operator, { entry: loaded, changed });
       askAgain(serverUrl, loaded, { current, hasHeard, groupLabel: occasion });
-      await setLastFullSync(operator, startedAt);
+      await setLastFullSync(operator, toServerTime(serverUrl, startedAt));
       logInfo('WEBSOCKET RECONNECT MODELS BATCHING TOOK', `${Date.now() - loadedAt}ms`);
       return loaded;
     } finally {

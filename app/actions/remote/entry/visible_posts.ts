@@ -44,7 +44,7 @@ export const fetchPostDataIfNeeded = (serverUrl: string, since: number, groupLab
       if (!EphemeralStoreSingleton.wasNotificationTapped()) {
         // What came while the user was away belongs below the line. What came while they were reading doesn't move it.
         const { isUnread, lastViewedAt = 0, manuallyUnread } = (await getMyChannel(database, channelId)) ?? {};
-        const keepViewTimes = !isUnread || !EphemeralStoreSingleton.isFromBeforeLook(lastViewedAt);
+        const keepViewTimes = !isUnread || !EphemeralStoreSingleton.isFromBeforeLook(serverUrl, lastViewedAt);
         if (!manuallyUnread) void markChannelAsViewed(serverUrl, channelId, { keepViewTimes });
       }
       EphemeralStoreSingleton.setNotificationTapped(false);

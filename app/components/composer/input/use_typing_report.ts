@@ -1,3 +1,4 @@
+import { isRecent } from '@platform/device/clock';
 import { useRef } from 'react';
 import { userTyping } from '@/actions/websocket/user';
 import type { ComposerSettings } from '@/components/composer/observe_composer';
@@ -7,9 +8,8 @@ import type { DraftPlace } from '@/types/draft';
 export function useTypingReport({ serverUrl, channelId, rootId }: DraftPlace, settings: ComposerSettings) {
   const reportedAt = useRef(0);
   return () => {
-    const now = Date.now();
-    if (!settings.tellsOfTyping || now - reportedAt.current <= settings.msBetweenTypingEvents) return;
-    reportedAt.current = now;
+    if (!settings.tellsOfTyping || isRecent(reportedAt.current, settings.msBetweenTypingEvents)) return;
+    reportedAt.current = Date.now();
     userTyping(serverUrl, channelId, rootId);
   };
 }

@@ -51,6 +51,11 @@ test.each([
   expect(await tryAfter(1)).toEqual({ hasAskedBefore });
 });
 
+test('a clock that was ahead doesn’t put the question off until that time has come', async () => {
+  await storeLastAskForReview();
+  expect(await tryAfter(-1)).toEqual({ hasAskedBefore: true });
+});
+
 test('who doesn’t want to be asked isn’t', async () => {
   await storeFirstLaunch();
   await storeDontAskForReview();

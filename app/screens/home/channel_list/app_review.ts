@@ -1,3 +1,4 @@
+import { isRecent } from '@platform/device/clock';
 import { StoreReview } from '@platform/device/store_review';
 import { storeFirstLaunch } from '@/actions/local/global';
 import { General, Launch } from '@/constants';
@@ -17,10 +18,10 @@ export async function tryRunAppReview(
 
   const lastAsked = await getLastAskedForReview();
   if (lastAsked) {
-    if (Date.now() - lastAsked > General.TIME_TO_NEXT_REVIEW) await showReviewOverlay(true);
+    if (!isRecent(lastAsked, General.TIME_TO_NEXT_REVIEW)) await showReviewOverlay(true);
     return;
   }
   const firstLaunch = await getFirstLaunch();
   if (!firstLaunch) void storeFirstLaunch();
-  else if (Date.now() - firstLaunch > General.TIME_TO_FIRST_REVIEW) await showReviewOverlay(false);
+  else if (!isRecent(firstLaunch, General.TIME_TO_FIRST_REVIEW)) await showReviewOverlay(false);
 }
