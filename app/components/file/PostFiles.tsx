@@ -1,21 +1,28 @@
 import type { PostRow } from '@/components/post/post_row';
+import { Portion } from '@/components/post/show_more/Portion';
 import { Files, type FilesProps } from './Files';
 
 interface Props extends Pick<FilesProps, 'failed' | 'isReplyPost' | 'layoutWidth' | 'location'> {
   row: PostRow;
 }
 
+const costOfFile = () => 50;
+
 /** The files of a post, from the row that was read for it. */
 export function PostFiles({ row: { post, files, settings }, ...place }: Props) {
   return (
-    <Files
-      {...place}
-      authorId={post.userId}
-      canDownloadFiles={settings.canDownloadFiles}
-      filesInfo={files}
-      postId={post.id}
-      postProps={post.props ?? undefined}
-      publicLinkEnabled={settings.publicLinkEnabled}
-    />
+    <Portion items={files} costOf={costOfFile}>
+      {(shown) => (
+        <Files
+          {...place}
+          authorId={post.userId}
+          canDownloadFiles={settings.canDownloadFiles}
+          filesInfo={shown}
+          postId={post.id}
+          postProps={post.props ?? undefined}
+          publicLinkEnabled={settings.publicLinkEnabled}
+        />
+      )}
+    </Portion>
   );
 }

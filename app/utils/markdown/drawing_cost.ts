@@ -3,9 +3,10 @@
  * freeze the page.
  */
 import { MarkdownNode, type NodeKind } from './node';
+import { parseMarkdown } from './parse';
 
 /** A richly formatted message of full length costs less than this. */
-const MAX_COST = 5000;
+export const MAX_COST = 5000;
 
 /** The cost of drawing a node of each kind. All other kinds cost 1, as a run of text does. */
 const COSTS: Partial<Record<NodeKind, number>> = {
@@ -34,6 +35,15 @@ export function withinDrawingCost(document: MarkdownNode, source: string) {
   const asTyped = new MarkdownNode('document');
   asTyped.appendChild(paragraph);
   return asTyped;
+}
+
+/** The cost of drawing a text, as far as it is drawn with its Markdown. Long ones cost more even if they are plain. */
+export function costOfText(source = ''): number {
+  try {
+    return Math.min(costOf(parseMarkdown(source)), MAX_COST) + source.length / 100;
+  } catch {
+    return 1; // nested too deeply: a line says so in its place
+  }
 }
 
 function costOf({ kind, children }: MarkdownNode): number {

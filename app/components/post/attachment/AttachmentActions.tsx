@@ -2,10 +2,11 @@ import { useState } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
 import { Alert, processColor, View } from 'react-native';
 import { postActionWithCookie, selectAttachmentMenuAction } from '@/actions/remote/integration';
-import { CardButton } from '@/components/post/card/CardButton';
+import { CardButton, costOfControl } from '@/components/post/card/CardButton';
 import { CardMenu } from '@/components/post/card/CardMenu';
 import { getCardStyles } from '@/components/post/card/card_styles';
 import type { PostRow } from '@/components/post/post_row';
+import { Portion } from '@/components/post/show_more/Portion';
 import type { Theme } from '@/constants/preferences';
 import { useServerUrl } from '@/hooks/server_context';
 import { useTheme } from '@/theme/theme_context';
@@ -20,12 +21,16 @@ export function AttachmentActions({ actions, row }: { actions: readonly PostActi
   const shown = actions.filter(isNamed);
   if (!shown.length) return null;
   return (
-    <View style={styles.controls}>
-      {shown.map((action) => {
-        const Control = action.type === 'select' ? ActionMenu : ActionButton;
-        return <Control key={action.id} action={action} row={row} />;
-      })}
-    </View>
+    <Portion items={shown} costOf={costOfControl}>
+      {(drawn) => (
+        <View style={styles.controls}>
+          {drawn.map((action) => {
+            const Control = action.type === 'select' ? ActionMenu : ActionButton;
+            return <Control key={action.id} action={action} row={row} />;
+          })}
+        </View>
+      )}
+    </Portion>
   );
 }
 

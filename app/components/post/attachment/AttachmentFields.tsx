@@ -2,23 +2,33 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { CardMarkdown, type CardPlace } from '@/components/post/card/CardMarkdown';
 import { getCardStyles } from '@/components/post/card/card_styles';
+import { Portion } from '@/components/post/show_more/Portion';
 import { useTheme } from '@/theme/theme_context';
 import type { MessageAttachmentField } from '@/types/integration';
 import { textOfField } from '@/utils/integration/message_attachment';
+import { costOfText } from '@/utils/markdown/drawing_cost';
 
 export function AttachmentFields({ fields, ...place }: CardPlace & { fields: readonly MessageAttachmentField[] }) {
   const { title } = getCardStyles(useTheme());
-  return rowsOf(fields).map((row, line) => (
-    <View key={line} style={styles.row} testID="attachment-fields">
-      {row.map((field, at) => (
-        <View key={at} style={styles.field}>
-          {field.title ? <Text style={title}>{field.title}</Text> : null}
-          <CardMarkdown {...place} value={textOfField(field)} />
-        </View>
-      ))}
-    </View>
-  ));
+  return (
+    <Portion items={fields} costOf={costOfField}>
+      {(shown) =>
+        rowsOf(shown).map((row, line) => (
+          <View key={line} style={styles.row} testID="attachment-fields">
+            {row.map((field, at) => (
+              <View key={at} style={styles.field}>
+                {field.title ? <Text style={title}>{field.title}</Text> : null}
+                <CardMarkdown {...place} value={textOfField(field)} />
+              </View>
+            ))}
+          </View>
+        ))
+      }
+    </Portion>
+  );
 }
+
+export const costOfField = (field: MessageAttachmentField) => 5 + costOfText(textOfField(field));
 
 /** Puts two short fields that follow each other into the same row. Other fields get their own rows. */
 function rowsOf(fields: readonly MessageAttachmentField[]) {

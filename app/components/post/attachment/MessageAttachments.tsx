@@ -1,17 +1,20 @@
 import { StyleSheet, View } from 'react-native';
+import { costOfControl } from '@/components/post/card/CardButton';
 import { CardMarkdown, CardText } from '@/components/post/card/CardMarkdown';
 import { getCardStyles } from '@/components/post/card/card_styles';
 import type { PostRow } from '@/components/post/post_row';
+import { Portion } from '@/components/post/show_more/Portion';
 import type { Theme } from '@/constants/preferences';
 import { useTheme } from '@/theme/theme_context';
 import type { MessageAttachment as Attachment } from '@/types/integration';
 import { getImageMetadata } from '@/utils/file/images';
 import { getStatusColors } from '@/utils/integration/message_attachment';
+import { costOfText } from '@/utils/markdown/drawing_cost';
 import { attachmentsOf } from '@/utils/post/post_cards';
 import { isValidUrl } from '@/utils/url/url';
 import { secureGetFromRecord } from '@/utils/values';
 import { AttachmentActions } from './AttachmentActions';
-import { AttachmentFields } from './AttachmentFields';
+import { AttachmentFields, costOfField } from './AttachmentFields';
 import { AttachmentImage } from './AttachmentImage';
 import {
   AttachmentAuthor,
@@ -29,11 +32,22 @@ interface Props {
 }
 
 /** Draws the attachments that an integration has added to a post. */
-export const MessageAttachments = (props: Props) =>
-  attachmentsOf(props.row.post.props).map((attachment, at) => (
-    // biome-ignore lint/suspicious/noArrayIndexKey: attachments have no ids.
-    <MessageAttachment key={at} {...props} attachment={attachment} />
-  ));
+export const MessageAttachments = (props: Props) => (
+  <Portion items={attachmentsOf(props.row.post.props)} costOf={costOfAttachment}>
+    {(shown) =>
+      shown.map((attachment, at) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: attachments have no ids.
+        <MessageAttachment key={at} {...props} attachment={attachment} />
+      ))
+    }
+  </Portion>
+);
+
+const costOfAttachment = ({ pretext, title, text, fields, actions }: Attachment) =>
+  20 +
+  [pretext, title, text].reduce((cost, line) => cost + (line ? costOfText(line) : 0), 0) +
+  (fields ?? []).reduce((cost, field) => cost + costOfField(field), 0) +
+  (actions ?? []).length * costOfControl();
 
 function MessageAttachment({ attachment, row, layoutWidth, location }: Props & { attachment: Attachment }) {
   const { pretext, author_icon, author_name, title, text, thumb_url = '', fields, footer, image_url = '' } = attachment;

@@ -1,10 +1,13 @@
 import { useMemo } from 'react';
 import { View } from 'react-native';
+import { costOfControl } from '@/components/post/card/CardButton';
 import { CardText, CardTitle } from '@/components/post/card/CardMarkdown';
 import { getCardStyles } from '@/components/post/card/card_styles';
 import type { PostRow } from '@/components/post/post_row';
+import { Portion } from '@/components/post/show_more/Portion';
 import { useTheme } from '@/theme/theme_context';
 import type { AppBinding } from '@/types/app';
+import { costOfText } from '@/utils/markdown/drawing_cost';
 import { bindingCardsOf } from '@/utils/post/post_cards';
 import { EmbeddedSubBindings } from './EmbeddedSubBindings';
 
@@ -18,9 +21,18 @@ export function EmbeddedBindings({ row, location }: Props) {
   const { props } = row.post;
   // Memoized, because `bindingCardsOf` generates new random locations for controls without one.
   const cards = useMemo(() => bindingCardsOf(props), [props]);
-  // biome-ignore lint/suspicious/noArrayIndexKey: cards have no ids.
-  return cards.map((embed, at) => <EmbeddedBinding key={at} embed={embed} location={location} row={row} />);
+  return (
+    <Portion items={cards} costOf={costOfCard}>
+      {(shown) =>
+        // biome-ignore lint/suspicious/noArrayIndexKey: cards have no ids.
+        shown.map((embed, at) => <EmbeddedBinding key={at} embed={embed} location={location} row={row} />)
+      }
+    </Portion>
+  );
 }
+
+const costOfCard = ({ label, description, bindings = [] }: AppBinding) =>
+  20 + costOfText(label) + costOfText(description) + bindings.length * costOfControl();
 
 function EmbeddedBinding({ embed: { label, description, bindings }, row, location }: Props & { embed: AppBinding }) {
   const styles = getCardStyles(useTheme());

@@ -1,8 +1,9 @@
 import { View } from 'react-native';
-import { CardButton } from '@/components/post/card/CardButton';
+import { CardButton, costOfControl } from '@/components/post/card/CardButton';
 import { CardMenu } from '@/components/post/card/CardMenu';
 import { getCardStyles } from '@/components/post/card/card_styles';
 import type { PostRow } from '@/components/post/post_row';
+import { Portion } from '@/components/post/show_more/Portion';
 import { AppBindingLocations } from '@/constants/apps';
 import { useTheme } from '@/theme/theme_context';
 import type { AppBinding } from '@/types/app';
@@ -12,13 +13,18 @@ import { usePostBinding } from './use_post_binding';
 
 /** Draws the controls of an app's card. `bindings` must be cleaned: each has an app, a unique label and an action. */
 export function EmbeddedSubBindings({ bindings, ...place }: { bindings: readonly AppBinding[] } & Place) {
+  const { controls } = getCardStyles(useTheme());
   return (
-    <View style={getCardStyles(useTheme()).controls}>
-      {bindings.map((binding) => {
-        const Control = binding.bindings?.length ? MenuBinding : ButtonBinding;
-        return <Control key={binding.label} {...place} binding={binding} />;
-      })}
-    </View>
+    <Portion items={bindings} costOf={costOfControl}>
+      {(shown) => (
+        <View style={controls}>
+          {shown.map((binding) => {
+            const Control = binding.bindings?.length ? MenuBinding : ButtonBinding;
+            return <Control key={binding.label} {...place} binding={binding} />;
+          })}
+        </View>
+      )}
+    </Portion>
   );
 }
 

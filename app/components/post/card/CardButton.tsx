@@ -20,6 +20,9 @@ interface Props {
   onPress: () => Promise<unknown>;
 }
 
+/** What it costs to draw a card's button or menu, see `MAX_COST`. */
+export const costOfControl = () => 10;
+
 export function CardButton({ label, color, disabled = false, onPress }: Props) {
   const theme = useTheme();
   const styles = getStyleSheet(theme);

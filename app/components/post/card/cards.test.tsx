@@ -50,6 +50,24 @@ function show(
 const showCard = (card: MessageAttachment, images = {}, theme = denim) =>
   show({ attachments: [card] }, { metadata: { embeds: [{ type: 'message_attachment' }], images }, theme });
 
+test.each<[string, Record<string, unknown>]>([
+  ['cards', { attachments: Array(60_000).fill({ text: 'a' }) }],
+  ['rich cards', { attachments: Array(150).fill({ text: '**a** `b` '.repeat(800) }) }],
+  ['fields', { attachments: [{ fields: Array(60_000).fill({ title: 't', value: 'a' }) }] }],
+  [
+    'buttons',
+    { attachments: [{ actions: Array.from({ length: 20_000 }, (_, id) => ({ id: `a${id}`, name: 'Go' })) }] },
+  ],
+])('a message with thousands of %s shows some of them, and more on request', async (_, props) => {
+  vi.restoreAllMocks();
+  const screen = await show(props, { metadata: { embeds: [{ type: 'message_attachment' }] } });
+  const countElements = () => screen.container.querySelectorAll('*').length;
+  const before = countElements();
+  expect(before).toBeLessThan(15_000);
+  await screen.getByRole('button', { name: 'Show more' }).last().click();
+  await expect.poll(countElements).toBeGreaterThan(before);
+});
+
 function pendingRequest() {
   let fail = () => {};
   const request = new Promise<never>((_, reject) => {

@@ -4,6 +4,7 @@ import { Keyboard, Pressable } from 'react-native';
 import { addReaction, removeReaction } from '@/actions/remote/reaction';
 import type { PostRow } from '@/components/post/post_row';
 import { CHIP_MARGIN } from '@/components/post/post_styles';
+import { Portion } from '@/components/post/show_more/Portion';
 import { dimsOnPress } from '@/components/press_feedback';
 import { TouchMargin } from '@/components/TouchMargin';
 import { Screens } from '@/constants';
@@ -26,6 +27,8 @@ interface Props {
   /** The name of the screen whose list contains the post. */
   location: string;
 }
+
+const costOfReaction = () => 20;
 
 /** Draws a chip for each emoji, and the button that adds a reaction. The parent must wrap them into lines. */
 export function Reactions({ row, location }: Props) {
@@ -60,16 +63,20 @@ export function Reactions({ row, location }: Props) {
   );
   return (
     <>
-      {groups.map(({ emojiName, userIds }) => (
-        <Reaction
-          key={emojiName}
-          count={userIds.length}
-          emojiName={emojiName}
-          highlight={userIds.includes(row.scope.currentUserId)}
-          onLongPress={showReactors}
-          onPress={toggle}
-        />
-      ))}
+      <Portion items={groups} costOf={costOfReaction}>
+        {(shown) =>
+          shown.map(({ emojiName, userIds }) => (
+            <Reaction
+              key={emojiName}
+              count={userIds.length}
+              emojiName={emojiName}
+              highlight={userIds.includes(row.scope.currentUserId)}
+              onLongPress={showReactors}
+              onPress={toggle}
+            />
+          ))
+        }
+      </Portion>
       {canAdd && groups.length < MAX_ALLOWED_REACTIONS && <AddReaction postId={postId} />}
     </>
   );

@@ -1,0 +1,36 @@
+import { type ReactNode, useMemo, useState } from 'react';
+import { MAX_COST } from '@/utils/markdown/drawing_cost';
+import { ShowMoreButton } from './ShowMoreButton';
+
+interface Props<Item> {
+  items: readonly Item[];
+  /** The cost of drawing an item, in the units of `MAX_COST`. */
+  costOf: (item: Item) => number;
+  children: (shown: readonly Item[]) => ReactNode;
+}
+
+/**
+ * Draws as much of a message's cards, files or reactions as a message of full length would cost, and more on request: a
+ * single message may bring tens of thousands, which would freeze the page.
+ */
+export function Portion<Item>({ items, costOf, children }: Props<Item>) {
+  const [portions, setPortions] = useState(1);
+  const shown = useMemo(() => takeWithin(items, portions * MAX_COST, costOf), [items, portions, costOf]);
+  return (
+    <>
+      {children(shown)}
+      {shown.length < items.length && <ShowMoreButton onPress={() => setPortions(portions + 1)} />}
+    </>
+  );
+}
+
+/** The item that exceeds `cost` is still among them, so that there is always one. */
+function takeWithin<Item>(items: readonly Item[], cost: number, costOf: (item: Item) => number) {
+  let left = cost;
+  const end = items.findIndex((item) => {
+    if (left <= 0) return true;
+    left -= costOf(item);
+    return false;
+  });
+  return end < 0 ? items : items.slice(0, end);
+}
