@@ -1,6 +1,7 @@
 import { findBrowserLack } from '@platform/device/browser_lack';
 import { pauseWindow } from '@platform/device/window_pause';
 import { clearAbandonedShare } from '@platform/media/abandoned_share';
+import { finishClearing } from '@platform/media/image_cache';
 import { navigationView } from '@platform/navigation/navigation';
 import { loadScreen } from '@platform/navigation/screen_registry';
 import { showWhole, whenSeen } from '@platform/navigation/whole_view';
@@ -78,6 +79,7 @@ function finishStart({ isSignedIn }: { isSignedIn: boolean }) {
   if (isSignedIn) void PushNotificationsSingleton.registerIfNeeded();
   void DatabaseManagerSingleton.recordVersion();
   clearAbandonedShare().catch((error) => logError('error on clearing a share', error));
+  finishClearing().catch((error) => logError('error on clearing pictures', error));
 }
 
 /** Opens the page for shared content, without the app's screens, websockets and notifications. */

@@ -8,6 +8,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { AudioPlayer } from './AudioPlayer';
 import { FileViewer } from './file_viewer';
+import { clearImageCache, finishClearing } from './image_cache';
 import { Share } from './share';
 import { VideoPlayer } from './VideoPlayer';
 import { saveVideoFrame } from './video_frame';
@@ -63,6 +64,14 @@ test('a video neither plays on nor stays in full screen above a lock', async () 
   await render(<LockCover />);
   await expect.poll(() => document.fullscreenElement).toBeNull();
   expect(video?.paused).toBe(true);
+});
+
+test('pictures that couldn’t be cleared at a logout are cleared at a later start', async () => {
+  const ask = vi.spyOn(window, 'fetch').mockRejectedValueOnce(new TypeError('No line'));
+  await expect(clearImageCache()).rejects.toThrow('No line');
+  ask.mockResolvedValue(new Response());
+  for (const _start of [1, 2]) await finishClearing();
+  expect(ask).toHaveBeenCalledTimes(2);
 });
 
 test('the viewer shows a text as text until it is closed', async () => {

@@ -1,10 +1,10 @@
-import { useManagedConfig } from '@platform/device/managed_config';
 import { useRef } from 'react';
 import { useIntl } from 'react-intl';
 import { Pressable, Text, View } from 'react-native';
 import { logout } from '@/actions/remote/logout';
 import { dimsOnPress } from '@/components/press_feedback';
 import { Servers, type ServersHandle } from '@/components/server_list/Servers';
+import { useHasServerList } from '@/components/server_list/use_has_server_list';
 import { useServerDisplayName, useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -19,7 +19,7 @@ export function Header() {
   const styles = getStyleSheet(useTheme());
   const serverName = useServerDisplayName();
   const serverUrl = useServerUrl();
-  const hasOtherServers = useManagedConfig().allowOtherServers !== 'false';
+  const hasOtherServers = useHasServerList();
   const servers = useRef<ServersHandle>(null);
   const name = (
     <Text numberOfLines={1} style={styles.text} testID="select_team.server_display_name">

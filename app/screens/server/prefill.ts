@@ -3,7 +3,7 @@ import { Launch } from '@/constants';
 import { BuildConfig } from '@/constants/build_config';
 import { serverAddressOf } from '@/navigation/deep_link';
 import type { LaunchOptions } from '@/navigation/launch_options';
-import { removeProtocol, sanitizeUrl } from '@/utils/url/url';
+import { isSameServer } from '@/utils/url/url';
 
 interface Prefilled {
   url: string;
@@ -62,7 +62,3 @@ function linkedServer({ launchType, extra }: LaunchOptions) {
   const isLink = launchType === Launch.DeepLink || launchType === Launch.AddServerFromDeepLink;
   return isLink && extra && 'url' in extra ? serverAddressOf(extra) : undefined;
 }
-
-/** Compares the addresses without their schemes. */
-const isSameServer = (one: string, other = '') =>
-  removeProtocol(sanitizeUrl(one)) === removeProtocol(sanitizeUrl(other));

@@ -114,3 +114,7 @@ async function openOutside(url: string) {
   }
   return Linking.openURL(url);
 }
+
+/** Compares the addresses of two servers without their schemes. */
+export const isSameServer = (one: string, other = ''): boolean =>
+  removeProtocol(sanitizeUrl(one)) === removeProtocol(sanitizeUrl(other));

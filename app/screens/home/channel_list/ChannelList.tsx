@@ -1,10 +1,10 @@
-import { useManagedConfig } from '@platform/device/managed_config';
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { distinctUntilChanged, map, of, switchMap } from 'rxjs';
 import { refetchCurrentUser } from '@/actions/remote/user';
 import { FloatingCallContainer } from '@/calls/views';
 import { Servers } from '@/components/server_list/Servers';
+import { useHasServerList } from '@/components/server_list/use_has_server_list';
 import { queryAllMyChannelsForTeam } from '@/database/queries/channel';
 import { observeIsCRTEnabled } from '@/database/queries/crt';
 import { observeCurrentTeamId, observeCurrentUserId, observeIsSynced } from '@/database/queries/system';
@@ -48,7 +48,7 @@ function ChannelListView({ isCRTEnabled, teamCount, isSynced, hasChannels, ...pr
   const { sidebarBg } = useTheme();
   const { top, left, right } = useSafeAreaInsets();
   const isTablet = useIsTablet();
-  const hasServers = useManagedConfig().allowOtherServers !== 'false';
+  const hasServers = useHasServerList();
   const hasMoreThanOneTeam = teamCount > 1;
   useExitOnBack();
   useChecks({ ...props, isInNoTeam: isSynced && !teamCount });
