@@ -14,15 +14,17 @@ import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import { prepareDeletePosts } from '@/database/operator/post_deletion';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
-import { getMyChannel } from '@/database/queries/channel';
+import { getChannelById, getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { queryCustomEmojisByName } from '@/database/queries/emoji';
 import { queryFilesForPost } from '@/database/queries/file';
 import { getPostById, getTimeForNewPost } from '@/database/queries/post';
 import { getCurrentUserId } from '@/database/queries/system';
+import { getThreadById } from '@/database/queries/thread';
 import { getUnconfirmedPosts } from '@/database/queries/unsent';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPost } from '@/types/post';
+import { inNextTurn } from '@/utils/async/in_turn';
 import { DeviceEvents } from '@/utils/device_events';
 import { logDebug } from '@/utils/log';
 import { isPostFailed, processPostsFetched } from '@/utils/post/post';
@@ -177,6 +179,25 @@ export const returnToDraft = (serverUrl: string, post: PostModel) =>
     const { error } = await restoreDraft(place, unsent);
     return error ? { error } : removePost(serverUrl, post);
   });
+
+/**
+ * Gives back failed posts whose conversation is gone, so that they stand among the drafts: no other list shows them. The
+ * channel was archived, the user is no longer in it, or the message that a reply answers was deleted.
+ */
+export const returnHomeless = (serverUrl: string) =>
+  inNextTurn('return messages', serverUrl, () =>
+    attemptLocally('error on returnHomeless', serverUrl, async ({ database }) => {
+      for (const post of await getUnconfirmedPosts(database))
+        if (isPostFailed(post) && !(await hasConversation(database, post))) await returnToDraft(serverUrl, post);
+      return {};
+    }),
+  );
+
+async function hasConversation(database: Database, { channelId, rootId }: PostModel): Promise<boolean> {
+  const channel = await getChannelById(database, channelId);
+  if (!channel || channel.deleteAt) return false;
+  return !rootId || !(await getIsCRTEnabled(database)) || Boolean(await getThreadById(database, rootId));
+}
 
 /** The pending ids of messages that this page is sending. */
 const underWay = new Set<string>();

@@ -10,6 +10,7 @@ import { fetchChannelStats, fetchMyChannel } from '@/actions/remote/load_channel
 import { fetchPostsForChannel } from '@/actions/remote/post';
 import { isGone, refreshChannel } from '@/actions/remote/refresh_channel';
 import { fetchRolesIfNeeded } from '@/actions/remote/role';
+import { returnHomeless } from '@/actions/remote/send_post';
 import { fetchUsersByIds, updateUsersNoLongerVisible } from '@/actions/remote/user';
 import { orResync } from '@/actions/resync';
 import { leaveCallIn, loadCallForChannel, userLeftChannelErr, userRemovedFromChannelErr } from '@/calls/calls';
@@ -104,6 +105,7 @@ export const handleUserRemovedFromChannelEvent = (serverUrl: string, message: We
       const hasLeft = message.data.remover_id === userId; // on another device
       await handleKickFromChannel(serverUrl, channelId, hasLeft ? null : Events.LEAVE_CHANNEL);
       await removeCurrentUserFromChannel(serverUrl, channelId);
+      void returnHomeless(serverUrl);
       leaveCallIn(serverUrl, channelId, hasLeft ? userLeftChannelErr : userRemovedFromChannelErr);
     } else {
       await deleteChannelMembership(operator, userId, { channelId });
@@ -169,6 +171,7 @@ export const handleChannelDeletedEvent = (serverUrl: string, { data }: WebSocket
     const user = await getCurrentUser(database);
     if (!user) return;
     await setChannelDeleteAt(serverUrl, id, ensureNumber(data.delete_at));
+    void returnHomeless(serverUrl);
     if (user.isGuest) void updateUsersNoLongerVisible(serverUrl);
     if ((await getConfigValue(database, 'ExperimentalViewArchivedChannels')) === 'true') return;
     await handleKickFromChannel(serverUrl, id, Events.CHANNEL_ARCHIVED);

@@ -6,7 +6,7 @@ import { dataRetentionCleanup } from '@/actions/remote/data_retention';
 import { setTeamLoading } from '@/actions/remote/load_channels';
 import { openAllUnreadChannels } from '@/actions/remote/preference';
 import { whenRefreshed } from '@/actions/remote/refresh_channel';
-import { settleUnsent } from '@/actions/remote/send_post';
+import { returnHomeless, settleUnsent } from '@/actions/remote/send_post';
 import { syncThreadsOfNewChannel } from '@/actions/remote/thread';
 import { autoUpdateTimezone } from '@/actions/remote/user';
 import { keepWishes, sendWishes } from '@/actions/wish/wish';
@@ -65,7 +65,7 @@ const sync = (serverUrl: string, occasion?: Occasion) =>
     deferredAppEntryActions(serverUrl, since, { loaded, occasion });
     for (const id of since ? loaded.widenedTeamIds : []) void syncThreadsOfNewChannel(serverUrl, id);
     void openAllUnreadChannels(serverUrl);
-    void settleUnsent(serverUrl);
+    void settleUnsent(serverUrl).then(() => returnHomeless(serverUrl));
     void dataRetentionCleanup(serverUrl);
     void AppsManagerSingleton.refreshAppBindings(serverUrl, occasion);
     return {};
