@@ -15,16 +15,18 @@ import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import { prepareDeletePosts } from '@/database/operator/post_deletion';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
-import { getMyChannel } from '@/database/queries/channel';
+import { getChannelById, getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { queryCustomEmojisByName } from '@/database/queries/emoji';
 import { queryFilesForPost } from '@/database/queries/file';
 import { getPostById, getTimeForNewPost } from '@/database/queries/post';
 import { getCurrentUserId } from '@/database/queries/system';
+import { getThreadById } from '@/database/queries/thread';
 import { getUnconfirmedPosts } from '@/database/queries/unsent';
 import { serverNow } from '@/state/server_clock';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPost } from '@/types/post';
+import { inNextTurn } from '@/utils/async/in_turn';
 import { DeviceEvents } from '@/utils/device_events';
 import { logDebug } from '@/utils/log';
 import { isPostFailed, processPostsFetched } from '@/utils/post/post';
@@ -184,19 +186,36 @@ export const returnToDraft = (serverUrl: string, post: PostModel) =>
 /** The pending ids of messages that this page is sending, or giving back. */
 const underWay = new Set<string>();
 
-/** Where the channel is gone, nobody could try again: the message becomes a draft, which stays within reach. */
+/** Nobody could try again where the conversation is gone: the message becomes a draft, which stays within reach. */
 async function tellFailure(serverUrl: string, database: Database, failure: { post: ApiPost; error?: Error }) {
-  const { id, channel_id: channelId } = failure.post;
-  const post = await getPostById(database, id);
-  const isDraft = !(await getMyChannel(database, channelId));
-  if (!post || underWay.has(id)) return;
+  const post = await getPostById(database, failure.post.id);
+  const isDraft = post && !(await hasConversation(database, post));
+  if (!post || underWay.has(post.id)) return;
   if (isDraft) {
-    underWay.add(id);
+    underWay.add(post.id);
     await returnToDraft(serverUrl, post);
-    underWay.delete(id);
+    underWay.delete(post.id);
   }
   void tellUnsent({ ...failure, serverUrl, isDraft });
 }
+
+/** Not when the channel was archived, the user is no longer in it, or the message that a reply answers was deleted. */
+async function hasConversation(database: Database, { channelId, rootId }: PostModel): Promise<boolean> {
+  const channel = (await getMyChannel(database, channelId)) && (await getChannelById(database, channelId));
+  if (!channel || channel.deleteAt) return false;
+  return !rootId || !(await getIsCRTEnabled(database)) || Boolean(await getThreadById(database, rootId));
+}
+
+/** Call it when a conversation may have gone: no list would show the failed posts in it any more. */
+export const returnHomeless = (serverUrl: string) =>
+  inNextTurn('return messages', serverUrl, () =>
+    attemptLocally('error on returnHomeless', serverUrl, async ({ database }) => {
+      for (const post of (await getUnconfirmedPosts(database)).filter(isPostFailed))
+        if (!(await hasConversation(database, post)))
+          await tellFailure(serverUrl, database, { post: await post.toApi() });
+      return {};
+    }),
+  );
 
 /**
  * Marks a post that didn't get through as failed, and gives the error. One that waits for long is marked already, though
@@ -235,8 +254,8 @@ async function fetchOwnPosts(client: Client, channelId: string, userId: string):
 const PATIENCE = 5000;
 
 /**
- * Finds out what became of messages without an answer, after a start, each connection and the loss of a channel. Some have reached the
- * server all the same. Those that the last page left on their way count as failed; another window may be sending them
+ * Finds out what became of messages without an answer, after a start and each connection. Some have reached the server all
+ * the same. Those that the last page left on their way count as failed; another window may be sending them
  * right now, so they first get the time that a message has.
  */
 export const settleUnsent = (serverUrl: string) =>
@@ -251,11 +270,7 @@ export const settleUnsent = (serverUrl: string) =>
       const isFailed = await inPostTurn(serverUrl, () => markAsFailed(operator, pending, { name: 'settleUnsent' }));
       if (isFailed) await tellFailure(serverUrl, operator.database, { post: pending });
     }
-    for (const post of await getUnconfirmedPosts(operator.database)) {
-      const isStuck = isPostFailed(post) && !(await getMyChannel(operator.database, post.channelId));
-      if (isStuck) await tellFailure(serverUrl, operator.database, { post: await post.toApi() });
-    }
-    return {};
+    return returnHomeless(serverUrl);
   });
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));

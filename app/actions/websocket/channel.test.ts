@@ -1,5 +1,6 @@
 import { DeviceEventEmitter } from 'react-native';
 import { expect, test, vi } from 'vitest';
+import { createPost } from '@/actions/remote/send_post';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import { registerCalls } from '@/calls/calls';
 import { callsCodeWith, newCurrentCall } from '@/calls/testing/test_calls';
@@ -15,7 +16,7 @@ vi.mock('@/navigation/navigation');
 vi.mock('@/utils/device');
 vi.mock('@/utils/log');
 
-const { server, getStore, getAnn, getBob, getBoats, read, hear, namesIn, collapseThreads } = openTestChannels();
+const { server, getStore, getAnn, getBob, getBoats, read, fault, hear, namesIn, collapseThreads } = openTestChannels();
 
 const stored = (name: string) =>
   read(`select c.type, c.display_name from Channel c join MyChannel m using (id) where c.name = '${name}'`);
@@ -115,6 +116,19 @@ test('a channel is renamed, made private, archived, and comes back', async () =>
   await getAnn().ask('POST', `/channels/${id}/restore`);
   await hear('channel_restored');
   expect(await stored('boats')).toEqual(['P Ships']);
+});
+
+test.each([
+  ['archived', 'channel_deleted', () => ''],
+  ['left', 'user_removed', () => `/members/${getBob().id}`],
+])('an unsent message in a channel that is %s becomes a draft', async (_, event, getPath) => {
+  const { id: channel_id } = getBoats();
+  await fault('POST', 'posts$', { status: 403 });
+  await createPost(server.url, { channel_id, message: 'Who sails?' });
+  await getAnn().fetch('DELETE', `/channels/${channel_id}${getPath()}`);
+  await hear(event);
+  await expect.poll(() => read('select channel_id, message from Draft')).toEqual([`${channel_id} Who sails?`]);
+  expect(await read("select id from Post where message = 'Who sails?'")).toEqual([]);
 });
 
 test('a group message that has become a channel moves to its team', async () => {

@@ -10,7 +10,7 @@ import { fetchChannelStats, fetchMyChannel } from '@/actions/remote/load_channel
 import { fetchPostsForChannel } from '@/actions/remote/post';
 import { isGone, refreshChannel } from '@/actions/remote/refresh_channel';
 import { fetchRolesIfNeeded } from '@/actions/remote/role';
-import { settleUnsent } from '@/actions/remote/send_post';
+import { returnHomeless } from '@/actions/remote/send_post';
 import { fetchUsersByIds, updateUsersNoLongerVisible } from '@/actions/remote/user';
 import { orResync } from '@/actions/resync';
 import { leaveCallIn, loadCallForChannel, userLeftChannelErr, userRemovedFromChannelErr } from '@/calls/calls';
@@ -106,7 +106,7 @@ export const handleUserRemovedFromChannelEvent = (serverUrl: string, message: We
       const isTold = leaveCallIn(serverUrl, channelId, hasLeft ? userLeftChannelErr : userRemovedFromChannelErr);
       await handleKickFromChannel(serverUrl, channelId, hasLeft || isTold ? null : Events.LEAVE_CHANNEL);
       await removeCurrentUserFromChannel(serverUrl, channelId);
-      void settleUnsent(serverUrl);
+      void returnHomeless(serverUrl);
     } else {
       await deleteChannelMembership(operator, userId, { channelId });
       // Any other channel has its members counted when it opens.
@@ -171,11 +171,11 @@ export const handleChannelDeletedEvent = (serverUrl: string, { data }: WebSocket
     const user = await getCurrentUser(database);
     if (!user) return;
     await setChannelDeleteAt(serverUrl, id, ensureNumber(data.delete_at));
+    void returnHomeless(serverUrl);
     if (user.isGuest) void updateUsersNoLongerVisible(serverUrl);
     if ((await getConfigValue(database, 'ExperimentalViewArchivedChannels')) === 'true') return;
     await handleKickFromChannel(serverUrl, id, Events.CHANNEL_ARCHIVED);
     await removeCurrentUserFromChannel(serverUrl, id);
-    void settleUnsent(serverUrl);
   });
 
 /**

@@ -189,6 +189,17 @@ test('a message whose deletion was missed doesn’t come back with its own event
   expect(await messages()).not.toContain('gone');
 });
 
+test('an unsent reply becomes a draft when the message that it answers is deleted', async () => {
+  await collapseThreads(true);
+  const { id } = await getAnn().post(getBoats().id, 'Who has the ladder?');
+  await hear();
+  await fault('POST', 'posts$', { status: 403 });
+  await createPost(server.url, { channel_id: getBoats().id, root_id: id, message: 'Hal' });
+  await getAnn().fetch('DELETE', `/posts/${id}`);
+  await hear();
+  await expect.poll(() => read('select root_id, message from Draft')).toEqual([`${id} Hal`]);
+});
+
 test('a message, its edit and its deletion', async () => {
   const { id } = await getAnn().post(getBoats().id, 'one');
   await hear();

@@ -6,6 +6,7 @@ import { fetchChannelStats } from '@/actions/remote/load_channels';
 import { fetchPostById } from '@/actions/remote/post';
 import { fetchPostAuthors } from '@/actions/remote/post_author';
 import { markUnreadFrom, refreshChannel } from '@/actions/remote/refresh_channel';
+import { returnHomeless } from '@/actions/remote/send_post';
 import { fetchThread } from '@/actions/remote/thread';
 import { fetchMissingProfilesByIds } from '@/actions/remote/user';
 import { orResync } from '@/actions/resync';
@@ -70,7 +71,9 @@ export async function storeDeletions(
   for (const [reply] of groupBy(replies, ({ root_id }) => root_id).values())
     if (reply) await refreshThread(serverUrl, database, reply);
   const threads = posts.flatMap(({ id, root_id }) => (root_id ? [] : { id, reply_count: 0, delete_at: Date.now() }));
-  if (threads.length) await operator.handleThreads({ threads });
+  if (!threads.length) return;
+  await operator.handleThreads({ threads });
+  void returnHomeless(serverUrl);
 }
 
 /** The event's `reply_count` still includes the deleted reply. */

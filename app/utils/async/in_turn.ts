@@ -29,6 +29,8 @@ export type TurnName =
   | 'user record'
   /** Changing a team's categories, which the server only takes whole. */
   | 'categories'
+  /** Giving messages back to their drafts. */
+  | 'return messages'
   /** Changing one draft. */
   | 'draft'
   /** The stored wishes. */

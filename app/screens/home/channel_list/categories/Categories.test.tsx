@@ -66,11 +66,11 @@ const textOf = (element: Element) =>
     .filter(Boolean)
     .join(' ');
 
-test('categories stand in the user’s order, and a closed one keeps what is unread or unsent', async () => {
+test('categories stand in the user’s order, and what is unread or unsent shows though it was closed', async () => {
   await storeCategories(server, [
     { id: 'favorites', type: 'favorites' },
     { id: 'Docks', channel_ids: ['c1', 'c2', 'c3', 'c4'] },
-    { id: 'dms', type: 'direct_messages' },
+    { id: 'dms', type: 'direct_messages', channel_ids: ['c5'] },
   ]);
   await storeChannels(
     server,
@@ -78,17 +78,23 @@ test('categories stand in the user’s order, and a closed one keeps what is unr
     ['c2', { display_name: 'Quay 2' }, { mention_count: 2 }],
     ['c3', { display_name: 'Anchor', total_msg_count: 1 }, { notify_props: muted }],
     ['c4', { display_name: 'Old', delete_at: 5 }],
+    ['c5', { display_name: 'Ada', type: 'D', name: 'ada__me' }],
   );
   const { shows } = await open();
   await shows('Docks', 'Quay 2 2', 'Quay 10', 'Anchor', 'Direct messages');
   await userEvent.click(page.getByRole('button', { name: 'Docks' }));
   await shows('Docks', 'Quay 2 2', 'Direct messages');
-  const unsent = { channelId: 'c1', pendingPostId: 'me:1', props: { failed: true } };
-  await save(server.database, newPost(server.database, 'me:1', unsent));
-  await shows('Docks', 'Quay 2 2', 'Quay 10', 'Direct messages');
+  const unsentIn = (channelId: string) =>
+    newPost(server.database, `me:${channelId}`, {
+      channelId,
+      pendingPostId: `me:${channelId}`,
+      props: { failed: true },
+    });
+  await save(server.database, unsentIn('c1'), unsentIn('c5'));
+  await shows('Docks', 'Quay 2 2', 'Quay 10', 'Direct messages', 'Ada');
   await expect.element(page.getByRole('button', { name: 'Quay 10, Message not sent' })).toBeVisible();
   await userEvent.click(page.getByRole('button', { name: 'Docks' }));
-  await shows('Docks', 'Quay 2 2', 'Quay 10', 'Anchor', 'Direct messages');
+  await shows('Docks', 'Quay 2 2', 'Quay 10', 'Anchor', 'Direct messages', 'Ada');
 });
 
 test('unread channels stand alone by the filter, but for those with an unsent message, or on top by the user’s choice', async () => {

@@ -115,7 +115,8 @@ function sectionOf(
     deactivatedUsers: partners,
     lastUnreadChannelId: lastUnreadId,
   });
-  const sorted = sortChannels(sorting, shown, { notifyProps, locale });
+  const hidden = present.filter((entry) => view.unsent.has(entry.channel.id) && !shown.includes(entry));
+  const sorted = sortChannels(sorting, [...shown, ...hidden], { notifyProps, locale });
   const isUnread = ({ id }: ChannelModel) => unreadIds.has(id);
   const isGrouped = getSidebarPreferenceAsBool(preferences, CHANNEL_SIDEBAR_GROUP_UNREADS);
   const channels = isGrouped ? sorted.filter((channel) => !isUnread(channel)) : sorted;
