@@ -1,7 +1,7 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { alertQueue } from '@platform/react_native/alert';
 import type { ReactNode } from 'react';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render, renderHook } from 'vitest-browser-react';
 import {
@@ -21,7 +21,8 @@ import { callIn } from '@/calls/testing/test_calls';
 import { type Call, callKey } from '@/calls/utils/records';
 import { testPostRow } from '@/components/testing/test_post_row';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
-import { newChannel, newPost, save } from '@/database/testing/test_database';
+import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
+import { engine, newChannel, newPost, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
 import { callsHeight } from '@/hooks/banner_place';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
@@ -59,9 +60,10 @@ const show = (content: ReactNode) => render(server.frame(content));
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const shows = (text: string | RegExp) => expect.element(page.getByText(text)).toBeVisible();
 
-function join(values: Partial<Call> = {}, channelId = 'dev') {
-  newCurrentCall(at(channelId), 'me');
-  setCallForChannel(at(channelId), { call: callIn(channelId, { sessionIds: ['ann1', 'bob1', 'me1'], values }) });
+function join(values: Partial<Call> = {}, place = at('dev')) {
+  const { channelId } = place;
+  newCurrentCall(place, 'me');
+  setCallForChannel(place, { call: callIn(channelId, { sessionIds: ['ann1', 'bob1', 'me1'], values }) });
 }
 
 test('the banner of a full call doesn’t join, and closes on a server without ringing too', async () => {
@@ -81,7 +83,7 @@ test('the banner says that one joins, until the bar of the call takes its place'
   await show(<FloatingCallContainer channelId="group" />);
   setJoining(at('group'));
   await shows('Joining...');
-  join({}, 'group');
+  join({}, at('group'));
   await shows('No one is talking');
   await expect.element(page.getByText('Joining...')).not.toBeInTheDocument();
 });
@@ -151,8 +153,31 @@ test('the bar shows over any channel, names who began to talk first, and can’t
   await expect.element(button('Unmute')).toBeEnabled();
   await expect.element(page.getByText(/access to your microphone/)).not.toBeInTheDocument();
 
-  join({}, 'group');
+  join({}, at('group'));
   await shows(/^ann, bob$/);
+});
+
+test('where there are several servers, the bar names that of the call', async () => {
+  databases.setUp(() => engine);
+  await databases.init([]);
+  onTestFinished(async () => {
+    await databases.factoryReset();
+    await databases.reset();
+  });
+  async function addServer(displayName: string) {
+    const serverUrl = `https://${displayName}.example`;
+    const config = { dbName: serverUrl, displayName, identifier: displayName, serverUrl };
+    await databases.createServerDatabase({ config });
+    await databases.setActiveServerDatabase(serverUrl);
+    return serverUrl;
+  }
+  join({}, at('dev', await addServer('quay')));
+  await show(<FloatingCallContainer channelId="dev" />);
+  const bar = page.getByTestId('current_call_bar');
+  await expect.element(bar).toHaveTextContent(/No one is talking/);
+  await expect.element(bar).not.toHaveTextContent(/quay/);
+  await addServer('beach');
+  await expect.element(bar).toHaveTextContent(/quay/);
 });
 
 test('a recording is told of once, by however many bars, and again to a new host', async () => {

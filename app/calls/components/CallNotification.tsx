@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import { useIntl } from 'react-intl';
 import { Pressable, Text, View } from 'react-native';
-import { distinctUntilChanged, map, of, switchMap } from 'rxjs';
+import { map, of } from 'rxjs';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { reachServer } from '@/actions/remote/gate';
 import { fetchProfilesInChannel } from '@/actions/remote/user';
@@ -13,7 +13,6 @@ import { ProfileImage } from '@/components/user/ProfileImage';
 import { CALL_NOTIFICATION_BAR_HEIGHT } from '@/constants/view';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { UserModel } from '@/database/models/user';
-import { observeAllActiveServers, observeServerDisplayName } from '@/database/queries/app/servers';
 import { observeChannelMembers } from '@/database/queries/channel';
 import { observeTeammateNameDisplay, observeUser } from '@/database/queries/user';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
@@ -27,6 +26,7 @@ import { blendColors, changeOpacity } from '@/utils/theme/color';
 import { displayUsername } from '@/utils/user/user';
 import { BarCloseButton } from './BarCloseButton';
 import { barStyles, ON_BAR } from './bar_styles';
+import { observeServerNameAmongSeveral } from './observers';
 
 interface Props {
   incomingCall: IncomingCall;
@@ -63,7 +63,7 @@ function CallNotificationView({ incomingCall, onCallsScreen, caller, otherMember
             values={{ b, name, num: otherMembers || 1 }}
           />
           {serverName !== '' && !isLocked && (
-            <Text numberOfLines={1} style={styles.server}>
+            <Text numberOfLines={1} style={barStyles.server}>
               {serverName}
             </Text>
           )}
@@ -84,11 +84,7 @@ export const CallNotification = withObservables(['incomingCall'], ({ incomingCal
     otherMembers: (database ? observeChannelMembers(database, channelId) : of([])).pipe(
       map((members) => members.filter(({ userId }) => userId !== myUserId).length),
     ),
-    serverName: observeAllActiveServers().pipe(
-      map(({ length }) => length > 1),
-      distinctUntilChanged(),
-      switchMap((areSeveral) => (areSeveral ? observeServerDisplayName(serverUrl) : of(''))),
-    ),
+    serverName: observeServerNameAmongSeveral(serverUrl),
   };
 })(CallNotificationView);
 
@@ -125,5 +121,4 @@ const getStyleSheet = makeStyleSheetFromTheme(({ onlineIndicator }) => ({
   lines: { flex: 1, paddingVertical: 6 },
   invitation: { ...typography('Body', 100), color: ON_BAR },
   strong: typography('Body', 100, 'SemiBold'),
-  server: { ...typography('Body', 25, 'SemiBold'), color: changeOpacity(ON_BAR, 0.72), textTransform: 'uppercase' },
 }));

@@ -18,7 +18,12 @@ import { useTheme } from '@/theme/theme_context';
 import { isDMorGM } from '@/utils/channel/channel';
 import { type CallBarValues, CurrentCallBarView } from './CurrentCallBarView';
 import { MessageBar } from './MessageBar';
-import { observeCallDatabase, observeCurrentSessionsDict, observeFromCurrentCall } from './observers';
+import {
+  observeCallDatabase,
+  observeCurrentSessionsDict,
+  observeFromCurrentCall,
+  observeServerNameAmongSeveral,
+} from './observers';
 import { useLeaveCall } from './use_leave_call';
 import { useMuteSwitch } from './use_mute_switch';
 import { usePermissionsChecker } from './use_permissions_checker';
@@ -53,6 +58,7 @@ function CallBarWithMessages({ isMicErrorDismissed, isQualityPoor, ...values }: 
 /** The bar of the call that this device is in, whatever its server. Below it are bars for problems with the call. */
 export const CurrentCallBar = withObservables([], () => ({
   serverUrl: observeFromCurrentCall((call) => call?.serverUrl ?? ''),
+  serverName: observeFromCurrentCall((call) => call?.serverUrl ?? '').pipe(switchMap(observeServerNameAmongSeveral)),
   place: observePlace(),
   startTime: observeFromCurrentCall((call) => call?.startTime).pipe(map((startTime) => startTime || Date.now())),
   speaker: observeSpeaker(),

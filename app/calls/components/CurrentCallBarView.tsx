@@ -19,6 +19,8 @@ import { UnavailableIconWrapper } from './UnavailableIconWrapper';
 
 export interface CallBarValues {
   serverUrl: string;
+  /** Empty if the app has only one server. */
+  serverName: string;
   /** The call's channel, as in a mention, or the people of a direct or group message. */
   place: string | undefined;
   startTime: number;
@@ -62,6 +64,11 @@ export function CurrentCallBarView({ serverUrl, speaker, isMuted, micPermissions
             <Text style={styles.small}>{'  •  '}</Text>
             <CallDuration style={styles.small} updateIntervalInSeconds={1} value={props.startTime} />
           </View>
+          {props.serverName !== '' && (
+            <Text numberOfLines={1} style={barStyles.server}>
+              {props.serverName}
+            </Text>
+          )}
         </View>
       </Pressable>
       <View style={styles.buttons}>

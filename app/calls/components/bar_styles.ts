@@ -1,4 +1,6 @@
 import { StyleSheet } from 'react-native';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/theme/color';
 
 /** The colour of texts on the bars of calls, whose backgrounds don't depend on the theme. */
 export const ON_BAR = '#ffffff';
@@ -12,4 +14,6 @@ export const barStyles = StyleSheet.create({
   },
   /** The part of a bar that opens the call or its channel when pressed. Other buttons must be beside it, not inside. */
   main: { alignItems: 'center', flex: 1, flexDirection: 'row', gap: 8, paddingLeft: 12 },
+  /** The name of the call's server. */
+  server: { ...typography('Body', 25, 'SemiBold'), color: changeOpacity(ON_BAR, 0.72), textTransform: 'uppercase' },
 });

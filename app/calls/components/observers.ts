@@ -13,6 +13,7 @@ import { type CallSessions, type CurrentCall, callKey, DefaultCall, isAt } from 
 import { fillUserModels, idsAreEqual, userIds } from '@/calls/utils/sessions';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
+import { observeAllActiveServers, observeServerDisplayName } from '@/database/queries/app/servers';
 import { observeHasCallsByDefault } from '@/database/queries/config';
 import { observeCurrentUser, queryUsersById } from '@/database/queries/user';
 import { isSystemAdmin } from '@/utils/user/user';
@@ -76,6 +77,14 @@ export const observeCallStateInChannel = (serverUrl: string, channelId: Observab
 export const observeCallDatabase = (): Observable<Database | undefined> =>
   observeFromCurrentCall((call) => call?.serverUrl ?? '').pipe(
     map((serverUrl) => DatabaseManagerSingleton.serverDatabases[serverUrl]?.database),
+  );
+
+/** The name of a call's server, or "" if the app has only one. */
+export const observeServerNameAmongSeveral = (serverUrl: string): Observable<string> =>
+  observeAllActiveServers().pipe(
+    map(({ length }) => length > 1),
+    distinctUntilChanged(),
+    switchMap((areSeveral) => (areSeveral ? observeServerDisplayName(serverUrl) : of(''))),
   );
 
 /** The current call's sessions with their users. Doesn't emit when somebody begins or stops speaking. */
