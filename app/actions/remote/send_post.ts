@@ -21,7 +21,6 @@ import { queryCustomEmojisByName } from '@/database/queries/emoji';
 import { queryFilesForPost } from '@/database/queries/file';
 import { getPostById, getTimeForNewPost } from '@/database/queries/post';
 import { getCurrentUserId } from '@/database/queries/system';
-import { getThreadById } from '@/database/queries/thread';
 import { getUnconfirmedPosts } from '@/database/queries/unsent';
 import { serverNow } from '@/state/server_clock';
 import type { ApiFileInfo } from '@/types/file';
@@ -203,7 +202,7 @@ async function tellFailure(serverUrl: string, database: Database, failure: { pos
 async function hasConversation(database: Database, { channelId, rootId }: PostModel): Promise<boolean> {
   const channel = (await getMyChannel(database, channelId)) && (await getChannelById(database, channelId));
   if (!channel || channel.deleteAt) return false;
-  return !rootId || !(await getIsCRTEnabled(database)) || Boolean(await getThreadById(database, rootId));
+  return !rootId || !(await getIsCRTEnabled(database)) || !(await getPostById(database, rootId))?.deleteAt;
 }
 
 /** Call it when a conversation may have gone: no list would show the failed posts in it any more. */
