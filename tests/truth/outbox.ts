@@ -14,7 +14,7 @@ export async function send(
 ) {
   const [number = 0] = crypto.getRandomValues(new Uint32Array(1));
   const id = `${await getCurrentUserId(storeOf(url))}:${number}`;
-  write([...read(), { id, channelId, rootId }]);
+  write([...read(), { id, channelId, rootId, message }]);
   return createPost(url, { channel_id: channelId, root_id: rootId, message, pending_post_id: id, props: { sent: id } });
 }
 
@@ -27,14 +27,16 @@ export function keepOutbox(url: string): void {
 }
 
 /**
- * The messages that the server must have: all but those that are stored as failed. It needn't tell of those in archived
- * channels.
+ * The messages that the server must have: all but those that are stored as failed, or are drafts again. It needn't tell
+ * of those in archived channels.
  */
 export async function readSent(url: string): Promise<Sent[]> {
   const failed = await readRows(
     url,
     "select id from Post where id = pending_post_id and coalesce(props ->> 'failed', 0) <> 0",
   );
+  const drafts = (await readRows(url, 'select message from Draft')).join('\n');
   const live = await readRows(url, 'select id from Channel where delete_at = 0');
-  return read().filter(({ id, channelId }) => !failed.includes(id) && live.includes(channelId));
+  const isUnsent = ({ id, message }: Sent) => failed.includes(id) || drafts.includes(message);
+  return read().filter((sent) => live.includes(sent.channelId) && !isUnsent(sent));
 }

@@ -32,6 +32,7 @@ export interface Sent {
   id: string;
   channelId: string;
   rootId: string;
+  message: string;
 }
 
 const MANY = 'per_page=1000';
