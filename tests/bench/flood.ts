@@ -12,7 +12,6 @@ const SECONDS = 20;
 const CHANNELS = 10;
 const CONVERSATIONS = 150;
 const SLOWDOWN = 4;
-const ROUNDS = 5;
 const TYPED = 'we cast off at nine if the wind holds, so bring the charts';
 /** When nothing was asked for so long, all that follows a first load has ended. */
 const QUIET_MS = 3000;
@@ -35,16 +34,17 @@ interface Phone {
 export const flood: Measure = {
   aim: 100,
   unit: 'ms',
-  async take() {
-    const measure = (phone: Phone) => measureLongestTask(phone.app.page, () => typeInFlood(phone));
-    const times = [];
-    for (let round = 0; round < ROUNDS; round++) times.push(await withSlowPhone(measure));
-    return Math.min(...times);
-  },
+  take: () => leastOf(5, (phone) => measureLongestTask(phone.app.page, () => typeInFlood(phone))),
 };
 
-/** The time from the server's answer for the last of these messages until it shows. */
-export const floodShown: Measure = { aim: 1000, unit: 'ms', take: () => withSlowPhone(typeInFlood) };
+/** The longest time from the server's answer for a message in the open channel until that message or a newer one shows. */
+export const floodShown: Measure = { aim: 1000, unit: 'ms', take: () => leastOf(3, typeInFlood) };
+
+async function leastOf(rounds: number, measure: (phone: Phone) => Promise<number>) {
+  const times = [];
+  for (let round = 0; round < rounds; round++) times.push(await withSlowPhone(measure));
+  return Math.min(...times);
+}
 
 const withSlowPhone = <T>(work: (phone: Phone) => Promise<T>): Promise<T> =>
   withServer({ big: true }, async (page, url, app) => {
@@ -106,15 +106,24 @@ async function typeInFlood(phone: Phone): Promise<number> {
 async function pour({ app: { page }, channels, conversations, post }: Phone): Promise<number> {
   const start = performance.now();
   const last = PER_SECOND * SECONDS;
+  let longest = Promise.resolve(0);
   for (let number = 1; number <= last; number++) {
     const due = start + (number * 1000) / PER_SECOND;
     await new Promise((resolve) => setTimeout(resolve, Math.max(0, due - performance.now())));
     const toCome = last - number;
     const places = toCome % 2 ? conversations : channels;
-    await post(places[Math.floor(toCome / 2) % places.length], `Wave ${number} of the flood`);
+    const place = places[Math.floor(toCome / 2) % places.length];
+    await post(place, `Wave ${number} of the flood`);
+    if (place !== channels[0]) continue;
+    const sentAt = performance.now();
+    longest = longest.then(async (before) => {
+      await page.waitForFunction(showsSince, number, { polling: 50, timeout: 120_000 });
+      return Math.max(before, performance.now() - sentAt);
+    });
   }
-  const sentAt = performance.now();
-  const isShown = (text: string) => document.body.textContent?.includes(text);
-  await page.waitForFunction(isShown, `Wave ${last} of`, { polling: 50, timeout: 120_000 });
-  return performance.now() - sentAt;
+  return longest;
 }
+
+/** Whether the page shows this wave or a later one. */
+const showsSince = (number: number) =>
+  [...(document.body.textContent?.matchAll(/Wave (\d+) of/g) ?? [])].some(([, shown]) => Number(shown) >= number);

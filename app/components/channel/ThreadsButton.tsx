@@ -49,8 +49,7 @@ function ThreadsButtonView({ onPress, currentChannelId, unreadsAndMentions: { un
 
   const open = useCallback(() => {
     DeviceEvents.emit(Events.ACTIVE_SCREEN, Screens.THREAD);
-    if (onPress) onPress();
-    else void switchToGlobalThreads(serverUrl);
+    return onPress ? onPress() : switchToGlobalThreads(serverUrl);
   }, [onPress, serverUrl]);
   const press = usePreventDoubleTap(open);
 

@@ -59,7 +59,7 @@ export function DraftsButton({ draftsCount, shouldHighlightActive }: Props) {
 
 function openDrafts() {
   DeviceEvents.emit(Events.ACTIVE_SCREEN, DRAFT);
-  void switchToGlobalDrafts();
+  return switchToGlobalDrafts();
 }
 
 const count = StyleSheet.create({
