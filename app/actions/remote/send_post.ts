@@ -179,8 +179,17 @@ export const returnToDraft = (serverUrl: string, post: PostModel) =>
     };
     DeviceEvents.emit(Events.REPLY_RETURNED, place, message);
     const { error } = await restoreDraft(place, unsent);
-    return error ? { error } : removePost(serverUrl, post);
+    return error ? { error } : discardPost(serverUrl, post);
   });
+
+/** The pending ids of posts that the user has taken back. */
+const takenBack = new Set<string>();
+
+/** Deletes a failed post. If it is still on its way and gets through, it is deleted at the server too. */
+export function discardPost(serverUrl: string, post: PostModel) {
+  takenBack.add(post.id);
+  return removePost(serverUrl, post);
+}
 
 /** The pending ids of messages that this page is sending, or giving back. */
 const underWay = new Set<string>();
@@ -231,7 +240,8 @@ async function send(sending: Sending, pending: ApiPost): Promise<Error | undefin
       () => client.createPost({ ...pending, id: '' }),
       async () => (await fetchOwnPosts(client, channelId, pending.user_id)).get(id),
     );
-    await inPostTurn(serverUrl, () => storeSent(serverUrl, operator, { post, pendingId: id, name }));
+    if (takenBack.has(id)) await client.deletePost(post.id);
+    else await inPostTurn(serverUrl, () => storeSent(serverUrl, operator, { post, pendingId: id, name }));
     return undefined;
   } catch (error) {
     logDebug(failure, getFullErrorMessage(error));

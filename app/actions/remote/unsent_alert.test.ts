@@ -13,7 +13,7 @@ import { resetToHome } from '@/navigation/roots';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPost } from '@/types/post';
 import { switchToChannelById } from './channel_switch';
-import { createPost, retryFailedPost, settleUnsent } from './send_post';
+import { createPost, discardPost, retryFailedPost, returnToDraft, settleUnsent } from './send_post';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -159,6 +159,19 @@ test('a message whose answer takes long counts as failed until it comes', async 
   await expect.poll(unconfirmed).toEqual(['slow 1']);
   await sent;
   expect([await unconfirmed(), alerts]).toEqual([[], []]);
+});
+
+test.each([
+  ['deleted', discardPost],
+  ['taken back for a change', returnToDraft],
+])('a message that was %s while it was still on its way doesn’t stay with the others', async (_, takeBack) => {
+  await fault('POST', 'posts$', { delay: 1500 });
+  const sent = say('rash');
+  await expect.poll(unconfirmed).toEqual(['rash 1']);
+  await takeBack(server.url, await findPost('rash'));
+  await sent;
+  const { posts } = await getAnn().ask<{ posts: Record<string, ApiPost> }>('GET', `/channels/${getBoats().id}/posts`);
+  expect(Object.values(posts).filter(({ message }) => message === 'rash')).toEqual([]);
 });
 
 /** Stores messages as a page leaves them that ends while they are on their way. */

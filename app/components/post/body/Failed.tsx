@@ -1,7 +1,6 @@
 import { useIntl } from 'react-intl';
 import { Pressable, StyleSheet, Text } from 'react-native';
-import { removePost } from '@/actions/local/post';
-import { retryFailedPost, returnToDraft } from '@/actions/remote/send_post';
+import { discardPost, retryFailedPost, returnToDraft } from '@/actions/remote/send_post';
 import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
 import { dimsOnPress } from '@/components/press_feedback';
 import { PANEL_ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
@@ -100,7 +99,7 @@ function Choices({ post, location, serverUrl, mayCopy }: ChoicesProps) {
       <SlideUpPanelItem
         destructive
         leftIcon="close-circle-outline"
-        onPress={choose(removePost)}
+        onPress={choose(discardPost)}
         text={formatMessage({ id: t('mobile.post.failed_delete'), defaultMessage: 'Delete Message' })}
       />
     </>
