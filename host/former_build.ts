@@ -1,5 +1,6 @@
 import { cpSync, existsSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { report } from './report';
 
 /** It lists the contents of all other files, so it changes with any of them. */
 const MARK = 'service_worker.js';
@@ -14,12 +15,16 @@ export function keepBuild(build: string, store: string) {
   const unfinished = join(store, 'unfinished');
   const markIn = (folder: string) => existsSync(join(folder, MARK)) && readFileSync(join(folder, MARK), 'utf8');
   if (markIn(latest) === markIn(build)) return former;
-  rmSync(unfinished, { recursive: true, force: true });
-  cpSync(build, unfinished, { recursive: true });
-  if (existsSync(latest)) {
-    rmSync(former, { recursive: true, force: true });
-    renameSync(latest, former);
+  try {
+    rmSync(unfinished, { recursive: true, force: true });
+    cpSync(build, unfinished, { recursive: true });
+    if (existsSync(latest)) {
+      rmSync(former, { recursive: true, force: true });
+      renameSync(latest, former);
+    }
+    renameSync(unfinished, latest);
+  } catch (error) {
+    report('This build can’t be kept for pages that are open during the next update', error); // the disk may be full
   }
-  renameSync(unfinished, latest);
   return former;
 }

@@ -42,6 +42,11 @@ export class Managed {
     this.#settled = file ? readSettled(file) : {};
   }
 
+  /** The server that is proposed, as people may type it. */
+  get serverUrl(): string | undefined {
+    return this.#settled.serverUrl ?? this.#defaults.serverUrl;
+  }
+
   /** Reads the file each time, so a change needs no restart. While it is wrong, what it said before holds. */
   send(response: ServerResponse) {
     try {
