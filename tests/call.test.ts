@@ -46,6 +46,7 @@ test('two people hear each other, and the microphone closes with leaving and wit
   await button(/^Town Square.*members/).tap();
   await button('Start Call').tap();
   await sheetIsGone();
+  await app.page.getByRole('status').getByText('Call, Muted').waitFor({ state: 'attached' });
   await button('Unmute').waitFor();
   await expectMedia({ microphones: ['muted'], peers: 1 });
 

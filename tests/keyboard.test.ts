@@ -75,6 +75,9 @@ test('by keyboard alone one signs in, mentions, edits, reacts, and looks at a pi
   await press('Enter');
 
   await goTo(page.getByRole('button', { name: /^Events/ }));
+  await goTo(page.getByRole('button', { name: /^Threads/ }), 'Shift+Tab');
+  await press('Enter');
+  await getsFocus(page.getByRole('group', { name: 'Threads' }));
   await press('Control+k');
   await getsFocus(page.getByTestId('find_channels.search_bar.search.input'));
   await page.keyboard.type('Boats');

@@ -4,7 +4,7 @@
  */
 import { request } from '@platform/permissions/permissions';
 import type { IntlShape } from 'react-intl';
-import { Alert } from 'react-native';
+import { AccessibilityInfo, Alert } from 'react-native';
 import { map, type Observable } from 'rxjs';
 import { attemptLocally } from '@/actions/attempt';
 import { noteAnsweredCall } from '@/calls/state/answered_call';
@@ -21,6 +21,7 @@ import {
 import { errorAlert, showErrorAlertOnClose } from '@/calls/utils/alerts';
 import { callLostErr } from '@/calls/utils/errors';
 import { type CallPlace, callKey, isAt } from '@/calls/utils/records';
+import { CALL, MUTED, UNMUTED } from '@/calls/utils/texts';
 import { getChannelById } from '@/database/queries/channel';
 import { getCurrentUser } from '@/database/queries/user';
 import { t } from '@/i18n/messages';
@@ -152,8 +153,12 @@ async function doJoinCall(intl: IntlShape, { serverUrl, channelId, isDMorGM, new
     ...options,
   });
   if (error) errorAlert(error.message ? error : intl.formatMessage(SEE_LOGS), intl);
-  if (data && isDMorGM && hasMicrophone) unmuteMyself();
-  return Boolean(data);
+  if (!data) return false;
+  const isHeard = isDMorGM && hasMicrophone;
+  if (isHeard) unmuteMyself();
+  const news = [CALL, isHeard ? UNMUTED : MUTED].map((text) => intl.formatMessage(text));
+  AccessibilityInfo.announceForAccessibility(news.join(', '));
+  return true;
 }
 
 const readCurrentUser = (serverUrl: string) =>

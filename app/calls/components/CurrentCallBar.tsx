@@ -3,6 +3,7 @@ import { useIntl } from 'react-intl';
 import { combineLatest, distinctUntilChanged, map, of, switchMap } from 'rxjs';
 import { setCallQualityAlertDismissed, setMicPermissionsErrorDismissed } from '@/calls/actions/current_call';
 import { observeGlobalCallsState } from '@/calls/state/stores';
+import { CALL } from '@/calls/utils/texts';
 import { makeCallsTheme } from '@/calls/utils/theme';
 import { Screens } from '@/constants';
 import { MessageBarType } from '@/constants/calls';
@@ -11,7 +12,6 @@ import { observeChannel } from '@/database/queries/channel';
 import { observeTeammateNameDisplay } from '@/database/queries/user';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { withObservables } from '@/hooks/with_observables';
-import { t } from '@/i18n/messages';
 import { dismissAllModalsAndPopToScreen } from '@/navigation/navigation';
 import { allOrientations } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
@@ -35,7 +35,7 @@ interface Props extends CallBarValues {
 }
 
 function CallBarWithMessages({ isMicErrorDismissed, isQualityPoor, ...values }: Props) {
-  const title = useIntl().formatMessage({ id: t('mobile.calls_call_screen'), defaultMessage: 'Call' });
+  const title = useIntl().formatMessage(CALL);
   const theme = useTheme();
   const open = usePreventDoubleTap(() =>
     dismissAllModalsAndPopToScreen(Screens.CALL, title, { options: callScreenOptions(theme) }),

@@ -1,6 +1,7 @@
 import { useIntl } from 'react-intl';
 import { Pressable, Text, View } from 'react-native';
 import type { CallSession } from '@/calls/utils/records';
+import { CALL } from '@/calls/utils/texts';
 import { makeCallsTheme } from '@/calls/utils/theme';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { dimsOnPress } from '@/components/press_feedback';
@@ -100,7 +101,6 @@ export function CurrentCallBarView({ serverUrl, speaker, isMuted, micPermissions
   );
 }
 
-const CALL = { id: t('mobile.calls_call_screen'), defaultMessage: 'Call' };
 const IS_TALKING = { id: t('mobile.calls_name_is_talking_postfix'), defaultMessage: 'is talking...' };
 const NO_ONE_TALKS = { id: t('mobile.calls_noone_talking'), defaultMessage: 'No one is talking' };
 const MUTE = { id: t('mobile.calls_mute'), defaultMessage: 'Mute' };

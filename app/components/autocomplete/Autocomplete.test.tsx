@@ -117,6 +117,13 @@ test('"@" offers who is in the channel, partners first, then groups, special men
   expect(frame.element().getBoundingClientRect().height).toBe(230);
 });
 
+test('where there is room for one suggestion alone, it takes the place of the title', async () => {
+  server.client.autocompleteUsers = async () => ({ users: [apiUser('bea')] });
+  await type('@b', { availableSpace: 50, channelId: 'dock' });
+  await shows(['bea']);
+  expect(frame.element().scrollHeight).toBeLessThanOrEqual(50);
+});
+
 test('a pick in mid-sentence keeps the rest and the focus, and the list rests until the name is cut', async () => {
   const asked = vi.spyOn(server.client, 'autocompleteUsers').mockResolvedValue({ users: [apiUser('bob')] });
   await type('!{ArrowLeft}Hi @b');

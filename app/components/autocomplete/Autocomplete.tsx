@@ -15,6 +15,7 @@ import { ChannelMention } from './channel_mention/ChannelMention';
 import { AppSlashSuggestion } from './command/AppSlashSuggestion';
 import { SlashSuggestion } from './command/SlashSuggestion';
 import type { ListProps } from './list_props';
+import { ROW_HEIGHT } from './SuggestionRow';
 import { getMatchTermForAtMention, getMatchTermForChannelMention, getMatchTermForEmoji } from './terms';
 import { useMaxListHeight } from './use_max_list_height';
 
@@ -74,7 +75,7 @@ export function Autocomplete({ position, availableSpace, growDown, containerStyl
   const EmojiSuggestion = useOnDemand(emojiTerm === undefined ? undefined : emojiList)?.EmojiSuggestion;
 
   const field = { value, cursorPosition, updateValue };
-  const mention = { ...field, channelId, teamId, isSearch };
+  const mention = { ...field, channelId, teamId, isSearch, isLow: maxHeight < 3 * ROW_HEIGHT };
   const command = channelId && !isClosed && value.startsWith('/') ? { ...field, channelId, rootId } : undefined;
   return (
     <View

@@ -13,6 +13,8 @@ export interface Section<Item> extends CatalogueText {
 interface Props<Item> {
   sections: readonly Section<Item>[];
   renderItem: (item: Item) => ReactElement;
+  /** The first title then leaves its place to a suggestion. */
+  isLow: boolean;
   isSearching: boolean;
   term: string;
   onCountChange: (count: number) => void;
@@ -22,11 +24,12 @@ interface Props<Item> {
 export function SuggestionSections<Item extends { id: string }>({
   sections,
   renderItem,
+  isLow,
   isSearching,
   ...props
 }: Props<Item>) {
-  const rows = sections.flatMap((section): { section: Section<Item>; item?: Item }[] => [
-    { section },
+  const rows = sections.flatMap((section, index): { section: Section<Item>; item?: Item }[] => [
+    ...(isLow && index === 0 ? [] : [{ section }]),
     ...section.data.map((item) => ({ section, item })),
   ]);
   return (

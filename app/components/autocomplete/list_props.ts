@@ -13,6 +13,8 @@ export interface MentionListProps extends ListProps {
   /** The part of the name that was typed so far, in lower case. */
   term: string;
   isSearch: boolean;
+  /** Whether there is hardly more room than for one suggestion. */
+  isLow: boolean;
 }
 
 export interface CommandListProps extends ListProps {

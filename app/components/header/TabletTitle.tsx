@@ -1,6 +1,8 @@
-import { Pressable, Text, View } from 'react-native';
+import { useRef } from 'react';
+import { Pressable, Text, type TextInstance, View } from 'react-native';
 import { dimsOnPress } from '@/components/press_feedback';
 import { TouchMargin } from '@/components/TouchMargin';
+import { useFocusAfterEnter } from '@/hooks/use_focus_after_enter';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
@@ -18,9 +20,18 @@ interface Props {
 /** The header of a settings screen that a tablet shows beside the account tab's rows. */
 export function TabletTitle({ title, action, enabled = true, onPress, testID }: Props) {
   const styles = getStyleSheet(useTheme());
+  const heading = useRef<TextInstance>(null);
+  useFocusAfterEnter(heading);
   return (
     <View style={styles.bar}>
-      <Text role="heading" numberOfLines={1} style={styles.title} testID={`${testID}.title`}>
+      <Text
+        ref={heading}
+        role="heading"
+        numberOfLines={1}
+        tabIndex={-1}
+        style={styles.title}
+        testID={`${testID}.title`}
+      >
         {title}
       </Text>
       {action ? (

@@ -1,11 +1,12 @@
-import { Fragment, type ReactNode } from 'react';
-import { Keyboard, View } from 'react-native';
+import { Fragment, type ReactNode, useRef } from 'react';
+import { Keyboard, View, type ViewInstance } from 'react-native';
 import { FloatingCallContainer } from '@/calls/views';
 import { NavHeader } from '@/components/header/NavHeader';
 import { OtherMentionsBadge } from '@/components/header/OtherMentionsBadge';
 import { RoundedHeaderContext } from '@/components/header/RoundedHeaderContext';
 import { useIsTablet, useSafeAreaInsets } from '@/hooks/device';
 import { useDefaultHeaderHeight } from '@/hooks/header_height';
+import { useFocusAfterEnter } from '@/hooks/use_focus_after_enter';
 import { useTeamSwitch } from '@/hooks/use_switch';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { popTopScreen } from '@/navigation/navigation';
@@ -26,6 +27,8 @@ export function TeamScreen({ componentId, name, title, teamId, children }: Props
   const isTablet = useIsTablet();
   const isSwitchingTeam = useTeamSwitch();
   const { left, right } = useSafeAreaInsets();
+  const pane = useRef<ViewInstance>(null);
+  useFocusAfterEnter(pane);
 
   function goBack() {
     Keyboard.dismiss();
@@ -34,8 +37,15 @@ export function TeamScreen({ componentId, name, title, teamId, children }: Props
 
   return (
     <View
+      {...(isTablet && { ref: pane, role: 'group', 'aria-label': title, tabIndex: -1 })}
       nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)}
-      style={{ backgroundColor: useTheme().centerChannelBg, flex: 1, marginLeft: left, marginRight: right }}
+      style={{
+        backgroundColor: useTheme().centerChannelBg,
+        flex: 1,
+        marginLeft: left,
+        marginRight: right,
+        outlineStyle: 'none',
+      }}
     >
       <NavHeader
         title={title}

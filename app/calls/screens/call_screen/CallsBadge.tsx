@@ -1,6 +1,6 @@
 import { useIntl } from 'react-intl';
 import { StyleSheet, View } from 'react-native';
-import { HOST } from '@/calls/screens/texts';
+import { HOST } from '@/calls/utils/texts';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { Loading } from '@/components/Loading';
 import { t } from '@/i18n/messages';

@@ -1,8 +1,8 @@
 import { useIntl } from 'react-intl';
 import { Pressable, Text, View } from 'react-native';
 import { ReactionEmoji } from '@/calls/components/ReactionEmoji';
-import { HAND_RAISED, HOST, MUTED, SHARING, UNMUTED, YOU } from '@/calls/screens/texts';
 import type { CallSession } from '@/calls/utils/records';
+import { HAND_RAISED, HOST, MUTED, SHARING, UNMUTED, YOU } from '@/calls/utils/texts';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { Tag } from '@/components/Tag';
 import { ProfilePicture } from '@/components/user/ProfilePicture';

@@ -22,7 +22,7 @@ interface Props extends MentionListProps {
 
 /** Suggests people, groups, and special mentions such as "@all". */
 export function AtMentionView(props: Props) {
-  const { term, isSearch, channelId, useChannelMentions, currentUserId, settings, onCountChange } = props;
+  const { term, isSearch, isLow, channelId, useChannelMentions, currentUserId, settings, onCountChange } = props;
   const { rows, isSearching, keepQuietAfter } = useSuggestions(term, {
     search: useSearch(props),
     arrange: (answer) =>
@@ -41,7 +41,7 @@ export function AtMentionView(props: Props) {
   };
   return (
     <SuggestionSections
-      {...{ term, isSearching, renderItem, onCountChange }}
+      {...{ term, isLow, isSearching, renderItem, onCountChange }}
       sections={rows}
       testID="autocomplete.at_mention.section_list"
     />

@@ -38,7 +38,7 @@ export function ChannelMentionView(props: Props) {
 }
 
 function Channels(props: Props) {
-  const { term, isSearch, searchedTeamId: teamId, currentUserId, myChannelIds, onCountChange } = props;
+  const { term, isSearch, isLow, searchedTeamId: teamId, currentUserId, myChannelIds, onCountChange } = props;
   const { locale } = useIntl();
   const serverUrl = useServerUrl();
   const database = useDatabase();
@@ -73,7 +73,7 @@ function Channels(props: Props) {
   };
   return (
     <SuggestionSections
-      {...{ term, isSearching, renderItem, onCountChange }}
+      {...{ term, isLow, isSearching, renderItem, onCountChange }}
       sections={rows}
       testID="autocomplete.channel_mention.section_list"
     />

@@ -55,7 +55,10 @@ test('on a tablet one can leave the choice of a duration without choosing, and t
   onTestFinished(() => page.viewport(390, 844));
   await page.viewport(1024, 768);
   await show(<AccountScreen />);
-  await statusRow.click();
+  await expect.element(statusRow).toBeVisible();
+  statusRow.element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('heading', { name: 'Set a custom status' })).toHaveFocus();
   await userEvent.fill(page.getByRole('textbox'), 'lunch');
   await page.getByText('Clear After').click();
   await page.getByRole('radio', { name: '30 minutes' }).click();

@@ -1,6 +1,6 @@
 import { Pressable, View } from 'react-native';
 import { raiseHand, sendReaction, unraiseHand } from '@/calls/actions/join';
-import { LOWER_HAND } from '@/calls/screens/texts';
+import { LOWER_HAND } from '@/calls/utils/texts';
 import { makeCallsTheme } from '@/calls/utils/theme';
 import { EmojiWrapper } from '@/components/emoji/EmojiWrapper';
 import { FormattedText } from '@/components/formatted/FormattedText';

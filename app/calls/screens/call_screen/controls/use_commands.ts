@@ -8,7 +8,7 @@ import { stopRecordingConfirmationAlert } from '@/calls/actions/recording_alerts
 import { startCallRecording, stopCallRecording } from '@/calls/actions/requests';
 import { useCallsConfig } from '@/calls/components/use_call_stores';
 import { isRecording, isRecordingAhead, type ShownCall } from '@/calls/screens/call_screen/shown_call';
-import { PARTICIPANTS } from '@/calls/screens/texts';
+import { PARTICIPANTS } from '@/calls/utils/texts';
 import { Screens } from '@/constants';
 import { getPostById } from '@/database/queries/post';
 import { usePreventDoubleTap } from '@/hooks/double_tap';

@@ -3,8 +3,8 @@ import { isOpenedByEnter } from '@platform/react_native/press';
 import { type RefObject, useEffect } from 'react';
 
 /**
- * A channel or thread that was opened by Enter takes the focus at its lower end: from its list or top, all its posts
- * would lie between.
+ * What was opened by Enter takes the focus, so that one hears it and goes on from there. A channel or thread takes it at
+ * its lower end: from its list or top, all its posts would lie between.
  */
 export function useFocusAfterEnter(target: RefObject<{ focus(): void } | null>) {
   const isInFront = useIsInFront();

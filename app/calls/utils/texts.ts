@@ -1,6 +1,7 @@
-/** Texts that several screens of calls use. */
+/** Texts that several parts of calls use. */
 import { t } from '@/i18n/messages';
 
+export const CALL = { id: t('mobile.calls_call_screen'), defaultMessage: 'Call' };
 export const HOST = { id: t('mobile.calls_host'), defaultMessage: 'host' };
 export const YOU = { id: t('mobile.calls_you'), defaultMessage: '(you)' };
 export const LOWER_HAND = { id: t('mobile.calls_lower_hand'), defaultMessage: 'Lower hand' };
