@@ -144,7 +144,9 @@ async function prepareCounts(
     channel.prepareUpdate((row) => {
       row.mentionsCount += mentions.includes(userId) ? 1 : 0;
       // Who is reading here keeps the line above the messages that were new when the channel was opened, and their count.
+      // If there were none, the line stays below all that one watches arriving.
       if (!isWatched) countUnread(row, post, { isShown });
+      else if (!row.messageCount) row.viewedAt = Math.max(row.viewedAt, post.create_at);
       row.isUnread = true;
     }),
   ];

@@ -97,6 +97,27 @@ test('a new message in the channel on screen leaves the line above the others, a
   expect(await place()).not.toEqual([opened.replace(/0$/, '1')]);
 });
 
+test('no line stands above messages that one watches arriving, but above the first that one hasn’t seen', async () => {
+  const line = async () => Number((await read('select viewed_at from MyChannel'))[0]);
+  const post = async (message: string) => {
+    const { create_at } = await getAnn().post(getBoats().id, message);
+    await hear();
+    return create_at;
+  };
+  await setCurrentChannelId(getStore().operator, getBoats().id);
+  await markChannelAsViewed(server.url, getBoats().id);
+  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  const watched = [await post('live'), await post('live too')];
+  expect(await line()).toBeGreaterThanOrEqual(Math.max(...watched));
+
+  await noteChannelLeft(server.url, getBoats().id);
+  NavigationStoreSingleton.removeScreenFromStack(Screens.CHANNEL);
+  const missed = await post('missed');
+  await markChannelAsViewed(server.url, getBoats().id);
+  expect(await line()).toBeGreaterThanOrEqual(Math.max(...watched));
+  expect(await line()).toBeLessThan(missed);
+});
+
 test('what was written before the user looked at the channel on screen counts as new, however late it comes', async () => {
   const place = async () => (await read('select viewed_at, message_count from MyChannel'))[0]?.split(' ');
   await setCurrentChannelId(getStore().operator, getBoats().id);
