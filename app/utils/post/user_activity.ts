@@ -1,7 +1,7 @@
 /** Summarises consecutive posts about people joining and leaving. */
 import { PostTypes } from '@/constants/post';
 import type { PostModel } from '@/database/models/post';
-import { ensureString } from '@/utils/values';
+import { ensureString, groupBy } from '@/utils/values';
 
 /** The types in the order in which their sentences are shown. */
 const ACTIVITY_TYPES = [
@@ -44,26 +44,48 @@ export const generateCombinedPost = (id: string, posts: readonly ActivityPost[])
   props: { user_activity: extractUserActivityData(posts), system_post_ids: posts.map((post) => post.id) },
 });
 
+/** `posts` must be newest first. What happened last to somebody stands last, though its kind would come earlier. */
 export function extractUserActivityData(posts: readonly ActivityPost[]): UserActivity {
-  const messageData = ACTIVITY_TYPES.flatMap((postType): MessageData[] => {
-    const ofType = posts.filter(({ type }) => type === postType);
-    const authors = distinct(ofType.map(({ userId }) => userId));
-    if (!ACTOR_TYPES.includes(postType)) return authors.length ? [{ postType, userIds: authors }] : [];
-    return authors.map((actorId) => {
-      const { ids, usernames } = targetsOf(ofType.filter(({ userId }) => userId === actorId));
-      return { postType, userIds: [...usernames, ...ids], actorId };
-    });
-  });
-  const { ids, usernames } = targetsOf(posts.filter(({ type }) => ACTOR_TYPES.includes(type)));
-  return { allUserIds: distinct([...posts.map(({ userId }) => userId), ...ids]), allUsernames: usernames, messageData };
+  const ofPeople = groupBy(posts, (post) => Object.values(personOf(post)).join());
+  const late = [...ofPeople.values()].flatMap(([last, ...earlier]) =>
+    last && earlier.some((post) => rankOf(post) > rankOf(last)) ? last : [],
+  );
+  const early = posts.filter((post) => !late.includes(post));
+  const { ids, usernames } = peopleIn(posts);
+  return {
+    allUserIds: distinct([...posts.map(({ userId }) => userId), ...ids]),
+    allUsernames: usernames,
+    messageData: [...summarise(early), ...summarise(late)],
+  };
 }
 
-function targetsOf(posts: readonly ActivityPost[]) {
-  const targets = posts.map(({ props }) => {
-    const id = ensureString(props?.addedUserId) || ensureString(props?.removedUserId);
-    return { id, username: id ? '' : ensureString(props?.addedUsername) || ensureString(props?.removedUsername) };
+const summarise = (posts: readonly ActivityPost[]) =>
+  ACTIVITY_TYPES.flatMap((postType): MessageData[] => {
+    const ofType = posts.filter(({ type }) => type === postType);
+    if (!ofType.length) return [];
+    const describe = (about: readonly ActivityPost[]) => {
+      const { ids, usernames } = peopleIn(about);
+      return { postType, userIds: [...usernames, ...ids] };
+    };
+    if (!ACTOR_TYPES.includes(postType)) return [describe(ofType)];
+    return distinct(ofType.map(({ userId }) => userId)).map((actorId) => ({
+      ...describe(ofType.filter(({ userId }) => userId === actorId)),
+      actorId,
+    }));
   });
-  return { ids: distinct(targets.map(({ id }) => id)), usernames: distinct(targets.map(({ username }) => username)) };
+
+const rankOf = ({ type }: ActivityPost) => (ACTIVITY_TYPES as readonly string[]).indexOf(type);
+
+/** The one whom a post names came or went. If it names nobody, its author did. */
+function personOf({ type, userId, props }: ActivityPost) {
+  const id = ensureString(props?.addedUserId) || ensureString(props?.removedUserId);
+  const username = id ? '' : ensureString(props?.addedUsername) || ensureString(props?.removedUsername);
+  return { id: id || username || ACTOR_TYPES.includes(type) ? id : userId, username };
+}
+
+function peopleIn(posts: readonly ActivityPost[]) {
+  const people = posts.map(personOf);
+  return { ids: distinct(people.map(({ id }) => id)), usernames: distinct(people.map(({ username }) => username)) };
 }
 
 const distinct = (values: string[]) => [...new Set(values)].filter(Boolean);
