@@ -68,17 +68,22 @@ export const observeDirectChannelsByTerm = (
   );
 };
 
-/** The user's channels in teams, last viewed first. */
+/** The user's channels in teams, last viewed first. With `isWhole` the term is their whole name. */
 export const observeJoinedChannelsByTerm = (
   database: Database,
   term: string,
-  { limit = LIMIT, matchStart = false }: { limit?: number; matchStart?: boolean } = {},
+  {
+    limit = LIMIT,
+    matchStart = false,
+    isWhole = false,
+  }: { limit?: number; matchStart?: boolean; isWhole?: boolean } = {},
 ): Observable<MyChannelModel[]> => {
   if (isForPeople(term)) return of([]);
-  const start = patternOf(term);
-  const named = matchStart
-    ? [where('display_name', glob(start))]
-    : [where('display_name', glob(`*${start}`)), where('display_name', notGlob(start))];
+  const start = isWhole ? patternOf(term).slice(0, -1) : patternOf(term);
+  const named =
+    matchStart || isWhole
+      ? [where('display_name', glob(start))]
+      : [where('display_name', glob(`*${start}`)), where('display_name', notGlob(start))];
   return database
     .get<MyChannelModel>(MY_CHANNEL)
     .query(

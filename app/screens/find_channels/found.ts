@@ -7,6 +7,7 @@ import {
   filter,
   map,
   type Observable,
+  of,
   switchMap,
   tap,
 } from 'rxjs';
@@ -72,11 +73,9 @@ export const findChannels = (database: Database, term: string, { matchStart }: {
     combineLatest([
       observeJoinedChannelsByTerm(database, term, { limit: MAX_RESULTS, matchStart }),
       observeDirectChannelsByTerm(database, term, { limit: MAX_RESULTS, matchStart }),
-    ]).pipe(
-      switchMap(([joined, direct]) =>
-        retrieveChannels(database, [...joined, ...direct], { orderedByLastViewedAt: true }),
-      ),
-    ),
+      // Those may have been viewed too long ago to be among the others.
+      matchStart ? observeJoinedChannelsByTerm(database, term, { limit: MAX_RESULTS, isWhole: true }) : of([]),
+    ]).pipe(switchMap((groups) => retrieveChannels(database, groups.flat(), { orderedByLastViewedAt: true }))),
   );
 
 /** Drops the channels of teams that the user has left. */

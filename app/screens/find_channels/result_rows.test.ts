@@ -87,6 +87,19 @@ test('a list that is full of channels ends at 21, and keeps its last rows for pe
   expect(rows.slice(18).sort()).toEqual(['boatman', 'c18', 'gull']);
 });
 
+test('a channel whose whole name was typed comes first, however many conversations match', async () => {
+  const gulls = Array.from({ length: 25 }, (_, index) =>
+    named(`c${index}`, `Gull, ${index}`, { team_id: '', type: 'G' }),
+  );
+  const boats = Array.from({ length: 25 }, (_, index) => named(`b${index}`, `Gull boat ${index}`));
+  await store([...gulls, ...boats, named('gull', 'Gull')]);
+  const memberships = gulls.map(({ id }) => ({ id: `${id}-me`, channel_id: id, user_id: 'me' }));
+  await server.operator.handleChannelMembership({ channelMemberships: memberships, ...common });
+  const rows = (await rowsFor('gull')).split(' ');
+  expect([rows[0], rows.length]).toEqual(['gull', 21]);
+  expect(rows.filter((id) => id.startsWith('b'))).toHaveLength(4);
+});
+
 test('while a search is under way, only the newest term waits for its turn', async () => {
   await store([named('boat', 'Boat'), named('quay', 'Quay'), named('yard', 'Yard')]);
   const terms = new BehaviorSubject('b');

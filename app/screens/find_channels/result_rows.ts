@@ -26,8 +26,8 @@ interface View {
 /** One more than `MAX_RESULTS`, so that a full list doesn't look as if it were complete. */
 const MAX_ROWS = MAX_RESULTS + 1;
 
-/** So many rows are kept for people, however many channels match. */
-const ROWS_FOR_PEOPLE = 5;
+/** So many rows are kept for people, and for channels of teams, however much else matches. */
+const ROWS_FOR_EACH = 5;
 
 /** Puts the best matches first. A group of results is only added if those before it don't fill the list. */
 export function resultRows(found: Found, fromServer: readonly ApiChannel[], view: View): Row[] {
@@ -38,7 +38,9 @@ export function resultRows(found: Found, fromServer: readonly ApiChannel[], view
     sortChannelsByDisplayName(locale, a, b);
 
   const rows: Row[] = view.threads?.toLowerCase().startsWith(wanted) ? [THREADS] : [];
-  rows.push(...ownTeamFirst(found.channelsMatchStart, view));
+  const isWhole = ({ displayName }: ChannelModel) => displayName.toLowerCase() === wanted;
+  const matching = [...ownTeamFirst(found.channelsMatchStart, view)];
+  rows.push(...matching.filter(isWhole), ...matching.filter((channel) => !isWhole(channel)));
   const groups: (() => Row[])[] = [
     () => [...ownTeamFirst(found.channelsMatch, view)],
     () => found.usersMatchStart,
@@ -48,7 +50,7 @@ export function resultRows(found: Found, fromServer: readonly ApiChannel[], view
     () => offered.archived.toSorted(byName),
   ];
   for (const group of groups) if (rows.length < MAX_RESULTS) rows.push(...group());
-  return withPeople(withoutRepeated(rows), found).slice(0, MAX_ROWS);
+  return cut(withoutRepeated(rows), found);
 }
 
 /** Each team has a "Town Square". Of channels with the same name, that of the current team moves to the first place. */
@@ -60,13 +62,13 @@ function ownTeamFirst(channels: readonly ChannelModel[], { currentTeamId }: View
   return new Set(channels.flatMap(withOwn));
 }
 
-/** Moves the best people up to the last rows that are shown, unless all of them are shown anyway. */
-function withPeople(rows: Row[], { usersMatchStart, usersMatch }: Found): Row[] {
-  const people = withoutRepeated([...usersMatchStart, ...usersMatch]).slice(0, ROWS_FOR_PEOPLE);
-  const shown = new Set(rows.slice(0, MAX_ROWS));
-  if (people.every((user) => shown.has(user))) return rows;
-  const others = rows.filter((row) => !people.includes(row));
-  return [...others.slice(0, MAX_ROWS - people.length), ...people];
+/** Drops the last rows of a long list, but neither the best people nor the best channels of teams. */
+function cut(rows: Row[], { usersMatchStart, usersMatch }: Found): Row[] {
+  const people = withoutRepeated([...usersMatchStart, ...usersMatch]).slice(0, ROWS_FOR_EACH);
+  const channels = rows.filter((row) => row !== THREADS && 'teamId' in row && row.teamId).slice(0, ROWS_FOR_EACH);
+  const kept = new Set([...channels, ...people]);
+  let room = MAX_ROWS - kept.size;
+  return withoutRepeated([...rows, ...people]).filter((row) => kept.has(row) || room-- > 0);
 }
 
 function withoutRepeated(rows: readonly Row[]): Row[] {
