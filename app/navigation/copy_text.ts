@@ -1,5 +1,6 @@
 import { Clipboard } from '@platform/media/clipboard';
 import { isCancelled } from '@platform/media/fresh_press';
+import { Share } from '@platform/media/share';
 import { SNACK_BAR_TYPE } from '@/constants/snack_bar';
 import { logDebug } from '@/utils/log';
 import { dismissBottomSheet } from './navigation';
@@ -42,4 +43,15 @@ export async function copyText(text: string | Promise<string>, options: Options)
   logDebug('Nothing was copied', copying.reason);
   if (!isCancelled(copying.reason)) void showSnackBar({ barType: FAILURES[barType], sourceScreen });
   return false;
+}
+
+/**
+ * Opens the share sheet for a link, also directly in the press handler. Where there is none the link is copied, and the
+ * browser may refuse that too.
+ */
+export async function shareLink(link: { title: string; message?: string; url: string }, sheet?: string) {
+  const [sharing] = await Promise.allSettled([Share.open(link), sheet && dismissBottomSheet(sheet)]);
+  if (sharing.status === 'fulfilled' || isCancelled(sharing.reason)) return;
+  logDebug('Nothing was shared', sharing.reason);
+  void showSnackBar({ barType: LINK_COPY_FAILED });
 }

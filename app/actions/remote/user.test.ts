@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { openTestChannels } from '@/actions/testing/test_channels';
+import { getCurrentUser } from '@/database/queries/user';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { getDeviceTimezone } from '@/utils/time/time_zone';
 import { fetchStatusByIds } from './status';
@@ -61,6 +62,15 @@ test('the time zone follows the device until one is chosen by hand', async () =>
   expect([await sent(), await sent()]).toEqual([1, 0]);
   expect(await stored('bob', "json_extract(timezone, '$.automaticTimezone')")).toBe(getDeviceTimezone());
   const timezone = { useAutomaticTimezone: 'false', automaticTimezone: '', manualTimezone: 'Europe/Oslo' };
+  await getStore().database.write(async () => {
+    const user = await getCurrentUser(getStore().database);
+    await user?.update((row) => {
+      row.timezone = { useAutomaticTimezone: 'true', automaticTimezone: 'Asia/Tokyo', manualTimezone: '' };
+    });
+  }, 'test');
+  await getBob().ask('PUT', '/users/me/patch', { timezone }); // on another device
+  await requests();
+  expect(await sent()).toBe(0);
   await actions.updateMe(server.url, { timezone });
   await requests();
   expect(await sent()).toBe(0);

@@ -55,16 +55,20 @@ export const updateMe = (serverUrl: string, patch: Partial<ApiUser>, groupLabel?
 
 /** Sends the device's time zone to the server, unless the user has chosen one. */
 export const autoUpdateTimezone = (serverUrl: string, groupLabel?: GroupLabel) =>
-  attempt('error on autoUpdateTimezone', serverUrl, async ({ database }) => {
-    const user = await getCurrentUser(database);
-    const { useAutomaticTimezone, automaticTimezone, manualTimezone } = getUserTimezoneProps(user);
-    const deviceTimezone = getDeviceTimezone();
-    if (user && useAutomaticTimezone && automaticTimezone !== deviceTimezone) {
-      const timezone = { useAutomaticTimezone: 'true', automaticTimezone: deviceTimezone, manualTimezone };
-      await updateMe(serverUrl, { timezone }, groupLabel);
-    }
-    return {};
+  attempt('error on autoUpdateTimezone', serverUrl, async ({ client, database }) => {
+    const stored = await getCurrentUser(database);
+    if (!stored || !isElsewhere(stored)) return {};
+    const user = await client.getMe(groupLabel); // another device may have chosen one meanwhile
+    if (!isElsewhere(user)) return {};
+    const { manualTimezone } = getUserTimezoneProps(user);
+    const timezone = { useAutomaticTimezone: 'true', automaticTimezone: getDeviceTimezone(), manualTimezone };
+    return updateMe(serverUrl, { timezone }, groupLabel);
   });
+
+function isElsewhere(user: Pick<ApiUser, 'timezone'>): boolean {
+  const { useAutomaticTimezone, automaticTimezone } = getUserTimezoneProps(user);
+  return useAutomaticTimezone && automaticTimezone !== getDeviceTimezone();
+}
 
 // Others, by id or name.
 

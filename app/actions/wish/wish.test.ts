@@ -388,6 +388,16 @@ test('many choices go out a few at a time, stop when the server asks for it, and
   await expect.poll(onServer, { timeout: 8000 }).toBe(emojis.length);
 });
 
+test('choices that the server can’t take for now hold up no other one', async () => {
+  const stuck = ['status', 'muted channel', 'favorite'].flatMap((name) => choices[name] ?? []);
+  await loseLine();
+  for (const { choose } of [...stuck, reaction]) await choose(true);
+  line.onChange = (path) => (stuck.some((one) => one.path.test(path)) ? Promise.resolve(inTrouble(503)) : undefined);
+  line.isDown = false;
+  await WebsocketManagerSingleton.openAll('WebSocket Reconnect');
+  await expect.poll(reaction.onServer, { timeout: 8000 }).toBe(true);
+});
+
 test('a server error counts as a refusal only after a minute, and an overload never does', async () => {
   const { clock, favorite } = choices;
   if (!clock || !favorite) throw new Error('Choices are missing');

@@ -83,6 +83,9 @@ const open = new WeakMap<Database, Map<string, Wish>>();
 /** The wishes that the server has answered with a server error: how often, and when first. */
 const failed = new WeakMap<Wish, { tries: number; since: number }>();
 
+/** When the wishes that couldn't end were last tried. The others are sent before them. */
+const triedAt = new WeakMap<Wish, number>();
+
 /**
  * Stores and shows a choice, then sends it to the server in the background. `error` is only set if it can't be stored.
  * If the server refuses the choice later, an alert tells the user.
@@ -121,12 +124,15 @@ export async function sendWishes(
   const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
   if (!server || isPauseDemanded(server.database)) return;
   const wishes = await inWishTurn(serverUrl, () => readWishes(server.database)); // in turn, to include a wish that is being stored
-  const ids = [...wishes.keys()].filter((id) => Boolean(KINDS[partsOf(id).kind].waitsForLoad) === afterLoad);
+  const ids = [...wishes]
+    .filter(([id]) => Boolean(KINDS[partsOf(id).kind].waitsForLoad) === afterLoad)
+    .sort(([, one], [, other]) => (triedAt.get(one) ?? 0) - (triedAt.get(other) ?? 0))
+    .map(([id]) => id);
   if (!ids.length) return;
   const sendOn = async () => {
     for (let id = ids.shift(); id; id = ids.shift()) {
       const hasEnded = await (afterLoad ? fulfilLate : fulfil)(serverUrl, id);
-      if (!hasEnded) return; // the others would fare no better now
+      if (!hasEnded) return; // the others might fare no better now, and are the first next time
     }
   };
   await Promise.race([
@@ -189,8 +195,10 @@ const fulfil = (serverUrl: string, id: string): Promise<boolean> =>
     });
     const isAnswered = !error || isFinal(error, wanted) || mayBeDone(error);
     const { error: obstacle } = isAnswered ? await end(serverUrl, id, { sent: wanted, error }) : { error };
-    if (obstacle) sendLater(serverUrl, server.database, obstacle);
-    return !obstacle;
+    if (!obstacle) return true;
+    triedAt.set(wanted, Date.now());
+    sendLater(serverUrl, server.database, obstacle);
+    return false;
   });
 
 /** Whether the server would give the same answer again. */

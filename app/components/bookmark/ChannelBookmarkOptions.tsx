@@ -12,7 +12,7 @@ import type { ApiChannelBookmark } from '@/types/bookmark';
 import { confirmDeletion, deleteOrAlert } from './deletion';
 import { openBookmarkEditor } from './open_editor';
 import { openOptionSheet } from './option_sheet';
-import { copyLink, shareFile, shareLink } from './sharing';
+import { copyLink, shareBookmark, shareFile } from './sharing';
 
 export interface BookmarkRights {
   canDeleteBookmarks: boolean;
@@ -99,7 +99,7 @@ function useActions(
       await openBookmarkEditor(intl, theme, { bookmark: record, canDeleteBookmarks, channelId, file, ownerId, type });
     },
     copy: () => copyLink(serverUrl, bookmark),
-    share: () => (bookmark.type === 'link' ? shareLink(bookmark) : shareFile(bookmark)),
+    share: () => (bookmark.type === 'link' ? shareBookmark(bookmark) : shareFile(bookmark)),
     delete: () =>
       confirmDeletion(intl, bookmark.display_name, async () => {
         if ((await deleteOrAlert(intl, serverUrl, bookmark)) && isInFront()) await dismissBottomSheet();

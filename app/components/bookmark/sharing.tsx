@@ -1,12 +1,11 @@
 // The options that copy or share a bookmark. Call them directly in the press handler: browsers allow clipboard and
 // share sheet only shortly after a press.
-import { Share } from '@platform/media/share';
 import { publicLinkOf } from '@/components/file/CopyPublicLink';
 import { DownloadWithAction } from '@/components/file/DownloadWithAction';
 import { fileToGalleryItem } from '@/components/gallery/gallery_item';
 import { Screens } from '@/constants';
 import { SNACK_BAR_TYPE } from '@/constants/snack_bar';
-import { copyText } from '@/navigation/copy_text';
+import { copyText, shareLink } from '@/navigation/copy_text';
 import { dismissBottomSheet, dismissOverlay, showOverlay } from '@/navigation/navigation';
 import type { ApiChannelBookmark } from '@/types/bookmark';
 
@@ -15,10 +14,8 @@ export function copyLink(serverUrl: string, { type, link_url, file_id }: ApiChan
   return copyText(link, { barType: SNACK_BAR_TYPE.LINK_COPIED, sheet: Screens.BOTTOM_SHEET });
 }
 
-export async function shareLink({ display_name, link_url }: ApiChannelBookmark) {
-  const sharing = Share.open({ title: display_name, message: display_name, url: link_url });
-  await Promise.allSettled([sharing, dismissBottomSheet()]);
-}
+export const shareBookmark = ({ display_name, link_url = '' }: ApiChannelBookmark) =>
+  shareLink({ title: display_name, message: display_name, url: link_url }, Screens.BOTTOM_SHEET);
 
 /** Downloads and shares the file. The toast with the progress is above all screens, so the user can go on meanwhile. */
 export async function shareFile({ id, file }: ApiChannelBookmark) {

@@ -131,6 +131,14 @@ test('a file is fetched for sharing under a toast, which leaves the screen usabl
   expect(share).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ filenames: ['pier.png'] }));
 });
 
+test('a link that the browser neither shares nor copies leaves a word', async () => {
+  vi.spyOn(Share, 'open').mockRejectedValue(new DOMException('Write permission denied', 'NotAllowedError'));
+  await showBar([linkBookmark('Tides')]);
+  await hold('Tides');
+  await userEvent.click(button('Share'));
+  await sees('LINK_COPY_FAILED');
+});
+
 test('a refused deletion says why and leaves the sheet; after one that worked both are gone', async () => {
   const remove = vi.spyOn(getServer().client, 'deleteChannelBookmark');
   vi.spyOn(getServer().client, 'getChannelBookmarksForChannel').mockResolvedValue([linkBookmark('Tides')]);

@@ -1,4 +1,3 @@
-import { Share } from '@platform/media/share';
 import { Platform } from '@platform/react_native/platform';
 import { useIntl } from 'react-intl';
 import { Text, View } from 'react-native';
@@ -8,10 +7,10 @@ import { columnMargin } from '@/constants/view';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { useServerDisplayName, useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
+import { shareLink } from '@/navigation/copy_text';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { emptyFunction } from '@/utils/general';
 import { changeOpacity, quietText } from '@/utils/theme/color';
 
 export interface InvitingTeam {
@@ -70,7 +69,7 @@ function ShareLink({ teamDisplayName, teamInviteId, onClose }: Props) {
     const title = formatMessage(TITLE, { team: teamDisplayName });
     const message = Platform.OS === 'ios' ? formatMessage(MESSAGE) : undefined;
     await onClose();
-    await Share.open({ title, message, url }).catch(emptyFunction);
+    await shareLink({ title, message, url });
   });
   return (
     <Button

@@ -100,10 +100,11 @@ test('keywords come and go as chips, and are saved together', async () => {
   expect(sent().at(-1)).toEqual({ ...STORED, comments: 'any', mention_keys: 'me,green,blue' });
 });
 
-test('a mention setting that the server refuses is off again, and those of another device stay', async () => {
+test('a mention setting that the server refuses in the end is off again, and those of another device stay', async () => {
   const { server, screen } = await open(NotificationMention);
   const everybody = screen.getByRole('switch', { name: '@channel' });
-  server.patchMe.mockRejectedValueOnce(new Error('No right'));
+  const busy = Object.assign(new Error('Busy'), { status_code: 503, url: 'me/patch' });
+  server.patchMe.mockRejectedValueOnce(busy).mockRejectedValueOnce(new Error('No right'));
   await everybody.click();
   await answerAlert('Mentions and Replies', 'OK');
   await expect.element(everybody).toBeChecked();

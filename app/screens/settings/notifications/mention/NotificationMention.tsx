@@ -54,13 +54,13 @@ function NotificationMentionView({ componentId, currentUser, isCRTEnabled }: Pro
   const save = (mentions: MentionProps) =>
     saveUserSettings(serverUrl, mentionsTitle(isCRTEnabled), {
       notify_props: changedNotifyProps(mentions, chosen, currentUser?.username),
+      // The stored record, which changes in place, has the old value again.
+      onRefused: async () => setChosen(getMentionProps(currentUser)),
     });
-  async function change(changes: Partial<MentionProps>) {
+  function change(changes: Partial<MentionProps>) {
     const latest = { ...chosen, ...changes };
     setChosen(latest);
-    await (await save(latest)).sent;
-    // If the server has refused it, the stored record, which changes in place, has the old value again.
-    setChosen((current) => (current === latest ? getMentionProps(currentUser) : current));
+    void save(latest);
   }
   const mentionKeywords = getUniqueKeywordsFromInput(typed, chosen.mentionKeywords);
   useSaveOnLeaving(typed, { stored: '', save: () => unsaved.save(() => save({ ...chosen, mentionKeywords })) });
