@@ -8,10 +8,10 @@ import { Alert, Text, type TextInputChangeEvent, type TextInputInstance } from '
 import { type DraftText, useDraftText } from '@/components/composer/draft_text';
 import type { ComposerSettings } from '@/components/composer/observe_composer';
 import type { FileAdder } from '@/components/composer/upload/use_draft_files';
-import { useFocusAfterEnter } from '@/components/composer/use_focus_after_enter';
 import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
 import { Events, Screens } from '@/constants';
 import { useIsTablet } from '@/hooks/device';
+import { useFocusAfterEnter } from '@/hooks/use_focus_after_enter';
 import { t } from '@/i18n/messages';
 import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';

@@ -1,8 +1,8 @@
 import { useRef } from 'react';
 import { StyleSheet, View, type ViewInstance } from 'react-native';
-import { useFocusAfterEnter } from '@/components/composer/use_focus_after_enter';
 import { partId } from '@/components/part_id';
 import type { WritingAccess } from '@/database/queries/writing_access';
+import { useFocusAfterEnter } from '@/hooks/use_focus_after_enter';
 import { Archived } from './Archived';
 import { ReadOnlyChannel } from './ReadOnlyChannel';
 

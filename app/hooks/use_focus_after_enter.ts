@@ -3,8 +3,8 @@ import { isOpenedByEnter } from '@platform/react_native/press';
 import { type RefObject, useEffect } from 'react';
 
 /**
- * A channel or thread that was opened by Enter takes the focus at its lower end: from its list or top, all its posts
- * would lie between.
+ * Gives the focus to what somebody who has opened a screen by Enter goes on with: the lower end of a channel or thread,
+ * since all its posts would lie between, or the only field of a form.
  */
 export function useFocusAfterEnter(target: RefObject<{ focus(): void } | null>) {
   const isInFront = useIsInFront();
