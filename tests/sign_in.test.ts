@@ -95,8 +95,10 @@ test('an address that nobody can change can be tried again', async () => {
 
 test('an account with a second lock asks for its code', async () => {
   await connect(chat.url);
-  await logIn('mia', 'secret');
-  await field('Enter MFA Token').press('Enter');
+  await field('Email or Username').fill('mia');
+  await field('Password').fill('secret');
+  await page.keyboard.press('Enter');
+  await field('Enter MFA Token').and(page.locator(':focus')).press('Enter');
   await page.getByText('Please enter an MFA token').waitFor();
   await field('Enter MFA Token').fill('1');
   await press('Proceed');

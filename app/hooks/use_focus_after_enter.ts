@@ -4,7 +4,7 @@ import { type RefObject, useEffect } from 'react';
 
 /**
  * What was opened by Enter takes the focus, so that one hears it and goes on from there. A channel or thread takes it at
- * its lower end: from its list or top, all its posts would lie between.
+ * its lower end: from its list or top, all its posts would lie between. In a form with a single field, that takes it.
  */
 export function useFocusAfterEnter(target: RefObject<{ focus(): void } | null>) {
   const isInFront = useIsInFront();

@@ -2,7 +2,7 @@ import './page.css';
 import { TopBar } from '@platform/navigation/TopBar';
 import { SnapSheet } from '@platform/react_native/SnapSheet';
 import { createRef } from 'react';
-import { ActivityIndicator, ScrollView, type ScrollViewInstance, Text, TextInput, View } from 'react-native';
+import { ActivityIndicator, ScrollView, type ScrollViewInstance, Switch, Text, TextInput, View } from 'react-native';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -60,6 +60,25 @@ describe('for somebody who has asked for less movement', () => {
     expect(document.getAnimations().map((one) => one.effect?.getComputedTiming().duration)).toEqual([]);
     expect(list.current).toHaveProperty('scrollTop', 1000);
   });
+});
+
+test('with a forced look, switches and alerts have an edge', async () => {
+  const { container } = await render(
+    <>
+      <Switch />
+      <div role="alertdialog">
+        <View />
+      </div>
+    </>,
+  );
+  const edges = () =>
+    Array.from(
+      container.children,
+      ({ firstElementChild }) => firstElementChild && getComputedStyle(firstElementChild),
+    ).map((style) => style?.outlineStyle);
+  expect(edges()).toEqual(['none', 'none']);
+  await wish({ 'forced-colors': 'active' });
+  expect(edges()).toEqual(['solid', 'solid']);
 });
 
 test('the drawings of a forced look have the colour of its texts', async () => {

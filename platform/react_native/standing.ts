@@ -19,6 +19,9 @@ export interface Landing extends Point {
  */
 const changes = new WeakMap<Node, { paintedAt: number; movedUp?: number }>();
 
+/** What has come as something else went from the same parent, such as a banner that follows another one. */
+const successors = new WeakSet<Node>();
+
 /** `data-unseen` says whether a screen is still being put together, and `data-top` where a row lies in its list. */
 const SIGNS = ['data-top', 'data-unseen', 'inert'];
 
@@ -27,6 +30,9 @@ export function watchChanges() {
     const gone = new Set(records.flatMap(({ removedNodes }) => [...removedNodes]));
     const come = records.flatMap(changedBy).filter((node) => !gone.delete(node)); // else React has only moved it
     noteChange([...come, ...gone]);
+    const emptied = records.filter(({ removedNodes }) => [...removedNodes].some((node) => gone.has(node)));
+    const places = new Set<Node | null>(emptied.map(({ target }) => target));
+    for (const node of come) if (places.has(node.parentNode)) successors.add(node);
   };
   new MutationObserver(note).observe(document, { attributeFilter: SIGNS, childList: true, subtree: true });
 }
@@ -49,9 +55,17 @@ export function noteChange(nodes: readonly Node[], movedUp?: number) {
 /** Whether an element has stood under the finger for long enough to be recognised. What is in it doesn't count. */
 export function hasStood(element: Element, finger: Landing): boolean {
   for (let around: Element | null = element; around; around = around.parentElement) {
-    const { paintedAt = 0, movedUp } = changes.get(around) ?? {};
-    const isNew = finger.time - paintedAt < RECOGNISED_MS;
-    if (isNew && !(movedUp && element.contains(document.elementFromPoint(finger.x, finger.y - movedUp)))) return false;
+    if (!isNew(around, finger)) continue;
+    const movedUp = changes.get(around)?.movedUp;
+    if (!movedUp || !element.contains(document.elementFromPoint(finger.x, finger.y - movedUp))) return false;
   }
   return true;
 }
+
+/** Whether an element has just taken the place of another one, which covered what lies below as well. */
+export function hasJustFollowed(element: Element | null, finger: Landing): boolean {
+  if (!element) return false;
+  return (successors.has(element) && isNew(element, finger)) || hasJustFollowed(element.parentElement, finger);
+}
+
+const isNew = (node: Node, { time }: Landing) => time - (changes.get(node)?.paintedAt ?? 0) < RECOGNISED_MS;

@@ -105,6 +105,28 @@ test('a touch passes over what has just appeared, and presses what only looks di
   expect(logged()).toBe(Object.keys(changes).join());
 });
 
+test('what follows something in its place lets no touch through to what both have covered', async () => {
+  const screen = await show(
+    <Pressable aria-label="Header" onPress={() => log.push('header')} style={{ height: 99 }} />,
+  );
+  const [first, second] = ['first', 'second'].map((name) => {
+    const banner = document.createElement('button');
+    banner.style.cssText = 'height: 50px; left: 0; position: fixed; top: 0; width: 100px';
+    banner.addEventListener('click', () => log.push(name));
+    return banner;
+  }) as [HTMLButtonElement, HTMLButtonElement];
+  screen.container.append(first);
+  await pause(SEEN_MS);
+  first.replaceWith(second);
+  await pause(50);
+  await tap(second);
+  expect(logged()).toBe('');
+  await pause(SEEN_MS);
+  await tap(second);
+  expect(logged()).toBe('second');
+  second.remove();
+});
+
 function Keys() {
   const [count, setCount] = useState(0);
   return (

@@ -1,4 +1,4 @@
-import { hasStood, type Landing, type Point, watchChanges } from './standing';
+import { hasJustFollowed, hasStood, type Landing, type Point, watchChanges } from './standing';
 
 interface Tap extends Landing {
   /** What it presses. Undefined leaves the choice to the browser, and null means nothing at all. */
@@ -20,9 +20,9 @@ export const isTouched = (element?: Element): boolean => !finger || element?.con
 
 /**
  * Sees to it that a tap presses what lies under the finger, if that has stood there for long enough to be recognised.
- * What is newer is passed over, as if it hadn't come yet. Browsers give a touch to the nearest small thing that can have
- * the focus, and to whatever has come by the time of the click. Keys, code and screen readers press what they like; of a
- * mouse only double clicks are looked at.
+ * What is newer is passed over, as if it hadn't come yet, but keeps the touch if it has followed something in its place.
+ * Browsers give a touch to the nearest small thing that can have the focus, and to whatever has come by the time of the
+ * click. Keys, code and screen readers press what they like; of a mouse only double clicks are looked at.
  */
 export function followTaps(isPressable: (element: Element) => boolean) {
   let last: Tap | undefined;
@@ -36,6 +36,8 @@ export function followTaps(isPressable: (element: Element) => boolean) {
 
   function aim(touch: Landing) {
     const stack = document.elementsFromPoint(touch.x, touch.y);
+    const [top = null] = stack;
+    if (hasJustFollowed(pressableAround(top) ?? top, touch)) return null;
     const on = pressableAround(stack.find((element) => hasStood(pressableAround(element) ?? element, touch)));
     if (!last || !areNear(last, touch) || !isInPlaceOf(last, on)) return on;
     const isJustUncovered = touch.time - last.time < DOUBLE_TAP_MS || (last.on && !hasStood(last.on, touch));

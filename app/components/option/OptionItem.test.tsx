@@ -1,6 +1,6 @@
 import type { ReactElement } from 'react';
 import { View } from 'react-native';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { SettingOption } from '@/components/setting/SettingOption';
@@ -30,6 +30,24 @@ test.each([
   control.element().focus();
   await userEvent.keyboard(' ');
   expect(action.mock.calls).toEqual([told, told]);
+});
+
+test('a large value that has no room beside its label stands below it, whole', async () => {
+  document.documentElement.style.fontSize = '200%';
+  onTestFinished(() => void document.documentElement.style.removeProperty('font-size'));
+  const screen = await show(
+    <View style={{ width: 280 }}>
+      <OptionItem icon="globe" label="Theme" info="Onyx" />
+      <OptionItem icon="globe" label="Fuseau horaire" info="Automatique" />
+    </View>,
+  );
+  const tops = ['Theme', 'Onyx', 'Fuseau horaire', 'Automatique'].map(
+    (text) => screen.getByText(text).element().getBoundingClientRect().top,
+  );
+  const { clientWidth, scrollWidth } = screen.getByText('Automatique').element();
+  expect(scrollWidth).toBe(clientWidth);
+  expect(Math.abs((tops[0] ?? 0) - (tops[1] ?? 0))).toBeLessThan(10);
+  expect(tops[3]).toBeGreaterThan((tops[2] ?? 0) + 30);
 });
 
 test('a press beside a switch moves it once, and a row’s cross doesn’t press the row', async () => {

@@ -133,8 +133,9 @@ function OptionLabel(props: PartProps) {
   const hasLargeText = useTextScale() > 1;
   const side = useLabelSide();
   const isReversed = isRightToLeft(useIntl().locale);
+  const mayWrapInfo = Boolean(info) && hasLargeText && !isReversed;
   return (
-    <View style={[styles.labelGroup, props.labelContainerStyle]}>
+    <View style={[styles.labelGroup, mayWrapInfo && styles.wrapping, props.labelContainerStyle]}>
       {icon && (
         <View style={styles.icon}>
           <OptionIcon icon={icon} iconColor={iconColor} destructive={destructive} />
@@ -151,6 +152,7 @@ function OptionLabel(props: PartProps) {
         style={[
           isInline ? styles.inlineTexts : [styles.texts, !description && !props.wrapsLabel && styles.labelAlone],
           isReversed && styles.last,
+          mayWrapInfo && icon && styles.besideIcon,
         ]}
       >
         <Text
@@ -177,7 +179,7 @@ function OptionLabel(props: PartProps) {
       {Boolean(info) && (
         <Text
           numberOfLines={1}
-          style={[styles.info, isReversed ? styles.infoBefore : styles.infoAfter, color]}
+          style={[styles.info, isReversed ? styles.infoBefore : styles.infoAfter, mayWrapInfo && styles.wrapped, color]}
           testID={`${testID}.info`}
         >
           {info}
@@ -237,7 +239,9 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => {
     besideButton: { flexGrow: 1, flexShrink: 1 },
 
     labelGroup: { alignItems: 'center', flexDirection: 'row', flexGrow: 1, flexShrink: 1, minWidth: '50%' },
+    wrapping: { flexWrap: 'wrap' },
     icon: { marginRight: 16 },
+    besideIcon: { maxWidth: 'calc(100% - 40px)' },
     texts: { flexGrow: 1, flexShrink: 1 },
     labelAlone: { paddingVertical: 6 },
     label: { ...typography('Body', 200), color, hyphens: 'auto' },
@@ -254,6 +258,7 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => {
       maxWidth: '50%',
     },
     infoAfter: { marginLeft: 'auto', paddingLeft: 16, textAlign: 'right' },
+    wrapped: { maxWidth: '100%' },
     infoBefore: { paddingRight: 16, textAlign: 'left' },
     last: { order: 1 },
     check: { color: theme.linkColor },

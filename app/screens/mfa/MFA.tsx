@@ -1,11 +1,12 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { StyleSheet, View } from 'react-native';
 import { login } from '@/actions/remote/session';
-import { FloatingTextInput } from '@/components/form/FloatingTextInput';
+import { FloatingTextInput, type FloatingTextInputHandle } from '@/components/form/FloatingTextInput';
 import { SignInFrame } from '@/components/sign_in/SignInFrame';
 import { SignInHeading } from '@/components/sign_in/SignInHeading';
 import { SubmitButton } from '@/components/sign_in/SubmitButton';
+import { useFocusAfterEnter } from '@/hooks/use_focus_after_enter';
 import { useSubmit } from '@/hooks/use_submit';
 import { t } from '@/i18n/messages';
 import { useTheme } from '@/theme/theme_context';
@@ -41,6 +42,8 @@ export function MFA({ componentId, serverUrl, goToHome, ...credentials }: Props)
     else goToHome(result.error);
   };
   const { isBusy, submit } = useSubmit(signIn, [token]);
+  const field = useRef<FloatingTextInputHandle>(null);
+  useFocusAfterEnter(field);
   return (
     <SignInFrame componentId={componentId} keyboardRatio={2}>
       <View style={styles.picture}>
@@ -48,6 +51,7 @@ export function MFA({ componentId, serverUrl, goToHome, ...credentials }: Props)
       </View>
       <SignInHeading title={TITLE} text={EXPLANATION} />
       <FloatingTextInput
+        ref={field}
         autoCapitalize="none"
         autoComplete="one-time-code"
         autoCorrect={false}

@@ -60,8 +60,8 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor })
     paddingHorizontal: 6,
   },
   highlighted: { backgroundColor: changeOpacity(buttonBg, 0.08), borderColor: buttonBg },
-  /** Is seen if there is no such emoji. */
-  name: { ...typography('Body', 100), color: changeOpacity(centerChannelColor, 0.72), flexShrink: 1 },
+  /** Its colour is seen if there is no such emoji. The line is as high as an emoji is drawn. */
+  name: { ...typography('Body', 100), color: changeOpacity(centerChannelColor, 0.72), flexShrink: 1, lineHeight: 26 },
   count: { ...typography('Body', 100, 'SemiBold'), color: changeOpacity(centerChannelColor, 0.56) },
   highlightedCount: { color: buttonBg },
 }));

@@ -1,5 +1,5 @@
 import { Text } from 'react-native';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { PostRow } from '@/components/post/post_row';
@@ -41,6 +41,19 @@ test('an emoji has one chip, which counts people and keeps its place; the fortie
   await screen.rerender(frame(row(Array.from({ length: 40 }, (_, index) => `ann own_${index}`))));
   expect(labels().at(-1)).toBe(':own_39: 1');
   await expect.element(button(':own_39: 1')).toHaveTextContent(':own_39:'); // nobody knows this emoji
+});
+
+test('a large emoji stays in its chip', async () => {
+  document.documentElement.style.fontSize = '200%';
+  onTestFinished(() => void document.documentElement.style.removeProperty('font-size'));
+  await show(row(['ann heart']));
+  const heart = page.getByText('❤️');
+  await expect.element(heart).toBeVisible();
+  const glyph = document.createRange();
+  glyph.selectNodeContents(heart.element());
+  const chip = button(':heart: 1').element();
+  // An emoji is as high as it is wide.
+  expect(chip.clientHeight).toBeGreaterThanOrEqual(glyph.getBoundingClientRect().width);
 });
 
 test.each<[Partial<PostRow>, string[]]>([

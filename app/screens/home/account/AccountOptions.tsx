@@ -79,7 +79,10 @@ function LogOut() {
       icon="exit-to-app"
       destructive
       label={intl.formatMessage({ id: t('account.logout'), defaultMessage: 'Log out' })}
-      description={intl.formatMessage({ id: t('account.logout_from'), defaultMessage: 'Log out from' }, { serverName })}
+      description={intl.formatMessage(
+        { id: t('account.logout_from'), defaultMessage: 'Log out from {serverName}' },
+        { serverName },
+      )}
       action={ask}
       testID="account.logout.option"
     />

@@ -70,7 +70,7 @@ function Modifier({ item, onInsert }: { item: SearchModifier } & Pick<ModifiersP
       label={item.term}
       description={formatMessage(item.description).trim()}
       action={usePreventDoubleTap(() => onInsert(item))}
-      containerStyle={styles.row}
+      containerStyle={styles.modifier}
       testID={`search.modifier.${item.term}`}
     />
   );
