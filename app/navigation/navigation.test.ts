@@ -23,6 +23,7 @@ afterEach(() => {
   alert.mockClear();
 });
 
+const openCall = () => helpers.openOverForm('Call', 'Call', { options: {} });
 const open = () => Navigation.openIds().join(' ');
 const screen = (id: string) => navigationView.display().screens.find((candidate) => candidate.id === id);
 
@@ -34,6 +35,13 @@ test.each<[string, () => unknown, string]>([
   ['a modal closed that is not open', () => helpers.dismissModal({ componentId: 'Invite' }), 'Settings Home'],
   ['a pop without anything below', () => helpers.popTopScreen(), 'Settings Home'],
   ['back to a screen', () => helpers.dismissAllModalsAndPopToScreen('Home', '', { passProps: { tab: 1 } }), 'Home'],
+  ['a screen over a form', () => openCall(), 'Call Settings Home'],
+  ['a screen closed that was over a form', () => openCall().then(() => helpers.popTopScreen('Call')), 'Settings Home'],
+  [
+    'a screen in place of a sheet',
+    () => helpers.showModalOverCurrentContext('BottomSheet').then(openCall),
+    'Call Home',
+  ],
   ['on to a screen', () => helpers.dismissAllModalsAndPopToScreen('Thread', 'Thread'), 'Thread Home'],
   ['another root', () => resetToSelectServer({ launchType: 'normal' }), 'Server'],
 ])('%s: the store knows what is open', async (_, move, expected) => {

@@ -1,6 +1,6 @@
 /** Opens and closes screens. Their names are those in `Screens`, and also their ids. None of these functions fails. */
-import { Navigation, type OpenScreen } from '@platform/navigation/navigation';
-import { mergeOptions, type ScreenOptions, type TopBarButton } from '@platform/navigation/screen_options';
+import { Navigation, navigationView, type OpenScreen } from '@platform/navigation/navigation';
+import { fillsWindow, mergeOptions, type ScreenOptions, type TopBarButton } from '@platform/navigation/screen_options';
 import type { ReactNode } from 'react';
 import { Alert } from 'react-native';
 import { Events, Screens } from '@/constants';
@@ -202,7 +202,11 @@ export async function dismissBottomSheet(name: string = Screens.BOTTOM_SHEET) {
   }
 }
 
-export const popTopScreen = (id?: string) => Navigation.pop(id).catch(emptyFunction);
+/** Closes the screen, also if it was opened as a modal; by default the visible one, unless it's the first of its stack. */
+export const popTopScreen = (id?: string) =>
+  id && NavigationStoreSingleton.getModalsInStack().includes(id)
+    ? dismissModal({ componentId: id })
+    : Navigation.pop(id).catch(emptyFunction);
 
 export const popToRoot = () => Navigation.popToRoot().catch(emptyFunction);
 
@@ -227,6 +231,19 @@ export async function dismissAllModalsAndPopToScreen(
   const titled = title ? mergeOptions({ topBar: { title: { text: title } } }, options) : options;
   await Navigation.popTo(name, titled).catch(emptyFunction);
   if (Object.keys(passProps).length) Navigation.updateProps(name, passProps);
+}
+
+/**
+ * Opens a screen over the visible modal, which may be a form and keeps what was typed there. Without a modal, or over a
+ * sheet, does what `dismissAllModalsAndPopToScreen` does.
+ */
+export async function openOverForm(name: string, title: string, { options }: { options: ScreenOptions }) {
+  const modal = navigationView
+    .display()
+    .screens.findLast(({ id }) => id === NavigationStoreSingleton.getVisibleModal());
+  if (!modal || !fillsWindow(modal)) return dismissAllModalsAndPopToScreen(name, title, { options });
+  await dismissAllOverlays();
+  await showModal(name, title, { options });
 }
 
 // Changing what is open.

@@ -12,7 +12,7 @@ import { observeChannel } from '@/database/queries/channel';
 import { observeTeammateNameDisplay } from '@/database/queries/user';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { withObservables } from '@/hooks/with_observables';
-import { dismissAllModalsAndPopToScreen } from '@/navigation/navigation';
+import { openOverForm } from '@/navigation/navigation';
 import { allOrientations } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
 import { isDMorGM } from '@/utils/channel/channel';
@@ -37,9 +37,7 @@ interface Props extends CallBarValues {
 function CallBarWithMessages({ isMicErrorDismissed, isQualityPoor, ...values }: Props) {
   const title = useIntl().formatMessage(CALL);
   const theme = useTheme();
-  const open = usePreventDoubleTap(() =>
-    dismissAllModalsAndPopToScreen(Screens.CALL, title, { options: callScreenOptions(theme) }),
-  );
+  const open = usePreventDoubleTap(() => openOverForm(Screens.CALL, title, { options: callScreenOptions(theme) }));
   const leave = useLeaveCall();
   const toggleMute = useMuteSwitch(values.isMuted);
   usePermissionsChecker(values.micPermissionsGranted);
@@ -93,6 +91,7 @@ function callScreenOptions(theme: Theme): ScreenOptions {
   const backgroundColor = makeCallsTheme(theme).callsBg;
   return {
     backgroundColor,
+    modalPresentationStyle: 'none',
     orientation: allOrientations,
     statusBar: { backgroundColor },
     topBar: { visible: false },
