@@ -8,7 +8,7 @@ import { areAllServersSupported } from '@/database/queries/app/servers';
 import type { LaunchOptions } from '@/navigation/launch_options';
 import { showReviewOverlay } from '@/navigation/navigation';
 
-/** Asks for a review after `TIME_TO_FIRST_REVIEW`, and again after `TIME_TO_NEXT_REVIEW`. */
+/** Asks for a review more than `TIME_TO_FIRST_REVIEW` after the first launch, and again after more than `TIME_TO_NEXT_REVIEW`. */
 export async function tryRunAppReview(
   launchType: LaunchOptions['launchType'],
   { coldStart = false }: { coldStart?: boolean } = {},
@@ -18,10 +18,10 @@ export async function tryRunAppReview(
 
   const lastAsked = await getLastAskedForReview();
   if (lastAsked) {
-    if (!isRecent(lastAsked, General.TIME_TO_NEXT_REVIEW)) await showReviewOverlay(true);
+    if (!isRecent(lastAsked, General.TIME_TO_NEXT_REVIEW + 1)) await showReviewOverlay(true);
     return;
   }
   const firstLaunch = await getFirstLaunch();
   if (!firstLaunch) void storeFirstLaunch();
-  else if (!isRecent(firstLaunch, General.TIME_TO_FIRST_REVIEW)) await showReviewOverlay(false);
+  else if (!isRecent(firstLaunch, General.TIME_TO_FIRST_REVIEW + 1)) await showReviewOverlay(false);
 }
