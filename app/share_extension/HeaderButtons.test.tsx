@@ -2,15 +2,17 @@ import { IntlProvider } from 'react-intl';
 import { afterEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { PostButton } from './HeaderButtons';
+import { resetShareExtensionState, setShareExtensionState } from './state';
 
 vi.mock('./sending', () => ({ canSend: () => true, send: vi.fn() }));
 
 afterEach(() => {
+  resetShareExtensionState();
   vi.useRealTimers();
   vi.restoreAllMocks();
 });
 
-test('"Send" takes a press only a second after the page has come to the front, each time', async () => {
+test('"Send" takes a press only a second after the page has come to the front, and keeps the focus while it sends', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(true);
   const { getByRole } = await render(
@@ -34,4 +36,9 @@ test('"Send" takes a press only a second after the page has come to the front, e
   hasFocus.mockReturnValue(true);
   window.dispatchEvent(new Event('focus'));
   await expectAliveAfterASecond();
+
+  button.element().focus();
+  setShareExtensionState({ progress: 0 });
+  await expect.element(button).toBeDisabled();
+  await expect.element(button).toHaveFocus();
 });

@@ -2,7 +2,7 @@ import { followStayInFront } from '@platform/device/stay_in_front';
 import { close } from '@platform/media/shared_data';
 import { useEffect, useState } from 'react';
 import { useIntl } from 'react-intl';
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, Pressable, StyleSheet } from 'react-native';
 import { dimsOnPress } from '@/components/press_feedback';
 import type { GlyphName } from '@/constants/glyphs';
 import { t } from '@/i18n/messages';
@@ -24,37 +24,33 @@ export function CloseHeaderButton() {
  */
 export function PostButton() {
   const label = useIntl().formatMessage({ id: t('share_extension.send'), defaultMessage: 'Send' });
-  const { sidebarHeaderTextColor } = useTheme();
   const isSendable = useShareExtensionState(canSend);
   const [hasStayed, setHasStayed] = useState(false);
   useEffect(() => followStayInFront(SETTLING_MS, setHasStayed), []);
-  const isSending = useIsSending();
-  if (!isSending)
-    return <HeaderButton disabled={!isSendable || !hasStayed} glyph="send" label={label} onPress={send} />;
-  return (
-    <View aria-hidden style={styles.button}>
-      <ActivityIndicator color={sidebarHeaderTextColor} />
-    </View>
-  );
+  const isBusy = useIsSending();
+  return <HeaderButton {...{ isBusy, label }} disabled={!isSendable || !hasStayed} glyph="send" onPress={send} />;
 }
 
 interface Props {
   glyph: GlyphName;
   label: string;
   disabled?: boolean;
+  /** Shows a spinner instead of the glyph. */
+  isBusy?: boolean;
   onPress: () => void;
 }
 
-function HeaderButton({ glyph, label, disabled, onPress }: Props) {
+function HeaderButton({ glyph, label, disabled, isBusy, onPress }: Props) {
+  const color = useTheme().sidebarHeaderTextColor;
   return (
     <Pressable
       aria-label={label}
-      disabled={disabled}
+      disabled={disabled || isBusy}
       onPress={onPress}
       role="button"
-      style={dimsOnPress([styles.button, disabled && styles.disabled])}
+      style={dimsOnPress([styles.button, disabled && !isBusy && styles.disabled])}
     >
-      <GlimmarkIcon color={useTheme().sidebarHeaderTextColor} name={glyph} size={24} />
+      {isBusy ? <ActivityIndicator color={color} /> : <GlimmarkIcon color={color} name={glyph} size={24} />}
     </Pressable>
   );
 }
