@@ -3,6 +3,7 @@ import { restartApp } from '@platform/device/window_pause';
 import { Navigation, navigationView } from '@platform/navigation/navigation';
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { updateDraftMessage } from '@/actions/local/draft';
 import { storeLastViewedChannelIdAndServer, storeLastViewedThreadIdAndServer } from '@/actions/local/global';
 import { fetchPostsForChannel } from '@/actions/remote/post';
 import { fetchMyTeams } from '@/actions/remote/team';
@@ -15,6 +16,7 @@ import { setCurrentTeamId, setCurrentUserId, setLastFullSync } from '@/database/
 import { getLastViewedThreadIdAndServer } from '@/database/queries/app/global';
 import { getCurrentChannelId, getCurrentUserId } from '@/database/queries/system';
 import { serverSchema as schema } from '@/database/schema/server';
+import { damage } from '@/database/testing/damage';
 import { NetworkManagerSingleton as network } from '@/managers/network_manager';
 import type { LaunchOptions, ParsedDeepLink } from '@/navigation/launch_options';
 import { registerNavigationListeners } from '@/navigation/navigation_listeners';
@@ -23,14 +25,14 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { convertToNotificationData } from '@/utils/notification';
 import { getLaunchPropsFromNotification, launchApp } from './launch';
 import { obstacle } from './obstacles';
-import './open_server'; // loaded ahead, so that the first test needn't wait for it
+import { followDamage } from './open_server';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
 vi.mock('@platform/device/window_pause');
 vi.mock('@/utils/log');
 
-const { server, signIn } = openTestApp();
+const { server, signIn, answerAlert } = openTestApp();
 const coldStart: LaunchOptions = { launchType: 'normal', coldStart: true };
 const other = 'https://other.example';
 
@@ -161,14 +163,16 @@ test('a server whose data does not open says so, and offers the others', async (
   expect(root()[0]).toBe('Home');
 });
 
-test('data of a later version can be given up, and is then loaded again with the same session', async () => {
-  await signInWithTeam();
+test('data of a later version can be given up, and is then loaded again with the same session, without loss', async () => {
+  const { operator } = await signInWithTeam();
+  await updateDraftMessage({ serverUrl: server.url, channelId: 'c1', rootId: '' }, 'Dear Bob');
+  await setCurrentUserId(operator, 'me');
   schema.version--;
   onTestFinished(() => void schema.version++);
   await databases.initServerDatabase(server.url);
   await launchApp(coldStart);
   expect(obstacle.value).toMatchObject({
-    text: expect.stringContaining('Drafts and unsent messages on this device will be lost'),
+    text: expect.stringContaining('Drafts and unsent messages that can’t be read any more will be lost'),
     choices: [{ label: 'Retry' }, { label: 'Load the data again' }],
   });
   await obstacle.value?.choices[1]?.choose();
@@ -176,6 +180,29 @@ test('data of a later version can be given up, and is then loaded again with the
   await databases.initServerDatabase(server.url);
   await launchApp(coldStart);
   expect(root()[0]).toBe('Home');
+  const { database } = databases.getServerDatabaseAndOperator(server.url);
+  expect(await database.select('select message from Draft')).toEqual([{ message: 'Dear Bob' }]);
+});
+
+test('a start that can’t read whose data it is offers to load it again', async () => {
+  const { operator } = await signInWithTeam();
+  await damage(operator.database, 'System');
+  await databases.initServerDatabase(server.url);
+  expect(await launchApp(coldStart)).toBe('');
+  expect(obstacle.value?.choices).toMatchObject([{ label: 'Retry' }, { label: 'Load the data again' }]);
+});
+
+test('damage that shows while a server is open is told once, with the way out', async () => {
+  const { operator } = await signInWithTeam();
+  await damage(operator.database, 'Config');
+  await databases.initServerDatabase(server.url);
+  followDamage();
+  for (const _time of [1, 2])
+    await databases.serverDatabases[server.url]?.database.select('select * from Config').catch(() => {});
+  await expect
+    .poll(answerAlert)
+    .toMatch(/^Harbour: Its data on this device is damaged.*\[Later, Load the data again\]$/s);
+  expect(answerAlert()).toBeUndefined();
 });
 
 test('a server that has no data here yet says so when it is not reached, and speaks of no upgrade', async () => {

@@ -2,6 +2,7 @@
 
 import type { BrowserLack } from '@platform/device/browser_lack';
 import { restartApp } from '@platform/device/window_pause';
+import { Alert } from 'react-native';
 import { BehaviorSubject } from 'rxjs';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { DatabaseTrouble } from '@/database/manager/trouble';
@@ -34,8 +35,8 @@ export const noStorage = (trouble: DatabaseTrouble): Obstacle =>
     ? { title: format(texts.openElsewhere), text: reasonOf(trouble), choices: [] }
     : {
         title: format(texts.noStart),
-        text: reasonOf(trouble),
-        choices: [retry(restartApp), ...choiceToLoadAnew(trouble, DatabaseManagerSingleton.deleteAppDatabase)],
+        text: linesOf(reasonOf(trouble), mayLoadAnew(trouble) && format(texts.loadAppAnewDetails)),
+        choices: [retry(restartApp), ...choiceToLoadAnew(trouble, () => DatabaseManagerSingleton.renewAppDatabase())],
       };
 
 export const unfitBrowser = (lack: BrowserLack): Obstacle => ({
@@ -50,20 +51,26 @@ export const noStart = (error: unknown): Obstacle => ({
   choices: [retry(restartApp)],
 });
 
-/** A server's database can't be opened. Its data isn't lost, so only that of a later version may be given up. */
-export function closedServer(
+/** A server's database can't be opened, or not be read. */
+export const closedServer = (
   name: string,
   trouble: DatabaseTrouble | undefined,
-  { others, deleteData }: { others: Choice[]; deleteData: () => Promise<void> },
-): Obstacle {
-  const loadAnew = trouble ? choiceToLoadAnew(trouble, deleteData) : [];
-  const lines = [...(trouble ? [reasonOf(trouble)] : []), ...loadAnew.map(() => format(texts.loadAnewDetails))];
-  return {
-    title: format(texts.closedServer, { name }),
-    text: lines.join('\n\n'),
-    choices: [retry(restartApp), ...loadAnew, ...others],
-  };
-}
+  { others, renewData }: { others: Choice[]; renewData: () => Promise<void> },
+): Obstacle => ({
+  title: format(texts.closedServer, { name }),
+  text: trouble && describeServerTrouble(trouble),
+  choices: [retry(restartApp), ...(trouble ? choiceToLoadAnew(trouble, renewData) : []), ...others],
+});
+
+/** Damage has shown while the server is open. It may lie where the person never looks, so it is left to them. */
+export const alertDamage = (name: string, trouble: DatabaseTrouble, renewData: () => Promise<void>) =>
+  Alert.alert(name, describeServerTrouble(trouble), [
+    { text: format(texts.later), style: 'cancel' },
+    ...choiceToLoadAnew(trouble, renewData).map(({ label, choose }) => ({ text: label, onPress: choose })),
+  ]);
+
+const describeServerTrouble = (trouble: DatabaseTrouble) =>
+  linesOf(reasonOf(trouble), mayLoadAnew(trouble) && format(texts.loadAnewDetails));
 
 /** A server has no data here yet, or no longer, and it couldn't be loaded. */
 export function failedUpgrade(
@@ -86,9 +93,13 @@ export const openOther = (name: string, choose: () => unknown): Choice => ({
   choose,
 });
 
-/** After a return to an earlier version of the app, the later one may never come back. */
-const choiceToLoadAnew = ({ reason }: DatabaseTrouble, deleteData: () => Promise<void>): Choice[] =>
-  reason === 'newer' ? [{ label: format(texts.loadAnew), choose: () => deleteData().then(restartApp) }] : [];
+/** Damage stays and, after a return to an earlier version of the app, the later one may never come back. */
+const mayLoadAnew = ({ reason }: DatabaseTrouble) => reason === 'damaged' || reason === 'newer';
+
+const choiceToLoadAnew = (trouble: DatabaseTrouble, renewData: () => Promise<void>): Choice[] =>
+  mayLoadAnew(trouble) ? [{ label: format(texts.loadAnew), choose: () => renewData().finally(restartApp) }] : [];
+
+const linesOf = (...lines: (string | false)[]) => lines.filter(Boolean).join('\n\n');
 
 const retry = (choose: () => unknown): Choice => ({ label: format(texts.retry), choose });
 
@@ -113,8 +124,14 @@ const texts = {
   loadAnewDetails: {
     id: t('mobile.start.load_anew.details'),
     defaultMessage:
-      'If there is no update, load this server’s data again. Drafts and unsent messages on this device will be lost.',
+      'If nothing else helps, load this server’s data again. Drafts and unsent messages that can’t be read any more will be lost.',
   },
+  loadAppAnewDetails: {
+    id: t('mobile.start.load_anew.app'),
+    defaultMessage:
+      'If nothing else helps, load the data again. You stay signed in and keep your drafts and messages. Only names that you gave to servers may be lost.',
+  },
+  later: { id: t('mobile.update.later'), defaultMessage: 'Later' },
   retry: { id: t('mobile.start.retry'), defaultMessage: 'Retry' },
 };
 

@@ -3,6 +3,7 @@
 import { whenVisible } from '@platform/device/after_paint';
 import { loadScreen } from '@platform/navigation/screen_registry';
 import { showWhole, whenSeen } from '@platform/navigation/whole_view';
+import { filter, take } from 'rxjs';
 import { recoverUnsavedTexts } from '@/actions/local/draft';
 import { removeLastViewedChannelIdAndServer, removeLastViewedThreadIdAndServer } from '@/actions/local/global';
 import { removePost } from '@/actions/local/post';
@@ -18,6 +19,7 @@ import { refetchCurrentUser } from '@/actions/remote/user';
 import { Launch, Screens } from '@/constants';
 import { PostTypes } from '@/constants/post';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import type { DatabaseTrouble } from '@/database/manager/trouble';
 import { getLastViewedChannelIdAndServer, getLastViewedThreadIdAndServer } from '@/database/queries/app/global';
 import { getServer, getServerDisplayName } from '@/database/queries/app/servers';
 import { queryPostsByType } from '@/database/queries/post';
@@ -33,7 +35,7 @@ import { resetToHome, resetToTeams } from '@/navigation/roots';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { logError, logInfo } from '@/utils/log';
 import { COLD_START, notificationIn } from './choose_server';
-import { closedServer, failedUpgrade, obstacle, openOther } from './obstacles';
+import { alertDamage, closedServer, failedUpgrade, obstacle, openOther } from './obstacles';
 
 type Relaunch = (options: LaunchOptions) => Promise<string>;
 
@@ -55,6 +57,8 @@ export async function openServer(serverUrl: string, props: LaunchOptions, relaun
   if (userId && server?.identifier) return launchToHome({ ...props, serverUrl });
 
   const { error } = await upgradeEntry(serverUrl);
+  const isDamaged = DatabaseManagerSingleton.getTrouble(serverUrl)?.reason === 'damaged';
+  if (error && isDamaged) return showClosedServer(serverUrl, relaunch);
   if (error) return showFailedUpgrade(serverUrl, props, { error, relaunch });
   await refetchCurrentUser(serverUrl);
   // `upgradeEntry` has connected the server that was active until now first.
@@ -104,17 +108,34 @@ function messageToOpen(props: LaunchOptions) {
 }
 
 async function showClosedServer(serverUrl: string, relaunch: Relaunch) {
-  const others = Object.keys(DatabaseManagerSingleton.serverDatabases).map(async (url) =>
+  const open = Object.keys(DatabaseManagerSingleton.serverDatabases).filter((url) => url !== serverUrl);
+  const others = open.map(async (url) =>
     openOther(await getServerDisplayName(url), async () => {
       if (await activateServer(url, 'Server Switch')) await relaunch(COLD_START);
       else await showClosedServer(serverUrl, relaunch);
     }),
   );
   const name = await getServerDisplayName(serverUrl);
-  const deleteData = () => DatabaseManagerSingleton.deleteServerDatabaseFiles(serverUrl);
+  const renewData = () => DatabaseManagerSingleton.renewServerDatabase(serverUrl);
   const trouble = DatabaseManagerSingleton.getTrouble(serverUrl);
-  obstacle.next(closedServer(name, trouble, { others: await Promise.all(others), deleteData }));
+  obstacle.next(closedServer(name, trouble, { others: await Promise.all(others), renewData }));
   return '';
+}
+
+/** Tells once of each open server whose data turns out to be damaged, and offers to load that again. */
+export function followDamage() {
+  for (const serverUrl of Object.keys(DatabaseManagerSingleton.serverDatabases)) {
+    DatabaseManagerSingleton.observeTrouble(serverUrl)
+      .pipe(
+        filter((trouble): trouble is DatabaseTrouble => trouble?.reason === 'damaged'),
+        take(1),
+      )
+      .subscribe(async (trouble) => {
+        if (obstacle.value) return; // it says so already
+        const renewData = () => DatabaseManagerSingleton.renewServerDatabase(serverUrl);
+        alertDamage(await getServerDisplayName(serverUrl), trouble, renewData);
+      });
+  }
 }
 
 async function showFailedUpgrade(

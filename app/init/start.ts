@@ -76,7 +76,10 @@ async function startApp() {
 
 /** Does what no screen waits for. */
 function finishStart({ isSignedIn }: { isSignedIn: boolean }) {
-  if (isSignedIn) void PushNotificationsSingleton.registerIfNeeded();
+  if (isSignedIn) {
+    void PushNotificationsSingleton.registerIfNeeded();
+    void import('./open_server').then(({ followDamage }) => followDamage());
+  }
   void DatabaseManagerSingleton.recordVersion();
   clearAbandonedShare().catch((error) => logError('error on clearing a share', error));
   finishClearing().catch((error) => logError('error on clearing pictures', error));

@@ -3,8 +3,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Engine, Notice } from '@/database/engine/protocol';
 import { serverMigrations } from '@/database/migration/server';
 import type { SystemModel } from '@/database/models/system';
+import type { Database } from '@/database/objects/database';
 import { createTable } from '@/database/objects/schema';
 import { serverSchema } from '@/database/schema/server';
+import { damage } from '@/database/testing/damage';
 import { MemoryEngine } from '@/database/testing/memory_engine';
 import { openTestStorage } from '@/database/testing/test_storage';
 import { keepUnsavedForm, keepUnsavedText } from '@/database/unsaved_text';
@@ -195,6 +197,56 @@ test.each([
   await manager.destroyServerDatabase(url);
   await manager.createServerDatabase(login);
   expect(manager.getTrouble(url)).toBeUndefined();
+});
+
+const write = (database: Database, sql: string) =>
+  database.write(() => database.execute([{ sql }], []), 'write in a test');
+
+test('a damaged database is made anew with what can still be read of drafts and unsent messages', async () => {
+  await manager.init([url]);
+  const { database } = manager.getServerDatabaseAndOperator(url);
+  await write(database, "insert into System (id, value) values ('currentUserId', 'me')");
+  await write(database, "insert into Draft (id, message) values ('draft', 'Dear Bob')");
+  const post = (id: string) => `insert into Post (id, pending_post_id, message) values ('${id}', '${id}', 'Hello')`;
+  await write(database, post('me:1'));
+  await write(
+    database,
+    `insert into Post (id, message) with recursive n(i) as (select 1 union all select i + 1 from n where i < 200)
+     select 'p' || i, printf('%.1000c', 'x') from n`,
+  );
+  await write(database, post('me:2'));
+  await damage(database, 'Post');
+
+  await manager.initServerDatabase(url);
+  const damaged = manager.getServerDatabaseAndOperator(url).database;
+  await expect(damaged.select('select sum(length(message)) from Post')).rejects.toThrow('malformed');
+  expect(manager.getTrouble(url)?.reason).toBe('damaged');
+
+  await manager.renewServerDatabase(url);
+  await manager.initServerDatabase(url);
+  const renewed = manager.getServerDatabaseAndOperator(url).database;
+  expect(await renewed.select('select id, message from Draft union all select id, message from Post')).toEqual([
+    { id: 'draft', message: 'Dear Bob' },
+    { id: 'me:1', message: 'Hello' },
+    { id: 'me:2', message: 'Hello' },
+  ]);
+  expect(manager.getTrouble(url)).toBeUndefined();
+});
+
+test('the list of servers outlives damage: as it was or, where it can’t be read, from the servers’ databases', async () => {
+  await manager.init([url]);
+  await manager.createServerDatabase(login);
+  await manager.setActiveServerDatabase(url);
+  await manager.renewAppDatabase();
+  await manager.init([url]);
+  expect(await rows()).toEqual([[url, 'Ours', 'diagnostic', true]]);
+
+  const config = "insert into Config (id, value) values ('DiagnosticId', 'diagnostic'), ('SiteName', 'Harbour')";
+  await write(manager.getServerDatabaseAndOperator(url).database, config);
+  await damage(manager.getAppDatabaseAndOperator().database, 'Servers');
+  await manager.renewAppDatabase();
+  await manager.init([url]);
+  expect(await rows()).toEqual([[url, 'Harbour', 'diagnostic', true]]);
 });
 
 test('damage that shows only later is noticed too', async () => {

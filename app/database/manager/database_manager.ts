@@ -10,7 +10,7 @@ import { InfoModel } from '@/database/models/info';
 import { ServersModel } from '@/database/models/server';
 import type { ModelClass } from '@/database/objects/collection';
 import type { Database } from '@/database/objects/database';
-import { deleteDatabase, type OpenOptions, openDatabase } from '@/database/objects/open';
+import { deleteDatabase, type OpenOptions, openAsItIs, openDatabase } from '@/database/objects/open';
 import { AppDataOperator } from '@/database/operator/app_operator';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { schema as appSchema } from '@/database/schema/app';
@@ -19,6 +19,7 @@ import { DeviceEvents } from '@/utils/device_events';
 import { logDebug, logError } from '@/utils/log';
 import { urlSafeBase64Encode } from '@/utils/server/security';
 import { removeProtocol } from '@/utils/url/url';
+import type { Rescued } from './rescue';
 import { findActiveServer, findServer, serverRows } from './server_rows';
 import { APP, type DatabaseTrouble, DatabaseTroubles } from './trouble';
 
@@ -106,8 +107,7 @@ class DatabaseManager {
 
   async #openApp(): Promise<AppDatabase | undefined> {
     try {
-      const options = { schema: appSchema, migrations: appMigrations, models: this.appModels };
-      const database = await this.#open(APP_DATABASE, APP, options);
+      const database = await this.#open(APP_DATABASE, APP, this.#appOptions);
       this.appDatabase = { database, operator: new AppDataOperator(database) };
       return this.appDatabase;
     } catch (error) {
@@ -291,8 +291,24 @@ class DatabaseManager {
   deleteServerDatabaseFilesByName = (databaseName: string): Promise<void> =>
     deleteDatabase(this.#engine, fileOf(databaseName));
 
-  /** The servers' own databases bring its list of servers back at the next start. */
-  deleteAppDatabase = (): Promise<void> => this.deleteServerDatabaseFilesByName(APP_DATABASE);
+  /**
+   * Makes the app's own database anew, which is damaged or of a later version. What can't be read of its list of servers,
+   * the servers' databases bring back at the next start.
+   */
+  renewAppDatabase(): Promise<void> {
+    const { APP: tables } = VL_TABLES;
+    return this.#renew(APP_DATABASE, this.#appOptions, async (former) => {
+      const { rescueRows } = await import('./rescue');
+      const read = async (table: string) => [table, await rescueRows(former, table)] as const;
+      return new Map([await read(tables.GLOBAL), await read(tables.SERVERS)]);
+    });
+  }
+
+  /** Makes such a database of a server anew. What its user hasn't sent stays as far as it can be read. */
+  async renewServerDatabase(serverUrl: string): Promise<void> {
+    const { rescueUnsent, serverOptions } = await import('./server_database');
+    await this.#inTurn(() => this.#renew(urlSafeBase64Encode(serverUrl), serverOptions, rescueUnsent));
+  }
 
   /** Does nothing when there is no database of the old name, or already one of the new name. */
   async renameDatabase(databaseName: string, newName: string): Promise<void> {
@@ -337,6 +353,10 @@ class DatabaseManager {
     this.#troubles.reset();
   }
 
+  get #appOptions(): DatabaseOptions {
+    return { schema: appSchema, migrations: appMigrations, models: this.appModels };
+  }
+
   get #engine(): Engine {
     if (!this.#startedEngine) throw new Error('The database manager has not been set up');
     return this.#startedEngine;
@@ -351,6 +371,18 @@ class DatabaseManager {
     });
     this.#troubles.clear(serverUrl);
     return database;
+  }
+
+  async #renew(databaseName: string, given: DatabaseOptions, rescue: (former: Database) => Promise<Rescued>) {
+    const options = { ...given, engine: this.#engine, file: fileOf(databaseName) };
+    const rescued = await openAsItIs(options)
+      .then(rescue)
+      .catch((error) => logError('Nothing can be read any more', error));
+    await deleteDatabase(this.#engine, options.file);
+    if (!rescued?.size) return;
+    const { storeRescued } = await import('./rescue');
+    const database = await openDatabase(options);
+    await storeRescued(database, rescued).finally(() => database.close());
   }
 
   async #openServer({ dbName, displayName, identifier, serverUrl }: ServerConfig): Promise<ServerDatabase | undefined> {

@@ -9,12 +9,13 @@ import type { Database } from '@/database/objects/database';
 import { ServerDataOperator } from '@/database/operator/server_operator';
 import { getCurrentUserId } from '@/database/queries/system';
 import { serverSchema } from '@/database/schema/server';
+import { type Rescued, rescueRows } from './rescue';
 
 export const serverOptions = { schema: serverSchema, migrations: serverMigrations, models: Object.values(models) };
 
 export const createOperator = (database: Database) => new ServerDataOperator(database);
 
-const { DRAFT, FILE, POST, SYSTEM } = VL_TABLES.SERVER;
+const { CONFIG, DRAFT, FILE, POST, SYSTEM } = VL_TABLES.SERVER;
 const { CURRENT_USER_ID, CUSTOM_THEMES } = SYSTEM_IDENTIFIERS;
 
 /** What of a table stays after a session that the server has ended. Of the others nothing does. */
@@ -24,6 +25,19 @@ const UNSENT: Partial<Record<string, string>> = {
   [FILE]: `post_id in (select id from ${POST} where id = pending_post_id)`,
   [SYSTEM]: `id in ('${CURRENT_USER_ID}', '${CUSTOM_THEMES}') or id like '${WISH_ID_START}%'`,
 };
+
+/**
+ * Reads what `keepUnsent` leaves from a damaged database, and the server's configuration, which may demand a lock. Gives
+ * nothing when it can't be read whose all that is.
+ */
+export async function rescueUnsent(damaged: Database): Promise<Rescued> {
+  const rescued: Rescued = new Map();
+  for (const table of [SYSTEM, DRAFT, POST]) rescued.set(table, await rescueRows(damaged, table, UNSENT[table]));
+  if (!rescued.get(SYSTEM)?.some(({ id }) => id === CURRENT_USER_ID)) return new Map();
+  const postIds = rescued.get(POST)?.map(({ id }) => `'${id}'`);
+  rescued.set(FILE, await rescueRows(damaged, FILE, `post_id in (${postIds})`));
+  return rescued.set(CONFIG, await rescueRows(damaged, CONFIG));
+}
 
 /** Leaves drafts, messages and choices that the server hasn't taken, and whose they are. Gives false when nobody is named. */
 export async function keepUnsent(database: Database): Promise<boolean> {
