@@ -65,6 +65,11 @@ test('two people hear each other, and the microphone closes with leaving and wit
 
   await button('Join').tap();
   await expectMedia({ microphones: ['muted'], hears: true, players: 1 });
+  const otherTab = await app.context.newPage();
+  await otherTab.goto(app.origin);
+  await otherTab.getByText('Are you sure you want to leave this call?').waitFor();
+  await otherTab.close();
+  await expectMedia({ microphones: ['muted'], hears: true, players: 1 });
   await button('Unmute').tap();
   ann.plain.say('leave');
   await expectMedia({ microphones: ['open'], players: 0 });

@@ -10,6 +10,7 @@ import type { GroupLabel } from '@/client/rest/metrics';
 import { Calls } from '@/constants/calls';
 import { toMilliseconds } from '@/constants/duration';
 import { Events } from '@/constants/events';
+import { holdFiles } from '@/database/engine/windows';
 import type { WebSocketMessage } from '@/types/websocket';
 import { OnDemand } from '@/utils/async/on_demand';
 import { DeviceEvents } from '@/utils/device_events';
@@ -57,6 +58,13 @@ export const CallsManager = {
     DeviceEvents.addListener(Events.SERVER_LOGOUT, ({ serverUrl }) => endServerCalls(serverUrl));
     DeviceEvents.addListener(Events.SESSION_EXPIRED, endServerCalls);
     askBeforeLeaving(() => getCurrentCall() !== null);
+    let letGo: (() => void) | undefined;
+    observeCurrentCall()
+      .pipe(map(Boolean), distinctUntilChanged())
+      .subscribe((isInCall) => {
+        letGo?.();
+        letGo = isInCall ? holdFiles() : undefined;
+      });
     addEventListener('pagehide', leaveCallWithPage);
     navigationView.watch(() => {
       if (navigationView.display().exited) leaveCallWithPage();

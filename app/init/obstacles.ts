@@ -4,6 +4,7 @@ import type { BrowserLack } from '@platform/device/browser_lack';
 import { restartApp } from '@platform/device/window_pause';
 import { Alert } from 'react-native';
 import { BehaviorSubject } from 'rxjs';
+import { takeFiles } from '@/database/engine/windows';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { DatabaseTrouble } from '@/database/manager/trouble';
 import { describeTrouble } from '@/database/manager/trouble_text';
@@ -31,8 +32,12 @@ export const openElsewhere = (takeBack: () => unknown): Obstacle => ({
 
 /** The app's own database can't be opened. */
 export const noStorage = (trouble: DatabaseTrouble): Obstacle =>
-  trouble.reason === 'waiting'
-    ? { title: format(texts.openElsewhere), text: reasonOf(trouble), choices: [] }
+  trouble.reason === 'waiting' || trouble.reason === 'inCall'
+    ? {
+        title: format(texts.openElsewhere),
+        text: reasonOf(trouble),
+        choices: trouble.reason === 'inCall' ? [{ label: format(texts.leaveCall), choose: takeFiles }] : [],
+      }
     : {
         title: format(texts.noStart),
         text: linesOf(reasonOf(trouble), mayLoadAnew(trouble) && format(texts.loadAppAnewDetails)),
@@ -110,6 +115,7 @@ const format = (text: { id: string; defaultMessage: string }, values?: Record<st
 
 const texts = {
   openElsewhere: { id: t('mobile.start.elsewhere'), defaultMessage: 'The app is open in another window' },
+  leaveCall: { id: t('mobile.calls_leave_call'), defaultMessage: 'Leave call' },
   useHere: { id: t('mobile.start.use_here'), defaultMessage: 'Use it here' },
   noStart: { id: t('mobile.start.failed'), defaultMessage: 'The app can’t start' },
   closedServer: { id: t('mobile.start.closed_server'), defaultMessage: '{name} can’t be opened' },

@@ -12,6 +12,8 @@ export interface DatabaseTrouble {
     | 'refused'
     /** Another window still holds the files. It was asked to release them. */
     | 'waiting'
+    /** Another window is in a call, and keeps the files until somebody agrees to end it. */
+    | 'inCall'
     /** A newer window has taken the files. Reloading this one brings them back. */
     | 'elsewhere'
     /** The code of the databases couldn't be fetched. */
@@ -32,6 +34,7 @@ const STORAGE_TROUBLE = {
   missing: 'missing',
   delayed: 'delayed',
   waiting: 'waiting',
+  inCall: 'inCall',
   suspended: 'elsewhere',
 } as const;
 

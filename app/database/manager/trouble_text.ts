@@ -31,6 +31,7 @@ const reasons = {
     id: t('mobile.start.waiting'),
     defaultMessage: 'That window hasn’t answered yet. If this takes long, close it.',
   },
+  inCall: { id: t('mobile.calls_host_leave_title'), defaultMessage: 'Are you sure you want to leave this call?' },
   elsewhere: {
     id: t('mobile.start.elsewhere'),
     defaultMessage: 'The app is open in another window',

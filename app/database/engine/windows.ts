@@ -1,0 +1,18 @@
+/** Of several windows only one has the database files. */
+export const NAME = 'databases';
+
+/** The name of the lock that a window holds while it is in a call, which would end with the loss of the files. */
+export const IN_CALL = 'in a call';
+
+/** Takes the files from the window that has them, though it is in a call. */
+export const takeFiles = (): void => new BroadcastChannel(NAME).postMessage('release');
+
+/** Holds the lock `IN_CALL`. Gives the function that releases it. */
+export function holdFiles(): () => void {
+  let letGo = () => {};
+  const released = new Promise<void>((resolve) => {
+    letGo = resolve;
+  });
+  void navigator.locks?.request(IN_CALL, () => released);
+  return letGo;
+}
