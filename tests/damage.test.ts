@@ -2,6 +2,7 @@
 import { TestServer } from '@server/testing/test_server';
 import type { Page } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { urlSafeBase64Encode } from '@/utils/server/security';
 import { HostedApp } from './hosted_app';
 
 const chat = new TestServer();
@@ -63,4 +64,51 @@ test('without the app’s own database a server still opens, offline too', async
   await app.stopHost();
   await page.goto(app.origin);
   await showsHome();
+});
+
+/** What the browser's layer for SQLite writes before each file. Its path comes first. */
+const HEAD_BYTES = 4096;
+
+/** Takes the second half of a database, as a disk that fails may do. */
+async function cutInHalf(file: string) {
+  await app.openParts();
+  await page.evaluate(async (name) => {
+    const { database } = await parts.openPosts(name);
+    await database.vacuum();
+    await database.close(); // moves all into the file itself
+  }, file);
+  await app.openParts(); // the former page held the files
+  const isCut = await page.evaluate(
+    async ({ name, head }) => {
+      const root = await navigator.storage.getDirectory();
+      const folder = await (await root.getDirectoryHandle('databases')).getDirectoryHandle('.opaque');
+      for await (const handle of folder.values()) {
+        if (!(handle instanceof FileSystemFileHandle)) continue;
+        const content = await handle.getFile();
+        if (!(await content.slice(0, head).text()).startsWith(`/${name}\0`)) continue;
+        const writable = await handle.createWritable({ keepExistingData: true });
+        await writable.truncate(head + (content.size - head) / 2);
+        await writable.close();
+        return true;
+      }
+      return false;
+    },
+    { name: file, head: HEAD_BYTES },
+  );
+  expect(isCut).toBe(true);
+}
+
+test('of a server’s data that is half lost, a draft is still there once the rest is loaded again', async () => {
+  await signIn('ann');
+  const composer = page.getByRole('textbox', { name: 'Write to Boats' });
+  await page.getByRole('button', { name: 'Boats' }).tap();
+  await composer.fill('Dear Bob');
+  await page.goBack();
+  await page.getByText('Drafts').first().waitFor();
+  await cutInHalf(`${urlSafeBase64Encode(chat.url)}.db`);
+  await page.goto(app.origin);
+  await page.getByRole('button', { name: 'Load the data again' }).tap();
+  await showsHome();
+  await page.getByRole('button', { name: 'Boats' }).tap();
+  await expect.poll(() => composer.inputValue()).toBe('Dear Bob');
 });
