@@ -8,6 +8,7 @@ import { WebsocketEvents } from './websocket_events';
 export const Events = {
   ACCOUNT_SELECT_TABLET_VIEW: 'ACCOUNT_SELECT_TABLET_VIEW',
   CHANNEL_ARCHIVED: 'CHANNEL_ARCHIVED',
+  CHANNEL_MEMBER_CHANGED: 'CHANNEL_MEMBER_CHANGED',
   CHANNEL_SWITCH: 'CHANNEL_SWITCH',
   CLOSE_BOTTOM_SHEET: 'CLOSE_BOTTOM_SHEET',
   CONFIG_CHANGED: 'CONFIG_CHANGED',
@@ -43,6 +44,8 @@ export interface DeviceEventPayloads {
   /** The screen to show beside the account list, with its title; '' for none. */
   [Events.ACCOUNT_SELECT_TABLET_VIEW]: [screen: string, title?: string];
   [Events.CHANNEL_ARCHIVED]: [displayName: string];
+  /** The server tells that somebody else has come into a channel or left it. */
+  [Events.CHANNEL_MEMBER_CHANGED]: [{ serverUrl: string; channelId: string; userId: string; isMember: boolean }];
   /** True when a switch begins, false when it ends. */
   [Events.CHANNEL_SWITCH]: [isSwitching: boolean];
   [Events.CLOSE_BOTTOM_SHEET]: [];

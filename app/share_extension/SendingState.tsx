@@ -16,7 +16,7 @@ import { SIDE_MARGIN } from './layout';
 import { useShareExtensionState } from './state';
 
 export const errorScreenMessages = {
-  label: { id: t('share_extension.error_screen.label'), defaultMessage: 'An error ocurred' },
+  label: { id: t('share_extension.error_screen.label'), defaultMessage: 'An error occurred' },
   description: {
     id: t('share_extension.error_screen.description'),
     defaultMessage: 'There was an error when attempting to share the content to {applicationName}.',

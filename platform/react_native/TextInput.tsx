@@ -29,6 +29,13 @@ function GrowingTextInput({ ref, inputMode, keyboardType, onChange, ...props }: 
   useLayoutEffect(() => {
     if (keyboard && input.current instanceof HTMLInputElement) input.current.inputMode = keyboard;
   }, [keyboard]);
+  // With the browser's own way it would scroll to the field, whose screen may still be on its way in from below.
+  const isNew = useRef(true); // the effect runs again when a covered screen comes back
+  useLayoutEffect(() => {
+    if (props.autoFocus && isNew.current && input.current instanceof HTMLElement)
+      input.current.focus({ preventScroll: true });
+    isNew.current = false;
+  }, [props.autoFocus]);
   const closesKeyboard = !props.multiline && props.submitBehavior === undefined;
   const isGrowing = StyleSheet.flatten(props.style)?.height === undefined;
   const grow = () => {
@@ -45,6 +52,7 @@ function GrowingTextInput({ ref, inputMode, keyboardType, onChange, ...props }: 
   return (
     <WebTextInput
       {...props}
+      autoFocus={false}
       {...(!keyboard && { inputMode, keyboardType })}
       {...(closesKeyboard && {
         onSubmitEditing(event) {

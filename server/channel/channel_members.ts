@@ -147,7 +147,8 @@ export function removeMember(chat: Chat, channel: ApiChannel, { user, actor }: {
   return data;
 }
 
-const announceMember = ({ hub }: Chat, member: ApiChannelMembership) =>
+/** Tells a member that their roles or settings have changed. */
+export const announceMember = ({ hub }: Chat, member: ApiChannelMembership) =>
   hub.send(
     WebsocketEvents.CHANNEL_MEMBER_UPDATED,
     { channelMember: JSON.stringify(member) },

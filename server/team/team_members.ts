@@ -63,8 +63,7 @@ export const teamMemberRoutes = routes({
     if (!member) throw notFound('team_member');
     member.scheme_admin = call.body.flag('scheme_admin');
     member.roles = memberRoles('team', member);
-    const data = { member: JSON.stringify(member) };
-    call.chat.hub.send(WebsocketEvents.MEMBERROLE_UPDATED, data, { user_id: member.user_id });
+    announceTeamMember(call.chat, member);
   },
 
   'DELETE /teams/:team/members/:user': (call) => {
@@ -78,6 +77,10 @@ export const teamMemberRoutes = routes({
 });
 
 /** Also gives a membership that exists already. */
+/** Tells a member that their roles have changed. */
+export const announceTeamMember = ({ hub }: Chat, member: ApiTeamMembership) =>
+  hub.send(WebsocketEvents.MEMBERROLE_UPDATED, { member: JSON.stringify(member) }, { user_id: member.user_id });
+
 export function joinTeam(chat: Chat, team: ApiTeam, { user, actor }: { user: ApiUser; actor: ApiUser }) {
   const { store, hub } = chat;
   const known = store.teamMembers.get(team.id, user.id);

@@ -1,3 +1,4 @@
+import { announceMember } from '@server/channel/channel_members';
 import type { Chat } from '@server/chat';
 import { created, invalid, notFound, Refusal } from '@server/http/answer';
 import type { Call } from '@server/http/call';
@@ -5,7 +6,7 @@ import { openRoutes, routes } from '@server/http/router';
 import { demand, demandSelf, memberRoles } from '@server/role/roles';
 import { endSessions } from '@server/session/sessions';
 import type { Store } from '@server/store';
-import { joinTeam } from '@server/team/team_members';
+import { announceTeamMember, joinTeam } from '@server/team/team_members';
 import { Permissions } from '@/constants/permissions';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import type { ApiUser, ApiUserNotifyProps } from '@/types/user';
@@ -186,9 +187,11 @@ function makeGuest(chat: Chat, user: ApiUser) {
   const guest = { scheme_guest: true, scheme_user: false, scheme_admin: false };
   for (const member of teamMembers.ofRight(user.id).values()) {
     Object.assign(member, guest, { roles: memberRoles('team', guest) });
+    announceTeamMember(chat, member);
   }
   for (const member of channelMembers.ofRight(user.id).values()) {
     Object.assign(member, guest, { roles: memberRoles('channel', guest) });
+    announceMember(chat, member);
   }
   changeRoles(chat, user, Permissions.SYSTEM_GUEST_ROLE);
   announceUser(chat, user);

@@ -2,6 +2,7 @@ import { Navigation, Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
 import { getIsCRTEnabled } from '@/database/queries/crt';
+import { getPostById } from '@/database/queries/post';
 import { getCurrentChannelId } from '@/database/queries/system';
 import { goToScreen, popToRoot } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
@@ -45,6 +46,13 @@ export const isChannelOpen = (): boolean =>
 
 /** Whether another tab covers the channel. On a phone, a channel covers all tabs. */
 export const isBehindTab = (): boolean => isTablet() && NavigationStoreSingleton.getVisibleTab() !== Screens.HOME;
+
+/** Whether a thread of this channel is open, over whatever screen. */
+export async function isThreadOpen(serverUrl: string, database: Database, channelId: string): Promise<boolean> {
+  if (!NavigationStoreSingleton.getScreensInStack().includes(Screens.THREAD)) return false;
+  const root = await getPostById(database, EphemeralStoreSingleton.getCurrentThreadId());
+  return root?.channelId === channelId && (await DatabaseManagerSingleton.getActiveServerUrl()) === serverUrl;
+}
 
 /** Whether this channel is the one whose screen is open. */
 export const isChannelShown = async (serverUrl: string, database: Database, channelId: string): Promise<boolean> =>

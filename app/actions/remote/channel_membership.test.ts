@@ -7,10 +7,12 @@ import { setCurrentChannelId } from '@/database/operator/system_values';
 import { getCurrentChannelId } from '@/database/queries/system';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel } from '@/types/channel';
 import { isTablet } from '@/utils/device';
 import * as actions from './channel_membership';
 import { switchToChannelById } from './channel_switch';
+import { fetchPostsForChannel } from './post';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -121,7 +123,7 @@ test('a refused leave leaves all as it was', async () => {
   expect([await isStored(id), await current()]).toEqual([true, id]);
 });
 
-test('only who has the lost channel before them is told of it', async () => {
+test('only who has the lost channel or a thread of it before them is told of it', async () => {
   const id = await open('boats');
   const told: string[] = [];
   const { remove } = DeviceEventEmitter.addListener('LEAVE_CHANNEL', (name) => told.push(name));
@@ -135,13 +137,18 @@ test('only who has the lost channel before them is told of it', async () => {
   expect([await kick('other'), told]).toEqual(['other', []]);
   expect([await kick(id), told]).toEqual(['', ['Boats']]);
   expect(dismissAllModalsAndPopToRoot).toHaveBeenCalledOnce();
+  await fetchPostsForChannel(server.url, id);
+  const [rootId = ''] = await read(`select id from Post where channel_id = '${id}'`);
+  EphemeralStoreSingleton.setCurrentThreadId(rootId);
+  NavigationStoreSingleton.addScreenToStack(Screens.THREAD);
+  expect([await kick('other'), told]).toEqual(['other', ['Boats', 'Boats']]);
 
   const other = 'https://other.example';
   await DatabaseManagerSingleton.createServerDatabase({
     config: { dbName: other, serverUrl: other, identifier: 'other' },
   });
   await DatabaseManagerSingleton.setActiveServerDatabase(other);
-  expect([await kick(id), told]).toEqual(['', ['Boats']]);
+  expect([await kick(id), told]).toEqual(['', ['Boats', 'Boats']]);
   remove();
 });
 

@@ -2,7 +2,7 @@
 
 import { type ActionResult, attempt } from '@/actions/attempt';
 import { removeCurrentUserFromChannel, updateDmGmDisplayName } from '@/actions/local/channel';
-import { isBehindTab, isChannelOpen } from '@/actions/local/main_pane';
+import { isBehindTab, isChannelOpen, isThreadOpen } from '@/actions/local/main_pane';
 import { prepareNewChannel } from '@/actions/local/new_channel';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { isLike, isMissing, orFoundDone } from '@/actions/lost_answer';
@@ -146,8 +146,8 @@ export async function closeGoneChannel(serverUrl: string, operator: ServerDataOp
 }
 
 /**
- * Closes the current channel, which the user can no longer see. Only tells the user, and closes other screens, if the
- * channel is open on the active server. Without an `event` the user isn't told.
+ * Closes the current channel, which the user can no longer see. Only tells the user if the channel or one of its threads
+ * is open on the active server, and closes other screens only for the channel. Without an `event` the user isn't told.
  */
 export const handleKickFromChannel = (
   serverUrl: string,
@@ -155,16 +155,17 @@ export const handleKickFromChannel = (
   event: typeof Events.CHANNEL_ARCHIVED | typeof Events.LEAVE_CHANNEL | null = Events.LEAVE_CHANNEL,
 ) =>
   attempt('cannot kick user from channel', serverUrl, async ({ database, operator }) => {
-    if ((await getCurrentChannelId(database)) !== channelId) return {};
-    if (!(await isChannelInFront(serverUrl))) {
+    const isCurrent = (await getCurrentChannelId(database)) === channelId;
+    const isInFront = isCurrent && (await isChannelInFront(serverUrl));
+    const channel = await getChannelById(database, channelId);
+    const isSeen = isInFront || (await isThreadOpen(serverUrl, database, channelId));
+    if (channel && event && isSeen) DeviceEvents.emit(event, channel.displayName);
+    if (!isCurrent) return {};
+    if (!isInFront) {
       await replaceUnseen(operator, channelId);
       return {};
     }
-    const channel = await getChannelById(database, channelId);
-    if (channel) {
-      if (event) DeviceEvents.emit(event, channel.displayName);
-      await dismissAllModalsAndPopToRoot();
-    }
+    if (channel) await dismissAllModalsAndPopToRoot();
     const teamId = await getCurrentTeamId(database);
     const nextId = isTablet() ? await chooseNextChannel(database, operator, { teamId, goneId: channelId }) : '';
     if (nextId) await switchToChannelById(serverUrl, nextId, { teamId, skipLastUnread: true });

@@ -1,9 +1,13 @@
 import type { ClientResponse } from '@platform/http/client_response';
 import type { SharedItem } from '@platform/media/shared_data';
+import { firstValueFrom } from 'rxjs';
 import { attempt } from '@/actions/attempt';
 import type { Client } from '@/client/rest/client';
 import { ClientError, invalidResponse } from '@/client/rest/client_error';
 import { getPostsRoute } from '@/client/rest/paths';
+import type { Database } from '@/database/objects/database';
+import { observeWritingAccess } from '@/database/queries/writing_access';
+import { t } from '@/i18n/messages';
 import { ensureString, fieldsOf } from '@/utils/values';
 import { readUploadAnswer } from './file';
 
@@ -29,7 +33,8 @@ interface ShareTries {
  * to 1.
  */
 export const sendShare = (share: ShareExtensionCloseData, tries: ShareTries, onProgress: (fraction: number) => void) =>
-  attempt('error on sendShare', share.serverUrl, async ({ client }) => {
+  attempt('error on sendShare', share.serverUrl, async ({ client, database }) => {
+    await demandReader(database, share);
     const post = await client.createPost({
       channel_id: share.channelId,
       file_ids: await uploadAll(client, share, { tries, onProgress }),
@@ -40,6 +45,17 @@ export const sendShare = (share: ShareExtensionCloseData, tries: ShareTries, onP
     if (!ensureString(fieldsOf(post).id)) throw invalidResponse(share.serverUrl, getPostsRoute());
     return { post };
   });
+
+/** Refuses a message to somebody whose account is deactivated. The server would take it, and nobody would ever read it. */
+async function demandReader(database: Database, { serverUrl, channelId }: ShareExtensionCloseData) {
+  if ((await firstValueFrom(observeWritingAccess(database, channelId))) !== 'deactivated') return;
+  throw new ClientError(serverUrl, { message: DEACTIVATED.defaultMessage, intl: DEACTIVATED, url: getPostsRoute() });
+}
+
+const DEACTIVATED = {
+  id: t('create_post.deactivated'),
+  defaultMessage: 'You are viewing an archived channel with a deactivated user.',
+};
 
 /** Waits for all uploads before it rejects, so that the next attempt knows which files are uploaded. */
 async function uploadAll(

@@ -4,10 +4,11 @@ import { createPost } from '@/actions/remote/send_post';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import { registerCalls } from '@/calls/calls';
 import { callsCodeWith, newCurrentCall } from '@/calls/testing/test_calls';
-import { Screens } from '@/constants';
+import { Events, Screens } from '@/constants';
 import { setCurrentChannelId } from '@/database/operator/system_values';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import type { ApiChannel } from '@/types/channel';
+import { DeviceEvents } from '@/utils/device_events';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -61,8 +62,10 @@ test('a direct message from someone else has a name and a place', async () => {
   expect((await namesIn('direct_messages'))[0]).toBe(group.name);
 });
 
-test('others come and go', async () => {
+test('others come and go, of which an open list of members is told', async () => {
   const wanted = await idOf('gus');
+  const told: boolean[] = [];
+  const listener = DeviceEvents.addListener(Events.CHANNEL_MEMBER_CHANGED, ({ isMember }) => told.push(isMember));
   const isMember = () => read(`select user_id from ChannelMembership where user_id = '${wanted}'`);
   const repairs = await getAnn().channel('repairs');
   const count = () => read(`select member_count from ChannelInfo where id = '${repairs.id}'`);
@@ -76,6 +79,8 @@ test('others come and go', async () => {
   await hear('user_removed');
   expect(await isMember()).toEqual([]);
   await expect.poll(count).toEqual(['23']);
+  expect(told).toEqual([true, false]);
+  listener.remove();
 });
 
 test.each([

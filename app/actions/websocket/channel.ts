@@ -27,6 +27,7 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { WebSocketMessage } from '@/types/websocket';
 import { isDMorGM } from '@/utils/channel/channel';
+import { DeviceEvents } from '@/utils/device_events';
 import { ensureNumber, ensureString, safeParseJSON } from '@/utils/values';
 import { handle, handleInPostTurn } from './handle';
 
@@ -92,6 +93,7 @@ export const handleUserAddedToChannelEvent = (serverUrl: string, message: WebSoc
       const { error } = await addChannelMembership(operator, userId, channelId);
       if (error) throw error;
       void fetchUsersByIds(serverUrl, [userId]);
+      DeviceEvents.emit(Events.CHANNEL_MEMBER_CHANGED, { serverUrl, channelId, userId, isMember: true });
     }
     void fetchChannelStats(serverUrl, channelId);
   });
@@ -109,6 +111,7 @@ export const handleUserRemovedFromChannelEvent = (serverUrl: string, message: We
       void returnHomeless(serverUrl);
     } else {
       await deleteChannelMembership(operator, userId, { channelId });
+      DeviceEvents.emit(Events.CHANNEL_MEMBER_CHANGED, { serverUrl, channelId, userId, isMember: false });
       // Any other channel has its members counted when it opens.
       if ((await getCurrentChannelId(database)) === channelId) void fetchChannelStats(serverUrl, channelId);
     }

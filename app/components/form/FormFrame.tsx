@@ -3,7 +3,7 @@ import {
   type KeyboardAwareScrollViewHandle,
 } from '@platform/react_native/KeyboardAwareScrollView';
 import { isTyping } from '@platform/react_native/keyboard';
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { COLUMN } from '@/constants/view';
 import { useSafeAreaInsets } from '@/hooks/device';
@@ -20,6 +20,8 @@ interface Props<Field> {
   testID: string;
   /** Whenever this is a new object, the form scrolls to the first error, whose field takes the focus. */
   errors: FormErrors;
+  /** What the fields hold. The error of a field goes once that has changed. */
+  values: Readonly<Record<string, unknown>>;
   renderTopError: (text: string) => ReactNode;
   introduction?: string;
   fields: readonly Field[];
@@ -31,10 +33,13 @@ interface Props<Field> {
 const MARGIN = 20;
 
 /** The screen of a form that an integration or an app has sent. */
-export function FormFrame<Field extends { name: string }>({ errors, fields, introduction, ...props }: Props<Field>) {
+export function FormFrame<Field extends { name: string }>({ errors, values, fields, ...props }: Props<Field>) {
   const styles = getStyleSheet(useTheme());
   const { left, right, bottom } = useSafeAreaInsets();
-  const errorOf = ({ name }: Field) => secureGetFromRecord(errors.fields, name);
+  const [checked, setChecked] = useState({ errors, values });
+  if (checked.errors !== errors) setChecked({ errors, values });
+  const errorOf = ({ name }: Field) =>
+    values[name] === checked.values[name] ? secureGetFromRecord(errors.fields, name) : undefined;
   const { scroller, keepRow } = useScrollToError(errors, fields.find(errorOf)?.name);
   return (
     <View
@@ -51,7 +56,7 @@ export function FormFrame<Field extends { name: string }>({ errors, fields, intr
         ref={scroller}
       >
         {errors.top ? <View style={styles.error}>{props.renderTopError(errors.top)}</View> : null}
-        {introduction ? <DialogIntroductionText value={introduction} /> : null}
+        {props.introduction ? <DialogIntroductionText value={props.introduction} /> : null}
         {fields.map((field) => (
           <View key={field.name} ref={(row) => keepRow(field.name, row)} style={styles.row}>
             {props.renderField(field, errorOf(field))}

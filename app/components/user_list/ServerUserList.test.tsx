@@ -37,10 +37,11 @@ afterEach(async () => {
 interface Props {
   term?: string;
   selected?: string[];
+  maxSelected?: number;
   tutorialWatched?: boolean;
 }
 
-const listWith = ({ term = '', selected = [], tutorialWatched = true }: Props = {}): ReactElement =>
+const listWith = ({ term = '', selected = [], maxSelected, tutorialWatched = true }: Props = {}): ReactElement =>
   server.frame(
     <View style={{ height: 600 }}>
       <ServerUserList
@@ -48,6 +49,7 @@ const listWith = ({ term = '', selected = [], tutorialWatched = true }: Props = 
         currentUserId="me"
         fetchFunction={fetchFunction}
         handleSelectProfile={handleSelectProfile}
+        maxSelected={maxSelected}
         searchFunction={searchFunction}
         selectedIds={Object.fromEntries(selected.map((id) => [id, true]))}
         term={term}
@@ -108,13 +110,15 @@ test('a search runs after a pause in typing, and an old answer never replaces a 
   await expect.poll(rows).toEqual(['al', 'albert', 'bob']);
 });
 
-test('with seven picked the others turn pale, but still tell of a press', async () => {
-  const selected = ['al', '2', '3', '4', '5', '6', '7'];
-  const screen = await render(listWith({ selected: selected.slice(1) }));
+test('only where no more may be picked the others turn pale; they keep their height and still tell of a press', async () => {
+  const selected = ['al', 'someone'];
+  const screen = await render(listWith({ selected }));
   const bob = screen.getByRole('checkbox', { name: 'bob' });
   await expect.element(bob).toHaveStyle({ opacity: '1' });
-  await screen.rerender(listWith({ selected }));
+  const { clientHeight } = bob.element();
+  await screen.rerender(listWith({ selected, maxSelected: 2 }));
   await expect.element(bob).toHaveStyle({ opacity: '0.32' });
+  expect(bob.element().clientHeight).toBe(clientHeight);
   await expect.element(screen.getByRole('checkbox', { name: 'al', exact: true })).toBeChecked();
   await userEvent.click(bob);
   expect(handleSelectProfile).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: 'bob' }));

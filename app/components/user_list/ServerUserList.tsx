@@ -5,7 +5,7 @@ import { UserList } from './UserList';
 import type { UserListProps } from './UserListView';
 import { useServerProfiles } from './use_server_profiles';
 
-type PassedOn = 'selectedIds' | 'currentUserId' | 'handleSelectProfile' | 'tutorialWatched' | 'testID';
+type PassedOn = 'selectedIds' | 'maxSelected' | 'currentUserId' | 'handleSelectProfile' | 'tutorialWatched' | 'testID';
 
 interface Props extends Pick<UserListProps, PassedOn> {
   /** Fetches a page of users, beginning with page 0. Resolves to undefined if that fails. */

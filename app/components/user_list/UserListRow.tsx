@@ -73,9 +73,9 @@ const MEMBER = { id: t('mobile.manage_members.member'), defaultMessage: 'Member'
 
 function Mark({ selectable, selected }: Pick<Props, 'selectable' | 'selected'>) {
   const styles = getStyleSheet(useTheme());
-  if (!selectable && !selected) return null;
   const name = selected ? 'check-circle' : 'circle-outline';
-  return <GlimmarkIcon name={name} size={28} style={[styles.mark, selected && styles.marked]} />;
+  const look = selected ? styles.marked : !selectable && styles.unseen;
+  return <GlimmarkIcon name={name} size={28} style={[styles.mark, look]} />;
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor }) => {
@@ -86,5 +86,6 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor })
     roleGlyph: { color: grey },
     mark: { color: changeOpacity(centerChannelColor, 0.32), marginLeft: 12 },
     marked: { color: buttonBg },
+    unseen: { opacity: 0 }, // keeps its place, or the list would move under the finger
   };
 });

@@ -8,7 +8,7 @@ import { partId } from '@/components/part_id';
 import { NoResultsWithTerm } from '@/components/search/NoResultsWithTerm';
 import { openUserProfile } from '@/components/user/open_user_profile';
 import type { UserRowSettings } from '@/components/user/user_row_settings';
-import { General, Screens } from '@/constants';
+import { Screens } from '@/constants';
 import { COLUMN } from '@/constants/view';
 import { useKeyboardHeight } from '@/hooks/keyboard';
 import { useServerUrl } from '@/hooks/server_context';
@@ -25,6 +25,8 @@ export interface UserListProps {
   channelMembers?: readonly ListedMembership[];
   /** The keys are the ids of the selected users. */
   selectedIds: Readonly<Record<string, unknown>>;
+  /** With so many selected users the others look disabled. The screen decides what a press on them does. */
+  maxSelected?: number;
   currentUserId: string;
   handleSelectProfile: (user: ListedUser) => void;
   /** Is called when the list is scrolled near its end. Search results have only one page. */
@@ -54,11 +56,11 @@ type Row = { title: string } | { user: ListedUser; isFirst: boolean };
 
 /** A list of users to choose from or to manage. */
 export function UserListView(props: Props) {
-  const { term, selectedIds, manageMode = false, testID } = props;
+  const { term, selectedIds, maxSelected = Number.POSITIVE_INFINITY, manageMode = false, testID } = props;
   const styles = getStyleSheet(useTheme());
   const rows = useRows(props);
   const handlers = useHandlers(props.handleSelectProfile);
-  const hasRoom = Object.keys(selectedIds).length < General.MAX_USERS_IN_GM;
+  const hasRoom = Object.keys(selectedIds).length < maxSelected;
 
   const renderRow = (row: Row) =>
     'title' in row ? (

@@ -45,6 +45,7 @@ export function AppsFormComponent({ componentId, form, values, errors, isSubmitt
         </View>
       )}
       testID="app_form.screen"
+      values={values}
     >
       {submitButtonsOf(form).map(({ label = '', value = '' }) => (
         <Button

@@ -4,8 +4,8 @@ import { page } from 'vitest/browser';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { Screens } from '@/constants';
 import { observeTutorialWatched } from '@/database/queries/app/global';
-import { apiMember, apiUser } from '@/database/testing/test_records';
-import { showModal } from '@/navigation/navigation';
+import { apiChannel, apiMember, apiUser } from '@/database/testing/test_records';
+import { dismissAllModals, showModal } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { SnackBar } from '@/screens/snack_bar/SnackBar';
 import { ChannelAddMembers } from './ChannelAddMembers';
@@ -22,6 +22,30 @@ test('when everybody is a member already, the list says so', async () => {
   await show();
   await showModal(Screens.CHANNEL_ADD_MEMBERS, 'Add members', { passProps: { channelId: 'c1' } });
   await expect.element(page.getByText('Everyone is already a member.')).toBeVisible();
+});
+
+test('people who were ticked are ticked again after a banner has closed the screen, but not after its cross', async () => {
+  vi.mocked(observeTutorialWatched).mockReturnValue(of(true));
+  vi.spyOn(getServer().client, 'getProfilesNotInChannel').mockImplementation(async (_team, _channel, { page }) =>
+    page ? [] : [apiUser('ann'), apiUser('bea')],
+  );
+  const open = (channelId: string) =>
+    showModal(Screens.CHANNEL_ADD_MEMBERS, 'Add members', { passProps: { channelId } });
+  const ann = page.getByRole('checkbox', { name: 'ann' });
+  await getServer().operator.handleChannel({ channels: [apiChannel('c2')], prepareRecordsOnly: false });
+  await show();
+  await open('c1');
+  await ann.click();
+  await dismissAllModals();
+  await open('c2');
+  await expect.element(ann).not.toBeChecked();
+  await dismissAllModals();
+  await open('c1');
+  await expect.element(ann).toBeChecked();
+  await button('Close').click();
+  await expect.element(ann).not.toBeInTheDocument();
+  await open('c1');
+  await expect.element(ann).not.toBeChecked();
 });
 
 test('a page of deactivated users doesn’t end the list, and a failed add keeps the selection', async () => {

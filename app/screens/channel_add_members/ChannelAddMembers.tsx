@@ -1,5 +1,5 @@
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Keyboard, View, type ViewInstance } from 'react-native';
 import { addMembersToChannel } from '@/actions/remote/channel_membership';
@@ -11,6 +11,7 @@ import { ServerLoadError } from '@/components/ServerLoadError';
 import { SelectedUsers } from '@/components/user_list/SelectedUsers';
 import { ServerUserList } from '@/components/user_list/ServerUserList';
 import { UserSearchBar } from '@/components/user_list/UserSearchBar';
+import { usePickedUsers } from '@/components/user_list/use_picked_users';
 import { usernamesFirst } from '@/components/user_list/usernames_first';
 import { Tutorial } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
@@ -21,6 +22,7 @@ import { observeTeammateNameDisplay } from '@/database/queries/user';
 import { useKeyboardOverlap } from '@/hooks/keyboard';
 import { useServerUrl } from '@/hooks/server_context';
 import { useModalClosing } from '@/hooks/use_modal_closing';
+import type { UnsavedForm } from '@/hooks/use_unsaved_form';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
@@ -31,6 +33,7 @@ import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiUser } from '@/types/user';
 import { alertErrorWithFallback } from '@/utils/alerts';
+import { withoutKey } from '@/utils/values';
 
 interface Props {
   componentId: string;
@@ -50,16 +53,16 @@ function ChannelAddMembersView(props: Props) {
   const [height, setHeight] = useState(0);
   const keyboardOverlap = useKeyboardOverlap(screen, height);
   const [term, setTerm] = useState('');
-  const [selection, setSelection] = useState<Readonly<Record<string, ApiUser>>>({});
-  const close = useTopBar(props);
-  const { isAdding, add } = useAdding(props.channelId, close);
+  const { picked, setPicked, unsaved } = usePickedUsers(props.componentId, `new members ${props.channelId}`);
+  const close = useTopBar(props, unsaved.discard);
+  const { isAdding, add } = useAdding(props.channelId, unsaved, close);
   const candidates = useCandidates(props.channel);
 
-  const remove = (id: string) => setSelection(({ [id]: _removed, ...others }) => others);
+  const remove = (id: string) => setPicked(withoutKey(picked, id));
   function toggle(user: ApiUser) {
     setTerm('');
-    if (selection[user.id]) remove(user.id);
-    else setSelection({ ...selection, [user.id]: user });
+    if (picked[user.id]) remove(user.id);
+    else setPicked({ ...picked, [user.id]: user });
   }
   return (
     <View
@@ -77,7 +80,7 @@ function ChannelAddMembersView(props: Props) {
           empty={<FormattedText {...NOBODY_LEFT} style={styles.empty} />}
           handleSelectProfile={toggle}
           renderFailure={(retry) => <ServerLoadError isOnCenterBg onRetry={retry} />}
-          selectedIds={selection}
+          selectedIds={picked}
           term={term}
           tutorialWatched={props.tutorialWatched}
         />
@@ -85,9 +88,9 @@ function ChannelAddMembersView(props: Props) {
           buttonIcon="account-plus-outline"
           buttonText={formatMessage(ADD)}
           keyboardOverlap={keyboardOverlap}
-          onPress={() => add(Object.keys(selection))}
+          onPress={() => add(Object.keys(picked))}
           onRemove={remove}
-          selectedIds={selection}
+          selectedIds={picked}
           teammateNameDisplay={props.teammateNameDisplay}
         />
       </View>
@@ -105,17 +108,18 @@ export const ChannelAddMembers = withObservables(['channelId'], ({ database, cha
 }))(ChannelAddMembersView);
 
 /** Sets the title and the close button. Returns a function that closes the whole modal. */
-function useTopBar({ componentId, channel, inModal }: Props) {
+function useTopBar({ componentId, channel, inModal }: Props, discard: () => void) {
   const theme = useTheme();
   const displayName = channel?.displayName ?? '';
   useEffect(() => {
     mergeNavigationOptions(componentId, getHeaderOptions(theme, displayName, { inModal }));
   }, [componentId, theme, displayName, inModal]);
 
-  const close = useCallback(() => {
+  const close = () => {
     Keyboard.dismiss();
+    discard();
     return dismissModal({ componentId });
-  }, [componentId]);
+  };
   useModalClosing({ componentId, closeButtonId: CLOSE_ADD_MEMBERS }, close);
   return close;
 }
@@ -143,7 +147,7 @@ function useCandidates(channel?: ChannelModel) {
   };
 }
 
-function useAdding(channelId: string, close: () => Promise<void>) {
+function useAdding(channelId: string, unsaved: UnsavedForm, close: () => Promise<void>) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const isInFront = useIsInFront();
@@ -151,10 +155,11 @@ function useAdding(channelId: string, close: () => Promise<void>) {
   async function add(userIds: string[]) {
     if (isAdding || !userIds.length) return;
     setAdding(true);
-    const { error } = await addMembersToChannel(serverUrl, channelId, { userIds });
+    const { error } = await unsaved.save(() => addMembersToChannel(serverUrl, channelId, { userIds }));
     if (error) {
       setAdding(false);
-      return alertErrorWithFallback(intl, error, { fallback: NOT_ADDED });
+      if (unsaved.isOpen()) alertErrorWithFallback(intl, error, { fallback: NOT_ADDED });
+      return;
     }
     if (isInFront()) await close();
     await showAddChannelMembersSnackbar(userIds.length);

@@ -67,6 +67,9 @@ test('up to seven people come into a group message; a failure leaves them picked
   await userEvent.click(start);
   await expect.poll(() => alertQueue.first()?.message).toMatch(/^We couldn't open a group message/);
   expect(navigation.dismissModal).not.toHaveBeenCalled();
+  await screen.unmount(); // as a banner's tap does
+  await open();
+  await expect.element(row('bea')).toBeChecked();
   await userEvent.click(start);
   await expect.poll(() => vi.mocked(navigation.dismissModal).mock.calls).toHaveLength(1);
   expect(vi.mocked(actions.makeGroupChannel).mock.calls).toEqual(

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Keyboard, View, type ViewInstance } from 'react-native';
 import { map } from 'rxjs';
@@ -45,13 +45,14 @@ function CreateDirectMessageView({ componentId, currentUserId, teammateNameDispl
   const [height, setHeight] = useState(0);
   const keyboardOverlap = useKeyboardOverlap(screen, height);
   const [term, setTerm] = useState('');
-  const { selection, toggle, remove, showToast, setShowToast } = useSelection();
-  const close = useClosing(componentId);
-  const { isStarting, start } = useConversation(teammateNameDisplay, close);
-  const sources = useUserSources({
-    teamId: props.restrictDirectMessage ? props.currentTeamId : '',
-    omittedId: Object.keys(selection).length ? currentUserId : '',
-  });
+  const teamId = props.restrictDirectMessage ? props.currentTeamId : '';
+  const { selection, toggle, remove, showToast, setShowToast, discard } = useSelection(
+    componentId,
+    `direct message ${teamId}`,
+  );
+  const close = useClosing(componentId, discard);
+  const { isStarting, start } = useConversation(teammateNameDisplay, { discard, close });
+  const sources = useUserSources({ teamId, omittedId: Object.keys(selection).length ? currentUserId : '' });
 
   return (
     <View
@@ -70,6 +71,7 @@ function CreateDirectMessageView({ componentId, currentUserId, teammateNameDispl
             setTerm('');
             toggle(user);
           }}
+          maxSelected={MAX_USERS_IN_GM}
           renderFailure={(retry) => <ServerLoadError isOnCenterBg onRetry={retry} />}
           selectedIds={selection}
           term={term}
@@ -97,12 +99,13 @@ function CreateDirectMessageView({ componentId, currentUserId, teammateNameDispl
   );
 }
 
-function useClosing(componentId: string) {
+function useClosing(componentId: string, discard: () => void) {
   const { sidebarHeaderTextColor } = useTheme();
-  const close = useCallback(() => {
+  const close = () => {
     Keyboard.dismiss();
+    discard();
     return dismissModal({ componentId });
-  }, [componentId]);
+  };
   useEffect(() => {
     setButtons(componentId, { leftButtons: [closeButton(CLOSE, sidebarHeaderTextColor)] });
   }, [componentId, sidebarHeaderTextColor]);

@@ -14,8 +14,14 @@ const NO_GROUP_MESSAGE = {
   defaultMessage: "We couldn't open a group message with those users. Please check your connection and try again.",
 };
 
-/** Opens the direct or group message with the given people, and then calls `onStarted`. */
-export function useConversation(teammateNameDisplay: string, onStarted: () => unknown) {
+interface Form {
+  /** Forgets the picked people, also when the screen has closed meanwhile. */
+  discard: () => void;
+  close: () => unknown;
+}
+
+/** Opens the direct or group message with the given people, and then closes the form. */
+export function useConversation(teammateNameDisplay: string, { discard, close }: Form) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const isInFront = useIsInFront();
@@ -38,9 +44,10 @@ export function useConversation(teammateNameDisplay: string, onStarted: () => un
     if (!first || isStarting) return;
     setStarting(true);
     const channel = await (others.length ? makeGroup(users) : makeDirect(first));
+    if (channel) discard();
     if (!channel || !isInFront()) return setStarting(false);
     void switchToChannelById(serverUrl, channel.id);
-    onStarted();
+    close();
   };
   return { isStarting, start };
 }

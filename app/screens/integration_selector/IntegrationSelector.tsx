@@ -6,7 +6,7 @@ import type { SelectableItem } from '@/components/form/selected_items';
 import { ServerLoadError } from '@/components/ServerLoadError';
 import { SearchBar } from '@/components/search/SearchBar';
 import { ServerUserList } from '@/components/user_list/ServerUserList';
-import { View as ViewConstants } from '@/constants';
+import { General, View as ViewConstants } from '@/constants';
 import { observeCurrentTeamId, observeCurrentUserId } from '@/database/queries/system';
 import { useAndroidHardwareBackHandler, useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
@@ -108,6 +108,7 @@ function Users({ currentUserId, onPress, selection, term }: ListProps) {
       currentUserId={currentUserId}
       fetchFunction={async (page) => (await fetchProfiles(serverUrl, { page })).users}
       handleSelectProfile={onPress}
+      maxSelected={General.MAX_USERS_IN_GM}
       renderFailure={(retry) => <ServerLoadError isOnCenterBg onRetry={retry} />}
       searchFunction={async (searched) =>
         (await searchProfiles(serverUrl, searched.toLowerCase(), { allow_inactive: false })).data

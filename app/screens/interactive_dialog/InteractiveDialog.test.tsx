@@ -49,6 +49,8 @@ test('numbers go out as they were typed, and only what is drawn is checked', asy
   await expect.element(field('level')).toHaveFocus();
 
   await field('level').clear();
+  await expect.element(page.getByText('Must be a number.')).not.toBeInTheDocument();
+  await sees('This field is required.'); // at another field
   await userEvent.type(field('level'), '-2.5');
   await field('wind').clear();
   await userEvent.click(page.getByRole('radio', { name: 'Clear' }));

@@ -32,7 +32,8 @@ interface Props {
 
 /** The dialog that an integration opens after a slash command or a press on one of its cards. */
 export function InteractiveDialog({ componentId, config, place }: Props) {
-  const { cancel, change, elements, errors, isSubmitting, submit, values } = useDialog(componentId, config, place);
+  const { elements, entered, errors, values, ...dialog } = useDialog(componentId, config, place);
+  const { cancel, change, isSubmitting, submit } = dialog;
   useCloseButton(componentId, { ...CLOSE_BUTTON, onPress: cancel });
   const label = ensureString(config.dialog.submit_label);
   useSubmitButton(componentId, { ...SUBMIT_BUTTON, enabled: !isSubmitting, label, onPress: submit });
@@ -55,6 +56,7 @@ export function InteractiveDialog({ componentId, config, place }: Props) {
         <ErrorTextComponent error={text} testID="interactive_dialog.error.text" textStyle={styles.error} />
       )}
       testID="interactive_dialog.screen"
+      values={entered}
     />
   );
 }
@@ -97,7 +99,7 @@ function useDialog(componentId: string, { url, dialog }: ApiDialogRequest, place
   }
 
   const change = (name: string, value: DialogValue) => setEntered((last) => ({ ...last, [name]: value }));
-  return { cancel, change, elements, errors, isSubmitting, submit: () => submitOnce(send), values };
+  return { cancel, change, elements, entered, errors, isSubmitting, submit: () => submitOnce(send), values };
 }
 
 /** Reads why the integration refuses the submission. Undefined if it accepts it. */

@@ -94,6 +94,24 @@ test('after a failure the picks are still there and can be sent again, as is an 
   await expect.element(page.getByTestId('invite.screen')).not.toBeInTheDocument();
 });
 
+test('nothing that stands in the field is left out: a list of addresses counts, and other text holds back “Send”', async () => {
+  const { client } = getServer();
+  vi.spyOn(client, 'searchUsers').mockResolvedValue([]);
+  vi.spyOn(client, 'ping').mockResolvedValue({ ok: true, code: 200, headers: {} });
+  const mail = vi.spyOn(client, 'sendEmailInvitesToTeamGracefully').mockResolvedValue([]);
+  await open();
+  await search.fill('one@sea.org; two@sea.org');
+  await button('invite one@sea.org; two@sea.org').click();
+  await expect.element(button('Remove: two@sea.org')).toBeVisible();
+  await search.fill('Zoe Alm');
+  await expect.element(button('Send')).toBeDisabled();
+  await search.fill('three@sea.org, four@sea.org');
+  await button('Send').click();
+  await expect.element(page.getByText('Your invitations have been sent')).toBeVisible();
+  const addresses = ['one', 'two', 'three', 'four'].map((name) => `${name}@sea.org`);
+  expect(mail).toHaveBeenCalledExactlyOnceWith('t1', addresses);
+});
+
 test('who leaves before the answer is told that nobody was invited, and gets the picks back', async () => {
   vi.mocked(reachServer).mockResolvedValue(true);
   const { client } = getServer();

@@ -11,7 +11,6 @@ import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissModal, mergeNavigationOptions } from '@/navigation/navigation';
 import { closeButton } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
-import { isEmail } from '@/utils/text/text';
 import { ensureString, fieldsOf, isArrayOf } from '@/utils/values';
 import { Selection } from './selection/Selection';
 import type { InvitingTeam } from './selection/SelectionTeamBar';
@@ -21,6 +20,7 @@ import {
   type InviteResult,
   isInvitee,
   keyOf,
+  readAddresses,
   sendInvites,
   withoutSent,
 } from './send_invites';
@@ -53,9 +53,10 @@ export function InviteView(props: Props) {
   const [term, setTerm] = useState(ensureString(leftBehind.term));
   const picks = selectedIds.size ? [...selectedIds.values()] : undefined;
   const unsaved = useUnsavedForm(componentId, form, { picks, term: term || undefined });
-  const typed = term.trim();
-  // An address in the field counts as picked: many people press "Send" as soon as it is typed.
-  const invitees = isEmail(typed) ? new Map(selectedIds).set(typed, typed) : selectedIds;
+  // Addresses in the field count as picked: many people press "Send" as soon as they are typed.
+  const typed = readAddresses(term);
+  const invitees = new Map([...selectedIds, ...typed.map((address) => [address, address] as const)]);
+  const isFieldDone = !term.trim() || typed.length > 0;
   const { stage, result, handleSend, onRetry, onBack } = useSending(props, invitees, unsaved);
 
   function closeModal() {
@@ -71,7 +72,7 @@ export function InviteView(props: Props) {
     testID: 'invite.send.button',
     text: useIntl().formatMessage(SEND),
     onPress: handleSend,
-    enabled: invitees.size > 0,
+    enabled: invitees.size > 0 && isFieldDone,
     isShown: stage === 'selection',
     disabledOpacity: 0.4,
   });

@@ -5,6 +5,7 @@ import { t } from '@/i18n/messages';
 import type { ApiError } from '@/types/team';
 import type { ApiUser } from '@/types/user';
 import { UNKNOWN } from '@/utils/server/client_error';
+import { isEmail } from '@/utils/text/text';
 import { isGuest } from '@/utils/user/user';
 import { ensureString, fieldsOf } from '@/utils/values';
 
@@ -18,6 +19,12 @@ export const keyOf = (invitee: Invitee) => (typeof invitee === 'string' ? invite
 
 export const isInvitee = (value: unknown): value is Invitee =>
   typeof value === 'string' || typeof fieldsOf(value).id === 'string';
+
+/** The e-mail addresses in a text that holds nothing else but commas and the like, as a pasted list. */
+export function readAddresses(text: string): string[] {
+  const parts = text.split(/[\s,;]+/).filter(Boolean);
+  return parts.every(isEmail) ? parts : [];
+}
 
 export interface InviteEntry {
   /** What `keyOf` gives for the invitee: a user's id or an e-mail address. */

@@ -12,41 +12,59 @@ export interface Members {
 
 export const NOBODY: Members = { users: [], members: [] };
 
-/** Loads the channel's members page by page, administrators first. A failed page is requested again by `fetchMore`. */
+/**
+ * Loads the channel's members page by page, administrators first. A failed page is requested again by `fetchMore`.
+ * Call `startOver` when members have changed, which shifts the server's pages: it reads them again, until one has news.
+ */
 export function useMemberPages(channelId: string) {
   const serverUrl = useServerUrl();
   const [loaded, setLoaded] = useState(NOBODY);
   const [status, setStatus] = useState<'loading' | 'partial' | 'complete' | 'failed'>('loading');
-  const paging = useRef({ page: 0, isOpen: true, ids: new Set<string>() }).current;
+  const paging = useRef({ next: 0, isLoading: false, isComplete: false, ids: new Set<string>() }).current;
 
   const fetchMore = useCallback(async (): Promise<void> => {
-    if (!paging.isOpen) return;
-    paging.isOpen = false;
+    if (paging.isLoading || paging.isComplete) return;
+    paging.isLoading = true;
     setStatus('loading');
-    const { page, ids } = paging;
+    const page = paging.next++;
     const options = { sort: 'admin', active: true, per_page: PER_PAGE_DEFAULT, page };
     const { users, members, error } = await fetchChannelMemberships(serverUrl, channelId, {
       ...options,
       fetchOnly: true,
     });
-    paging.isOpen = Boolean(error) || users.length >= PER_PAGE_DEFAULT;
-    if (error) return setStatus('failed');
-
-    paging.page++;
-    const added = users.filter(({ id }) => !ids.has(id));
-    for (const { id } of added) ids.add(id);
-    if (paging.isOpen && !added.length) return fetchMore(); // the list only calls it after growing
-    setLoaded((known) => ({ users: [...known.users, ...added], members: [...known.members, ...members] }));
-    setStatus(paging.isOpen ? 'partial' : 'complete');
+    paging.isLoading = false;
+    if (paging.next <= page) return fetchMore(); // it was to start over meanwhile
+    if (error) {
+      paging.next = page;
+      return setStatus('failed');
+    }
+    paging.isComplete = users.length < PER_PAGE_DEFAULT;
+    const isNews = users.some(({ id }) => !paging.ids.has(id));
+    for (const { id } of users) paging.ids.add(id);
+    setLoaded((known) => withPage(known, page, { users, members }));
+    if (!paging.isComplete && !isNews) return fetchMore(); // the list only calls it after growing
+    setStatus(paging.isComplete ? 'complete' : 'partial');
   }, [serverUrl, channelId, paging]);
 
   useEffect(() => {
     void fetchMore();
   }, [fetchMore]);
 
-  /** For when a member was removed. The others move up, and the next page would omit the first of them. */
-  const stepBack = () => {
-    paging.page = Math.max(0, paging.page - 1);
+  const startOver = () => {
+    paging.next = 0;
+    paging.isComplete = false;
+    void fetchMore();
   };
-  return { loaded, status, fetchMore, stepBack };
+  return { loaded, status, fetchMore, startOver };
+}
+
+/** Puts the page where the server has it. Whoever stood there and has moved comes with a later one. */
+function withPage(known: Members, page: number, { users, members }: Members): Members {
+  const ids = new Set(users.map(({ id }) => id));
+  const others = known.users.filter(({ id }) => !ids.has(id));
+  const start = page * PER_PAGE_DEFAULT;
+  return {
+    users: [...others.slice(0, start), ...users, ...others.slice(start)],
+    members: [...known.members.filter(({ user_id }) => !ids.has(user_id)), ...members],
+  };
 }

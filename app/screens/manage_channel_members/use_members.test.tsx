@@ -2,8 +2,10 @@ import { DeviceEventEmitter } from 'react-native';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { openTestPostScreens } from '@/components/testing/test_post_screens';
+import { SERVER } from '@/components/testing/test_server';
 import { createProfiles } from '@/components/user_list/user_sections';
 import { Events } from '@/constants';
+import type { RoleChange } from '@/constants/events';
 import { apiMember, apiUser } from '@/database/testing/test_records';
 import { showRemoveChannelUserSnackbar } from '@/navigation/snack_bar';
 import type { ApiUser } from '@/types/user';
@@ -13,17 +15,23 @@ vi.mock('@/navigation/snack_bar', { spy: true });
 
 const { getServer } = openTestPostScreens({});
 let people: ApiUser[];
+let admins: string[];
 
 beforeEach(() => {
   people = Array.from({ length: 130 }, (_, index) => apiUser(`user${100 + index}`));
+  admins = ['user220'];
   vi.mocked(showRemoveChannelUserSnackbar).mockReset().mockResolvedValue();
   const { client } = getServer();
+  const rank = ({ id }: ApiUser) => (admins.includes(id) ? 0 : 1);
   vi.spyOn(client, 'getProfilesInChannel').mockImplementation(async (_id, options) =>
-    people.slice(Number(options?.page) * 60).slice(0, 60),
+    people
+      .toSorted((one, other) => rank(one) - rank(other))
+      .slice(Number(options?.page) * 60)
+      .slice(0, 60),
   );
   vi.spyOn(client, 'searchUsers').mockImplementation(async (term) => people.filter(({ id }) => id.includes(term)));
   vi.spyOn(client, 'getChannelMembersByIds').mockImplementation(async (_id, userIds) =>
-    userIds.map((user_id) => apiMember('c1', { user_id, scheme_admin: user_id === 'user220' })),
+    userIds.map((user_id) => apiMember('c1', { user_id, scheme_admin: admins.includes(user_id) })),
   );
 });
 
@@ -50,11 +58,37 @@ test.each(['getProfilesInChannel', 'getChannelMembersByIds'] as const)(
   },
 );
 
-test('nobody is missed when a removal shifts the server’s pages', async () => {
+test('nobody is missed when a change shifts the server’s pages, and all stand in its order', async () => {
   const { result, count } = await openList();
+  const ids = () => result.current.profiles.map(({ id }) => id);
+  const changeRole = (change: RoleChange) => {
+    admins = change.schemeAdmin ? [change.userId] : [];
+    DeviceEventEmitter.emit(Events.MANAGE_USER_CHANGE_ROLE, change);
+  };
+  changeRole({ userId: 'user220', schemeAdmin: false });
   DeviceEventEmitter.emit(Events.REMOVE_USER_FROM_CHANNEL, people.shift()?.id);
+  await expect.poll(count).toBeGreaterThan(60);
   for (let page = 0; page < 3; page++) await result.current.fetchMore();
-  await expect.poll(count).toBe(129);
+  await expect.poll(ids).toEqual(people.map(({ id }) => id));
+  changeRole({ userId: 'user200', schemeAdmin: true }); // found by a search
+  await expect.poll(() => ids().slice(0, 2)).toEqual(['user200', 'user101']);
+});
+
+test('who comes and goes by the hand of others does so in the open list, without a word', async () => {
+  const { result } = await openList();
+  const first = () => result.current.profiles[1]?.id; // below the administrator
+  const tell = (change: { userId: string; isMember: boolean; channelId?: string }) =>
+    DeviceEventEmitter.emit(Events.CHANNEL_MEMBER_CHANGED, { serverUrl: SERVER, channelId: 'c1', ...change });
+  people.unshift(apiUser('fay'));
+  tell({ userId: 'fay', isMember: true });
+  await expect.poll(first).toBe('fay');
+  tell({ userId: 'fay', isMember: false, channelId: 'c2' });
+  tell({ userId: 'user100', isMember: false });
+  await expect.poll(() => result.current.profiles[2]?.id).toBe('user101');
+  expect(first()).toBe('fay');
+  tell({ userId: 'user100', isMember: true });
+  await expect.poll(() => result.current.profiles[2]?.id).toBe('user100');
+  expect(showRemoveChannelUserSnackbar).not.toHaveBeenCalled();
 });
 
 test('members found beyond the loaded pages have their roles, and show what is done to them', async () => {

@@ -13,13 +13,14 @@ import { useMemberSearch } from './use_member_search';
 /** The members that are listed: those loaded so far or, during a search, its results sorted by name. */
 export function useMembers(channelId: string, teamId: string, nameSetting: string) {
   const { locale } = useIntl();
-  const { loaded, status, fetchMore, stepBack } = useMemberPages(channelId);
+  const { loaded, status, fetchMore, startOver } = useMemberPages(channelId);
   const search = useMemberSearch(channelId, teamId, { areAllLoaded: status === 'complete' });
   const { term, found } = search;
-  const { removedIds, roleChanges } = useMemberChanges((userId) => {
-    if (loaded.users.some(({ id }) => id === userId)) stepBack();
-    else if (!found.users.some(({ id }) => id === userId)) return;
-    void tellOfRemoval();
+  const { removedIds, roleChanges } = useMemberChanges(channelId, {
+    onChanged: startOver,
+    onRemoved: (userId) => {
+      if ([...loaded.users, ...found.users].some(({ id }) => id === userId)) void tellOfRemoval();
+    },
   });
 
   const profiles = useMemo(() => {

@@ -133,3 +133,11 @@ test('a refused change of role is told, and the list of members hears nothing of
   await acknowledge('Not allowed');
   expect(heard).not.toHaveBeenCalled();
 });
+
+test('a guest can be removed, but not made an administrator', async () => {
+  const users = [apiUser('ann', { roles: 'system_guest', update_at: 2 })];
+  await getServer().operator.handleUsers({ users, prepareRecordsOnly: false });
+  await open({ manageMode: true });
+  await expect.element(button('Remove from Channel')).toBeVisible();
+  await expect.element(button('Make Channel Admin')).not.toBeInTheDocument();
+});

@@ -45,7 +45,7 @@ const Profile = withObservables(['userId', 'channelId'], ({ database, userId, ch
     isChannelAdmin: observeUserIsChannelAdmin(database, userId, channelId),
     isTeamAdmin: teamId.pipe(switchMap((id) => observeUserIsTeamAdmin(database, userId, id))),
     isDirectMessage: channel.pipe(map((one) => one?.type === General.DM_CHANNEL)),
-    rights: observeRights(database, channelId),
+    rights: observeRights(database, channelId, userId),
     isMilitaryTime: observeDisplayPreference(database, Preferences.USE_MILITARY_TIME, { defaultValue: false }),
     enablePostIconOverride: isOn('EnablePostIconOverride'),
     enablePostUsernameOverride: isOn('EnablePostUsernameOverride'),
@@ -55,8 +55,11 @@ const Profile = withObservables(['userId', 'channelId'], ({ database, userId, ch
   };
 })(UserProfileView);
 
-/** What the current user may do with members. Without the right to manage members, roles can't be changed either. */
-const observeRights = (database: Database, channelId: string) =>
+/**
+ * What the current user may do with this member. Without the right to manage members, roles can't be changed either. A
+ * guest can't become an administrator.
+ */
+const observeRights = (database: Database, channelId: string, memberId: string) =>
   combineLatest([observeChannel(database, channelId), observeCurrentUser(database)]).pipe(
     switchMap(([channel, user]) =>
       combineLatest([
@@ -66,10 +69,11 @@ const observeRights = (database: Database, channelId: string) =>
           permission: Permissions.MANAGE_CHANNEL_ROLES,
           defaultValue: true,
         }),
+        observeUser(database, memberId),
       ]),
     ),
-    map(([canManage, canChangeRoles]) => ({
+    map(([canManage, canChangeRoles, member]) => ({
       canManageAndRemoveMembers: canManage,
-      canChangeMemberRoles: canManage && canChangeRoles,
+      canChangeMemberRoles: canManage && canChangeRoles && !member?.isGuest,
     })),
   );

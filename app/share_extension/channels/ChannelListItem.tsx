@@ -38,13 +38,14 @@ export function ChannelListItem({ row, onPress }: { row: ChannelRow; onPress: (c
 }
 
 /** Shows a person without their status: this page has no websocket, so the stored status may be old. */
-function Icon({ type, shared, membersCount, teammate }: ChannelRow) {
+function Icon({ type, shared, teammate, ...row }: ChannelRow) {
   if (type === General.DM_CHANNEL && !shared) {
     return (
       <ProfileImage author={teammate} size={ICON_SIZE} source={teammate?.deleteAt ? 'archive-outline' : undefined} />
     );
   }
-  return <ChannelIcon isOnCenterBg membersCount={membersCount} shared={shared} size={ICON_SIZE} type={type} />;
+  const { isArchived, membersCount } = row;
+  return <ChannelIcon {...{ isArchived, membersCount, shared, type }} isOnCenterBg size={ICON_SIZE} />;
 }
 
 const row = { alignItems: 'center', flexDirection: 'row', gap: 12 } as const;

@@ -13,6 +13,7 @@ import { sortChannelsByDisplayName } from '@/utils/channel/channel';
 import { getUserIdFromChannelName } from '@/utils/user/user';
 
 export interface ChannelRow extends Pick<ChannelModel, 'id' | 'displayName' | 'type' | 'shared'> {
+  isArchived: boolean;
   /** The direct message with oneself. */
   isOwn: boolean;
   /** How many people are in a group message, the user included. */
@@ -75,7 +76,12 @@ function observeRow(
     membersCount: type === General.GM_CHANNEL ? queryChannelMembers(database, id).observeCount() : of(0),
   }).pipe(
     map(
-      (members): ChannelRow => ({ id, displayName, type, shared, teamName, isOwn: teammateId === userId, ...members }),
+      (members): ChannelRow => ({
+        ...{ id, displayName, type, shared, teamName },
+        isArchived: channel.deleteAt > 0,
+        isOwn: teammateId === userId,
+        ...members,
+      }),
     ),
   );
 }

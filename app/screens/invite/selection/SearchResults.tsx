@@ -12,12 +12,11 @@ import { useServerUrl } from '@/hooks/server_context';
 import { useDelayedSearch } from '@/hooks/use_delayed_search';
 import { useReconnection } from '@/hooks/use_reconnection';
 import { withObservables } from '@/hooks/with_observables';
-import { type Invitee, keyOf } from '@/screens/invite/send_invites';
+import { type Invitee, keyOf, readAddresses } from '@/screens/invite/send_invites';
 import { TextItem } from '@/screens/invite/TextItem';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { getErrorMessage } from '@/utils/server/client_error';
-import { isEmail } from '@/utils/text/text';
 import { changeOpacity } from '@/utils/theme/color';
 
 interface Props extends UserRowSettings {
@@ -83,10 +82,10 @@ export const SearchResults = withObservables([], ({ database }) => ({
   currentUserId: observeCurrentUserId(database),
 }))(SearchResultsView);
 
-/** Finds users. If there are none and the text is an e-mail address, the address itself is the result. */
+/** Finds users. If there are none and the text is an e-mail address or a list of them, the text itself is the result. */
 async function search(serverUrl: string, text: string): Promise<{ found: Invitee[]; error?: Error }> {
   const { data = [], error } = await searchProfiles(serverUrl, text.toLowerCase());
-  return { found: !data.length && isEmail(text.trim()) ? [text.trim()] : data, error };
+  return { found: !data.length && readAddresses(text).length ? [text.trim()] : data, error };
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({

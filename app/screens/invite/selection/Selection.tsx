@@ -5,7 +5,7 @@ import { SelectedChip } from '@/components/user_list/SelectedChip';
 import { SelectedUser } from '@/components/user_list/SelectedUser';
 import { columnMargin } from '@/constants/view';
 import { useKeyboardOverlap } from '@/hooks/keyboard';
-import { type Invitee, type Invitees, keyOf } from '@/screens/invite/send_invites';
+import { type Invitee, type Invitees, keyOf, readAddresses } from '@/screens/invite/send_invites';
 import { SearchResults } from './SearchResults';
 import { FIELD_HEIGHT, SelectionSearchBar } from './SelectionSearchBar';
 import { type InvitingTeam, SelectionTeamBar } from './SelectionTeamBar';
@@ -30,7 +30,8 @@ export function Selection({ selectedIds, teammateNameDisplay, term, onTermChange
   const place = useListPlace(wrapperHeight, searchBottom, useKeyboardOverlap(wrapper, wrapperHeight));
 
   function onSelectItem(invitee: Invitee) {
-    onChange((before) => new Map(before).set(keyOf(invitee), invitee));
+    const picked = typeof invitee === 'string' ? readAddresses(invitee) : [invitee];
+    onChange((before) => new Map([...before, ...picked.map((one) => [keyOf(one), one] as const)]));
     onTermChange('');
   }
 
