@@ -23,8 +23,10 @@ export function keepBuild(build: string, store: string) {
       renameSync(latest, former);
     }
     renameSync(unfinished, latest);
+    return former;
   } catch (error) {
-    report('This build can’t be kept for pages that are open during the next update', error); // the disk may be full
+    report('This build can’t be kept for pages that are open during the next update', error);
+    rmSync(unfinished, { recursive: true, force: true }); // the disk may be full
+    return existsSync(latest) ? latest : former;
   }
-  return former;
 }
