@@ -28,7 +28,7 @@ export async function loadPatiently<T>(load: () => T | Promise<T>): Promise<T> {
 }
 
 /** Waits so many milliseconds, or until the device gets a network. Tells whether it got one. */
-const isOnlineWithin = (pause?: number) =>
+export const isOnlineWithin = (pause?: number) =>
   new Promise<boolean>((resolve) => {
     const end = (isOnline: boolean) => {
       clearTimeout(timer);
