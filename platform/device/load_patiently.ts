@@ -1,10 +1,13 @@
 import { addNetworkListener } from './network_state';
 
 const PAUSES_MS = [500, 1000, 2000, 4000, 8000, 16_000, 30_000, 60_000];
+/** What Vite says when the style sheet of code can't be fetched. */
+const LOST_STYLES = /^Unable to preload CSS/;
 
 /**
  * Loads code, and tries again for two minutes while it can't be fetched: after the first start the device still lacks
- * most of the app's code, and the network may be gone. As soon as the device has one again, it begins anew.
+ * most of the app's code, and the network may be gone. As soon as the device has one again, it begins anew. The build
+ * puts this around every `import()` of the app.
  */
 export async function loadPatiently<T>(load: () => T | Promise<T>): Promise<T> {
   let last: unknown;
@@ -14,7 +17,8 @@ export async function loadPatiently<T>(load: () => T | Promise<T>): Promise<T> {
     } catch (error) {
       // `import()` gives a new TypeError each time the code can't be fetched. Code that itself fails while loading
       // gives the same error each time.
-      if (!(error instanceof TypeError) || error === last) throw error;
+      const isLost = error instanceof TypeError || (error instanceof Error && LOST_STYLES.test(error.message));
+      if (!isLost || error === last) throw error;
       last = error;
       lookForNewVersion().catch(() => {}); // without a network it looks at the next try
     }
@@ -24,7 +28,7 @@ export async function loadPatiently<T>(load: () => T | Promise<T>): Promise<T> {
 }
 
 /** Waits so many milliseconds, or until the device gets a network. Tells whether it got one. */
-const isOnlineWithin = (pause?: number) =>
+export const isOnlineWithin = (pause?: number) =>
   new Promise<boolean>((resolve) => {
     const end = (isOnline: boolean) => {
       clearTimeout(timer);
@@ -45,7 +49,7 @@ const lookForNewVersion = async () => (await globalThis.navigator?.serviceWorker
 export function loadOnce<T>(load: () => Promise<T>): () => Promise<T> {
   let loaded: Promise<T> | undefined;
   return () => {
-    loaded ??= loadPatiently(load).catch((error) => {
+    loaded ??= load().catch((error) => {
       loaded = undefined;
       throw error;
     });

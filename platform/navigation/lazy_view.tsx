@@ -1,4 +1,3 @@
-import { loadPatiently } from '@platform/device/load_patiently';
 import { type ComponentType, useEffect, useState } from 'react';
 import { useMissingPart } from './whole_view';
 
@@ -14,7 +13,7 @@ export function lazyView<Props extends object>(
   let loading: Promise<void> | undefined;
 
   const load = () => {
-    loading ??= loadPatiently(fetchCode).then(
+    loading ??= fetchCode().then(
       (loaded) => {
         code = loaded;
       },

@@ -1,4 +1,3 @@
-import { loadPatiently } from '@platform/device/load_patiently';
 import { getNetworkState } from '@platform/device/network_state';
 import { keepStoredData } from '@platform/files/persistence';
 import { Notifications } from '@platform/notifications/notifications';
@@ -122,7 +121,7 @@ async function storeServer({ serverUrl, displayName, identifier }: NewServer, us
 
 /** Loads its code only now, since the first screen does without it. */
 const recoverTexts = (serverUrl: string) =>
-  loadPatiently(() => import('@/actions/local/draft')).then((draft) => draft.recoverUnsavedTexts(serverUrl));
+  import('@/actions/local/draft').then((draft) => draft.recoverUnsavedTexts(serverUrl));
 
 async function enterServer(serverUrl: string): Promise<LoginResult> {
   keepStoredData().catch((error) => logDebug('error on keepStoredData', error));

@@ -2,12 +2,14 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { WorkerEngine } from './worker_engine';
 
 const posted = vi.fn();
-let fail = (_event: object) => {};
+let lose = () => {};
+let isHostAway = false;
 
 class SilentWorker {
   postMessage = posted;
-  set onerror(handler: typeof fail) {
-    fail = handler;
+  set onerror(handler: (event: object) => void) {
+    lose = () => handler({});
+    if (isHostAway) setTimeout(lose);
   }
 }
 
@@ -16,7 +18,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-test('SQLite is fetched again after a break of the network, and a worker that lacks its code says so', async () => {
+test('the code of the databases is fetched again after a break of the network, and its lack is told in the end', async () => {
   vi.useFakeTimers();
   for (const [name, stub] of Object.entries({ Worker: SilentWorker, addEventListener: vi.fn(), fetch: vi.fn() })) {
     vi.stubGlobal(name, stub);
@@ -29,10 +31,17 @@ test('SQLite is fetched again after a break of the network, and a worker that la
   const engine = new WorkerEngine(onNotice);
   await vi.advanceTimersByTimeAsync(1000);
   expect(posted.mock.calls).toEqual([[{ sqlite }]]);
+
+  const answer = expect(engine.call('list')).rejects.toThrow('does not load');
+  posted.mockClear();
+  lose();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(posted.mock.calls).toEqual([[{ sqlite }], [expect.objectContaining({ method: 'list' })]]);
   expect(onNotice).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ notice: 'delayed' }));
 
-  const call = engine.call('list');
-  fail({});
+  isHostAway = true;
+  lose();
+  await vi.advanceTimersByTimeAsync(150_000);
   expect(onNotice).toHaveBeenLastCalledWith(expect.objectContaining({ notice: 'missing' }));
-  await expect(call).rejects.toThrow('does not load');
+  await answer;
 });

@@ -1,5 +1,4 @@
 import { buildNumber, version } from '@platform/device/application';
-import { loadPatiently } from '@platform/device/load_patiently';
 import type { Observable } from 'rxjs';
 import { type DatabaseType, MIGRATION_EVENTS, VL_TABLES } from '@/constants/database';
 import type { Engine, Notice } from '@/database/engine/protocol';
@@ -387,7 +386,7 @@ class DatabaseManager {
 
   async #openServer({ dbName, displayName, identifier, serverUrl }: ServerConfig): Promise<ServerDatabase | undefined> {
     try {
-      const { createOperator, serverOptions } = await loadPatiently(() => import('./server_database'));
+      const { createOperator, serverOptions } = await import('./server_database');
       const databaseName = urlSafeBase64Encode(serverUrl);
       await this.serverDatabases[serverUrl]?.database.close();
       const [database] = await Promise.all([this.#open(databaseName, serverUrl, serverOptions), this.whenOpen()]);

@@ -1,0 +1,72 @@
+// One bad moment of the line, or of what stands in front of the host, keeps nobody out.
+import { setTimeout as wait } from 'node:timers/promises';
+import { TestServer } from '@server/testing/test_server';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { HostedApp } from './hosted_app';
+
+const chat = new TestServer();
+let app: HostedApp;
+
+beforeAll(async () => {
+  app = await HostedApp.start([chat.url]);
+});
+afterAll(() => app.close());
+
+const showsHome = () => app.page.getByText('Town Square').first().waitFor();
+
+/** Each test begins on a device that has a session, but none of the app's files. */
+beforeEach(async () => {
+  await app.openParts();
+  await app.page.evaluate(async (url) => {
+    const { client } = await parts.getOrCreateAPIClient(url);
+    await new parts.Client(client).login('ann', 'secret');
+  }, chat.url);
+  await app.page.goto(`${app.origin}/managed`); // a page without code, which would ask for files
+  await app.page.evaluate(async () => Promise.all((await caches.keys()).map((name) => caches.delete(name))));
+  await (await app.context.newCDPSession(app.page)).send('Network.clearBrowserCache');
+});
+afterEach(() => app.line.mend());
+
+/** The page is stored after all that it needs. */
+const hasPage = () => app.page.evaluate(async () => Boolean(await caches.match('/index.html')));
+
+test('whatever comes in place of some files, in the end all are stored, and right', async () => {
+  const { page } = app;
+  const harms = { FindChannels: 'page', EditPost: 'refusal', Invite: 'silence', Gallery: 'half' } as const;
+  for (const [name, harm] of Object.entries(harms)) app.line.harm(new RegExp(`/${name}`), harm, 2);
+  await app.page.goto(app.origin);
+  await showsHome();
+  await wait(1000);
+  app.line.harm(/^\/assets/, 'silence', 99);
+  await wait(1000);
+  app.line.mend();
+  await expect.poll(hasPage, { timeout: 60_000 }).toBe(true);
+  const typeOfSearch = await page.evaluate(async () => {
+    const [name = ''] = await caches.keys();
+    const cache = await caches.open(name);
+    const search = (await cache.keys()).find(({ url }) => url.includes('/FindChannels'));
+    return search && (await cache.match(search))?.headers.get('content-type');
+  });
+  expect(typeOfSearch).toBe('text/javascript');
+  await app.stopHost();
+  await app.page.reload();
+  await showsHome();
+  await app.startHost();
+});
+
+test('a start gets through though each file of its code is lost once', async () => {
+  const html = await (await fetch(app.origin)).text();
+  const first = html.match(/[\w-]+\.js/g) ?? [];
+  app.line.harm(new RegExp(`^/assets/(?!${first.join('|')}).*\\.(js|wasm)$`), 'refusal');
+  await app.page.goto(app.origin);
+  await showsHome();
+  await app.page.getByText('Town Square').first().tap();
+  const composer = app.page.getByRole('textbox', { name: 'Write to Town Square' });
+  await composer.fill('All hands on deck');
+  await app.page.getByTestId('channel.post_draft.send_action.send.button').tap();
+  const bob = await chat.signIn('bob');
+  const { id } = await bob.channel('town-square');
+  await expect
+    .poll(async () => JSON.stringify(await bob.ask('GET', `/channels/${id}/posts`)))
+    .toContain('All hands on deck');
+});

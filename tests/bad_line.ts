@@ -1,0 +1,47 @@
+import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http';
+
+/** What the app gets in place of the host's answer. */
+const HARMS = {
+  /** What a proxy shows while the host is being mended, and a company's filter in place of what it forbids. */
+  page: (response: ServerResponse) =>
+    response.writeHead(200, { 'content-type': 'text/html' }).end('<!doctype html><h1>Back soon</h1>'),
+  refusal: (response: ServerResponse) => response.writeHead(502).end(),
+  silence: (response: ServerResponse) => response.destroy(),
+  half: (response: ServerResponse) => {
+    response.writeHead(200, { 'content-type': 'text/javascript', 'content-length': 1000 }).write('const half');
+    setTimeout(() => response.destroy(), 50);
+  },
+};
+
+export type Harm = keyof typeof HARMS;
+export const ALL_HARMS = Object.keys(HARMS) as Harm[];
+
+interface Fault {
+  path: RegExp;
+  harm: Harm;
+  /** How often each address is harmed. */
+  times: number;
+  harmed: Map<string, number>;
+}
+
+/** The line between the app and its host, which harms chosen answers, also those for the service worker. */
+export class BadLine {
+  #faults: Fault[] = [];
+
+  harm(path: RegExp, harm: Harm, times = 1) {
+    this.#faults.push({ path, harm, times, harmed: new Map() });
+  }
+
+  mend() {
+    this.#faults = [];
+  }
+
+  /** Answers in place of `host`, or lets it answer. */
+  pass(request: IncomingMessage, response: ServerResponse, host: RequestListener) {
+    const { url = '' } = request;
+    const fault = this.#faults.find(({ path, times, harmed }) => path.test(url) && (harmed.get(url) ?? 0) < times);
+    if (!fault) return host(request, response);
+    fault.harmed.set(url, (fault.harmed.get(url) ?? 0) + 1);
+    HARMS[fault.harm](response);
+  }
+}
