@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { FloatingCallContainer } from '@/calls/views';
+import { ConnectionBanner } from '@/components/banner/ConnectionBanner';
 import { PostDraft } from '@/components/composer/PostDraft';
 import { FreezeScreen } from '@/components/FreezeScreen';
 import { ChannelPostList } from '@/components/post_list/ChannelPostList';
@@ -45,6 +46,7 @@ function ChannelView({ componentId, isTabletView, channelId }: Props) {
       >
         <ChannelHeader {...{ channelId, componentId, isTabletView }} />
         <GMasDMNotice key={channelId} channelId={channelId} />
+        {!isTabletView && <ConnectionBanner isPatient />}
         <View style={[styles.content, !isTabletView && { marginLeft: left, marginRight: right }]}>
           {isReady && (
             <ExtraKeyboardProvider key={`${serverUrl} ${channelId}`}>

@@ -1,6 +1,7 @@
 import { useState } from 'react';
-import { View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { FloatingCallContainer } from '@/calls/views';
+import { ConnectionBanner } from '@/components/banner/ConnectionBanner';
 import { PostDraft } from '@/components/composer/PostDraft';
 import { FreezeScreen } from '@/components/FreezeScreen';
 import { RoundedHeaderContext } from '@/components/header/RoundedHeaderContext';
@@ -40,19 +41,22 @@ function ThreadView({ componentId, rootId, rootPost, isCRTEnabled }: Props) {
         onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
         style={{ flex: 1, marginLeft: left, marginRight: right }}
       >
-        <RoundedHeaderContext />
-        {rootPost && (
-          <ExtraKeyboardProvider key={rootPost.id}>
-            <ThreadPostList rootPost={rootPost} />
-            <FloatingCallContainer channelId={rootPost.channelId} />
-            <PostDraft
-              channelId={rootPost.channelId}
-              rootId={rootPost.id}
-              containerHeight={height}
-              testID="thread.post_draft"
-            />
-          </ExtraKeyboardProvider>
-        )}
+        <ConnectionBanner isPatient />
+        <View style={styles.content}>
+          <RoundedHeaderContext />
+          {rootPost && (
+            <ExtraKeyboardProvider key={rootPost.id}>
+              <ThreadPostList rootPost={rootPost} />
+              <FloatingCallContainer channelId={rootPost.channelId} />
+              <PostDraft
+                channelId={rootPost.channelId}
+                rootId={rootPost.id}
+                containerHeight={height}
+                testID="thread.post_draft"
+              />
+            </ExtraKeyboardProvider>
+          )}
+        </View>
       </View>
     </FreezeScreen>
   );
@@ -62,3 +66,5 @@ export const Thread = withObservables(['rootId'], ({ database, rootId }) => ({
   rootPost: observePost(database, rootId),
   isCRTEnabled: observeIsCRTEnabled(database),
 }))(ThreadView);
+
+const styles = StyleSheet.create({ content: { flex: 1 } });

@@ -3,6 +3,7 @@ import { useIntl } from 'react-intl';
 import { Pressable, StyleSheet, Text } from 'react-native';
 import { combineLatest, distinctUntilChanged, map } from 'rxjs';
 import { dismissAnnouncement } from '@/actions/local/system';
+import { BannerStrip } from '@/components/banner/BannerStrip';
 import { dimsOnPress } from '@/components/press_feedback';
 import { TouchMargin } from '@/components/TouchMargin';
 import { observeConfigBooleanValue, observeConfigValue } from '@/database/queries/config';
@@ -17,7 +18,6 @@ import { typography } from '@/theme/typography';
 import { bottomSheetSnapPoint } from '@/utils/device';
 import { changeOpacity } from '@/utils/theme/color';
 import { safeParseJSON } from '@/utils/values';
-import { BannerStrip } from './BannerStrip';
 import { ExpandedAnnouncementBanner } from './ExpandedAnnouncementBanner';
 
 const RemoveMarkdown = lazyView(

@@ -3,6 +3,7 @@ import { useIntl } from 'react-intl';
 import { Pressable, StyleSheet, Text } from 'react-native';
 import { combineLatest, distinctUntilChanged, map } from 'rxjs';
 import { storeNotificationsOffered } from '@/actions/local/global';
+import { BannerStrip } from '@/components/banner/BannerStrip';
 import { dimsOnPress } from '@/components/press_feedback';
 import { TouchMargin } from '@/components/TouchMargin';
 import { PushProxy } from '@/constants';
@@ -15,7 +16,6 @@ import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { BannerStrip } from './BannerStrip';
 
 /**
  * A line that offers notifications to somebody whom the browser hasn't asked yet. Once pressed or closed it stays away,

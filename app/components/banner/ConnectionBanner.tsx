@@ -15,11 +15,17 @@ import { type CatalogueText, nameLostConnection } from '@/utils/server/client_er
 import { BannerStrip } from './BannerStrip';
 import { ConnectionNotice, type NoticeState } from './connection_notice';
 
-function ConnectionBannerView({ connection }: { connection: WebsocketConnectionState }) {
+interface Props {
+  connection: WebsocketConnectionState;
+  /** Whether a connection that is being made as the screen opens gets some time, before the user is told. */
+  isPatient?: boolean;
+}
+
+function ConnectionBannerView({ connection, isPatient = false }: Props) {
   const { formatMessage } = useIntl();
   const { centerChannelBg, centerChannelColor, onlineIndicator } = useTheme();
   const isReachable = useSyncExternalStore(watchNetwork, () => getNetworkState().reachable);
-  const notice = useNotice(connection);
+  const notice = useNotice(connection, { isPatient });
   const isConnected = connection === 'connected';
   return (
     <BannerStrip
@@ -37,19 +43,19 @@ function ConnectionBannerView({ connection }: { connection: WebsocketConnectionS
 
 /** Tells the user when the connection to the active server is lost, and when it is back. */
 export const ConnectionBanner = withServerUrl(
-  withObservables(['serverUrl'], ({ serverUrl }: { serverUrl: string }) => ({
+  withObservables(['serverUrl'], ({ serverUrl }: { serverUrl: string; isPatient?: boolean }) => ({
     connection: WebsocketManagerSingleton.observeWebsocketState(serverUrl),
   }))(ConnectionBannerView),
 );
 
-function useNotice(connection: WebsocketConnectionState): NoticeState {
+function useNotice(connection: WebsocketConnectionState, { isPatient }: { isPatient: boolean }): NoticeState {
   const isActive = useAppState() === 'active';
   const [state, setState] = useState<NoticeState>('hidden');
   const notice = useRef<ConnectionNotice>(undefined);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the effects below pass on later values.
   useEffect(() => {
-    const own = new ConnectionNotice(connection, setState, { isActive });
+    const own = new ConnectionNotice(connection, setState, { isActive, isPatient });
     notice.current = own;
     return () => own.end();
   }, []);

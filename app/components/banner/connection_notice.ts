@@ -17,7 +17,10 @@ const DELAYS: Partial<Record<NoticeState, number>> = {
   restored: toMilliseconds({ seconds: 1 }),
 };
 
-/** Decides when to show the state of the connection. A loss shows at once, but connecting gets some time. */
+/**
+ * Decides when to show the state of the connection. A loss shows at once, but connecting gets some time. One that is
+ * being made at the beginning gets it only with `isPatient`.
+ */
 export class ConnectionNotice {
   #state: NoticeState = 'hidden';
   #timer?: ReturnType<typeof setTimeout>;
@@ -28,12 +31,12 @@ export class ConnectionNotice {
   constructor(
     connection: WebsocketConnectionState,
     onChange: (state: NoticeState) => void,
-    { isActive }: { isActive: boolean },
+    { isActive, isPatient = false }: { isActive: boolean; isPatient?: boolean },
   ) {
     this.#isConnected = connection === 'connected';
     this.#isActive = isActive;
     this.#onChange = onChange;
-    if (connection === 'connecting') this.#enter('shown');
+    if (connection === 'connecting' && !isPatient) this.#enter('shown');
     else if (!this.#isConnected) this.#enter('waiting');
   }
 

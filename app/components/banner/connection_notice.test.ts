@@ -7,12 +7,12 @@ afterEach(() => void vi.useRealTimers());
 type Step = 'connected' | 'connecting' | 'not_connected' | 'front' | 'back' | number;
 
 /** Applies the steps one by one. The first is the connection at the start; a number lets so many milliseconds pass. */
-function statesOf([first, ...steps]: readonly Step[]): NoticeState[] {
+function statesOf([first, ...steps]: readonly Step[], { isPatient = false } = {}): NoticeState[] {
   const states: NoticeState[] = [];
   const isConnection = (step: Step | undefined) =>
     step === 'connected' || step === 'connecting' || step === 'not_connected';
   if (!isConnection(first)) throw new Error('It begins with a connection');
-  const notice = new ConnectionNotice(first, (state) => states.push(state), { isActive: true });
+  const notice = new ConnectionNotice(first, (state) => states.push(state), { isActive: true, isPatient });
   for (const step of steps) {
     if (typeof step === 'number') vi.advanceTimersByTime(step);
     else if (isConnection(step)) notice.setConnection(step);
@@ -49,3 +49,7 @@ test.each<[string, Step[], NoticeState[]]>([
     ['waiting', 'shown'],
   ],
 ])('%s', (_, steps, states) => expect(statesOf(steps)).toEqual(states));
+
+test('a screen that a start may open gives the connection some time', () => {
+  expect(statesOf(['connecting', 2999, 'connected', 9000], { isPatient: true })).toEqual(['waiting', 'hidden']);
+});

@@ -12,7 +12,7 @@ interface Props {
   testID?: string;
 }
 
-/** A line at the top of the channel list. It takes no room while it isn't visible. */
+/** A line at the top of a screen. It takes no room while it isn't visible. */
 export function BannerStrip({ isVisible, color, children, testID }: Props) {
   const styles = getStyleSheet(useTheme());
   return (
