@@ -121,6 +121,7 @@ test('a locked server is covered and can’t be steered; what came meanwhile fol
   await expectNoSteering(left);
   expect(await isCovered()).toBe(true);
   await press('Logout');
+  await press('Log out');
   await page.getByRole('textbox', { name: 'Enter Server URL' }).waitFor();
   await page.getByTestId('lock_cover').waitFor({ state: 'detached' });
   expect(await opened(left)).toBe(0);
@@ -147,6 +148,7 @@ test('a server whose configuration couldn’t be had at the login gets its lock 
   await page.reload();
   await answerPrompt(false);
   await press('Logout');
+  await press('Log out');
   await press('Connect');
   await answerPrompt(true);
   await logIn(() => chat.control('fault', { method: 'GET', path: '/config/client', status: 400, times: 99 }));

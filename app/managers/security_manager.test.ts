@@ -146,11 +146,17 @@ test('whoever fails can only leave, and comes back to the lock of the server on 
 
   await device.press('Switch server');
   await device.press('Logout');
+  expect(device.alert()).toBe(`Are you sure you want to log out of ${LIGHTHOUSE}? [Cancel, Log out]`);
+  await device.press('Log out');
   expect(logout).toHaveBeenCalledExactlyOnceWith(LIGHTHOUSE, { intl: expect.anything(), logoutOnAlert: true });
   expect(prompts()).toHaveLength(5);
   await device.press('Logout');
+  await device.press('Cancel');
+  expect([prompts().length, logout.mock.calls.length]).toEqual([6, 1]);
+  await device.press('Logout');
+  await device.press('Log out');
   expect(logout).toHaveBeenLastCalledWith(HARBOUR, { intl: expect.anything(), logoutOnAlert: true });
-  expect([prompts().length, device.alert()]).toEqual([5, undefined]);
+  expect([prompts().length, device.alert()]).toEqual([6, undefined]);
 });
 
 test('a server that is left for another opens there, at the one that was used last', async () => {
@@ -193,7 +199,8 @@ test('the cover stays from the first moment until a server that is open has the 
   expect(isCovered()).toBe(false);
   device.isOwner = false;
   await comeBackAfter(300);
-  await device.press('Logout'); // its screens are there until its session has ended
+  await device.press('Logout');
+  await device.press('Log out'); // its screens are there until its session has ended
   expect(isCovered()).toBe(true);
 });
 

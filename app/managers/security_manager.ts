@@ -5,11 +5,13 @@ import type { IntlShape } from 'react-intl';
 import { type AlertButton, AppState, type AppStateStatus } from 'react-native';
 import { Preferences } from '@/constants';
 import type { Theme } from '@/constants/preferences';
+import { getServerDisplayName } from '@/database/queries/app/servers';
 import { getIntlShape, t } from '@/i18n/messages';
 import type { ApiClientConfig } from '@/types/config';
 import { isMainActivity } from '@/utils/device';
 import { emptyFunction } from '@/utils/general';
 import { logWarning } from '@/utils/log';
+import { logoutQuestion } from '@/utils/server/server';
 import { Absence, blockedBy, LOCK_AFTER, lockText, Moment, notSecuredText, settingsButtons } from './device_lock';
 import { ManagedAppSingleton } from './managed_config';
 import { getServerCredentials } from './server_credentials';
@@ -233,7 +235,8 @@ class SecurityManager {
       buttons.push({ text: lockText(id), style, onPress });
     };
     if (await getServerCredentials(serverUrl)) {
-      add(t('mobile.managed.logout'), 'destructive', () => EmmModule.coverWhile(this.#logOut(serverUrl)));
+      const name = await getServerDisplayName(serverUrl);
+      add(t('mobile.managed.logout'), 'destructive', () => this.#askToLogOut(serverUrl, name));
     }
     const others = [...this.#servers.keys()].filter((other) => other !== serverUrl);
     if (others.some((other) => other === this.#activeServer)) {
@@ -278,6 +281,17 @@ class SecurityManager {
   }
 
   #vendorOf = (serverUrl: string, siteName?: string) => siteName || this.#servers.get(serverUrl)?.siteName || undefined;
+
+  async #askToLogOut(serverUrl: string, displayName: string) {
+    const { title, text, cancel, confirm } = logoutQuestion(displayName, getIntlShape());
+    const isSure = await new Promise<boolean>((resolve) =>
+      this.#block(title, text, [
+        { ...cancel, onPress: () => resolve(false) },
+        { ...confirm, onPress: () => resolve(true) },
+      ]),
+    );
+    if (isSure) await EmmModule.coverWhile(this.#logOut(serverUrl));
+  }
 
   /** Forgets the server right after the logout: nobody must be asked for its lock while its data is being deleted. */
   async #logOut(serverUrl: string) {

@@ -19,7 +19,7 @@ interface Props {
   content: ReactNode;
   /** On which side of the children the tooltip is. */
   placement: Placement;
-  /** Is called after a press beside the tooltip, or on the back button. */
+  /** Is called after a press beside the tooltip, also on children that can't be pressed, or on the back button. */
   onClose: () => void;
   contentStyle?: StyleProp<ViewStyle>;
   /** Are drawn a second time above the dimmed window, where they can be pressed. */
@@ -109,6 +109,7 @@ function placeBeside({ left, top, width, height }: Box, placement: Placement) {
   const x = left + width / 2;
   const y = top + height / 2;
   const across = { before: x, after: window.innerWidth - x };
+  const below = top + height + GAP;
   const places = {
     top: {
       ...across,
@@ -117,8 +118,14 @@ function placeBeside({ left, top, width, height }: Box, placement: Placement) {
     },
     bottom: {
       ...across,
-      lane: { alignItems: 'flex-start', flexDirection: 'row', top: top + height + GAP },
-      tip: { left: x, top: top + height + GAP },
+      // Grows upwards, over the children, if the tooltip needs more room than there is below them.
+      lane: {
+        alignItems: 'flex-start',
+        flexDirection: 'row',
+        minHeight: Math.max(0, window.innerHeight - MARGIN - below),
+        top: 'auto',
+      },
+      tip: { left: x, top: Math.min(below, window.innerHeight - MARGIN - ARROW) },
     },
     left: {
       before: y,
@@ -132,8 +139,16 @@ function placeBeside({ left, top, width, height }: Box, placement: Placement) {
 
 const styles = StyleSheet.create({
   backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0, 0, 0, 0.5)' },
-  copy: { position: 'absolute' },
-  lane: { bottom: MARGIN, left: MARGIN, pointerEvents: 'box-none', position: 'absolute', right: MARGIN, top: MARGIN },
+  copy: { pointerEvents: 'box-none', position: 'absolute' },
+  lane: {
+    bottom: MARGIN,
+    left: MARGIN,
+    pointerEvents: 'box-none',
+    position: 'absolute',
+    right: MARGIN,
+    top: MARGIN,
+    zIndex: 1,
+  },
   bubble: {
     backgroundColor: '#fff',
     borderRadius: 8,

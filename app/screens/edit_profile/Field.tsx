@@ -71,6 +71,7 @@ export function EmailField({ authService, ...field }: Props & { authService: str
   );
 }
 
+/** For people who sign in through a provider. */
 export function DisabledFields() {
   return (
     <FormattedText

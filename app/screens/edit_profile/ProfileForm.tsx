@@ -57,7 +57,7 @@ export function ProfileForm({ currentUser, userInfo, error, onUpdateField, submi
 
   return (
     <View style={[styles.form, props.isTablet && styles.onTablet]}>
-      <DisabledFields />
+      {authService !== '' && <DisabledFields />}
       {fields.map(renderField)}
     </View>
   );

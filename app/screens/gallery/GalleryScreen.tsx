@@ -44,7 +44,7 @@ export function GalleryScreen({ componentId, galleryIdentifier, hideActions, ini
           index={index}
           targetDimensions={useWindowDimensions()}
           isClosing={isClosing}
-          renderPage={renderPage}
+          renderPage={(page) => renderPage(page, { hideActions })}
           onIndexChange={setIndex}
           onShouldHideControls={setControlsHidden}
           onClose={close}
@@ -65,8 +65,8 @@ export function GalleryScreen({ componentId, galleryIdentifier, hideActions, ini
   );
 }
 
-const renderPage = (page: GalleryPageProps) =>
-  page.item.type === 'video' ? <VideoRenderer {...page} /> : <DocumentRenderer {...page} />;
+const renderPage = (page: GalleryPageProps, actions: { hideActions: boolean }) =>
+  page.item.type === 'video' ? <VideoRenderer {...page} /> : <DocumentRenderer {...page} {...actions} />;
 
 /** The back button closes the gallery too, without the screens below reacting to it. */
 function useClosing() {

@@ -11,7 +11,7 @@ import { getAllServerCredentials, getServerCredentials } from '@/managers/server
 import type { ApiClientConfig } from '@/types/config';
 import { type CatalogueText, getErrorMessage } from '@/utils/server/client_error';
 import { getServerUrlAfterRedirect } from '@/utils/server/redirect';
-import { isValidUrl, sanitizeUrl } from '@/utils/url/url';
+import { isSameServer, isValidUrl, sanitizeUrl } from '@/utils/url/url';
 
 /** What the user has entered. */
 interface Wanted {
@@ -63,7 +63,8 @@ export async function findServer(wanted: Wanted, { intl, signal, timeout }: Opti
 
   if (!wanted.url.trim()) throw refuse('url', EMPTY, { isFinal: false });
   if (!isValidUrl(sanitizeUrl(wanted.url))) throw refuse('url', NO_WEB_ADDRESS, { isFinal: false });
-  if (await unlessCancelled(isInUse(() => getServerByDisplayName(wanted.name)))) throw refuse('name', NAME_TAKEN);
+  const namesake = await unlessCancelled(findInUse(() => getServerByDisplayName(wanted.name)));
+  if (namesake) throw isSameServer(namesake.url, wanted.url) ? refuse('url', CONNECTED) : refuse('name', NAME_TAKEN);
 
   const { url, error } = await unlessCancelled(followAddress(wanted.url));
   if (!url) throw refuse('url', explain(error));
@@ -78,15 +79,15 @@ export async function findServer(wanted: Wanted, { intl, signal, timeout }: Opti
   if (isLocked && !(await unlessCancelled(SecurityManagerSingleton.authenticateWithBiometrics(url, SiteName)))) {
     return undefined;
   }
-  if (await unlessCancelled(isInUse(() => getServerByIdentifier(DiagnosticId)))) throw refuse('url', CONNECTED);
+  if (await unlessCancelled(findInUse(() => getServerByIdentifier(DiagnosticId)))) throw refuse('url', CONNECTED);
   return { url, config };
 }
 
-/** Whether the user is signed in to the server. It stays in the list after the session has ended. */
-async function isInUse(find: () => Promise<ServersModel | undefined>) {
-  if (!(await getAllServerCredentials()).length) return false; // a first visit doesn't wait for the database
+/** Finds a server that the user is signed in to. It stays in the list after the session has ended. */
+async function findInUse(find: () => Promise<ServersModel | undefined>) {
+  if (!(await getAllServerCredentials()).length) return undefined; // a first visit doesn't wait for the database
   const server = await find();
-  return Boolean(server?.lastActiveAt && (await getServerCredentials(server.url)));
+  return server?.lastActiveAt && (await getServerCredentials(server.url)) ? server : undefined;
 }
 
 /**

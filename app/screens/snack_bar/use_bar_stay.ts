@@ -17,8 +17,8 @@ interface Props extends Pick<SnackBarProps, 'onAction' | 'sourceScreen'> {
 }
 
 /**
- * Closes the bar: after `STAY_MS`, when its action is undone, when the user swipes it down, and when another screen
- * opens or the current one closes.
+ * Closes the bar: after `STAY_MS`, when its action is undone, when the user swipes it down or begins to type, and when
+ * another screen opens or the current one closes.
  */
 export function useBarStay(bar: RefObject<ViewInstance | null>, { componentId, onAction, sourceScreen }: Props) {
   const [exit, setExit] = useState<'faded' | 'drawn'>();
@@ -31,6 +31,12 @@ export function useBarStay(bar: RefObject<ViewInstance | null>, { componentId, o
     const timer = setTimeout(next, exit ? FADE_MS : STAY_MS);
     return () => clearTimeout(timer);
   }, [componentId, exit]);
+
+  useEffect(() => {
+    const giveWay = () => setExit((now) => now ?? 'faded'); // the bar would cover what is suggested above the field
+    document.addEventListener('input', giveWay);
+    return () => document.removeEventListener('input', giveWay);
+  }, []);
 
   useEffect(() => {
     if (!(bar.current instanceof HTMLElement)) return;

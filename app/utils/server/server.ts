@@ -54,6 +54,12 @@ export function sortServersByDisplayName<Server extends NamedServer>(servers: Se
 }
 
 export function alertServerLogout(displayName: string, onConfirm: () => void, intl: IntlShape) {
+  const { title, text, cancel, confirm } = logoutQuestion(displayName, intl);
+  Alert.alert(title, text, [cancel, { ...confirm, onPress: onConfirm }]);
+}
+
+/** What the user is asked before every logout: it names the server and warns that its data goes. */
+export function logoutQuestion(displayName: string, intl: IntlShape) {
   const title = {
     id: t('server.logout.alert_title'),
     defaultMessage: 'Are you sure you want to log out of {displayName}?',
@@ -63,10 +69,12 @@ export function alertServerLogout(displayName: string, onConfirm: () => void, in
     defaultMessage: 'All associated data will be removed',
   };
   const confirm = { id: t('servers.logout'), defaultMessage: 'Log out' };
-  Alert.alert(intl.formatMessage(title, { displayName }), intl.formatMessage(description), [
-    cancelButton(intl),
-    { text: intl.formatMessage(confirm), style: 'destructive', onPress: onConfirm },
-  ]);
+  return {
+    title: intl.formatMessage(title, { displayName }),
+    text: intl.formatMessage(description),
+    cancel: cancelButton(intl),
+    confirm: { text: intl.formatMessage(confirm), style: 'destructive' as const },
+  };
 }
 
 export function alertServerRemove(displayName: string, onConfirm: () => void, intl: IntlShape) {

@@ -21,8 +21,8 @@ export function SlashSuggestionView(props: Props) {
   const words = commands ? suggestCommands(word, commands, parser?.getSuggestionsBase(word)) : [];
   if (word === value) return <Rows {...props} rows={words} />;
   if (parser?.isAppCommand(value)) return null; // the server doesn't know the commands of apps
-  // With the key, suggestions for one command are never shown for another.
-  return <NextSteps key={word} {...props} meanwhile={words} />;
+  // Choosing a suggestion replaces all that was typed. With the key, none is left from before the last finished word.
+  return <NextSteps key={value.slice(0, value.lastIndexOf(' '))} {...props} meanwhile={words} />;
 }
 
 /** Returns undefined until the commands are loaded. */

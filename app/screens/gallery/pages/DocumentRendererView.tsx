@@ -15,8 +15,14 @@ const UNSUPPORTED = {
   defaultMessage: "Preview isn't supported for this file type. Try downloading or sharing to open it in another app.",
 };
 
-export function DocumentRendererView(props: GalleryPageProps & { canDownloadFiles: boolean }) {
-  const { item, width, height, canDownloadFiles, onShouldHideControls } = props;
+interface Props extends GalleryPageProps {
+  /** Whether the gallery has no buttons to download or share. */
+  hideActions?: boolean;
+  canDownloadFiles: boolean;
+}
+
+export function DocumentRendererView(props: Props) {
+  const { item, width, height, hideActions, canDownloadFiles, onShouldHideControls } = props;
   const { formatMessage } = useIntl();
   const [isOpening, setOpening] = useState(false);
   const areControlsHidden = useRef(false);
@@ -32,7 +38,7 @@ export function DocumentRendererView(props: GalleryPageProps & { canDownloadFile
       <PageNotice
         picture={<FileIcon file={item} backgroundColor="transparent" iconSize={120} />}
         name={item.name}
-        text={isSupported ? undefined : formatMessage(UNSUPPORTED)}
+        text={isSupported || hideActions ? undefined : formatMessage(UNSUPPORTED)}
         button={isSupported && canDownloadFiles ? open : undefined}
         onTap={toggleControls}
       />

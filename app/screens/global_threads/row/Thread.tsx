@@ -74,6 +74,7 @@ export const Thread = memo(function Thread({ row, hasUnsent = false }: Props) {
           <Text numberOfLines={2} style={styles.preview}>
             <MarkdownScopeContext value={scope}>
               <RemoveMarkdownView
+                enableAllWords
                 enableChannelLink
                 enableCodeSpan
                 enableEmoji
