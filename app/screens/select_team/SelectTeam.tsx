@@ -2,6 +2,7 @@ import { useEffect, useRef } from 'react';
 import { View } from 'react-native';
 import { combineLatest, distinctUntilChanged, map } from 'rxjs';
 import { handleTeamChange } from '@/actions/remote/team';
+import { FloatingCallContainer } from '@/calls/views';
 import { Loading } from '@/components/Loading';
 import { ServerLoadError } from '@/components/ServerLoadError';
 import { useJoinableTeams, useJoiningTeam } from '@/components/team/use_joinable_teams';
@@ -34,6 +35,7 @@ function SelectTeamView({ componentId, teamToOpen }: Props) {
       style={[styles.screen, { paddingLeft: left, paddingRight: right, paddingTop: top }]}
     >
       <Header />
+      <FloatingCallContainer />
       <Body />
     </View>
   );
