@@ -9,13 +9,10 @@ export function getLocaleFromLanguage(language: string): string {
 }
 
 /** Whether the texts that the app shows for a language tag run from right to left. */
-export function isRightToLeft(language: string): boolean {
-  const { script = '' } = new Intl.Locale(getLocaleFromLanguage(language)).maximize();
-  return RIGHT_TO_LEFT.includes(script);
-}
+export const isRightToLeft = (language: string): boolean => RIGHT_TO_LEFT.test(getLocaleFromLanguage(language));
 
-/** Scripts. `Intl` itself tells the direction only in newer browsers. */
-const RIGHT_TO_LEFT = ['Adlm', 'Arab', 'Hebr', 'Nkoo', 'Rohg', 'Syrc', 'Thaa'];
+/** Languages. `Intl` would tell their scripts, but a phone takes 10 ms to load what it needs for that. */
+const RIGHT_TO_LEFT = /^(ar|ckb|dv|fa|he|ps|sd|ug|ur|yi)\b/;
 
 /** A tag that `Intl` accepts. A user's locale is free text on the server, and `Intl` throws for "es_MX". */
 export function toIntlLocale(locale: string) {

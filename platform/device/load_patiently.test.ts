@@ -31,7 +31,7 @@ test('a device that gets a network again doesn’t wait for the next try', async
   vi.useFakeTimers();
   const page = new EventTarget();
   const device = { onLine: false };
-  vi.stubGlobal('window', page);
+  vi.stubGlobal('self', page);
   vi.stubGlobal('navigator', device);
   const load = vi.fn(async () => {
     if (!device.onLine) throw new TypeError('Failed to fetch');

@@ -22,10 +22,10 @@ export function getNetworkState(): NetworkState {
 }
 
 export function addNetworkListener(listener: (state: NetworkState) => void) {
-  if (!known && globalThis.window) {
+  if (!known && globalThis.self) {
     known = getNetworkState();
-    window.addEventListener('online', compare);
-    window.addEventListener('offline', compare);
+    self.addEventListener('online', compare);
+    self.addEventListener('offline', compare);
     connection()?.addEventListener('change', compare);
   }
   return listeners.add(listener);

@@ -1,8 +1,7 @@
 /** Shows the names of the stored channels with the least that a page can do. `start` compares the app with it. */
-import type { Calls, Equipment, Method, Notice, Reply, Request } from '@/database/engine/protocol';
+import type { Calls, Method, Notice, Reply, Request } from '@/database/engine/protocol';
 
 const worker = new Worker(new URL('../../app/database/engine/sqlite.worker.ts', import.meta.url), { type: 'module' });
-worker.postMessage({ sqlite: undefined } satisfies Equipment);
 let lastId = 0;
 
 const call = <M extends Method>(method: M, ...args: Parameters<Calls[M]>) =>

@@ -1,3 +1,4 @@
+import { whenSeen } from '@platform/navigation/whole_view';
 import { useEffect } from 'react';
 import { autoUpdateTimezone } from '@/actions/remote/user';
 import { getAllServers } from '@/database/queries/app/servers';
@@ -8,7 +9,7 @@ import { logError } from '@/utils/log';
 export function useTimezoneUpdates() {
   const isActive = useAppState() === 'active';
   useEffect(() => {
-    if (isActive) void updateTimezones();
+    if (isActive) void whenSeen().then(updateTimezones);
   }, [isActive]);
 }
 

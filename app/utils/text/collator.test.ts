@@ -10,3 +10,12 @@ test('a locale has its own order, and one collator', () => {
   expect(['Zulu', 'Älpha'].sort(collator('sv').compare)).toEqual(['Zulu', 'Älpha']);
   expect(collator('sv')).toBe(collator('sv'));
 });
+
+test('English names are in the order of Intl', () => {
+  const parts = ['', 'a', 'A', 'b', 'ab', 'Z', 'ch', ' ', '-', '.', '_', "'", 'é', '0', '9', '10', '007'];
+  const names = parts.flatMap((one) => parts.map((other) => one + other));
+  const { compare } = new Intl.Collator('en', { numeric: true });
+  const isWrong = (one: string, other: string) =>
+    Math.sign(collator('en').compare(one, other)) !== Math.sign(compare(one, other));
+  expect(names.flatMap((one) => names.filter((other) => isWrong(one, other)).map((other) => [one, other]))).toEqual([]);
+});

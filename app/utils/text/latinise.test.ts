@@ -8,7 +8,7 @@ test('variant Latin letters become plain ones, everything else stays', () => {
 });
 
 test('the table is complete', () => {
-  const lengths = [...latinMap.values()].map((plain) => plain.length);
+  const lengths = [...latinMap().values()].map((plain) => plain.length);
   const count = (length: number) => lengths.filter((other) => other === length).length;
-  expect([count(1), count(2), count(3), latinMap.size]).toEqual([765, 59, 2, 826]);
+  expect([count(1), count(2), count(3), latinMap().size]).toEqual([765, 59, 2, 826]);
 });

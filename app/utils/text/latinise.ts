@@ -13,28 +13,33 @@ const DIVIDED = [...lettersBetween(0xc0, 0x24f), ...lettersBetween(0x1e00, 0x1ef
 /** Those of today's languages. */
 const IN_NAMES = [...lettersBetween(0xc0, 0x17f), ...'ƠơƯưȘșȚț', ...lettersBetween(0x1ea0, 0x1ef9)];
 
+let table: ReadonlyMap<string, string> | undefined;
+
 /** The plain letters that replace accented and other variants of Latin letters. */
-export const latinMap: ReadonlyMap<string, string> = new Map([
-  ...DIVIDED.map((letter): [string, string] => [letter, letter.normalize('NFKD').replace(/\p{M}/gu, '')]).filter(
-    ([, plain]) => /^[a-z]+$/i.test(plain),
-  ),
-  ...UNDIVIDED.split(' ').flatMap((entry) => {
-    const [plain = '', letters = ''] = entry.split(':');
-    return [...letters].map((letter): [string, string] => [letter, plain]);
-  }),
-]);
+export function latinMap() {
+  table ??= new Map([
+    ...DIVIDED.map((letter): [string, string] => [letter, letter.normalize('NFKD').replace(/\p{M}/gu, '')]).filter(
+      ([, plain]) => /^[a-z]+$/i.test(plain),
+    ),
+    ...UNDIVIDED.split(' ').flatMap((entry) => {
+      const [plain = '', letters = ''] = entry.split(':');
+      return [...letters].map((letter): [string, string] => [letter, plain]);
+    }),
+  ]);
+  return table;
+}
 
 /** "Crème Brûlée" becomes "Creme Brulee". Characters of other scripts stay. */
 export const latinise = (text: string) => text.replace(/[^a-z\d]/gi, map);
 
-export const map = (character: string) => latinMap.get(character) ?? character;
+export const map = (character: string) => latinMap().get(character) ?? character;
 
 const variants = new Map<string, string>();
 
 /** The variants of a plain letter, in both cases, as ranges for a pattern: "c" has "Ç-Çç-çĆ-č" and more. */
 export function variantsOf(letter: string): string {
   const plain = letter.toLowerCase();
-  const isVariant = (index: number) => latinMap.get(IN_NAMES[index] ?? '')?.toLowerCase() === plain;
+  const isVariant = (index: number) => map(IN_NAMES[index] ?? '').toLowerCase() === plain;
   const ends = (one: string, index: number) => [
     isVariant(index) && !isVariant(index - 1) ? `${one}-` : '',
     isVariant(index) && !isVariant(index + 1) ? one : '',

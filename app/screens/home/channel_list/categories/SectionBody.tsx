@@ -85,9 +85,11 @@ function useMovingHeight(height: number, duration: number | false) {
   const body = useRef<HTMLDivElement>(null);
   const last = useRef(height);
   useLayoutEffect(() => {
-    const [from, to] = [last.current, height].map((value) => `${Math.min(value, window.innerHeight)}px`);
+    const before = last.current;
     last.current = height;
-    if (!duration || from === to) return;
+    if (!duration || before === height) return; // asks for the window's height only now: that costs a layout
+    const [from, to] = [before, height].map((value) => `${Math.min(value, window.innerHeight)}px`);
+    if (from === to) return;
     body.current?.animate({ height: [from, to] }, { duration: movementMs(duration), easing: 'ease-in-out' });
   }, [height, duration]);
   return body;

@@ -9,7 +9,8 @@ export function useRowInView(index: number, rowHeight: number) {
   useEffect(() => {
     if (index < 0 || !height) return;
     const top = index * rowHeight;
-    ref.current?.scrollTo({ y: Math.min(top, Math.max(offset.current, top + rowHeight - height)), animated: false });
+    const y = Math.min(top, Math.max(offset.current, top + rowHeight - height));
+    if (y !== offset.current) ref.current?.scrollTo({ y, animated: false });
   }, [height, index, rowHeight]);
 
   const listeners: ScrollViewProps = {
