@@ -19,7 +19,7 @@ import { getChannelById, getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { queryCustomEmojisByName } from '@/database/queries/emoji';
 import { queryFilesForPost } from '@/database/queries/file';
-import { getPostById, getTimeForNewPost } from '@/database/queries/post';
+import { getPostById, getTimeForNewPost, queryPostsByPendingId } from '@/database/queries/post';
 import { getCurrentUserId } from '@/database/queries/system';
 import { getUnconfirmedPosts } from '@/database/queries/unsent';
 import { serverNow } from '@/state/server_clock';
@@ -36,6 +36,7 @@ import {
   isServerError,
 } from '@/utils/server/client_error';
 import { groupBy } from '@/utils/values';
+import { deletePost } from './change_post';
 import { prepareReadByWriting } from './refresh_channel';
 import { tellUnsent } from './unsent_alert';
 
@@ -185,10 +186,11 @@ export const returnToDraft = (serverUrl: string, post: PostModel) =>
 /** The pending ids of posts that the user has taken back. */
 const takenBack = new Set<string>();
 
-/** Deletes a failed post. If it is still on its way and gets through, it is deleted at the server too. */
-export function discardPost(serverUrl: string, post: PostModel) {
+/** Deletes a failed post. If it has got through meanwhile, or still does, it is deleted at the server too. */
+export async function discardPost(serverUrl: string, post: PostModel) {
   takenBack.add(post.id);
-  return removePost(serverUrl, post);
+  const [sent] = post.isGone ? await queryPostsByPendingId(post.database, post.id).fetch() : [];
+  return sent ? deletePost(serverUrl, sent) : removePost(serverUrl, post);
 }
 
 /** The pending ids of messages that this page is sending, or giving back. */

@@ -51,6 +51,10 @@ const say = (message: string, more: object = {}) =>
   createPost(server.url, { channel_id: getBoats().id, message, ...more });
 const unconfirmed = () =>
   read("select message, coalesce(props ->> 'failed', 0) from Post where id = pending_post_id order by message");
+async function arrived() {
+  const { posts } = await getAnn().ask<{ posts: Record<string, ApiPost> }>('GET', `/channels/${getBoats().id}/posts`);
+  return Object.values(posts).map(({ message }) => message);
+}
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 async function findPost(message: string) {
@@ -170,8 +174,17 @@ test.each([
   await expect.poll(unconfirmed).toEqual(['rash 1']);
   await takeBack(server.url, await findPost('rash'));
   await sent;
-  const { posts } = await getAnn().ask<{ posts: Record<string, ApiPost> }>('GET', `/channels/${getBoats().id}/posts`);
-  expect(Object.values(posts).filter(({ message }) => message === 'rash')).toEqual([]);
+  expect(await arrived()).not.toContain('rash');
+});
+
+test('a message that gets through while its writer is being asked what to do with it can still be deleted', async () => {
+  await busy();
+  await say('late');
+  const asked = await findPost('late');
+  await retryFailedPost(server.url, asked);
+  expect(await arrived()).toContain('late');
+  await discardPost(server.url, asked);
+  expect(await arrived()).not.toContain('late');
 });
 
 /** Stores messages as a page leaves them that ends while they are on their way. */

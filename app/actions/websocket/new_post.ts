@@ -12,9 +12,10 @@ import { prepareReadByWriting, refreshChannel } from '@/actions/remote/refresh_c
 import { Events, Post } from '@/constants';
 import { DatabaseManagerSingleton, type ServerDatabase } from '@/database/manager/database_manager';
 import type { MyChannelModel } from '@/database/models/my_channel';
+import { notEq, where } from '@/database/objects/conditions';
 import { getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
-import { getPostById, queryPostsById } from '@/database/queries/post';
+import { getPostById, queryPostsById, queryPostsOfStretch } from '@/database/queries/post';
 import { getCurrentChannelId, getCurrentUserId } from '@/database/queries/system';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { noteServerTime } from '@/state/server_clock';
@@ -108,22 +109,51 @@ async function storeRun(
     const channel = await getMyChannel(database, channelId);
     if (!channel) continue;
     const isShown = await isChannelShown(serverUrl, database, channelId);
+    const hasLine = isShown && (await hasLineAbove(ofChannel[0]?.post, channel, { isCRTEnabled }));
     for (const one of ofChannel) {
+      const isWatched = isShown && isSeenArriving(serverUrl, one.post);
       if (concernsCounts(one.post, { isCRTEnabled }))
-        models.push(...(await prepareCounts(serverUrl, channel, { ...one, isShown })));
+        models.push(...(await prepareCounts(serverUrl, channel, { ...one, isShown, isWatched })));
+      // The line stays below all that one watches arriving, unless it stands above what was new before.
+      if (isWatched && !hasLine && !channel.messageCount) models.push(prepareLineBelow(channel, one.post));
       models.push(...(await prepareLastPostAt(database, one.post, { isCRTEnabled })));
     }
   }
   await operator.batchRecords(models, 'handleNewPostEvents');
 }
 
-const concernsCounts = (post: ApiPost, { isCRTEnabled }: { isCRTEnabled: boolean }): boolean =>
+interface Options {
+  isCRTEnabled: boolean;
+}
+
+const concernsCounts = (post: ApiPost, { isCRTEnabled }: Options): boolean =>
   !shouldIgnorePost(post) && post.type !== Post.POST_TYPES.EPHEMERAL && !isKeptInThread(post, { isCRTEnabled });
+
+const isSeenArriving = (serverUrl: string, { create_at }: ApiPost): boolean =>
+  AppState.currentState === 'active' && !EphemeralStoreSingleton.isFromBeforeLook(serverUrl, create_at);
+
+/** Whether the line "New Messages" stands somewhere above a post. */
+async function hasLineAbove(post: ApiPost | undefined, channel: MyChannelModel, { isCRTEnabled }: Options) {
+  const { database, id, lastPostAt, viewedAt } = channel;
+  const latest = Math.min(lastPostAt, (post?.create_at ?? 0) - 1);
+  if (!viewedAt || latest <= viewedAt) return false;
+  const isNew = [
+    where('user_id', notEq(await getCurrentUserId(database))),
+    ...(isCRTEnabled ? [where('root_id', '')] : []),
+  ];
+  const below = queryPostsOfStretch(database, id, { earliest: viewedAt + 1, latest, limit: 1 }).extend(...isNew);
+  return (await below.fetchIds()).length > 0;
+}
+
+const prepareLineBelow = (channel: MyChannelModel, { create_at }: ApiPost) =>
+  channel.prepareUpdate((row) => {
+    row.viewedAt = Math.max(row.viewedAt, create_at);
+  });
 
 async function prepareCounts(
   serverUrl: string,
   channel: MyChannelModel,
-  { post, mentions, isShown }: NewPost & { isShown: boolean },
+  { post, mentions, isShown, isWatched }: NewPost & { isShown: boolean; isWatched: boolean },
 ): Promise<MyChannelModel[]> {
   const userId = await getCurrentUserId(channel.database);
   if (post.user_id === userId && !isSystemMessage(post) && !isFromWebhook(post)) {
@@ -138,15 +168,11 @@ async function prepareCounts(
     void refreshChannel(serverUrl, channel.id);
     return [];
   }
-  const isFromBefore = EphemeralStoreSingleton.isFromBeforeLook(serverUrl, post.create_at);
-  const isWatched = isShown && !isFromBefore && AppState.currentState === 'active';
   return [
     channel.prepareUpdate((row) => {
       row.mentionsCount += mentions.includes(userId) ? 1 : 0;
       // Who is reading here keeps the line above the messages that were new when the channel was opened, and their count.
-      // If there were none, the line stays below all that one watches arriving.
       if (!isWatched) countUnread(row, post, { isShown });
-      else if (!row.messageCount) row.viewedAt = Math.max(row.viewedAt, post.create_at);
       row.isUnread = true;
     }),
   ];

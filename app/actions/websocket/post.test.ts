@@ -1,6 +1,6 @@
 import type { PlainClient } from '@server/testing/plain_client';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { markChannelAsViewed, noteChannelLeft } from '@/actions/local/channel';
+import { markChannelAsViewed, noteChannelLeft, resetMessageCount } from '@/actions/local/channel';
 import { fetchPostById, fetchPostsForChannel } from '@/actions/remote/post';
 import { createPost } from '@/actions/remote/send_post';
 import { openTestPosts } from '@/actions/testing/test_posts';
@@ -114,8 +114,26 @@ test('no line stands above messages that one watches arriving, but above the fir
   NavigationStoreSingleton.removeScreenFromStack(Screens.CHANNEL);
   const missed = await post('missed');
   await markChannelAsViewed(server.url, getBoats().id);
-  expect(await line()).toBeGreaterThanOrEqual(Math.max(...watched));
-  expect(await line()).toBeLessThan(missed);
+  const above = await line();
+  expect(above).toBeGreaterThanOrEqual(Math.max(...watched));
+  expect(above).toBeLessThan(missed);
+
+  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await resetMessageCount(server.url, getBoats().id); // as when the line has come into sight
+  await post('live again');
+  expect(await line()).toBe(above);
+});
+
+test('no line stands above somebody who joins while one looks on', async () => {
+  await setCurrentChannelId(getStore().operator, getBoats().id);
+  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await getAnn().post(getBoats().id, 'seen');
+  await hear();
+  const cleo = await server.signIn('cleo');
+  await cleo.ask('DELETE', `/channels/${getBoats().id}/members/${cleo.id}`);
+  await hear();
+  const [times = ''] = await read('select max(create_at) from Post');
+  expect(await read('select viewed_at from MyChannel')).toEqual([times]);
 });
 
 test('what was written before the user looked at the channel on screen counts as new, however late it comes', async () => {

@@ -36,11 +36,15 @@ export function chooseSentences(messageData: readonly MessageData[], reading: Re
     ({ actorId, userIds }) => showJoinLeave || actorId === currentUserId || userIds.includes(currentUserId),
   );
   // Removals are combined in one sentence, even if several people made them.
-  const postType = PostTypes.REMOVE_FROM_CHANNEL;
-  const removed = new Set(shown.flatMap((entry) => (entry.postType === postType ? entry.userIds : [])));
-  return [...shown.filter((entry) => entry.postType !== postType), { postType, userIds: [...removed] }]
-    .filter(({ userIds }) => userIds.length)
-    .map((entry) => sentenceOf(entry, reading));
+  const removals = shown.filter(({ postType }) => postType === PostTypes.REMOVE_FROM_CHANNEL);
+  const removed = [...new Set(removals.flatMap(({ userIds }) => userIds))];
+  return shown
+    .map((entry) => (entry === removals[0] ? { postType: entry.postType, userIds: removed } : entry))
+    .filter((entry) => entry.userIds.length && !removals.slice(1).includes(entry))
+    .map((entry) => sentenceOf(entry, reading))
+    .map((one, at, all) =>
+      all.findIndex(({ key }) => key === one.key) < at ? { ...one, key: `${one.key}-again` } : one,
+    );
 }
 
 function sentenceOf({ postType, userIds, actorId = '' }: MessageData, reading: Reading): Sentence {
