@@ -55,6 +55,10 @@ test.each<[string, Record<string, unknown>]>([
   ['rich cards', { attachments: Array(150).fill({ text: '**a** `b` '.repeat(800) }) }],
   ['fields', { attachments: [{ fields: Array(60_000).fill({ title: 't', value: 'a' }) }] }],
   [
+    'fields in each card',
+    { attachments: Array(3).fill({ fields: Array(400).fill({ title: 't', value: '**a** `b` '.repeat(20) }) }) },
+  ],
+  [
     'buttons',
     { attachments: [{ actions: Array.from({ length: 20_000 }, (_, id) => ({ id: `a${id}`, name: 'Go' })) }] },
   ],

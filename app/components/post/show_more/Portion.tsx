@@ -24,12 +24,15 @@ export function Portion<Item>({ items, costOf, children }: Props<Item>) {
   );
 }
 
-/** The item that exceeds `cost` is still among them, so that there is always one. */
+/**
+ * The item that exceeds `cost` is still among them, so that there is always one. None counts for more than a portion, or
+ * a press on "Show more" would bring nothing.
+ */
 function takeWithin<Item>(items: readonly Item[], cost: number, costOf: (item: Item) => number) {
   let left = cost;
   const end = items.findIndex((item) => {
     if (left <= 0) return true;
-    left -= costOf(item);
+    left -= Math.min(costOf(item), MAX_COST);
     return false;
   });
   return end < 0 ? items : items.slice(0, end);
