@@ -322,6 +322,17 @@ test.each(['', '/tide tomorrow'])('an answer is dropped when the text has become
   await shows([]);
 });
 
+test('what may follow a word goes once another word has followed it', async () => {
+  server.client.getCommandsList = async () => [];
+  vi.spyOn(server.client, 'getCommandAutocompleteSuggestionsList')
+    .mockReturnValue(new Promise(() => {}))
+    .mockResolvedValueOnce([step('tide today')]);
+  await type('/tide ');
+  await expect.element(row('today')).toBeVisible();
+  await field.fill('/tide today high');
+  await shows([]);
+});
+
 test('the suggestions for a command of an app stand alone', async () => {
   vi.spyOn(AppsManagerSingleton, 'observeIsAppsEnabled').mockReturnValue(of(true));
   vi.spyOn(AppCommandParser.prototype, 'isAppCommand').mockReturnValue(true);

@@ -49,6 +49,7 @@ export function VideoFile(props: Props) {
   const height = frame.height || file.height || wrapperWidth;
   // Keeps the first size. Using the frame's would change the post's height while somebody reads it.
   const [shape] = useState({ width, height });
+  const isCut = props.isSingleImage && shape.width * height !== shape.height * width;
 
   useEffect(() => {
     if (!inViewPort) return;
@@ -69,7 +70,8 @@ export function VideoFile(props: Props) {
       ) : (
         <>
           <ProgressiveImage
-            {...{ contentFit, forwardRef }}
+            contentFit={isCut ? 'contain' : contentFit}
+            forwardRef={forwardRef}
             id={file.id || file.clientId || ''}
             imageUri={frame.uri}
             onError={() => setBrokenFrame(frame)}

@@ -93,6 +93,7 @@ test('it stands on the composer, also when that grows, and on the tab bar', asyn
 test.each([
   ['another screen opens', undefined, () => Navigation.push({ name: Screens.CHANNEL }), true],
   ['its own screen opens', Screens.CHANNEL, () => Navigation.push({ name: Screens.CHANNEL }), false],
+  ['somebody types', Screens.HOME, () => document.dispatchEvent(new InputEvent('input')), true],
   ['a tab is pressed', undefined, () => DeviceEventEmitter.emit('tabPress'), false],
   ['a tab is pressed and it belongs to a screen', Screens.HOME, () => DeviceEventEmitter.emit('tabPress'), true],
 ])('it stays or goes when %s', async (_, sourceScreen, act, goes) => {

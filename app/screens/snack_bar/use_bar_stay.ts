@@ -33,12 +33,6 @@ export function useBarStay(bar: RefObject<ViewInstance | null>, { componentId, o
   }, [componentId, exit]);
 
   useEffect(() => {
-    const giveWay = () => setExit((now) => now ?? 'faded'); // the bar would cover what is suggested above the field
-    document.addEventListener('input', giveWay);
-    return () => document.removeEventListener('input', giveWay);
-  }, []);
-
-  useEffect(() => {
     if (!(bar.current instanceof HTMLElement)) return;
     let isDrawn = false;
     return followDrags(bar.current, {
@@ -67,7 +61,9 @@ export function useBarStay(bar: RefObject<ViewInstance | null>, { componentId, o
         DeviceEvents.addListener(event, leave),
       ),
     ];
+    document.addEventListener('input', leave); // the bar would cover what is suggested above the field
     return () => {
+      document.removeEventListener('input', leave);
       for (const subscription of subscriptions) subscription.remove();
     };
   }, [componentId, sourceScreen]);
