@@ -3,6 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { TestServer } from '@server/testing/test_server';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { HostedApp } from './hosted_app';
+import { buildNewVersion } from './new_version';
 
 const chat = new TestServer();
 let app: HostedApp;
@@ -22,13 +23,9 @@ beforeEach(async () => {
     await new parts.Client(client).login('ann', 'secret');
   }, chat.url);
   await app.page.goto(`${app.origin}/managed`); // a page without code, which would ask for files
-  await app.page.evaluate(async () => Promise.all((await caches.keys()).map((name) => caches.delete(name))));
-  await (await app.context.newCDPSession(app.page)).send('Network.clearBrowserCache');
+  await app.forgetFiles();
 });
 afterEach(() => app.line.mend());
-
-/** The page is stored after all that it needs. */
-const hasPage = () => app.page.evaluate(async () => Boolean(await caches.match('/index.html')));
 
 test('whatever comes in place of some files, in the end all are stored, and right', async () => {
   const { page } = app;
@@ -40,7 +37,7 @@ test('whatever comes in place of some files, in the end all are stored, and righ
   app.line.harm(/^\/assets/, 'silence', 99);
   await wait(1000);
   app.line.mend();
-  await expect.poll(hasPage, { timeout: 60_000 }).toBe(true);
+  await app.storesFiles();
   const typeOfSearch = await page.evaluate(async () => {
     const [name = ''] = await caches.keys();
     const cache = await caches.open(name);
@@ -69,4 +66,28 @@ test('a start gets through though each file of its code is lost once', async () 
   await expect
     .poll(async () => JSON.stringify(await bob.ask('GET', `/channels/${id}/posts`)))
     .toContain('All hands on deck');
+});
+
+test('a device on which an earlier version has stored a foreign page as its code starts with the next release', async () => {
+  const { page } = app;
+  await page.goto(app.origin);
+  await app.storesFiles();
+  app.line.harm(/^\/assets/, 'page');
+  await page.evaluate(async () => {
+    const [name = ''] = await caches.keys();
+    const cache = await caches.open(name);
+    const code = document.querySelector('script[src]')?.getAttribute('src') ?? '';
+    await cache.delete(code);
+    await cache.put(code, await fetch(code, { cache: 'reload' }));
+  });
+  app.line.mend();
+  await app.stopHost();
+  await app.startHost(await buildNewVersion(app.folder), 'build/test');
+  const titleAfterRetry = async () => {
+    await page.reload();
+    await wait(2000);
+    return page.title();
+  };
+  await expect.poll(titleAfterRetry, { timeout: 90_000 }).toBe('New Tavelune');
+  await showsHome();
 });
