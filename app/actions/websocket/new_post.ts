@@ -2,7 +2,7 @@
 
 import { AppState } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
-import { isChannelShown } from '@/actions/local/main_pane';
+import { isBehindTab, isChannelShown } from '@/actions/local/main_pane';
 import { isKeptInThread, prepareLastPostAt, prepareListing, prepareNewPosts } from '@/actions/local/new_post';
 import { inSharedPostTurn } from '@/actions/local/post_turn';
 import { fetchPostById } from '@/actions/remote/post';
@@ -130,7 +130,9 @@ const concernsCounts = (post: ApiPost, { isCRTEnabled }: Options): boolean =>
   !shouldIgnorePost(post) && post.type !== Post.POST_TYPES.EPHEMERAL && !isKeptInThread(post, { isCRTEnabled });
 
 const isSeenArriving = (serverUrl: string, { create_at }: ApiPost): boolean =>
-  AppState.currentState === 'active' && !EphemeralStoreSingleton.isFromBeforeLook(serverUrl, create_at);
+  AppState.currentState === 'active' &&
+  !isBehindTab() &&
+  !EphemeralStoreSingleton.isFromBeforeLook(serverUrl, create_at);
 
 /** Whether the line "New Messages" stands somewhere above a post. */
 async function hasLineAbove(post: ApiPost | undefined, channel: MyChannelModel, { isCRTEnabled }: Options) {
