@@ -14,6 +14,7 @@ import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { whenDrawn } from '@/components/testing/when_drawn';
 import { Events } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
+import type { MyChannelModel } from '@/database/models/my_channel';
 import type { RoleModel } from '@/database/models/role';
 import { newChannel, newRecord, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
@@ -43,7 +44,8 @@ beforeEach(async () => {
   await operator.handleUsers({ users: [apiUser('me', { roles: 'writer' })], prepareRecordsOnly: false });
   boats = newChannel(database, 'c1', { displayName: 'Boats', type: 'O' });
   const role = newRecord<RoleModel>(database, 'Role', { id: 'r1', name: 'writer', permissions: ['create_post'] });
-  await save(database, boats, newChannel(database, 'c2', { displayName: 'Docks', type: 'O' }), role);
+  const memberships = ['c1', 'c2'].map((id) => newRecord<MyChannelModel>(database, 'MyChannel', { id }));
+  await save(database, boats, newChannel(database, 'c2', { displayName: 'Docks', type: 'O' }), role, ...memberships);
 });
 afterEach(async () => {
   await cleanup();
