@@ -11,6 +11,9 @@ const HARMS = {
     response.writeHead(200, { 'content-type': 'text/javascript', 'content-length': 1000 }).write('const half');
     setTimeout(() => response.destroy(), 50);
   },
+  delay: (_: ServerResponse, answer: () => void) => {
+    setTimeout(answer, 3000);
+  },
 };
 
 export type Harm = keyof typeof HARMS;
@@ -42,6 +45,6 @@ export class BadLine {
     const fault = this.#faults.find(({ path, times, harmed }) => path.test(url) && (harmed.get(url) ?? 0) < times);
     if (!fault) return host(request, response);
     fault.harmed.set(url, (fault.harmed.get(url) ?? 0) + 1);
-    HARMS[fault.harm](response);
+    HARMS[fault.harm](response, () => host(request, response));
   }
 }
