@@ -1,4 +1,5 @@
-import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http';
+import type { IncomingMessage, Server, ServerResponse } from 'node:http';
+import type { Host } from '../host/host';
 
 /** What the app gets in place of the host's answer. */
 const HARMS = {
@@ -39,12 +40,18 @@ export class BadLine {
     this.#faults = [];
   }
 
-  /** Answers in place of `host`, or lets it answer. */
-  pass(request: IncomingMessage, response: ServerResponse, host: RequestListener) {
-    const { url = '' } = request;
+  /** Gives the host's server at the end of this line. */
+  leadTo(host: Host): Server {
+    return host
+      .createServer()
+      .off('request', host.request)
+      .on('request', (request, response) => this.#pass(request, response, () => host.request(request, response)));
+  }
+
+  #pass({ url = '' }: IncomingMessage, response: ServerResponse, answer: () => void) {
     const fault = this.#faults.find(({ path, times, harmed }) => path.test(url) && (harmed.get(url) ?? 0) < times);
-    if (!fault) return host(request, response);
+    if (!fault) return answer();
     fault.harmed.set(url, (fault.harmed.get(url) ?? 0) + 1);
-    HARMS[fault.harm](response, () => host(request, response));
+    HARMS[fault.harm](response, answer);
   }
 }
