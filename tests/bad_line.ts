@@ -32,8 +32,13 @@ interface Fault {
 export class BadLine {
   #faults: Fault[] = [];
 
+  /** Gives a function that ends it before its time. */
   harm(path: RegExp, harm: Harm, times = 1) {
-    this.#faults.push({ path, harm, times, harmed: new Map() });
+    const fault = { path, harm, times, harmed: new Map() };
+    this.#faults.push(fault);
+    return () => {
+      this.#faults = this.#faults.filter((other) => other !== fault);
+    };
   }
 
   mend() {
