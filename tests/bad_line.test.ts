@@ -34,9 +34,9 @@ test('whatever comes in place of some files, in the end all are stored, and righ
   await app.page.goto(app.origin);
   await showsHome();
   await wait(1000);
-  app.line.harm(/^\/assets/, 'silence', 99);
+  const endGap = app.line.harm(/^\/assets/, 'silence', 99);
   await wait(1000);
-  app.line.mend();
+  endGap();
   await app.storesFiles();
   const typeOfSearch = await page.evaluate(async () => {
     const [name = ''] = await caches.keys();

@@ -1,4 +1,5 @@
-import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http';
+import type { IncomingMessage, Server, ServerResponse } from 'node:http';
+import type { Host } from '../host/host';
 
 /** What the app gets in place of the host's answer. */
 const HARMS = {
@@ -10,6 +11,9 @@ const HARMS = {
   half: (response: ServerResponse) => {
     response.writeHead(200, { 'content-type': 'text/javascript', 'content-length': 1000 }).write('const half');
     setTimeout(() => response.destroy(), 50);
+  },
+  delay: (_: ServerResponse, answer: () => void) => {
+    setTimeout(answer, 3000);
   },
 };
 
@@ -28,20 +32,31 @@ interface Fault {
 export class BadLine {
   #faults: Fault[] = [];
 
+  /** Gives a function that ends it before its time. */
   harm(path: RegExp, harm: Harm, times = 1) {
-    this.#faults.push({ path, harm, times, harmed: new Map() });
+    const fault = { path, harm, times, harmed: new Map() };
+    this.#faults.push(fault);
+    return () => {
+      this.#faults = this.#faults.filter((other) => other !== fault);
+    };
   }
 
   mend() {
     this.#faults = [];
   }
 
-  /** Answers in place of `host`, or lets it answer. */
-  pass(request: IncomingMessage, response: ServerResponse, host: RequestListener) {
-    const { url = '' } = request;
+  /** Gives the host's server at the end of this line. */
+  leadTo(host: Host): Server {
+    return host
+      .createServer()
+      .off('request', host.request)
+      .on('request', (request, response) => this.#pass(request, response, () => host.request(request, response)));
+  }
+
+  #pass({ url = '' }: IncomingMessage, response: ServerResponse, answer: () => void) {
     const fault = this.#faults.find(({ path, times, harmed }) => path.test(url) && (harmed.get(url) ?? 0) < times);
-    if (!fault) return host(request, response);
+    if (!fault) return answer();
     fault.harmed.set(url, (fault.harmed.get(url) ?? 0) + 1);
-    HARMS[fault.harm](response);
+    HARMS[fault.harm](response, answer);
   }
 }

@@ -1,6 +1,7 @@
 import buildOnce from './build_once';
 import { tapAround } from './finger/taps';
 import { walk } from './finger/walk';
+import { disturbFirstVisit } from './line_trial';
 import { openHarbour } from './truth/harbour';
 
 const STEPS = 500;
@@ -10,6 +11,7 @@ const TRIALS = {
   truth: takeVoyage,
   finger: (seed: number) => walk(seed, STEPS),
   taps: (seed: number) => tapAround(seed),
+  line: disturbFirstVisit,
 };
 
 /** Runs the trials for each seed and prints how they went. Gives true when none has found anything. */

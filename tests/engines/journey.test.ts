@@ -8,6 +8,7 @@ import { TestServer } from '@server/testing/test_server';
 import { expect, onTestFinished, test } from 'vitest';
 import type { ApiPost } from '@/types/post';
 import { Host } from '../../host/host';
+import { BadLine } from '../bad_line';
 import { freePort } from '../hosted_app';
 import { type Driver, until } from './driver';
 import { openFirefox } from './firefox';
@@ -55,7 +56,7 @@ test.each([
   await phone.open(`${host.origin}/?another`);
   await phone.shows('Aye, at nine');
 
-  await until('the offline copy', () => phone.run(async () => Boolean(await caches.match('/index.html'))));
+  await until('the offline copy', () => phone.run(hasOfflineCopy));
   await host.stop();
   await phone.open(host.origin);
   await phone.shows('Cast off at nine');
@@ -72,15 +73,31 @@ test('in WebKit the app opens though its first page was left while it started', 
   }
 });
 
+test('in Firefox, which asks only once for a module, code that is lost on its way comes all the same', async () => {
+  const { line, origin } = await startHost();
+  const phone = await openPhone(openFirefox);
+  await phone.open(origin);
+  await until('the offline copy', () => phone.run(hasOfflineCopy));
+  const code = await phone.run(async () => {
+    const [name = ''] = await caches.keys();
+    const cache = await caches.open(name);
+    const search = (await cache.keys()).find(({ url }) => url.includes('/FindChannels'));
+    return search && (await cache.delete(search)) && search.url;
+  });
+  line.harm(/FindChannels/, 'refusal', 2);
+  expect(await phone.driver.evaluate(`import('${code}').then(() => 'loaded', String)`)).toBe('loaded');
+});
+
 async function startHost() {
   const port = await freePort();
   const origin = `http://localhost:${port}`;
   const rules = { origins: [origin], servers: [chat.url], anyPublic: false };
-  const host = new Host({ ...rules, files: 'build/app', managed: {} }).createServer();
+  const line = new BadLine();
+  const host = line.leadTo(new Host({ ...rules, files: 'build/app', managed: {} }));
   await once(host.listen(port, '127.0.0.1'), 'listening');
   const stop = async () => host.close().closeAllConnections();
   onTestFinished(stop);
-  return { origin, stop };
+  return { line, origin, stop };
 }
 
 async function openPhone(openBrowser: (profile: string) => Promise<Driver>) {
@@ -135,6 +152,9 @@ function findSelectable(selectors: string[]) {
   };
   return selectors.map((selector) => isSelectable(document.querySelector(selector)));
 }
+
+/** Runs in the page. */
+const hasOfflineCopy = async () => Boolean(await caches.match('/index.html'));
 
 /** Runs in the page. */
 const hasPicture = (selector: string) =>
