@@ -26,8 +26,8 @@ export function getIntlShape(locale: string = DEFAULT_LOCALE): IntlShape {
   const formatter = createIntl({ locale: locale === 'en' ? '' : toIntlLocale(locale), messages, onError: logFault });
   const formatMessage = formatter.formatMessage as (message: MessageDescriptor, ...rest: unknown[]) => string;
   formatter.formatMessage = ((message: MessageDescriptor, ...rest: unknown[]) => {
-    const text = messages[message.id ?? ''];
-    return text && !SYNTAX.test(text) ? text : formatMessage(message, ...rest);
+    const text = messages[message.id ?? ''] || message.defaultMessage;
+    return typeof text === 'string' && !SYNTAX.test(text) ? text : formatMessage(message, ...rest);
   }) as IntlShape['formatMessage'];
   formatters.set(locale, formatter);
   return formatter;

@@ -48,7 +48,11 @@ const BEARER = /\b(bearer\s+)[\w.~+/=-]+/gi;
 const NAMED_SECRET =
   /((?:token|authorization|cookie|password|secret|csrf|device_?id|invite_?id|-v2)\\*["']?\s*[:=]\s*)(?:(\\*)".*?(?:(?<!\\)\2"|$)|(?:(?:bearer|basic)\s+)?[^\s"',;&}]+)/gis;
 
+/** What each of these needs. This is found at once, while a phone takes 10 ms to prepare the others. */
+const SUSPECT = /[/?#:=]|bearer/i;
+
 function withoutSecrets(text: string) {
+  if (!SUSPECT.test(text)) return text;
   return text
     .replace(API_ROUTE, (route) => cleanUrlForLogging('', route))
     .replace(WITH_QUERY, (word, start) => (/[/=]/.test(word) ? `${start}?${FILTERED}` : word))
