@@ -41,6 +41,8 @@ test('a large value that has no room beside its label stands below it, whole', a
       <OptionItem icon="globe" label="Fuseau horaire" info="Automatique" />
     </View>,
   );
+  expect(screen.container.offsetHeight).toBeGreaterThan(0); // asks for the font
+  await document.fonts.ready;
   const tops = ['Theme', 'Onyx', 'Fuseau horaire', 'Automatique'].map(
     (text) => screen.getByText(text).element().getBoundingClientRect().top,
   );
