@@ -41,15 +41,11 @@ test('a large value that has no room beside its label stands below it, whole', a
       <OptionItem icon="globe" label="Fuseau horaire" info="Automatique" />
     </View>,
   );
-  expect(screen.container.offsetHeight).toBeGreaterThan(0); // asks for the font
-  await document.fonts.ready;
-  const tops = ['Theme', 'Onyx', 'Fuseau horaire', 'Automatique'].map(
-    (text) => screen.getByText(text).element().getBoundingClientRect().top,
-  );
+  const top = (text: string) => screen.getByText(text).element().getBoundingClientRect().top;
+  await expect.poll(() => top('Automatique') - top('Fuseau horaire')).toBeGreaterThan(30); // once the text has grown
   const { clientWidth, scrollWidth } = screen.getByText('Automatique').element();
   expect(scrollWidth).toBe(clientWidth);
-  expect(Math.abs((tops[0] ?? 0) - (tops[1] ?? 0))).toBeLessThan(10);
-  expect(tops[3]).toBeGreaterThan((tops[2] ?? 0) + 30);
+  expect(Math.abs(top('Theme') - top('Onyx'))).toBeLessThan(10);
 });
 
 test('a press beside a switch moves it once, and a row’s cross doesn’t press the row', async () => {

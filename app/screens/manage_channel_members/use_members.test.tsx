@@ -72,6 +72,7 @@ test('nobody is missed when a change shifts the server’s pages, and all stand 
   await expect.poll(ids).toEqual(people.map(({ id }) => id));
   changeRole({ userId: 'user200', schemeAdmin: true }); // found by a search
   await expect.poll(() => ids().slice(0, 2)).toEqual(['user200', 'user101']);
+  await expect.poll(() => showRemoveChannelUserSnackbar).toHaveBeenCalledOnce(); // it waits for a closing profile
 });
 
 test('who comes and goes by the hand of others does so in the open list, without a word', async () => {
