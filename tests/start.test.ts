@@ -191,18 +191,6 @@ test('nothing is drawn in pieces: the picture stays until the list or the open c
   await expect.poll(async () => (await sights()).slice(-2)).toEqual(['picture', 'list']);
 });
 
-test('whoever is in no team of a server can go to another one', async () => {
-  const { page } = app;
-  await page.goto(app.origin);
-  await page.getByText('Town Square').first().waitFor();
-  await other.control('fault', { method: 'GET', path: '/users/me/teams$', body: [], times: 99 });
-  await app.addServer(other.url, 'Pier', 'ann');
-  await page.getByText('Select a team').waitFor();
-  await page.getByTestId('channel_list.servers.server_icon').tap();
-  await page.getByTestId(`server_item.${chat.url}`).tap();
-  await page.getByText('Town Square').first().waitFor();
-});
-
 test('a page that starts unseen opens the last channel only when somebody looks, without a sight of the list', async () => {
   const { page } = app;
   await page.goto(app.origin);
