@@ -15,6 +15,7 @@ import {
 import { callsCodeWith, newCurrentCall, resetCallsStores } from './testing/test_calls';
 
 vi.mock('@platform/react_native/app_state');
+vi.mock('@/database/engine/windows');
 vi.mock('@/utils/log');
 
 const hear = (event: string, seq: number) => handleCallEvent('server', { event, seq, data: {}, broadcast: {} });
