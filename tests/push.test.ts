@@ -31,6 +31,7 @@ async function openAsBob() {
   await requests(); // those of an earlier test
   await page.goto(origin);
   await expect.poll(hasDevice).toBe(true);
+  await expect.poll(() => app.asked).toContain('/push/events'); // the host knows the device from then on
 }
 
 /** The channels that the app has opened since the last call. */
