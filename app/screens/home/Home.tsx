@@ -1,7 +1,7 @@
 import { useHardwareKeyboardEvents } from '@platform/device/hardware_keys';
 import { lazyView } from '@platform/navigation/lazy_view';
 import { type Tab, Tabs } from '@platform/navigation/Tabs';
-import { whenSeen } from '@platform/navigation/whole_view';
+import { afterSeen } from '@platform/navigation/whole_view';
 import { useEffect, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { View } from 'react-native';
@@ -91,18 +91,8 @@ export function Home({ componentId, ...launch }: Props) {
 }
 
 /** Loads the code of the other tabs once the list is there, so that each is drawn at its first press. */
-function loadTabsLater() {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  let isWanted = true;
-  void whenSeen().then(() => {
-    if (!isWanted) return;
-    timer = setTimeout(() => void Promise.allSettled(LAZY_TABS.map(({ Screen }) => Screen.load())), DELAY);
-  });
-  return () => {
-    isWanted = false;
-    clearTimeout(timer);
-  };
-}
+const loadTabsLater = () =>
+  afterSeen(DELAY, () => void Promise.allSettled(LAZY_TABS.map(({ Screen }) => Screen.load())));
 
 function useTabs(launch: LaunchOptions): Tab[] {
   const { formatMessage } = useIntl();
