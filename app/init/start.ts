@@ -6,6 +6,7 @@ import { navigationView } from '@platform/navigation/navigation';
 import { loadScreen } from '@platform/navigation/screen_registry';
 import { showWhole, whenSeen } from '@platform/navigation/whole_view';
 import { Notifications } from '@platform/notifications/notifications';
+import { createStylesAtOnce } from '@platform/react_native/style_sheet';
 import { delay, of, switchMap } from 'rxjs';
 import { followPushServers } from '@/actions/local/push_servers';
 import { sendPerformanceReport } from '@/actions/remote/file';
@@ -30,10 +31,8 @@ import { getAllServerCredentials, type ServerCredentials } from '@/managers/serv
 import { SessionManagerSingleton } from '@/managers/session_manager';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { registerNavigationListeners, setScreensOrientation } from '@/navigation/navigation_listeners';
-import { createStylesAhead } from '@/theme/style_sheet';
 import { isMainActivity, isTablet } from '@/utils/device';
 import { logError } from '@/utils/log';
-import { getDefaultThemeByAppearance } from '@/utils/theme/theme';
 import { GlobalEventHandlerSingleton } from './global_event_handler';
 import { initialLaunch, launchApp } from './launch';
 import { noStart, noStorage, obstacle, unfitBrowser } from './obstacles';
@@ -76,6 +75,7 @@ async function startApp() {
 
 /** Does what no screen waits for. */
 function finishStart({ isSignedIn }: { isSignedIn: boolean }) {
+  createStylesAtOnce();
   if (isSignedIn) {
     void PushNotificationsSingleton.registerIfNeeded();
     void import('./open_server').then(({ followDamage }) => followDamage());
@@ -122,7 +122,7 @@ const loadAhead = ({ isSignedIn }: { isSignedIn: boolean }) =>
         import('@/client/rest/client'),
         import('./open_server'),
         loadScreen(Screens.HOME),
-      ]).then(() => createStylesAhead(getDefaultThemeByAppearance()))
+      ])
     : loadScreen(Screens.SERVER);
 
 const loadArrival = () => import('@/actions/remote/notification_arrival');

@@ -5,21 +5,10 @@ import { isDark } from '@/utils/theme/color';
 
 type NamedStyles = Parameters<typeof StyleSheet.create>[0];
 
-const declared: ((theme: Theme) => unknown)[] = [];
-
 /** Declares styles that depend on the theme. They are created once for each theme, when they are first used. */
 export const makeStyleSheetFromTheme = <Styles extends NamedStyles>(
   getStyles: (theme: Theme) => Styles & NamedStyles,
-): ((theme: Theme) => Readonly<Styles>) => {
-  const getSheet = onceForEach((theme: Theme) => StyleSheet.create(getStyles(theme)));
-  declared.push(getSheet);
-  return getSheet;
-};
-
-/** Creates the styles of all code that has loaded since the last call, for a moment in which nobody waits for it. */
-export function createStylesAhead(theme: Theme): void {
-  for (const getSheet of declared.splice(0)) getSheet(theme);
-}
+): ((theme: Theme) => Readonly<Styles>) => onceForEach((theme: Theme) => StyleSheet.create(getStyles(theme)));
 
 /** Declares styles that depend on a size, and creates them once for each. The browser handles inline styles slowly. */
 export function makeStyleSheetFromSize<Styles extends NamedStyles>(

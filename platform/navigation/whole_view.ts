@@ -61,6 +61,19 @@ export async function whenSeen(): Promise<void> {
   await afterPaint();
 }
 
+/** Does the work so many milliseconds after `whenSeen`. Gives a function that calls it off. */
+export function afterSeen(delay: number, work: () => void): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let isCalledOff = false;
+  void whenSeen().then(() => {
+    if (!isCalledOff) timer = setTimeout(work, delay);
+  });
+  return () => {
+    isCalledOff = true;
+    clearTimeout(timer);
+  };
+}
+
 /** Resolves when the work has ended and no part is missing any more, or after `patience` milliseconds. */
 export async function whenWhole(patience: number, work: Promise<unknown> = Promise.resolve()): Promise<void> {
   let isLate = false;

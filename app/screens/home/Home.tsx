@@ -1,6 +1,7 @@
 import { useHardwareKeyboardEvents } from '@platform/device/hardware_keys';
 import { lazyView } from '@platform/navigation/lazy_view';
 import { type Tab, Tabs } from '@platform/navigation/Tabs';
+import { afterSeen } from '@platform/navigation/whole_view';
 import { useEffect, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { View } from 'react-native';
@@ -33,7 +34,7 @@ const RecentMentionsScreen = lazyView(
 );
 const SavedMessages = lazyView(async () => (await import('./saved_messages/SavedMessages')).SavedMessages, Waiting);
 
-/** Milliseconds after which the channel list has been drawn. */
+/** How long the list is left alone once it shows, in milliseconds. */
 const DELAY = 500;
 
 const LAZY_TABS = [
@@ -90,10 +91,8 @@ export function Home({ componentId, ...launch }: Props) {
 }
 
 /** Loads the code of the other tabs once the list is there, so that each is drawn at its first press. */
-function loadTabsLater() {
-  const timer = setTimeout(() => void Promise.allSettled(LAZY_TABS.map(({ Screen }) => Screen.load())), DELAY);
-  return () => clearTimeout(timer);
-}
+const loadTabsLater = () =>
+  afterSeen(DELAY, () => void Promise.allSettled(LAZY_TABS.map(({ Screen }) => Screen.load())));
 
 function useTabs(launch: LaunchOptions): Tab[] {
   const { formatMessage } = useIntl();

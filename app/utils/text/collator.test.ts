@@ -12,7 +12,7 @@ test('a locale has its own order, and one collator', () => {
 });
 
 test('English names are in the order of Intl', () => {
-  const parts = ['', 'a', 'A', 'b', 'ab', 'Z', 'ch', ' ', '-', '.', '_', "'", 'é', '0', '9', '10', '007'];
+  const parts = [...` _-,;:!?.'"()[]{}@*/\\&#%\`^+<=>|~$aAbBzZé`, '', 'ch', '0', '9', '10', '007'];
   const names = parts.flatMap((one) => parts.map((other) => one + other));
   const { compare } = new Intl.Collator('en', { numeric: true });
   const isWrong = (one: string, other: string) =>

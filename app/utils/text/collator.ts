@@ -15,8 +15,9 @@ export function collator(locale: string): Collator {
 
 const fromIntl = (locale: string) => new Intl.Collator(toIntlLocale(locale), { numeric: true });
 
-/** Plain English names, whose signs sort as their codes do. Numbers with leading zeros aren't among them. */
-const PLAIN = /^([a-z .-]|0(?!\d)|[1-9]\d*(?!\d))*$/i;
+/** Names in ASCII. Those with a number that begins with zeros aren't among them. */
+const PLAIN = /^([ -/:-~]|0(?!\d)|[1-9]\d*(?!\d))*$/;
+const ORDER = ` _-,;:!?.'"()[]{}@*/\\&#%\`^+<=>|~$0123456789abcdefghijklmnopqrstuvwxyz`;
 
 /** Gives the same order, but a slow phone needs 30 ms to make the first `Intl.Collator`, and few names need one. */
 function withoutIntl(locale: string): Collator {
@@ -33,12 +34,16 @@ function withoutIntl(locale: string): Collator {
 function comparePlain(one: string, other: string): number {
   const [parts, otherParts] = [partsOf(one), partsOf(other)];
   const index = parts.findIndex((part, index) => part !== otherParts[index]);
-  if (index < 0) return parts.length - otherParts.length || order(other, one); // small letters come first
+  if (index < 0) return parts.length - otherParts.length || compareCodes(other, one); // small letters come first
   const [part = '', otherPart = ''] = [parts[index], otherParts[index]];
   const areNumbers = /^\d/.test(part) && /^\d/.test(otherPart);
-  return (areNumbers && part.length - otherPart.length) || order(part, otherPart);
+  if (areNumbers) return part.length - otherPart.length || compareCodes(part, otherPart);
+  return rank(part) - rank(otherPart);
 }
 
 const partsOf = (name: string): string[] => name.toLowerCase().match(/\d+|\D/g) ?? [];
 
-const order = (one: string, other: string) => Number(one > other) - Number(one < other);
+const compareCodes = (one: string, other: string) => Number(one > other) - Number(one < other);
+
+/** The end of a name comes first. */
+const rank = (part: string) => (part ? ORDER.indexOf(part.charAt(0)) : -1);

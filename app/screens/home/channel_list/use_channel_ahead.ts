@@ -1,11 +1,12 @@
 import { loadScreen } from '@platform/navigation/screen_registry';
+import { afterSeen } from '@platform/navigation/whole_view';
 import { useEffect, useState } from 'react';
 import { registerChannelReader } from '@/actions/local/channel_reader';
 import { Screens } from '@/constants';
 import { useOnDemand } from '@/hooks/use_on_demand';
 import { OnDemand } from '@/utils/async/on_demand';
 
-/** Milliseconds after which the channel list has been drawn. */
+/** How long the list is left alone once it shows, in milliseconds. */
 const DELAY = 300;
 
 const readAhead = new OnDemand('The channel', async () => {
@@ -17,9 +18,7 @@ const readAhead = new OnDemand('The channel', async () => {
 export function useChannelAhead(hasChannels: boolean): void {
   const [isTime, setTime] = useState(false);
   useEffect(() => {
-    if (!hasChannels) return;
-    const timer = setTimeout(setTime, DELAY, true);
-    return () => clearTimeout(timer);
+    if (hasChannels) return afterSeen(DELAY, () => setTime(true));
   }, [hasChannels]);
 
   const read = useOnDemand(isTime ? readAhead : undefined);
