@@ -65,6 +65,7 @@ function startEngine(onNotice: (notice: Notice) => void) {
 async function startApp() {
   registerNavigationListeners();
   registerScreens();
+  void loadAhead();
   setScreensOrientation(isTablet());
   const credentials = await initialize();
   PushNotificationsSingleton.init();
@@ -100,7 +101,6 @@ export function initialize(): Promise<ServerCredentials[]> {
 async function bringUpServices() {
   followStorage();
   const [credentials] = await Promise.all([getAllServerCredentials(), loadTranslation(DEFAULT_LOCALE)]);
-  if (isMainActivity()) void loadAhead({ isSignedIn: credentials.length > 0 });
   const opening = DatabaseManagerSingleton.init(credentials.map(({ serverUrl }) => serverUrl));
   await Promise.all([credentials.length && opening, NetworkManagerSingleton.init(credentials)]);
   if (credentials.length) DatabaseManagerSingleton.getAppDatabaseAndOperator(); // throws if the app's own isn't open
@@ -114,9 +114,12 @@ async function bringUpServices() {
   return credentials;
 }
 
-/** Makes the first screen ready while the databases open: a screen whose code has loaded is drawn at once. */
-const loadAhead = ({ isSignedIn }: { isSignedIn: boolean }) =>
-  isSignedIn
+/**
+ * Makes the first screen ready while the databases open: a screen whose code has loaded is drawn at once. Whoever has been
+ * here before is signed in, as a rule.
+ */
+const loadAhead = () =>
+  navigator.serviceWorker?.controller
     ? Promise.allSettled([
         import('@/database/manager/server_database'),
         import('@/client/rest/client'),

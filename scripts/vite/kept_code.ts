@@ -3,9 +3,17 @@ import type { Plugin } from 'vite';
 /** How Vite names the kind of its links for code that loads later. */
 const KIND = 'const scriptRel = ';
 
+/** The files that each start runs. */
+const AT_START = /^(react|start|home|login_home)$/;
+
 /**
- * Lets Chromium use the compiled code that it keeps of scripts that load later, as the service worker's `forChromium`
- * does for those of the page. On a first visit there is none yet.
+ * Lets Chromium use the compiled code that it keeps, in place of compiling the app anew at each start.
+ *
+ * Of a module it keeps only the functions that were compiled before it first ran, unless the file begins with
+ * `allFunctionsCalledOnLoad`: https://v8.dev/blog/explicit-compile-hints
+ *
+ * And it looks for what it has kept only if a link has asked for the file as for a plain script. For the page's scripts
+ * the service worker's `forThisBrowser` changes the links. On a first visit there is nothing yet.
  */
 export function keptCode(): Plugin {
   return {
@@ -17,6 +25,16 @@ export function keptCode(): Plugin {
         if (!code.includes(KIND)) this.error(`"${KIND}" isn't in ${code}`);
         const isKept = 'navigator.userAgentData && navigator.serviceWorker?.controller';
         return code.replace(KIND, `${KIND}${isKept} ? "preload" : `);
+      },
+    },
+    generateBundle: {
+      order: 'post', // after Vite's own first line
+      handler(_, bundle) {
+        for (const file of Object.values(bundle)) {
+          if (file.type === 'chunk' && AT_START.test(file.name)) {
+            file.code = `//# allFunctionsCalledOnLoad\n${file.code}`;
+          }
+        }
       },
     },
   };
