@@ -1,3 +1,5 @@
+import { Navigation as Navigator } from '@platform/navigation/navigation';
+import { AppState } from 'react-native';
 import { Navigation, Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
@@ -46,6 +48,13 @@ export const isChannelOpen = (): boolean =>
 
 /** Whether another tab covers the channel. On a phone, a channel covers all tabs. */
 export const isBehindTab = (): boolean => isTablet() && NavigationStoreSingleton.getVisibleTab() !== Screens.HOME;
+
+/** Whether the user can see the open channel: they are in the app, and no tab, screen or lock hides the channel. */
+export const isChannelWatched = (): boolean =>
+  AppState.currentState === 'active' &&
+  isChannelOpen() &&
+  !isBehindTab() &&
+  !Navigator.isHidden(isTablet() ? Screens.HOME : Screens.CHANNEL);
 
 /** Whether a thread of this channel is open, over whatever screen. */
 export async function isThreadOpen(serverUrl: string, database: Database, channelId: string): Promise<boolean> {

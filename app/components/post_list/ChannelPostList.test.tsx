@@ -1,3 +1,5 @@
+import { Navigation, navigationView } from '@platform/navigation/navigation';
+import { ScreenKeyContext } from '@platform/navigation/use_is_in_front';
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, type MockInstance, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -68,7 +70,9 @@ async function open({ width = 390 } = {}) {
     server.frame(
       <div style={{ display: 'flex', height: 600, width }}>
         <ExtraKeyboardProvider>
-          <ChannelPostList channelId="c1" />
+          <ScreenKeyContext value={navigationView.display().screens[0]?.key}>
+            <ChannelPostList channelId="c1" />
+          </ScreenKeyContext>
         </ExtraKeyboardProvider>
       </div>,
     ),
@@ -137,6 +141,19 @@ test('history comes from the store, then from the server, also after a failure, 
   expect(viewMyChannel).not.toHaveBeenCalled();
   await save(server.database, post(401));
   await expect.poll(() => viewMyChannel.mock.calls.length).toBe(1);
+});
+
+test('what comes while another screen hides the list is read when one comes back', async () => {
+  onTestFinished(Navigation.reset);
+  await Navigation.setRoot({ name: 'Channel' });
+  await show([post(1)]);
+  await Navigation.push({ name: 'Thread' });
+  await expect.poll(() => viewMyChannel.mock.calls).toEqual([['']]);
+  await save(server.database, post(2));
+  await expect.element(message(2)).toBeVisible();
+  expect(viewMyChannel).toHaveBeenCalledOnce();
+  await Navigation.pop();
+  await expect.poll(() => viewMyChannel.mock.lastCall).toEqual(['c1']);
 });
 
 test('old messages stay in view when the window becomes a tablet’s, where another screen shows the channel', async () => {

@@ -11,9 +11,9 @@ import { General, Screens } from '@/constants';
 import type { PostModel } from '@/database/models/post';
 import { observeMyChannel } from '@/database/queries/channel';
 import { useDatabase } from '@/hooks/database_context';
-import { useAppState } from '@/hooks/device';
 import { useServerUrl } from '@/hooks/server_context';
 import { useDidUpdate } from '@/hooks/use_did_update';
+import { useIsWatched } from '@/hooks/use_is_watched';
 import { useIsLoadingPosts } from '@/hooks/use_loading_posts';
 import { withObservables } from '@/hooks/with_observables';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
@@ -134,22 +134,22 @@ async function loadBefore(serverUrl: string, channelId: string, beforeId: string
 
 function useMarkingRead(channelId: string, posts: readonly PostModel[]) {
   const serverUrl = useServerUrl();
-  const isActive = useAppState() === 'active';
+  const isWatched = useIsWatched();
   const [isTelling, setIsTelling] = useState(false);
   const markRead = () => {
     setIsTelling(true);
     void markChannelAsRead(serverUrl, channelId).then(() => setIsTelling(false));
   };
   // Posts that arrive during the request are marked as read afterwards, with a single request.
-  useNewPost(posts, () => isActive && markRead(), { isEnabled: !isTelling });
+  useNewPost(posts, () => isWatched && markRead(), { isEnabled: !isTelling });
   const leave = useCallback(() => {
     void noteChannelLeft(serverUrl, channelId);
     void unsetActiveChannelOnServer(serverUrl);
   }, [serverUrl, channelId]);
   useDidUpdate(() => {
-    if (!isActive) return leave();
+    if (!isWatched) return leave();
     EphemeralStoreSingleton.noteLookAtChannel();
     markRead();
-  }, [isActive]);
+  }, [isWatched]);
   useEffect(() => leave, [leave]);
 }

@@ -4,8 +4,8 @@ import { resetMessageCount } from '@/actions/local/channel';
 import { useCallsAdjustment } from '@/calls/views';
 import type { Database } from '@/database/objects/database';
 import { observeMyChannel } from '@/database/queries/channel';
-import { useAppState } from '@/hooks/device';
 import { useServerUrl } from '@/hooks/server_context';
+import { useIsWatched } from '@/hooks/use_is_watched';
 import { useIsLoadingPosts } from '@/hooks/use_loading_posts';
 import { withObservables } from '@/hooks/with_observables';
 import { MoreMessagesView } from './MoreMessagesView';
@@ -29,7 +29,7 @@ interface Props extends Subject {
 function Banner({ channelId, unreadReplies, place, unreadCount, isManualUnread, scrollToLine, testID }: Props) {
   const isThread = unreadReplies !== undefined;
   const serverUrl = useServerUrl();
-  const isLooking = useAppState() === 'active';
+  const isLooking = useIsWatched();
   const [dismissedAt, setDismissedAt] = useState<number>();
   if (dismissedAt !== undefined && dismissedAt !== unreadCount) setDismissedAt(undefined);
   const isDone = hasReachedLine(place) && !isManualUnread && isLooking;
