@@ -339,6 +339,33 @@ test('the banner counts the unread posts above the screen, and leads to the firs
   await expect.poll(async () => (await getMyChannel(server.database, 'c1'))?.messageCount).toBe(0);
 });
 
+test('one press leads to the first unread post, however far up, unless the user scrolls meanwhile', async () => {
+  const answers = vi.fn();
+  getPostsBefore.mockImplementation(async (_, id: string, { perPage }: { perPage: number }) => {
+    const before = Number(id.slice(1));
+    await answers(before);
+    return pageOf(numbers(Math.max(1, before - perPage), before - 1));
+  });
+  await show(
+    numbers(501, 900).map((number) => post(number)),
+    { viewedAt: 50, messageCount: 850 },
+  );
+  const banner = button(/^\d+ new messages$/);
+  let answer = () => {};
+  answers.mockReturnValueOnce(new Promise<void>((resolve) => (answer = resolve)));
+  await banner.click();
+  await expect.element(message(501)).toBeInViewport();
+  await expect.poll(() => answers.mock.calls).toEqual([[501]]);
+  viewport().dispatchEvent(new WheelEvent('wheel', { bubbles: true, deltaY: 1 }));
+  answer();
+  await expect.element(message(490)).toBeInTheDocument();
+  await expect.element(message(501)).toBeInViewport();
+
+  await banner.click();
+  await expect.element(message(51)).toBeInViewport();
+  await expect.element(banner).not.toBeInTheDocument();
+});
+
 test('the banner also counts what comes in one go while the newest posts are on screen', async () => {
   await show(
     numbers(1, 60).map((number) => post(number)),

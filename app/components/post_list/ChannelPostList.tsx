@@ -70,6 +70,9 @@ export const ChannelPostList = withObservables(['channelId'], ({ database, chann
   ),
 }))(ChannelPosts);
 
+/** The most posts that a server gives at once. */
+const MOST_PER_PAGE = 200;
+
 /** Loads older posts from the database and, when that has no more, from the server. */
 function useHistory(postWindow: PostWindow, { posts, hasOlder, hasFirst }: WindowContent) {
   const { channelId } = postWindow;
@@ -77,10 +80,16 @@ function useHistory(postWindow: PostWindow, { posts, hasOlder, hasFirst }: Windo
   const isBusy = useIsLoadingPosts(channelId);
   const oldestId = posts.find(isOnServer)?.id ?? '';
   const loadNewest = useCallback(() => loadNewestPage(serverUrl, channelId), [serverUrl, channelId]);
+  const neededNext = useRef(0);
+  const loadOlder = () => {
+    const perPage = Math.min(Math.max(neededNext.current, General.POST_CHUNK_SIZE), MOST_PER_PAGE);
+    neededNext.current = 0;
+    return loadBefore(serverUrl, channelId, { postId: oldestId, perPage });
+  };
   const { isComplete, hasFailed, loadNow, loadSoon, markFailed } = usePaging({
     oldestId,
     isBusy,
-    load: oldestId ? () => loadBefore(serverUrl, channelId, oldestId) : loadNewest,
+    load: oldestId ? loadOlder : loadNewest,
   });
 
   const isShort = posts.length < PER_PAGE_DEFAULT;
@@ -101,10 +110,14 @@ function useHistory(postWindow: PostWindow, { posts, hasOlder, hasFirst }: Windo
     else void loadNow(loadNewest);
   }, [isBusy, isShort, oldestId, markFailed, loadNow, loadNewest, serverUrl, channelId]);
 
-  const onEndReached = useCallback(() => {
-    postWindow.growBeyond(posts.length);
-    if (!hasOlder && oldestId) loadSoon();
-  }, [postWindow, hasOlder, oldestId, posts.length, loadSoon]);
+  const onEndReached = useCallback(
+    (needed = 0) => {
+      postWindow.growBeyond(posts.length + needed);
+      if (needed) neededNext.current = needed;
+      if (!hasOlder && oldestId) loadSoon();
+    },
+    [postWindow, hasOlder, oldestId, posts.length, loadSoon],
+  );
 
   const beginsHere = !hasOlder && (isComplete || (hasFirst && oldestId !== ''));
   const footer = useMemo(
@@ -126,10 +139,14 @@ async function loadNewestPage(serverUrl: string, channelId: string): Promise<Old
   return order.length ? {} : { oldestId: '' };
 }
 
-async function loadBefore(serverUrl: string, channelId: string, beforeId: string): Promise<OlderPage> {
-  const { error, order } = await fetchPostsBefore(serverUrl, channelId, { postId: beforeId });
+async function loadBefore(
+  serverUrl: string,
+  channelId: string,
+  before: { postId: string; perPage: number },
+): Promise<OlderPage> {
+  const { error, order } = await fetchPostsBefore(serverUrl, channelId, before);
   if (error) return { error };
-  return order.length ? {} : { oldestId: beforeId };
+  return order.length ? {} : { oldestId: before.postId };
 }
 
 function useMarkingRead(channelId: string, posts: readonly PostModel[]) {

@@ -22,11 +22,12 @@ interface Props extends Subject {
   place?: ReadingPlace;
   unreadCount: number;
   isManualUnread: boolean;
-  scrollToLine: () => void;
+  /** Leads to the first unread post, before which so many may be missing. */
+  goToLine: (missing: number) => void;
   testID?: string;
 }
 
-function Banner({ channelId, unreadReplies, place, unreadCount, isManualUnread, scrollToLine, testID }: Props) {
+function Banner({ channelId, unreadReplies, place, unreadCount, isManualUnread, goToLine, testID }: Props) {
   const isThread = unreadReplies !== undefined;
   const serverUrl = useServerUrl();
   const isLooking = useIsWatched();
@@ -49,7 +50,7 @@ function Banner({ channelId, unreadReplies, place, unreadCount, isManualUnread, 
   if (isShown && left !== count) setCount(left);
 
   function jump() {
-    scrollToLine();
+    goToLine(left);
     if (hasFirst) close(); // it would cover the line for a moment
   }
 
