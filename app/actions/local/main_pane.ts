@@ -75,7 +75,8 @@ export async function isInSight(
   { channelId, rootId = '' }: { channelId: string; rootId?: string },
 ): Promise<boolean> {
   if (serverUrl !== (await DatabaseManagerSingleton.getActiveServerUrl())) return false;
-  const visible = NavigationStoreSingleton.getVisibleScreen();
+  const visible = NavigationStoreSingleton.getVisibleScreen() ?? '';
+  if (Navigator.isHidden(visible)) return false; // as by the gallery
   if (visible === Screens.THREAD) return rootId !== '' && rootId === EphemeralStoreSingleton.getCurrentThreadId();
   const isChannelVisible =
     visible === Screens.CHANNEL || (visible === Screens.HOME && isTablet() && isChannelOpen() && !isBehindTab());
