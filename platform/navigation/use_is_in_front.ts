@@ -1,5 +1,6 @@
-import { createContext, use, useCallback } from 'react';
+import { createContext, use, useCallback, useSyncExternalStore } from 'react';
 import { navigationView, type OpenScreen } from './navigation';
+import { useTab } from './Tabs';
 
 export const ScreenKeyContext = createContext<OpenScreen['key'] | undefined>(undefined);
 
@@ -11,6 +12,13 @@ export const ScreenKeyContext = createContext<OpenScreen['key'] | undefined>(und
 export function useIsInFront(): () => boolean {
   const key = use(ScreenKeyContext);
   return useCallback(() => key === undefined || navigationView.isInFront(key), [key]);
+}
+
+/** Whether the component's screen and tab can be seen. What lies over them may be a sheet, but nothing that hides them. */
+export function useIsInView(): boolean {
+  const key = use(ScreenKeyContext);
+  const isHidden = useSyncExternalStore(navigationView.watch, () => key !== undefined && navigationView.isHidden(key));
+  return useTab().isFocused && !isHidden;
 }
 
 /** Gives a function that reads how the component's screen stands now. Undefined once that has closed. */

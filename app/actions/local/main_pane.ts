@@ -1,3 +1,5 @@
+import { Navigation as Navigator } from '@platform/navigation/navigation';
+import { AppState } from 'react-native';
 import { Navigation, Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
@@ -47,6 +49,13 @@ export const isChannelOpen = (): boolean =>
 /** Whether another tab covers the channel. On a phone, a channel covers all tabs. */
 export const isBehindTab = (): boolean => isTablet() && NavigationStoreSingleton.getVisibleTab() !== Screens.HOME;
 
+/** Whether the user can see the open channel: they are in the app, and no tab, screen or lock hides the channel. */
+export const isChannelWatched = (): boolean =>
+  AppState.currentState === 'active' &&
+  isChannelOpen() &&
+  !isBehindTab() &&
+  !Navigator.isHidden(isTablet() ? Screens.HOME : Screens.CHANNEL);
+
 /** Whether a thread of this channel is open, over whatever screen. */
 export async function isThreadOpen(serverUrl: string, database: Database, channelId: string): Promise<boolean> {
   if (!NavigationStoreSingleton.getScreensInStack().includes(Screens.THREAD)) return false;
@@ -66,7 +75,8 @@ export async function isInSight(
   { channelId, rootId = '' }: { channelId: string; rootId?: string },
 ): Promise<boolean> {
   if (serverUrl !== (await DatabaseManagerSingleton.getActiveServerUrl())) return false;
-  const visible = NavigationStoreSingleton.getVisibleScreen();
+  const visible = NavigationStoreSingleton.getVisibleScreen() ?? '';
+  if (Navigator.isHidden(visible)) return false; // as by the gallery
   if (visible === Screens.THREAD) return rootId !== '' && rootId === EphemeralStoreSingleton.getCurrentThreadId();
   const isChannelVisible =
     visible === Screens.CHANNEL || (visible === Screens.HOME && isTablet() && isChannelOpen() && !isBehindTab());

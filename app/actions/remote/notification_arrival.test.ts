@@ -2,6 +2,7 @@ import { Navigation, navigationView } from '@platform/navigation/navigation';
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTestChannels } from '@/actions/testing/test_channels';
+import { Screens } from '@/constants';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
 import { getCurrentChannelId } from '@/database/queries/system';
 import { NetworkManagerSingleton as network } from '@/managers/network_manager';
@@ -46,7 +47,7 @@ const tap = (payload: object) => arrive(payload, { userInteraction: true });
 /** The banner's texts for a message, or that there is no banner. */
 async function banner(payload: object) {
   await arrive(payload, { foreground: true });
-  const [shown] = navigationView.display().overlays;
+  const shown = navigationView.display().overlays.find(({ name }) => name === Screens.IN_APP_NOTIFICATION);
   if (shown) await Navigation.dismissOverlay(shown.id);
   return shown ? (shown.props.serverName ?? 'without a name') : 'none';
 }
@@ -65,6 +66,9 @@ test('a banner tells of messages that are not on screen', async () => {
   await switchToChannelById(server.url, channel_id);
   expect([await banner({ channel_id: 'other' }), await banner({ channel_id })]).toEqual(['without a name', 'none']);
   expect(await banner(reply)).toBe('none');
+  await Navigation.showOverlay({ name: Screens.GALLERY, options: { overlay: { interceptTouchOutside: true } } });
+  expect(await banner({ channel_id })).toBe('without a name');
+  await Navigation.dismissOverlay(Screens.GALLERY);
   await collapseThreads(true);
   expect(await banner(reply)).toBe('without a name');
 

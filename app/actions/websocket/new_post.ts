@@ -1,8 +1,7 @@
 /** Handles events about new posts. Stores the posts at once, then fetches what is missing, such as their authors. */
 
-import { AppState } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
-import { isBehindTab, isChannelShown } from '@/actions/local/main_pane';
+import { isChannelShown, isChannelWatched } from '@/actions/local/main_pane';
 import { isKeptInThread, prepareLastPostAt, prepareListing, prepareNewPosts } from '@/actions/local/new_post';
 import { inSharedPostTurn } from '@/actions/local/post_turn';
 import { fetchPostById } from '@/actions/remote/post';
@@ -130,9 +129,7 @@ const concernsCounts = (post: ApiPost, { isCRTEnabled }: Options): boolean =>
   !shouldIgnorePost(post) && post.type !== Post.POST_TYPES.EPHEMERAL && !isKeptInThread(post, { isCRTEnabled });
 
 const isSeenArriving = (serverUrl: string, { create_at }: ApiPost): boolean =>
-  AppState.currentState === 'active' &&
-  !isBehindTab() &&
-  !EphemeralStoreSingleton.isFromBeforeLook(serverUrl, create_at);
+  isChannelWatched() && !EphemeralStoreSingleton.isFromBeforeLook(serverUrl, create_at);
 
 /** Whether the line "New Messages" stands somewhere above a post. */
 async function hasLineAbove(post: ApiPost | undefined, channel: MyChannelModel, { isCRTEnabled }: Options) {

@@ -1,5 +1,7 @@
+import { Navigation } from '@platform/navigation/navigation';
 import type { PlainClient } from '@server/testing/plain_client';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { AppState } from 'react-native';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { markChannelAsViewed, noteChannelLeft, resetMessageCount } from '@/actions/local/channel';
 import { fetchPostById, fetchPostsForChannel } from '@/actions/remote/post';
 import { createPost } from '@/actions/remote/send_post';
@@ -122,6 +124,31 @@ test('no line stands above messages that one watches arriving, but above the fir
   await resetMessageCount(server.url, getBoats().id); // as when the line has come into sight
   await post('live again');
   expect(await line()).toBe(above);
+});
+
+test.each([
+  ['a thread lies over it', true, () => Navigation.push({ name: Screens.THREAD })],
+  ['a lock lies over it', true, () => Navigation.setLocked('lock', true)],
+  ['the app is in the background', true, () => vi.spyOn(AppState, 'currentState', 'get').mockReturnValue('background')],
+  [
+    'a message’s menu lies over it',
+    false,
+    () => Navigation.showModal({ name: 'Menu', options: { modalPresentationStyle: 'overCurrentContext' } }),
+  ],
+])('when %s, is a message in the open channel unseen? %s', async (_, isUnseen, cover) => {
+  onTestFinished(() => {
+    Navigation.reset();
+    vi.restoreAllMocks();
+  });
+  await setCurrentChannelId(getStore().operator, getBoats().id);
+  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await Navigation.setRoot({ name: Screens.CHANNEL });
+  await getAnn().post(getBoats().id, 'seen');
+  await hear();
+  await cover();
+  const { create_at } = await getAnn().post(getBoats().id, 'behind it');
+  await hear();
+  expect(await read(`select viewed_at < ${create_at} from MyChannel`)).toEqual([isUnseen ? '1' : '0']);
 });
 
 test('no line stands above somebody who joins while one looks on', async () => {

@@ -1,5 +1,5 @@
 import { markChannelAsViewed } from '@/actions/local/channel';
-import { isChannelOpen } from '@/actions/local/main_pane';
+import { isChannelWatched } from '@/actions/local/main_pane';
 import { about, storeAnswer } from '@/actions/order';
 import { getMyChannel } from '@/database/queries/channel';
 import { getCurrentChannelId } from '@/database/queries/system';
@@ -32,7 +32,7 @@ export const channelReadingWish: WishKind = {
       },
     });
     // The server takes it for the channel on screen, of which it sends no notifications.
-    const isOnScreen = isChannelOpen() && (await getCurrentChannelId(database)) === channelId;
+    const isOnScreen = isChannelWatched() && (await getCurrentChannelId(database)) === channelId;
     if (!isOnScreen) await client.viewMyChannel('');
   },
 };

@@ -1,3 +1,5 @@
+import { Navigation, navigationView } from '@platform/navigation/navigation';
+import { ScreenKeyContext } from '@platform/navigation/use_is_in_front';
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, type MockInstance, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -68,7 +70,9 @@ async function open({ width = 390 } = {}) {
     server.frame(
       <div style={{ display: 'flex', height: 600, width }}>
         <ExtraKeyboardProvider>
-          <ChannelPostList channelId="c1" />
+          <ScreenKeyContext value={navigationView.display().screens[0]?.key}>
+            <ChannelPostList channelId="c1" />
+          </ScreenKeyContext>
         </ExtraKeyboardProvider>
       </div>,
     ),
@@ -137,6 +141,19 @@ test('history comes from the store, then from the server, also after a failure, 
   expect(viewMyChannel).not.toHaveBeenCalled();
   await save(server.database, post(401));
   await expect.poll(() => viewMyChannel.mock.calls.length).toBe(1);
+});
+
+test('what comes while another screen hides the list is read when one comes back', async () => {
+  onTestFinished(Navigation.reset);
+  await Navigation.setRoot({ name: 'Channel' });
+  await show([post(1)]);
+  await Navigation.push({ name: 'Thread' });
+  await expect.poll(() => viewMyChannel.mock.calls).toEqual([['']]);
+  await save(server.database, post(2));
+  await expect.element(message(2)).toBeVisible();
+  expect(viewMyChannel).toHaveBeenCalledOnce();
+  await Navigation.pop();
+  await expect.poll(() => viewMyChannel.mock.lastCall).toEqual(['c1']);
 });
 
 test('old messages stay in view when the window becomes a tablet’s, where another screen shows the channel', async () => {
@@ -320,6 +337,33 @@ test('the banner counts the unread posts above the screen, and leads to the firs
   await expect.element(message(51)).toBeInViewport();
   await expect.element(banner).not.toBeInTheDocument();
   await expect.poll(async () => (await getMyChannel(server.database, 'c1'))?.messageCount).toBe(0);
+});
+
+test('one press leads to the first unread post, however far up, unless the user scrolls meanwhile', async () => {
+  const answers = vi.fn();
+  getPostsBefore.mockImplementation(async (_, id: string, { perPage }: { perPage: number }) => {
+    const before = Number(id.slice(1));
+    await answers(before);
+    return pageOf(numbers(Math.max(1, before - perPage), before - 1));
+  });
+  await show(
+    numbers(501, 900).map((number) => post(number)),
+    { viewedAt: 50, messageCount: 850 },
+  );
+  const banner = button(/^\d+ new messages$/);
+  let answer = () => {};
+  answers.mockReturnValueOnce(new Promise<void>((resolve) => (answer = resolve)));
+  await banner.click();
+  await expect.element(message(501)).toBeInViewport();
+  await expect.poll(() => answers.mock.calls).toEqual([[501]]);
+  viewport().dispatchEvent(new WheelEvent('wheel', { bubbles: true, deltaY: 1 }));
+  answer();
+  await expect.element(message(490)).toBeInTheDocument();
+  await expect.element(message(501)).toBeInViewport();
+
+  await banner.click();
+  await expect.element(message(51)).toBeInViewport();
+  await expect.element(banner).not.toBeInTheDocument();
 });
 
 test('the banner also counts what comes in one go while the newest posts are on screen', async () => {

@@ -11,9 +11,9 @@ import { General, Screens } from '@/constants';
 import type { PostModel } from '@/database/models/post';
 import { observeMyChannel } from '@/database/queries/channel';
 import { useDatabase } from '@/hooks/database_context';
-import { useAppState } from '@/hooks/device';
 import { useServerUrl } from '@/hooks/server_context';
 import { useDidUpdate } from '@/hooks/use_did_update';
+import { useIsWatched } from '@/hooks/use_is_watched';
 import { useIsLoadingPosts } from '@/hooks/use_loading_posts';
 import { withObservables } from '@/hooks/with_observables';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
@@ -70,6 +70,9 @@ export const ChannelPostList = withObservables(['channelId'], ({ database, chann
   ),
 }))(ChannelPosts);
 
+/** The most posts that a server gives at once. */
+const MOST_PER_PAGE = 200;
+
 /** Loads older posts from the database and, when that has no more, from the server. */
 function useHistory(postWindow: PostWindow, { posts, hasOlder, hasFirst }: WindowContent) {
   const { channelId } = postWindow;
@@ -77,10 +80,16 @@ function useHistory(postWindow: PostWindow, { posts, hasOlder, hasFirst }: Windo
   const isBusy = useIsLoadingPosts(channelId);
   const oldestId = posts.find(isOnServer)?.id ?? '';
   const loadNewest = useCallback(() => loadNewestPage(serverUrl, channelId), [serverUrl, channelId]);
+  const neededNext = useRef(0);
+  const loadOlder = () => {
+    const perPage = Math.min(Math.max(neededNext.current, General.POST_CHUNK_SIZE), MOST_PER_PAGE);
+    neededNext.current = 0;
+    return loadBefore(serverUrl, channelId, { postId: oldestId, perPage });
+  };
   const { isComplete, hasFailed, loadNow, loadSoon, markFailed } = usePaging({
     oldestId,
     isBusy,
-    load: oldestId ? () => loadBefore(serverUrl, channelId, oldestId) : loadNewest,
+    load: oldestId ? loadOlder : loadNewest,
   });
 
   const isShort = posts.length < PER_PAGE_DEFAULT;
@@ -101,10 +110,14 @@ function useHistory(postWindow: PostWindow, { posts, hasOlder, hasFirst }: Windo
     else void loadNow(loadNewest);
   }, [isBusy, isShort, oldestId, markFailed, loadNow, loadNewest, serverUrl, channelId]);
 
-  const onEndReached = useCallback(() => {
-    postWindow.growBeyond(posts.length);
-    if (!hasOlder && oldestId) loadSoon();
-  }, [postWindow, hasOlder, oldestId, posts.length, loadSoon]);
+  const onEndReached = useCallback(
+    (needed = 0) => {
+      postWindow.growBeyond(posts.length + needed);
+      if (needed) neededNext.current = needed;
+      if (!hasOlder && oldestId) loadSoon();
+    },
+    [postWindow, hasOlder, oldestId, posts.length, loadSoon],
+  );
 
   const beginsHere = !hasOlder && (isComplete || (hasFirst && oldestId !== ''));
   const footer = useMemo(
@@ -126,30 +139,34 @@ async function loadNewestPage(serverUrl: string, channelId: string): Promise<Old
   return order.length ? {} : { oldestId: '' };
 }
 
-async function loadBefore(serverUrl: string, channelId: string, beforeId: string): Promise<OlderPage> {
-  const { error, order } = await fetchPostsBefore(serverUrl, channelId, { postId: beforeId });
+async function loadBefore(
+  serverUrl: string,
+  channelId: string,
+  before: { postId: string; perPage: number },
+): Promise<OlderPage> {
+  const { error, order } = await fetchPostsBefore(serverUrl, channelId, before);
   if (error) return { error };
-  return order.length ? {} : { oldestId: beforeId };
+  return order.length ? {} : { oldestId: before.postId };
 }
 
 function useMarkingRead(channelId: string, posts: readonly PostModel[]) {
   const serverUrl = useServerUrl();
-  const isActive = useAppState() === 'active';
+  const isWatched = useIsWatched();
   const [isTelling, setIsTelling] = useState(false);
   const markRead = () => {
     setIsTelling(true);
     void markChannelAsRead(serverUrl, channelId).then(() => setIsTelling(false));
   };
   // Posts that arrive during the request are marked as read afterwards, with a single request.
-  useNewPost(posts, () => isActive && markRead(), { isEnabled: !isTelling });
+  useNewPost(posts, () => isWatched && markRead(), { isEnabled: !isTelling });
   const leave = useCallback(() => {
     void noteChannelLeft(serverUrl, channelId);
     void unsetActiveChannelOnServer(serverUrl);
   }, [serverUrl, channelId]);
   useDidUpdate(() => {
-    if (!isActive) return leave();
+    if (!isWatched) return leave();
     EphemeralStoreSingleton.noteLookAtChannel();
     markRead();
-  }, [isActive]);
+  }, [isWatched]);
   useEffect(() => leave, [leave]);
 }

@@ -4,8 +4,8 @@ import { resetMessageCount } from '@/actions/local/channel';
 import { useCallsAdjustment } from '@/calls/views';
 import type { Database } from '@/database/objects/database';
 import { observeMyChannel } from '@/database/queries/channel';
-import { useAppState } from '@/hooks/device';
 import { useServerUrl } from '@/hooks/server_context';
+import { useIsWatched } from '@/hooks/use_is_watched';
 import { useIsLoadingPosts } from '@/hooks/use_loading_posts';
 import { withObservables } from '@/hooks/with_observables';
 import { MoreMessagesView } from './MoreMessagesView';
@@ -22,14 +22,15 @@ interface Props extends Subject {
   place?: ReadingPlace;
   unreadCount: number;
   isManualUnread: boolean;
-  scrollToLine: () => void;
+  /** Leads to the first unread post, before which so many may be missing. */
+  goToLine: (missing: number) => void;
   testID?: string;
 }
 
-function Banner({ channelId, unreadReplies, place, unreadCount, isManualUnread, scrollToLine, testID }: Props) {
+function Banner({ channelId, unreadReplies, place, unreadCount, isManualUnread, goToLine, testID }: Props) {
   const isThread = unreadReplies !== undefined;
   const serverUrl = useServerUrl();
-  const isLooking = useAppState() === 'active';
+  const isLooking = useIsWatched();
   const [dismissedAt, setDismissedAt] = useState<number>();
   if (dismissedAt !== undefined && dismissedAt !== unreadCount) setDismissedAt(undefined);
   const isDone = hasReachedLine(place) && !isManualUnread && isLooking;
@@ -49,7 +50,7 @@ function Banner({ channelId, unreadReplies, place, unreadCount, isManualUnread, 
   if (isShown && left !== count) setCount(left);
 
   function jump() {
-    scrollToLine();
+    goToLine(left);
     if (hasFirst) close(); // it would cover the line for a moment
   }
 

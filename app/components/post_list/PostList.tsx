@@ -1,5 +1,4 @@
 import { useAwaitedAnswer } from '@platform/navigation/use_awaited_answer';
-import { Platform } from '@platform/react_native/platform';
 import { type ReactNode, type RefObject, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { StyleSheet, View, type ViewInstance } from 'react-native';
@@ -12,7 +11,7 @@ import type { PostModel } from '@/database/models/post';
 import { useServerUrl } from '@/hooks/server_context';
 import { usePostRows } from '@/hooks/use_post_rows';
 import { t } from '@/i18n/messages';
-import { preparePostList, START_OF_NEW_MESSAGES } from '@/utils/post/post_list';
+import { preparePostList } from '@/utils/post/post_list';
 import { getUserTimezone } from '@/utils/user/user';
 import { useAsPosts } from './end_of_posts';
 import { FailureLog } from './FailureLog';
@@ -25,6 +24,7 @@ import { ScrollToEndView } from './ScrollToEndView';
 import { useKeptPlace } from './use_kept_place';
 import { useNewestEnd } from './use_newest_end';
 import { isOfPosts, useReadingPlace } from './use_reading_place';
+import { useWayToLine } from './use_way_to_line';
 
 interface Props extends ItemProps {
   /** Sorted from oldest to newest. Pass the same array while its content is the same. */
@@ -38,8 +38,11 @@ interface Props extends ItemProps {
   /** The unread replies when a collapsed thread was opened. If undefined, `MoreMessages` uses the channel's number. */
   unreadReplies?: number;
   disablePullToRefresh?: boolean;
-  /** Is called while the oldest post is near: at each scroll event, and when this function changes. */
-  onEndReached?: () => void;
+  /**
+   * Is called while the oldest post is near: at each scroll event, and when this function changes. With a number, as many
+   * older posts are needed at once.
+   */
+  onEndReached?: (needed?: number) => void;
   /** Is drawn below the newest post. */
   header?: ReactNode;
   /** Is drawn above the oldest post. */
@@ -52,9 +55,6 @@ export function PostList(props: Props) {
   useAwaitedAnswer(rows?.at(-1)?.post !== props.posts.at(-1));
   return rows ? <PostListView {...props} rows={rows} /> : <View style={styles.list} />;
 }
-
-/** The distance from the upper edge at which `MoreMessages` doesn't cover the "New Messages" line. */
-const BELOW_BANNER = Platform.OS === 'ios' ? 45 : 0;
 
 /** Like `PostList`, but for rows that were already read. */
 export function PostListView(props: Props & { rows: readonly PostRow[] }) {
@@ -92,10 +92,7 @@ export function PostListView(props: Props & { rows: readonly PostRow[] }) {
 
   // Until the oldest posts have rows, the list may seem to be at its end and would ask for more.
   const onOlder = rows[0]?.post === posts[0] ? props.onEndReached : undefined;
-  const scrollToLine = () => {
-    list.current?.scrollToKey(START_OF_NEW_MESSAGES, { block: 'start', offset: BELOW_BANNER, animated: true });
-    if (!place?.hasFirst) onOlder?.(); // after a failed request the list may be there already, and wouldn't scroll
-  };
+  const goToLine = useWayToLine(list, { view, hasFirst: place?.hasFirst ?? false, onOlder });
 
   return (
     <View ref={view} style={styles.list} testID={partId(testID, 'flat_list')}>
@@ -131,7 +128,7 @@ export function PostListView(props: Props & { rows: readonly PostRow[] }) {
           channelId={channelId}
           unreadReplies={props.unreadReplies}
           place={place}
-          scrollToLine={scrollToLine}
+          goToLine={goToLine}
           testID={partId(testID, 'more_messages_button')}
         />
       )}

@@ -7,6 +7,7 @@ import { createProfiles } from '@/components/user_list/user_sections';
 import { Events } from '@/constants';
 import type { RoleChange } from '@/constants/events';
 import { apiMember, apiUser } from '@/database/testing/test_records';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { showRemoveChannelUserSnackbar } from '@/navigation/snack_bar';
 import type { ApiUser } from '@/types/user';
 import { useMembers } from './use_members';
@@ -90,6 +91,16 @@ test('who comes and goes by the hand of others does so in the open list, without
   tell({ userId: 'user100', isMember: true });
   await expect.poll(() => result.current.profiles[2]?.id).toBe('user100');
   expect(showRemoveChannelUserSnackbar).not.toHaveBeenCalled();
+});
+
+test('who left while the line was down is gone from the open list once it is back', async () => {
+  const { result, count } = await openList();
+  await result.current.fetchMore();
+  await expect.poll(count).toBe(120);
+  people = people.filter(({ id }) => !['user100', 'user180'].includes(id));
+  WebsocketManagerSingleton.getConnectedSubject(SERVER).next('connected');
+  const others = people.map(({ id }) => id).filter((id) => !admins.includes(id));
+  await expect.poll(() => result.current.profiles.map(({ id }) => id)).toEqual([...admins, ...others.slice(0, 119)]);
 });
 
 test('members found beyond the loaded pages have their roles, and show what is done to them', async () => {

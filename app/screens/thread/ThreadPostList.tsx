@@ -20,9 +20,9 @@ import { observeConfigValue } from '@/database/queries/config';
 import { observeIsCRTEnabled } from '@/database/queries/crt';
 import { queryPostsInThread, queryPostsOfStretch } from '@/database/queries/post';
 import { observeThreadById } from '@/database/queries/thread';
-import { useAppState } from '@/hooks/device';
 import { useServerUrl } from '@/hooks/server_context';
 import { useDidUpdate } from '@/hooks/use_did_update';
+import { useIsWatched } from '@/hooks/use_is_watched';
 import { useFetchingThreadState, useHasThreadFetchFailed } from '@/hooks/use_loading_posts';
 import { withObservables } from '@/hooks/with_observables';
 import { serverNow } from '@/state/server_clock';
@@ -153,7 +153,7 @@ function useMarkingRead(
   { areMissing }: { areMissing: boolean },
 ): number {
   const serverUrl = useServerUrl();
-  const isActive = useAppState() === 'active';
+  const isWatched = useIsWatched();
   const keepsRead = isCRTEnabled && isFollowing;
   const hasShown = useRef(false);
   useEffect(() => {
@@ -165,8 +165,8 @@ function useMarkingRead(
   const [cameAt, setCameAt] = useState(() => serverNow(serverUrl));
   const returnedAt = useRef(0);
   useDidUpdate(() => {
-    if (isActive) returnedAt.current = serverNow(serverUrl);
-  }, [isActive]);
+    if (isWatched) returnedAt.current = serverNow(serverUrl);
+  }, [isWatched]);
   const followReplies = async (knownUntil: number) => {
     const cameWhileAway = ({ createAt }: PostModel) => createAt > knownUntil && createAt < returnedAt.current;
     const isCounted = cameAt === returnedAt.current; // what came meanwhile may arrive bit by bit
@@ -176,7 +176,7 @@ function useMarkingRead(
     }
     await markThreadAsRead(serverUrl, id, { updateLastViewed: false });
   };
-  useNewPost(replies, followReplies, { isEnabled: keepsRead && isActive && !areMissing });
+  useNewPost(replies, followReplies, { isEnabled: keepsRead && isWatched && !areMissing });
   if (!keepsRead) return 0;
   return replies.filter(({ createAt }) => createAt > lastViewedAt && createAt < cameAt).length;
 }

@@ -1,7 +1,6 @@
-import { AppState } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
 import { markChannelAsViewed } from '@/actions/local/channel';
-import { isBehindTab, isChannelOpen } from '@/actions/local/main_pane';
+import { isChannelOpen, isChannelWatched } from '@/actions/local/main_pane';
 import { fetchChannelBookmarks } from '@/actions/remote/bookmark';
 import { markChannelAsRead } from '@/actions/remote/channel_switch';
 import { fetchChannelStats } from '@/actions/remote/load_channels';
@@ -39,7 +38,7 @@ export const fetchPostDataIfNeeded = (serverUrl: string, since: number, groupLab
       void fetchChannelBookmarks(serverUrl, channelId, groupLabel);
       const { error } = await orResync(serverUrl, fetchPostsForChannel(serverUrl, channelId, { groupLabel }));
       if (error) return { error }; // without its posts, the user can't have read the channel
-      if (AppState.currentState !== 'active' || isBehindTab()) return {}; // the list of posts marks the channel as read when the user looks at it
+      if (!isChannelWatched()) return {}; // the list of posts marks the channel as read when the user looks at it
       void markChannelAsRead(serverUrl, channelId, { isLoaded: true });
       if (!EphemeralStoreSingleton.wasNotificationTapped()) {
         // What came while the user was away belongs below the line. What came while they were reading doesn't move it.

@@ -1,0 +1,52 @@
+import { Platform } from '@platform/react_native/platform';
+import { type RefObject, useCallback, useEffect, useState } from 'react';
+import type { ViewInstance } from 'react-native';
+import type { ReverseListHandle } from '@/components/list/ReverseList';
+import { START_OF_NEW_MESSAGES } from '@/utils/post/post_list';
+
+/** The distance from the upper edge at which `MoreMessages` doesn't cover the "New Messages" line. */
+const BELOW_BANNER = Platform.OS === 'ios' ? 45 : 0;
+
+interface Surroundings {
+  view: RefObject<ViewInstance | null>;
+  /** Whether the first new message is in the list. Until then, the line stands above the oldest one that is. */
+  hasFirst: boolean;
+  /** Adds older posts, as many as may be missing. Undefined while the last ones are on their way into the list. */
+  onOlder?: (missing: number) => void;
+}
+
+/**
+ * Gives a function that leads to the first new message. While that isn't in the list, it goes on with all that is added,
+ * until the user scrolls by themselves. It takes the number of messages that may be missing.
+ */
+export function useWayToLine(
+  list: RefObject<ReverseListHandle | null>,
+  { view, hasFirst, onOlder }: Surroundings,
+): (missing: number) => void {
+  const [missing, setMissing] = useState<number>();
+  const isOnWay = missing !== undefined;
+  const scroll = useCallback(
+    () => list.current?.scrollToKey(START_OF_NEW_MESSAGES, { block: 'start', offset: BELOW_BANNER, animated: true }),
+    [list],
+  );
+
+  useEffect(() => {
+    if (missing === undefined || !onOlder) return;
+    scroll();
+    if (hasFirst) setMissing(undefined);
+    else onOlder(missing);
+  }, [missing, hasFirst, onOlder, scroll]);
+
+  useEffect(() => {
+    if (!isOnWay || !(view.current instanceof Element)) return;
+    const { current } = view;
+    const stop = () => setMissing(undefined);
+    const names = ['touchstart', 'wheel', 'keydown'];
+    for (const name of names) current.addEventListener(name, stop, { passive: true });
+    return () => {
+      for (const name of names) current.removeEventListener(name, stop);
+    };
+  }, [isOnWay, view]);
+
+  return setMissing;
+}
