@@ -97,6 +97,8 @@ test('a page that is kept for “back” lets go of the databases, and returns a
   await page.goto(app.origin);
   await page.getByText('Showroom').first().tap();
   await composer.fill('Cast off at nine');
+  // A kept page has no timers. Here the one that keeps the text would go on, and bring it back later.
+  await page.waitForFunction(() => JSON.stringify(localStorage).includes('Cast off at nine'));
   expect(await locks()).toContain('databases');
   await turn('pagehide');
   await expect.poll(locks, { timeout: 10_000 }).not.toContain('databases');

@@ -127,8 +127,7 @@ export function leaveAnyCall() {
 }
 
 /**
- * For when the app closes, goes on in another window, or the browser leaves the page, as it does for a share. Whichever
- * page comes next says so.
+ * For when the app closes, or the browser leaves the page, as it does for a share. Whichever page comes next says so.
  */
 export function leaveCallWithPage() {
   if (getCurrentCall()) writeNote(ENDED_WITH_PAGE, String(Date.now()));

@@ -68,6 +68,9 @@ export const SYSTEM_IDENTIFIERS = {
 /** The ids of the `System` rows that hold wishes begin with this. */
 export const WISH_ID_START = 'wish ';
 
+/** The ids of the `System` rows that hold the names of channels which the user has left begin with this. */
+export const LEFT_CHANNEL_ID_START = 'left channel ';
+
 /** Row ids of the app's `Global` table, which also holds the rows of `Tutorial`. */
 export const GLOBAL_IDENTIFIERS = {
   DEVICE_TOKEN: 'deviceToken',

@@ -8,7 +8,7 @@ import { cdp } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { AnimatedNumber } from '@/components/post/reaction/AnimatedNumber';
 import { Preferences } from '@/constants';
-import { fieldFrame } from '@/utils/theme/color';
+import { colouredText, fieldFrame } from '@/utils/theme/color';
 
 const wish = (features: Record<string, string>) =>
   cdp().send('Emulation.setEmulatedMedia', {
@@ -93,6 +93,14 @@ test('the drawings of a forced look have the colour of its texts', async () => {
   const text = getComputedStyle(container.children[0] ?? container).color;
   const strokes = Array.from(container.querySelectorAll('path, circle'), (line) => getComputedStyle(line).stroke);
   expect([text, ...strokes]).toEqual(Array(4).fill('rgb(0, 0, 0)'));
+});
+
+test('coloured texts are nearer to plain ones for somebody who has asked for more contrast', async () => {
+  const { container } = await render(<Text style={{ color: colouredText('#00ff00', '#ff0000') }}>text</Text>);
+  const ink = () => getComputedStyle(container.children[0] ?? container).color;
+  expect(ink()).toBe('color(srgb 0 1 0)');
+  await wish({ 'prefers-contrast': 'more' });
+  expect(ink()).toBe('color(srgb 0.6 0.4 0)');
 });
 
 test('for somebody who has asked for more contrast, no text is paler than a quiet one, and fields have clear frames', async () => {

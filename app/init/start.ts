@@ -12,7 +12,7 @@ import { followPushServers } from '@/actions/local/push_servers';
 import { sendPerformanceReport } from '@/actions/remote/file';
 import { logout } from '@/actions/remote/logout';
 import { connectionWork } from '@/actions/websocket/connection_work';
-import { CallsManager, leaveCallWithPage, registerCalls } from '@/calls/calls';
+import { CallsManager, leaveAnyCall, registerCalls } from '@/calls/calls';
 import { Screens } from '@/constants';
 import type { Notice } from '@/database/engine/protocol';
 import { readAhead } from '@/database/engine/read_ahead';
@@ -149,7 +149,7 @@ function followStorage() {
     .pipe(switchMap((trouble) => (mayPass(trouble) ? of(trouble).pipe(delay(PATIENCE_MS)) : of(trouble))))
     .subscribe((trouble) => {
       if (trouble?.reason === 'elsewhere') {
-        leaveCallWithPage();
+        leaveAnyCall(); // the person chose so in the other window
         pauseWindow();
       } else if (trouble?.reason !== 'delayed' || !navigationView.display().screens.length) {
         // Who isn't signed in has a screen already, and goes on typing there.

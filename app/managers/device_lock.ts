@@ -77,4 +77,10 @@ export class Absence {
     this.#longest = 0;
     return away;
   }
+
+  /** Must be called when the owner has opened the lock: what was before doesn't count again once the app is in front. */
+  startAnew() {
+    this.#longest = 0;
+    this.#since &&= new Moment();
+  }
 }

@@ -65,6 +65,20 @@ test('a glimpse of the app after a long absence shows nothing, and doesn’t ope
   expect(Navigation.isHeld()).toBe(false);
 });
 
+test('who leaves while the prompt is open, and then answers it, isn’t asked again', async () => {
+  let answer = (_isOwner: boolean) => {};
+  device.authenticate.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  await start(LOCKED);
+  await managed.onAppStateChange('background');
+  vi.setSystemTime(Date.now() + 3600_000);
+  await managed.onAppStateChange('inactive'); // the prompt has the focus
+  answer(true);
+  await vi.advanceTimersByTimeAsync(0);
+  await managed.onAppStateChange('active');
+  expect(device.authenticate).toHaveBeenCalledTimes(1);
+  expect(Navigation.isHeld()).toBe(false);
+});
+
 test('the stored configuration locks at once, however slow the host is', async () => {
   vi.spyOn(EmmModule, 'getStoredConfig').mockReturnValueOnce(LOCKED);
   vi.spyOn(EmmModule, 'getManagedConfig').mockReturnValue(new Promise(() => {}));

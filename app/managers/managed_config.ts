@@ -124,7 +124,9 @@ class ManagedApp {
   async #isOwner() {
     const reason = lockText(t('mobile.managed.secured_by'), this.vendor);
     try {
-      return await EmmModule.authenticate({ reason, fallback: true, supressEnterPassword: true });
+      const isOwner = await EmmModule.authenticate({ reason, fallback: true, supressEnterPassword: true });
+      if (isOwner) this.#absence.startAnew();
+      return isOwner;
     } catch (error) {
       logWarning('The device did not authenticate its owner', error);
       return false;

@@ -82,6 +82,20 @@ test('a glimpse of the app after a long absence shows nothing of a locked server
   expect(Navigation.isHeld()).toBe(false);
 });
 
+test('who leaves while the prompt is open, and then answers it, isn’t asked again', async () => {
+  let answer = (_isOwner: boolean) => {};
+  device.authenticate.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  await start({ [HARBOUR]: LOCKED });
+  await security.onAppStateChange('background');
+  wait(3600);
+  await security.onAppStateChange('inactive'); // the prompt has the focus
+  answer(true);
+  await settle();
+  await security.onAppStateChange('active');
+  expect(prompts()).toHaveLength(1);
+  expect(Navigation.isHeld()).toBe(false);
+});
+
 test('the device is asked at the start, after five minutes away, and for a server that was long out of use', async () => {
   await start({ [HARBOUR]: { ...LOCKED, SiteName: 'Harbour' }, [LIGHTHOUSE]: LOCKED, [PIER]: {} });
   expect(prompts()).toEqual(['Secured by Harbour']);

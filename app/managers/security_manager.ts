@@ -315,8 +315,9 @@ class SecurityManager {
     const reason = lockText(t('mobile.managed.secured_by'), vendor);
     try {
       const options = { reason, fallback: true, supressEnterPassword: true, blurOnAuthenticate };
-      if (await EmmModule.authenticate(options)) return true;
-      throw new Error('Authorization cancelled');
+      if (!(await EmmModule.authenticate(options))) throw new Error('Authorization cancelled');
+      this.#absence.startAnew();
+      return true;
     } catch (error) {
       logWarning('Failed to authenticate with biometrics', error);
       return false;

@@ -58,11 +58,14 @@ test('without a policy messages stay for two weeks, and longer where they are li
   const thread = { id: 'followed', reply_count: 1, last_reply_at: daysAgo(20), last_viewed_at: 0, is_following: true };
   await store.operator.handleThreads({ threads: [{ ...thread, participants: [] }], teamId: 't1', ...now });
   await store.operator.handleDraft({ drafts: [{ channel_id: 'c1', root_id: 'draft', message: 'Soon' }], ...now });
+  const systems = ['c1', 'without draft'].map((id) => ({ id: `left channel ${id}`, value: 'Pier' }));
+  await store.operator.handleSystem({ systems, ...now });
   const saved = { user_id: 'me', category: 'flagged_post', name: 'saved', value: 'true' };
   await store.operator.handlePreferences({ preferences: [saved], ...now });
 
   expect(await dataRetentionCleanup(serverUrl)).toEqual({});
   expect(await remaining()).toBe('draft followed recent reply root saved unsent');
+  expect(await store.read("select id from System where value like '%Pier%'")).toEqual(['left channel c1']);
   const midnight = new Date(daysAgo(14)).setHours(0, 0, 0, 0);
   expect(await store.read('select channel_id, earliest from PostsInChannel')).toEqual([`c1 ${midnight}`]);
   expect(await store.read("select last_fetched_at from MyChannel where id = 'c2'")).toEqual(['0']);

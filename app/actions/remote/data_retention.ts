@@ -5,7 +5,7 @@ import { deletePosts } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { Preferences } from '@/constants';
-import { SYSTEM_IDENTIFIERS, VL_TABLES } from '@/constants/database';
+import { LEFT_CHANNEL_ID_START, SYSTEM_IDENTIFIERS, VL_TABLES } from '@/constants/database';
 import { isToday } from '@/constants/duration';
 import type { Database } from '@/database/objects/database';
 import { queryAllChannelsForTeam } from '@/database/queries/channel';
@@ -29,7 +29,7 @@ import type {
 import { slicesOf } from '@/utils/async/slices';
 import { logError } from '@/utils/log';
 
-const { DRAFT, MY_CHANNEL, POST, POSTS_IN_CHANNEL, POSTS_IN_THREAD, PREFERENCE, THREAD } = VL_TABLES.SERVER;
+const { DRAFT, MY_CHANNEL, POST, POSTS_IN_CHANNEL, POSTS_IN_THREAD, PREFERENCE, SYSTEM, THREAD } = VL_TABLES.SERVER;
 
 const DAYS_WITHOUT_POLICY = 14;
 const POLICIES_PER_PAGE = 60;
@@ -93,6 +93,7 @@ export const dataRetentionCleanup = (serverUrl: string) =>
       const { error } = await deletePosts(serverUrl, slice);
       if (error) throw error;
     }
+    await forgetLeftChannels(database);
     const systems = [{ id: SYSTEM_IDENTIFIERS.LAST_DATA_RETENTION_RUN, value: Date.now() }];
     await operator.handleSystem({ systems, prepareRecordsOnly: false });
     if (postIds.length) compactWhenIdle(database);
@@ -197,6 +198,16 @@ async function raiseStretches(database: Database, rules: Rule[]): Promise<void> 
   const forget = { sql: `update ${MY_CHANNEL} set last_fetched_at = 0 where ${withoutPosts}` };
   const tables = [POSTS_IN_CHANNEL, POSTS_IN_THREAD, MY_CHANNEL];
   await database.write(() => database.execute([...statements, forget], tables), 'dataRetentionCleanup');
+}
+
+/** Drops the names of left channels that no draft needs. */
+async function forgetLeftChannels(database: Database): Promise<void> {
+  const sql = `delete from ${SYSTEM}
+    where id like ?1 || '%' and id not in (select ?1 || channel_id from ${DRAFT})`;
+  await database.write(
+    () => database.execute([{ sql, args: [LEFT_CHANNEL_ID_START] }], [SYSTEM]),
+    'forgetLeftChannels',
+  );
 }
 
 /** Returns the freed space to the device. Waits until the app is idle, since it blocks the database. */

@@ -139,6 +139,7 @@ test('a failed message is sent again, once, though its first answer was lost', a
 
   expect(await Promise.all([post, post].map((one) => retryFailedPost(server.url, one)))).toEqual([{}, {}]);
   expect(await stored('hello')).toEqual(['0 0']);
+  expect((await returnToDraft(server.url, post)).sent?.message).toBe('hello');
   expect(await onServer('hello')).toBe(1);
 });
 

@@ -166,10 +166,11 @@ export const retryFailedPost = (serverUrl: string, post: PostModel) =>
     return error ? { error } : {};
   });
 
-/** Gives a failed post back to its draft, where it can be changed. Does nothing when it got through meanwhile. */
+/** Gives a failed post back to its draft, where it can be changed. If it got through meanwhile, gives it as `sent`. */
 export const returnToDraft = (serverUrl: string, post: PostModel) =>
   attemptLocally('error on returnToDraft', serverUrl, async ({ database }) => {
-    if (post.isGone || !isPostFailed(post)) return {};
+    if (post.isGone) return { sent: await findSentCopy(post) };
+    if (!isPostFailed(post)) return {};
     const { channelId, rootId, message, metadata, userId } = post;
     const place = { serverUrl, channelId, rootId };
     const files = await queryFilesForPost(database, post.id).fetch();
@@ -183,13 +184,16 @@ export const returnToDraft = (serverUrl: string, post: PostModel) =>
     return error ? { error } : discardPost(serverUrl, post);
   });
 
+const findSentCopy = async ({ database, id }: PostModel): Promise<PostModel | undefined> =>
+  (await queryPostsByPendingId(database, id).fetch())[0];
+
 /** The pending ids of posts that the user has taken back. */
 const takenBack = new Set<string>();
 
 /** Deletes a failed post. If it has got through meanwhile, or still does, it is deleted at the server too. */
 export async function discardPost(serverUrl: string, post: PostModel) {
   takenBack.add(post.id);
-  const [sent] = post.isGone ? await queryPostsByPendingId(post.database, post.id).fetch() : [];
+  const sent = post.isGone ? await findSentCopy(post) : undefined;
   return sent ? deletePost(serverUrl, sent) : removePost(serverUrl, post);
 }
 

@@ -144,7 +144,7 @@ test('a reply that fails is in sight in its thread alone', async () => {
   await say('Here', { root_id: 'one' });
   await expect.poll(() => said.mock.calls).toHaveLength(1);
   await say('There', { root_id: 'two' });
-  await expect.poll(() => alerts).toHaveLength(1);
+  await expect.poll(() => alerts).toEqual([expect.stringContaining(': Thread in: Boats ')]);
 });
 
 test('no alert tells of a message that has got through or was deleted by then', async () => {

@@ -8,6 +8,7 @@ import { isInSight } from '@/actions/local/main_pane';
 import { Events } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getChannelById } from '@/database/queries/channel';
+import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getPostById } from '@/database/queries/post';
 import { getCurrentUser } from '@/database/queries/user';
 import { getIntlShape, t } from '@/i18n/messages';
@@ -61,7 +62,10 @@ async function alertUntold() {
   const [first] = messages;
   if (!first) return;
   const intl = getIntlShape((await getCurrentUser(first.database))?.locale);
-  const names = [...new Set(messages.map(({ name }) => name))].join(', ');
+  const places = messages.map(({ name, isInThread }) =>
+    isInThread ? `${intl.formatMessage(THREAD_IN)} ${name}` : name,
+  );
+  const names = [...new Set(places)].join(', ');
   const reason = first.error && getFullErrorMessage(first.error, intl);
   const title =
     messages.length > 1
@@ -82,11 +86,12 @@ async function alertUntold() {
 async function withName(unsent: Unsent) {
   const database = DatabaseManagerSingleton.serverDatabases[unsent.serverUrl]?.database;
   if (!database) return undefined;
-  if (unsent.isDraft) return { ...unsent, database, name: unsent.post.message };
+  if (unsent.isDraft) return { ...unsent, database, name: unsent.post.message, isInThread: false };
   const post = await getPostById(database, unsent.post.id);
   if (!post || !isPostFailed(post)) return undefined;
   const channel = await getChannelById(database, post.channelId);
-  return { ...unsent, database, name: channel?.displayName ?? '' };
+  const isInThread = post.rootId !== '' && (await getIsCRTEnabled(database));
+  return { ...unsent, database, name: channel?.displayName ?? '', isInThread };
 }
 
 async function open({ serverUrl, post, isDraft }: Unsent) {
@@ -100,6 +105,7 @@ const SEVERAL_NOT_SENT = {
   id: t('mobile.post.several_failed'),
   defaultMessage: '{count} messages not sent',
 };
+const THREAD_IN = { id: t('channel_info.thread_in'), defaultMessage: 'Thread in:' };
 const OKAY = { id: t('persistent_notifications.error.okay'), defaultMessage: 'Okay' };
 const DRAFTS = { id: t('drafts'), defaultMessage: 'Drafts' };
 const OPEN_CHANNEL = { id: t('mobile.calls_open_channel'), defaultMessage: 'Open channel' };

@@ -9,6 +9,7 @@ import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiPostPriority } from '@/types/post';
 import { hasPriority } from '@/utils/post/post';
+import { colouredText } from '@/utils/theme/color';
 
 interface Props {
   postPriority: ApiPostPriority;
@@ -54,9 +55,9 @@ export function DraftInputHeader({ postPriority, noMentionsError }: Props) {
   );
 }
 
-const getStyleSheet = makeStyleSheetFromTheme(({ onlineIndicator }) => ({
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, onlineIndicator }) => ({
   row: { alignItems: 'center', flexDirection: 'row', gap: 7, marginHorizontal: 12, marginTop: 10 },
   text: { ...typography('Body', 75), flexShrink: 1 },
-  ack: { color: onlineIndicator },
+  ack: { color: colouredText(onlineIndicator, centerChannelColor) },
   urgent: { color: PostPriorityColors.URGENT },
 }));

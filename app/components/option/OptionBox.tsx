@@ -6,7 +6,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { textSized, typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/theme/color';
+import { changeOpacity, colouredText } from '@/utils/theme/color';
 
 interface Props {
   text: string;
@@ -99,5 +99,5 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor, d
   },
   plainText: { color: changeOpacity(centerChannelColor, 0.56) },
   activeText: { color: buttonBg },
-  destructiveText: { color: dndIndicator },
+  destructiveText: { color: colouredText(dndIndicator, centerChannelColor) },
 }));

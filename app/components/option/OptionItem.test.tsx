@@ -7,6 +7,7 @@ import { SettingOption } from '@/components/setting/SettingOption';
 import { SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
 import { Preferences } from '@/constants';
 import { LocaleProvider } from '@/hooks/user_locale';
+import { colouredText } from '@/utils/theme/color';
 import { OptionBox } from './OptionBox';
 import { getItemHeightWithDescription, OptionItem } from './OptionItem';
 
@@ -88,8 +89,10 @@ test('settings are chosen with radio buttons', async () => {
 });
 
 test('a setting that deletes something is red', async () => {
+  const { centerChannelColor, dndIndicator } = Preferences.THEMES.denim;
   const screen = await show(<SettingOption type="default" destructive label="Delete" />);
-  await expect.element(screen.getByText('Delete')).toHaveStyle({ color: Preferences.THEMES.denim.dndIndicator });
+  const color = colouredText(dndIndicator, centerChannelColor);
+  await expect.element(screen.getByText('Delete')).toHaveStyle({ color });
 });
 
 test('a box with two looks follows its owner, and takes a double tap for one', async () => {

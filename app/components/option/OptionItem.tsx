@@ -20,7 +20,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/theme/color';
+import { changeOpacity, colouredText } from '@/utils/theme/color';
 import { OptionIcon, type OptionIconSource } from './OptionIcon';
 import { RadioItem, type RadioItemProps } from './RadioItem';
 import { switchColors } from './switch_colors';
@@ -249,7 +249,7 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => {
     inlineTexts: { flexDirection: 'row', flexShrink: 1, gap: 4 },
     inlineLabel: { ...typography('Body', 200, 'SemiBold'), color },
     inlineDescription: { ...typography('Body', 200), color, flexShrink: 1 },
-    destructive: { color: theme.dndIndicator },
+    destructive: { color: colouredText(theme.dndIndicator, color) },
 
     info: {
       ...typography('Body', 100),

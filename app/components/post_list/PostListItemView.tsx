@@ -5,6 +5,7 @@ import { Screens } from '@/constants';
 import { t } from '@/i18n/messages';
 import { useTheme } from '@/theme/theme_context';
 import { getDateForDateLine } from '@/utils/post/post_list';
+import { colouredText } from '@/utils/theme/color';
 import { CombinedUserActivity } from './activity/CombinedUserActivity';
 import { DateSeparator } from './DateSeparator';
 import type { Item } from './list_items';
@@ -55,5 +56,6 @@ export function PostListItemView(props: ItemProps & { item: Item }) {
 
 function NewMessagesLine({ testID }: { testID?: string }) {
   const text = useIntl().formatMessage({ id: t('posts_view.newMsg'), defaultMessage: 'New Messages' });
-  return <Separator text={text} color={useTheme().newMessageSeparator} testID={testID} />;
+  const { centerChannelColor, newMessageSeparator } = useTheme();
+  return <Separator text={text} color={colouredText(newMessageSeparator, centerChannelColor)} testID={testID} />;
 }

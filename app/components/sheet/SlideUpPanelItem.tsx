@@ -8,7 +8,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { textSized, typography } from '@/theme/typography';
 import { webPictureAddress } from '@/utils/file/picture_address';
-import { changeOpacity } from '@/utils/theme/color';
+import { changeOpacity, colouredText } from '@/utils/theme/color';
 
 interface Props {
   text: string;
@@ -82,5 +82,5 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
   picture: { height: 24, width: 24 },
   glyph: { color: changeOpacity(theme.centerChannelColor, 0.56) },
   text: { ...typography('Body', 200, 'Regular'), color: theme.centerChannelColor, flex: 1, marginRight: 5 },
-  destructive: { color: theme.dndIndicator },
+  destructive: { color: colouredText(theme.dndIndicator, theme.centerChannelColor) },
 }));

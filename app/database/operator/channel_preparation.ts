@@ -1,11 +1,12 @@
 /** What to write when channels come to the device, and what to delete when they leave it. */
-import { VL_TABLES } from '@/constants/database';
+import { LEFT_CHANNEL_ID_START, VL_TABLES } from '@/constants/database';
 import type { ChannelModel } from '@/database/models/channel';
 import type { ChannelBookmarkModel } from '@/database/models/channel_bookmark';
 import type { ChannelMembershipModel } from '@/database/models/channel_membership';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import type { PostModel } from '@/database/models/post';
-import { oneOf, where } from '@/database/objects/conditions';
+import type { SystemModel } from '@/database/models/system';
+import { gt, oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import { queryChannelMembers } from '@/database/queries/channel';
@@ -25,6 +26,7 @@ const {
   MY_CHANNEL_SETTINGS,
   POST,
   POSTS_IN_CHANNEL,
+  SYSTEM,
 } = VL_TABLES.SERVER;
 
 /** Wait for all of them, and write them in one batch. */
@@ -114,7 +116,7 @@ export function prepareMissingChannelsForAllTeams(
 
 /**
  * The channel, first, and all that hangs off it, for a batch to destroy. What the user has written there and the server
- * doesn't have stays: one may come back.
+ * doesn't have stays: one may come back. So does the channel's name, for the drafts.
  */
 export const prepareDeleteChannel = (channel: ChannelModel): Promise<Model[]> =>
   prepareDeleteChannels(channel.database, [channel]);
@@ -141,7 +143,24 @@ export async function prepareDeleteChannels(database: Database, channels: Channe
     ...[...channels, ...rows.flat()].map((record) => record.prepareDestroyPermanently()),
     ...(await prepareDeletePosts(database, posts)),
     ...(await prepareDeleteAll(database, bookmarks)),
+    ...(await prepareLeftNames(database, channels)),
   ]);
+}
+
+/** Only of channels that were opened here: in others nobody has written, and a team may have thousands. */
+async function prepareLeftNames(database: Database, channels: ChannelModel[]): Promise<SystemModel[]> {
+  const opened = await database
+    .get(MY_CHANNEL)
+    .query(where('id', oneOf(channels.map(({ id }) => id))), where('last_viewed_at', gt(0)))
+    .fetchIds();
+  return channels
+    .filter(({ id }) => opened.includes(id))
+    .map(({ id, displayName }) =>
+      database.get<SystemModel>(SYSTEM).prepareCreate((row) => {
+        row.id = `${LEFT_CHANNEL_ID_START}${id}`;
+        row.value = displayName;
+      }),
+    );
 }
 
 /** The bookmark, and its file when it has one. */

@@ -1,3 +1,4 @@
+import { isOpenedByEnter } from '@platform/react_native/press';
 import { useEffect, useMemo, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { StyleSheet, View } from 'react-native';
@@ -27,6 +28,9 @@ import { useOpenRow } from './use_open_row';
 
 interface Props {
   term: string;
+  /** Whether Enter was pressed for this term: the first result then opens, as soon as there is one. */
+  isEntered: boolean;
+  onEnterDone: () => void;
   close: () => Promise<void>;
   keyboardOverlap: number;
   /** Called when a request to the server begins or ends. */
@@ -55,7 +59,7 @@ interface ViewProps extends Props {
 }
 
 function FilteredListView({ term, close, keyboardOverlap, onLoading, found, ...props }: ViewProps) {
-  const { currentTeamId, isCRTEnabled, teamNames, teammateNameDisplay } = props;
+  const { currentTeamId, isCRTEnabled, isEntered, onEnterDone, teamNames, teammateNameDisplay } = props;
   const { formatMessage, locale } = useIntl();
   const { fromServer, error, isSearching, retry } = useServerSearch(term, found, props);
   const [isOpening, setOpening] = useState(false);
@@ -70,6 +74,12 @@ function FilteredListView({ term, close, keyboardOverlap, onLoading, found, ...p
   const threads = isCRTEnabled ? formatMessage({ id: t('threads'), defaultMessage: 'Threads' }) : undefined;
   const view = { term, threads, teamIds: new Set(teamNames.keys()), currentTeamId, locale, teammateNameDisplay };
   const rows = resultRows(found, fromServer, view);
+  const first = found.term === term ? rows[0] : undefined; // the store may still be searching for an earlier term
+  useEffect(() => {
+    if (!isEntered || !first) return;
+    onEnterDone();
+    if (isOpenedByEnter()) onPress(first); // that of a soft keyboard only closes it
+  });
   if (!rows.length) {
     const outcome = error ? (
       <ServerLoadError isOnCenterBg error={error} onRetry={retry} />

@@ -111,6 +111,23 @@ test('a channel that can’t be joined keeps the screen; one that can opens in i
   expect(switching.switchToChannelById).toHaveBeenCalledWith(SERVER, 'c2', { skipLastUnread: true });
 });
 
+test('Enter opens the first result of what was typed, once it is there, unless one has typed on', async () => {
+  const { type, row } = await open();
+  await type('yar');
+  await userEvent.keyboard('{Enter}');
+  await type('de');
+  await expect.element(row('Deck')).toBeVisible();
+  expect(steps).toEqual([]);
+
+  await type('design'); // the list still has Deck
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => answers.design).toBeDefined();
+  server.client.addToChannel = async (_, id) => apiMember(id);
+  server.client.getChannel = async (id) => apiChannel(id, { display_name: 'Design' });
+  answers.design?.([apiChannel('c3', { display_name: 'Design' })]);
+  await expect.poll(() => steps).toEqual(['closed', 'at c3  true']);
+});
+
 test('a search that fails doesn’t say that there is nothing, and is made again once the line is back', async () => {
   server.client.searchUsers = () => Promise.reject(new ConnectionError('host', 'There is no connection'));
   const { screen, type, row, spinner } = await open();

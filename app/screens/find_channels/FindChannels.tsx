@@ -25,6 +25,7 @@ export function FindChannels({ closeButtonId, componentId }: Props) {
   const theme = useTheme();
   const [text, setText] = useState('');
   const term = text.trim(); // phone keyboards add a space to a suggested word
+  const [isEntered, setEntered] = useState(false);
   const [isLoading, setLoading] = useState(false);
   const [listHeight, setListHeight] = useState(0);
   const listArea = useRef<ViewInstance>(null);
@@ -36,6 +37,10 @@ export function FindChannels({ closeButtonId, componentId }: Props) {
   }, [componentId]);
   useModalClosing({ componentId, closeButtonId }, close);
   useKeyChoice(listArea, { text, isShowing: true, onClose: close });
+  const change = (next: string) => {
+    setText(next);
+    setEntered(false);
+  };
 
   const quietColor = changeOpacity(theme.centerChannelColor, 0.72);
   return (
@@ -46,7 +51,8 @@ export function FindChannels({ closeButtonId, componentId }: Props) {
         containerStyle={styles.top}
         keyboardAppearance={getKeyboardAppearanceFromTheme(theme)}
         onCancel={close}
-        onChangeText={setText}
+        onChangeText={change}
+        onSubmitEditing={() => setEntered(true)}
         placeholderTextColor={quietColor}
         selectionColor={quietColor}
         showLoading={isLoading}
@@ -65,7 +71,14 @@ export function FindChannels({ closeButtonId, componentId }: Props) {
       >
         {term ? (
           <Fading key="found" enterMs={100} style={styles.list}>
-            <FilteredList close={close} keyboardOverlap={keyboardOverlap} onLoading={setLoading} term={term} />
+            <FilteredList
+              close={close}
+              isEntered={isEntered}
+              keyboardOverlap={keyboardOverlap}
+              onEnterDone={() => setEntered(false)}
+              onLoading={setLoading}
+              term={term}
+            />
           </Fading>
         ) : (
           <Fading key="recent" enterMs={200} style={styles.list}>

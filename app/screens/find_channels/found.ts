@@ -29,6 +29,7 @@ export const MAX_RESULTS = 20;
 
 /** Results from the store. The user belongs to all of these channels, and has no direct message with these users. */
 export interface Found {
+  term: string;
   channelsMatchStart: ChannelModel[];
   /** These contain the term, but don't begin with it. The same applies to `usersMatch`. */
   channelsMatch: ChannelModel[];
@@ -57,6 +58,7 @@ export const observeFound = (database: Database, terms: Observable<string>): Obs
 
 const find = (database: Database, term: string): Observable<Found> =>
   combineLatest({
+    term: of(term),
     channelsMatchStart: findChannels(database, term, { matchStart: true }),
     channelsMatch: findChannels(database, term, { matchStart: false }),
     archivedChannels: observeArchiveChannelsByTerm(database, term, MAX_RESULTS).pipe(

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { removeCurrentUserFromChannel } from '@/actions/local/channel';
 import { updateDraftMessage } from '@/actions/local/draft';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { SERVER } from '@/components/testing/test_server';
@@ -66,6 +67,15 @@ test('a draft whose channel one has left can be read and copied, and a tap says 
   await hold('Long letter');
   await expect.element(button('Copy Text')).toBeVisible();
   await expect.element(button('Send draft')).not.toBeInTheDocument();
+});
+
+test('a draft keeps the name of a channel that one was removed from, also when it is stored after that', async () => {
+  const { database } = getServer();
+  await save(database, newRecord(database, 'MyChannel', { id: 'square', lastViewedAt: 1 }));
+  await removeCurrentUserFromChannel(SERVER, 'square');
+  await updateDraftMessage({ serverUrl: SERVER, channelId: 'square', rootId: '' }, 'Still typing');
+  await showDrafts();
+  await expect.element(page.getByRole('article')).toHaveTextContent(/^In:.*Town Square/);
 });
 
 test('the thread of a draft is fetched when it is opened', async () => {

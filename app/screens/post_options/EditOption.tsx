@@ -1,32 +1,19 @@
-import { useIntl } from 'react-intl';
 import { BaseOption, type InSheet } from '@/components/post/options/BaseOption';
-import { Screens } from '@/constants';
+import { useEditPost } from '@/components/post/options/use_edit_post';
 import type { PostModel } from '@/database/models/post';
 import { t } from '@/i18n/messages';
-import { dismissBottomSheet, showModal } from '@/navigation/navigation';
-import { closeButton } from '@/navigation/navigation_options';
-import { useTheme } from '@/theme/theme_context';
+import { dismissBottomSheet } from '@/navigation/navigation';
 
 interface Props extends InSheet {
   post: PostModel;
   canDelete: boolean;
 }
 
-const CLOSE_BUTTON_ID = 'close-edit-post';
-
 export function EditOption({ bottomSheetId, post, canDelete }: Props) {
-  const { formatMessage } = useIntl();
-  const { sidebarHeaderTextColor } = useTheme();
+  const editPost = useEditPost();
   const edit = async () => {
     await dismissBottomSheet(bottomSheetId);
-    await showModal(
-      Screens.EDIT_POST,
-      formatMessage({ id: t('mobile.edit_post.title'), defaultMessage: 'Editing Message' }),
-      {
-        passProps: { postId: post.id, closeButtonId: CLOSE_BUTTON_ID, canDelete },
-        options: { topBar: { leftButtons: [closeButton(CLOSE_BUTTON_ID, sidebarHeaderTextColor)] } },
-      },
-    );
+    await editPost(post.id, { canDelete });
   };
   return <BaseOption i18nId={t('post_info.edit')} defaultMessage="Edit" iconName="pencil-outline" onPress={edit} />;
 }

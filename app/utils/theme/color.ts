@@ -32,6 +32,13 @@ export function changeOpacity(color: string, opacity: number): string {
  */
 export const quietText = (color: string) => changeOpacity(color, 0.76);
 
+/**
+ * For texts in a colour that is pale on a channel's ground. For people who ask for more contrast, page.css mixes it with
+ * that of `plain` texts. The name that is never set is there because styles take no other function than `var`.
+ */
+export const colouredText = (color: string, plain: string) =>
+  `var(--none, color-mix(in srgb, ${plain} var(--plain-share, 0%), ${color}))`;
+
 /** The resting frame of a field. It is faint, but for people who ask for more contrast page.css has a clear one. */
 export const fieldFrame = (color: string, opacity = 0.16) => `var(--field-frame, ${changeOpacity(color, opacity)})`;
 

@@ -16,7 +16,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/theme/color';
+import { changeOpacity, colouredText } from '@/utils/theme/color';
 import { fieldsOf } from '@/utils/values';
 import { ACKNOWLEDGEMENTS, openAcknowledgers } from './open_acknowledgers';
 
@@ -97,7 +97,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, onlineIndic
   },
   filled: { backgroundColor: onlineIndicator },
   text: typography('Body', 100, 'SemiBold'),
-  onPale: { color: onlineIndicator },
+  onPale: { color: colouredText(onlineIndicator, centerChannelColor) },
   onFilled: { color: '#fff' },
   divider: { backgroundColor: changeOpacity(centerChannelColor, 0.16), height: 32, marginHorizontal: 2, width: 1 },
 }));

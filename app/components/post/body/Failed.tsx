@@ -2,6 +2,7 @@ import { useIntl } from 'react-intl';
 import { Pressable, StyleSheet, Text } from 'react-native';
 import { discardPost, retryFailedPost, returnToDraft } from '@/actions/remote/send_post';
 import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
+import { useEditPost } from '@/components/post/options/use_edit_post';
 import { dimsOnPress } from '@/components/press_feedback';
 import { PANEL_ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
 import { Screens } from '@/constants';
@@ -71,6 +72,11 @@ function Choices({ post, location, serverUrl, mayCopy }: ChoicesProps) {
     void dismissBottomSheet();
     action(serverUrl, post);
   };
+  const editPost = useEditPost();
+  const edit = async () => {
+    const [{ sent }] = await Promise.all([returnToDraft(serverUrl, post), dismissBottomSheet()]);
+    if (sent) await editPost(sent.id, { canDelete: false });
+  };
   const copy = () =>
     copyText(post.message, {
       barType: SNACK_BAR_TYPE.MESSAGE_COPIED,
@@ -86,7 +92,7 @@ function Choices({ post, location, serverUrl, mayCopy }: ChoicesProps) {
       />
       <SlideUpPanelItem
         leftIcon="pencil-outline"
-        onPress={choose(returnToDraft)}
+        onPress={edit}
         text={formatMessage({ id: t('post_info.edit'), defaultMessage: 'Edit' })}
       />
       {mayCopy && (

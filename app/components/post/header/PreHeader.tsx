@@ -5,6 +5,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
+import { colouredText } from '@/utils/theme/color';
 
 const BOTH = { id: t('mobile.post_pre_header.pinned_saved'), defaultMessage: 'Pinned and Saved' };
 const PINNED = { id: t('mobile.post_pre_header.pinned'), defaultMessage: 'Pinned' };
@@ -25,9 +26,12 @@ export function PreHeader({ isPinned, isSaved }: { isPinned: boolean; isSaved: b
   );
 }
 
-const getStyleSheet = makeStyleSheetFromTheme(({ linkColor }) => ({
-  line: { justifyContent: 'center', marginBottom: 3 },
-  glyphs: { flexDirection: 'row', gap: 4, marginRight: 10, position: 'absolute', right: '100%' },
-  glyph: { color: linkColor },
-  text: { ...typography('Body', 100), alignSelf: 'flex-start', color: linkColor, fontSize: 13, lineHeight: 15 },
-}));
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, linkColor }) => {
+  const color = colouredText(linkColor, centerChannelColor);
+  return {
+    line: { justifyContent: 'center', marginBottom: 3 },
+    glyphs: { flexDirection: 'row', gap: 4, marginRight: 10, position: 'absolute', right: '100%' },
+    glyph: { color },
+    text: { ...typography('Body', 100), alignSelf: 'flex-start', color, fontSize: 13, lineHeight: 15 },
+  };
+});

@@ -19,7 +19,11 @@ const UNKNOWN_CHANNEL = { id: t('autocomplete_selector.unknown_channel'), defaul
 const PICTURE_SIZE = 24;
 
 /** The channel or user that the draft is for, and when it was last changed. */
-export function DraftPostHeader({ row: { draft, channel, receiver, timezone, settings } }: { row: DraftRow }) {
+export function DraftPostHeader({
+  row: { draft, channel, channelName, receiver, timezone, settings },
+}: {
+  row: DraftRow;
+}) {
   const { formatMessage } = useIntl();
   const styles = getStyleSheet(useTheme());
   const place = channel?.type === General.DM_CHANNEL ? TO_USER : IN_CHANNEL;
@@ -34,7 +38,7 @@ export function DraftPostHeader({ row: { draft, channel, receiver, timezone, set
         </View>
       )}
       <Text numberOfLines={1} style={styles.name}>
-        {channel ? channel.displayName : formatMessage(UNKNOWN_CHANNEL)}
+        {channelName ?? formatMessage(UNKNOWN_CHANNEL)}
       </Text>
       <FormattedTime
         isMilitaryTime={settings.isMilitaryTime}

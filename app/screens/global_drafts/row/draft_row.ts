@@ -4,9 +4,10 @@ import { readScope } from '@/components/markdown/observe_scope';
 import type { PostSettings } from '@/components/post/post_row';
 import { CHANNEL_RECORDS, SESSION, USERS } from '@/components/post/rows/row_lookups';
 import { General } from '@/constants';
-import { VL_TABLES } from '@/constants/database';
+import { LEFT_CHANNEL_ID_START, VL_TABLES } from '@/constants/database';
 import type { ChannelModel } from '@/database/models/channel';
 import type { DraftModel } from '@/database/models/draft';
+import type { SystemModel } from '@/database/models/system';
 import type { UserModel } from '@/database/models/user';
 import type { Database } from '@/database/objects/database';
 import { deriveEach, type Get } from '@/database/objects/derive';
@@ -19,6 +20,8 @@ export interface DraftRow {
   draft: DraftModel;
   /** Undefined once the user has left the channel. */
   channel?: ChannelModel;
+  /** Undefined if the device has never known it. */
+  channelName?: string;
   /** The other user in a direct message. */
   receiver?: UserModel;
   timezone: string;
@@ -30,10 +33,12 @@ export const observeDraftRows = (database: Database, lists: Observable<readonly 
   deriveEach(database, lists, readDraft);
 
 const DRAFTS = recordById<DraftModel>(VL_TABLES.SERVER.DRAFT);
+const SYSTEM_VALUES = recordById<SystemModel>(VL_TABLES.SERVER.SYSTEM);
 
 function readDraft({ id, channelId }: DraftModel, get: Get, last?: DraftRow): DraftRow | undefined {
   const draft = get(DRAFTS, id);
   const channel = get(CHANNEL_RECORDS, channelId);
+  const leftName = channel ? undefined : get(SYSTEM_VALUES, `${LEFT_CHANNEL_ID_START}${channelId}`)?.value;
   const session = get(SESSION, '');
   if (!draft || !session) return undefined;
   const { currentUser, settings } = session;
@@ -42,6 +47,7 @@ function readDraft({ id, channelId }: DraftModel, get: Get, last?: DraftRow): Dr
   return {
     draft,
     channel,
+    channelName: channel?.displayName ?? (leftName === undefined ? undefined : String(leftName)),
     settings,
     receiver: partnerId ? get(USERS, partnerId) : undefined,
     timezone: getUserTimezone(currentUser),
