@@ -1,4 +1,6 @@
 // One bad moment of the line, or of what stands in front of the host, keeps nobody out.
+import { readdirSync, truncateSync } from 'node:fs';
+import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { TestServer } from '@server/testing/test_server';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
@@ -66,6 +68,21 @@ test('a start gets through though each file of its code is lost once', async () 
   await expect
     .poll(async () => JSON.stringify(await bob.ask('GET', `/channels/${id}/posts`)))
     .toContain('All hands on deck');
+});
+
+test('files of the app that the browser can’t read any more come from the host, and are stored anew', async () => {
+  await app.page.goto(app.origin);
+  await app.storesFiles();
+  await app.context.close();
+  const place = join(app.folder, 'profile/Default/Service Worker/CacheStorage');
+  const indexes = readdirSync(place, { recursive: true, encoding: 'utf8' }).filter((file) =>
+    /\/(the-real-)?index$/.test(file),
+  );
+  for (const file of indexes) truncateSync(join(place, file), 10);
+  await app.openBrowser();
+  await app.page.goto(app.origin);
+  await showsHome();
+  await app.storesFiles();
 });
 
 test('a device on which an earlier version has stored a foreign page as its code starts with the next release', async () => {

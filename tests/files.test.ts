@@ -98,7 +98,9 @@ test('the log fills two files in turn, without what an earlier page left unfinis
   expect(sizes).toEqual([[full], [full, full], [full, full], 'c\nlast\n', [], false]);
 });
 
-test('where a page can’t write, as before iOS 26, a worker does', async () => {
+test('where a page can’t write, as before iOS 26, a worker does, also when its code is lost once', async () => {
+  await app.forgetFiles();
+  app.line.harm(/write\.worker/, 'refusal');
   const ends = await app.page.evaluate(async () => {
     Reflect.deleteProperty(FileSystemFileHandle.prototype, 'createWritable');
     const path = `${parts.files.cacheDirectory}long.txt`;

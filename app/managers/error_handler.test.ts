@@ -27,6 +27,8 @@ test('a fatal error is told once and ends a call, and the app can begin anew', a
   const fail = (error: unknown, { isFatal }: { isFatal: boolean }) => handler(error, isFatal);
   fail(new Error('lost'), { isFatal: false });
   fail('not an error', { isFatal: true });
+  const damage = Object.assign(new Error('malformed'), { resultCode: 11 });
+  fail(damage, { isFatal: true }); // others tell of it, with a way out
   expect(alertQueue.first()).toBeUndefined();
   expect(leaveAnyCall).not.toHaveBeenCalled();
   fail(new Error('broken'), { isFatal: true });
@@ -34,6 +36,7 @@ test('a fatal error is told once and ends a call, and the app can begin anew', a
   fail(new Error('broken, too'), { isFatal: true });
   expect(vi.mocked(captureUncaughtException).mock.calls).toEqual([
     ['not an error', { isFatal: true }],
+    [damage, { isFatal: true }],
     [new Error('broken'), { isFatal: true }],
     [new Error('broken, too'), { isFatal: true }],
   ]);

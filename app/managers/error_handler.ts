@@ -3,6 +3,7 @@ import { storeLog } from '@platform/files/log_files';
 import { ErrorUtils } from '@platform/react_native/error_utils';
 import { Alert } from 'react-native';
 import { leaveAnyCall } from '@/calls/calls';
+import { isDamage } from '@/database/manager/trouble';
 import { DEFAULT_LOCALE } from '@/i18n/locale';
 import { getLocalizedMessage, t } from '@/i18n/messages';
 import { dismissAllModals, dismissAllOverlays } from '@/navigation/navigation';
@@ -24,7 +25,7 @@ class ErrorHandler {
     logWarning('Handling an uncaught error', error, { isFatal });
     if (isFatal) void storeLog();
     if (isFatal || isBetaApp) void captureUncaughtException(error, { isFatal });
-    if (isFatal && error instanceof Error) this.#offerRelaunch(error);
+    if (isFatal && error instanceof Error && !isDamage(error)) this.#offerRelaunch(error);
   };
 
   #offerRelaunch({ message, stack }: Error) {

@@ -2,6 +2,7 @@
  * The app's own files, in the browser's private file system. A path looks like "file:///cache/folder/name.pdf", and
  * "file://" may be missing.
  */
+import { loadPatiently } from '@platform/device/load_patiently';
 import { findEntry, isFile, isFolder, openFolder } from './entries';
 import { FILES_ADDRESS, nameOf, storedNames } from './stored_path';
 
@@ -130,11 +131,17 @@ async function fill(file: FileSystemFileHandle, blob: Blob) {
  * Safari before version 26 has no `createWritable`, and writes files only in a worker:
  * https://developer.mozilla.org/en-US/docs/Web/API/FileSystemFileHandle/createWritable
  */
-function fillInWorker(names: string[], blob: Blob) {
+async function fillInWorker(names: string[], blob: Blob) {
+  const error = await loadPatiently(() => askWorker(names, blob));
+  if (error) throw error;
+}
+
+/** Gives the worker's answer. Fails when its code doesn't come. */
+function askWorker(names: string[], blob: Blob) {
   const worker = new Worker(new URL('./write.worker.ts', import.meta.url), { type: 'module' });
-  return new Promise<void>((resolve, reject) => {
-    worker.onmessage = ({ data: error }) => (error ? reject(error) : resolve());
-    worker.onerror = () => reject(new Error('The file worker does not load'));
+  return new Promise<Error | null>((resolve, reject) => {
+    worker.onmessage = ({ data }) => resolve(data);
+    worker.onerror = () => reject(new TypeError('The file worker does not load'));
     worker.postMessage({ names, blob });
   }).finally(() => worker.terminate());
 }

@@ -5,6 +5,7 @@ import { serverMigrations } from '@/database/migration/server';
 import type { SystemModel } from '@/database/models/system';
 import type { Database } from '@/database/objects/database';
 import { createTable } from '@/database/objects/schema';
+import { getCurrentUserId } from '@/database/queries/system';
 import { serverSchema } from '@/database/schema/server';
 import { damage } from '@/database/testing/damage';
 import { MemoryEngine } from '@/database/testing/memory_engine';
@@ -215,7 +216,9 @@ test('a damaged database is made anew with what can still be read of drafts and 
      select 'p' || i, printf('%.1000c', 'x') from n`,
   );
   await write(database, post('me:2'));
+  await write(database, "insert into File (id, post_id) values ('picture', 'me:2')");
   await damage(database, 'Post');
+  await damage(database, 'File_post_id');
 
   await manager.initServerDatabase(url);
   const damaged = manager.getServerDatabaseAndOperator(url).database;
@@ -230,7 +233,19 @@ test('a damaged database is made anew with what can still be read of drafts and 
     { id: 'me:1', message: 'Hello' },
     { id: 'me:2', message: 'Hello' },
   ]);
+  expect(await renewed.select('select id from File')).toEqual([{ id: 'picture' }]);
   expect(manager.getTrouble(url)).toBeUndefined();
+});
+
+test('drafts stay also when damage took the name of their user, or the id of one of them', async () => {
+  const tables = serverSchema.tables.map(createTable).map((sql) => sql.replace('primary key not null', ''));
+  const draft = "insert into Draft (id) values (null), ('draft')";
+  await writeFile([...tables, draft, "insert into Preference (id, user_id) values ('p', 'me')"], serverSchema.version);
+  await manager.renewServerDatabase(url);
+  await manager.initServerDatabase(url);
+  const { database } = manager.getServerDatabaseAndOperator(url);
+  expect(await database.select('select id from Draft')).toEqual([{ id: 'draft' }]);
+  expect(await getCurrentUserId(database)).toBe('me');
 });
 
 test('the list of servers outlives damage: as it was or, where it can’t be read, from the servers’ databases', async () => {

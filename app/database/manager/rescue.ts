@@ -5,10 +5,14 @@ import { quote } from '@/database/objects/schema';
 /** Rows by table. */
 export type Rescued = Map<string, PlainRow[]>;
 
-/** Reads a table's rows from both ends up to the damage. `condition` is SQL. */
+/**
+ * Reads a table's rows from both ends up to the damage, without its indexes, which may be damaged too. Rows whose id is
+ * lost can't be stored again. `condition` is SQL.
+ */
 export async function rescueRows(database: Database, table: string, condition = 'true'): Promise<PlainRow[]> {
   const sqlFor = (isBeyond: string, order: string) =>
-    `select rowid as place, * from ${quote(table)} where ${isBeyond} and (${condition}) order by rowid ${order} limit 1`;
+    `select rowid as place, * from ${quote(table)} not indexed
+     where ${isBeyond} and typeof(id) = 'text' and (${condition}) order by rowid ${order} limit 1`;
   const { rows, isWhole } = await readOneByOne(database, sqlFor('rowid > ?1', 'asc'), 0);
   if (isWhole) return rows;
   const behind = await readOneByOne(database, sqlFor('rowid < ?1', 'desc'), Number.MAX_SAFE_INTEGER);

@@ -15,7 +15,7 @@ export const serverOptions = { schema: serverSchema, migrations: serverMigration
 
 export const createOperator = (database: Database) => new ServerDataOperator(database);
 
-const { CONFIG, DRAFT, FILE, POST, SYSTEM } = VL_TABLES.SERVER;
+const { CONFIG, DRAFT, FILE, POST, PREFERENCE, SYSTEM } = VL_TABLES.SERVER;
 const { CURRENT_USER_ID, CUSTOM_THEMES } = SYSTEM_IDENTIFIERS;
 
 /** What of a table stays after a session that the server has ended. Of the others nothing does. */
@@ -28,12 +28,16 @@ const UNSENT: Partial<Record<string, string>> = {
 
 /**
  * Reads what `keepUnsent` leaves from a damaged database, and the server's configuration, which may demand a lock. Gives
- * nothing when it can't be read whose all that is.
+ * nothing when it can't be read whose all that is. The user's preferences name them, too.
  */
 export async function rescueUnsent(damaged: Database): Promise<Rescued> {
   const rescued: Rescued = new Map();
   for (const table of [SYSTEM, DRAFT, POST]) rescued.set(table, await rescueRows(damaged, table, UNSENT[table]));
-  if (!rescued.get(SYSTEM)?.some(({ id }) => id === CURRENT_USER_ID)) return new Map();
+  if (!rescued.get(SYSTEM)?.some(({ id }) => id === CURRENT_USER_ID)) {
+    const [preference] = await rescueRows(damaged, PREFERENCE);
+    if (!preference?.user_id) return new Map();
+    rescued.get(SYSTEM)?.push({ id: CURRENT_USER_ID, value: JSON.stringify(preference.user_id) });
+  }
   const postIds = rescued.get(POST)?.map(({ id }) => `'${id}'`);
   rescued.set(FILE, await rescueRows(damaged, FILE, `post_id in (${postIds})`));
   return rescued.set(CONFIG, await rescueRows(damaged, CONFIG));

@@ -103,6 +103,9 @@ const REFUSED = new Set([3, 8, 10, 13, 14]);
 /** Names of the `DOMException`s with which browsers refuse storage. */
 const REFUSALS = new Set(['NoModificationAllowedError', 'NotAllowedError', 'QuotaExceededError', 'SecurityError']);
 
+/** Whether a database's file is damaged, which its `DatabaseTrouble` tells, with a way out. */
+export const isDamage = (error: unknown): boolean => reasonOf(error) === 'damaged';
+
 function reasonOf(error: unknown): DatabaseTrouble['reason'] {
   if (error instanceof NewerDatabaseError) return 'newer';
   const { name, resultCode = 0 } = error as Error & { resultCode?: number };
