@@ -1,4 +1,5 @@
 import { prefersReducedMotion } from '@platform/device/reduced_motion';
+import { noteChange } from '@platform/react_native/standing';
 
 const DURATION = 300;
 
@@ -18,7 +19,9 @@ export function glide(viewport: HTMLElement, wayLeft: () => number): () => void 
   const step = () => {
     if (stopped.signal.aborted) return;
     const timeLeft = prefersReducedMotion() ? 0 : Math.max(0, 1 - (performance.now() - start) / DURATION);
-    viewport.scrollTop += wayLeft() - whole * timeLeft ** 3;
+    const way = wayLeft() - whole * timeLeft ** 3;
+    viewport.scrollTop += way;
+    if (Math.abs(way) >= 1) noteChange([viewport]); // another tap where the first one was would press a row
     if (timeLeft) requestAnimationFrame(step);
     else stop();
   };
