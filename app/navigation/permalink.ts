@@ -26,7 +26,7 @@ export async function showPermalink(serverUrl: string, teamName: string, postId:
 export async function displayPermalink(teamName: string, postId: string): Promise<void> {
   Keyboard.dismiss();
   if (NavigationStoreSingleton.getModalsInStack().includes(Screens.PERMALINK)) await dismissAllModals();
-  const options = { backgroundColor: changeOpacity('#000000', 0.2) };
+  const options = { backgroundColor: changeOpacity('#000000', 0.2), hidesContent: true };
   await showModalOverCurrentContext(Screens.PERMALINK, { passProps: { teamName, postId }, options });
 }
 

@@ -75,6 +75,8 @@ export interface ScreenOptions {
   /** The screen's own colour. Sheets and overlays have none. */
   backgroundColor?: string;
   modalPresentationStyle?: Presentation;
+  /** For a sheet that leaves only the edges of the screen below in sight, so that nobody can read what comes there. */
+  hidesContent?: boolean;
   /** If false, the browser's swipe doesn't close the screen. */
   popGesture?: boolean;
   overlay?: {

@@ -11,6 +11,7 @@ import { setCurrentChannelId } from '@/database/operator/system_values';
 import { getRecentPostsInChannel } from '@/database/queries/post';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { displayPermalink } from '@/navigation/permalink';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel } from '@/types/channel';
 import { handleWebSocketEvent } from './events';
@@ -128,6 +129,7 @@ test('no line stands above messages that one watches arriving, but above the fir
 
 test.each([
   ['a thread lies over it', true, () => Navigation.push({ name: Screens.THREAD })],
+  ['a linked message lies over it', true, () => displayPermalink('harbour', 'p1')],
   ['a lock lies over it', true, () => Navigation.setLocked('lock', true)],
   ['the app is in the background', true, () => vi.spyOn(AppState, 'currentState', 'get').mockReturnValue('background')],
   [
