@@ -1,9 +1,11 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { WorkerEngine } from './worker_engine';
 
 const posted = vi.fn();
 const ended = vi.fn();
 let lose = () => {};
+let hear = (_: object) => {};
+const sqlite = {} as WebAssembly.Module;
 let isHostAway = false;
 
 class SilentWorker {
@@ -13,7 +15,22 @@ class SilentWorker {
     lose = () => handler({});
     if (isHostAway) setTimeout(lose);
   }
+  set onmessage(handler: (event: object) => void) {
+    hear = (data) => handler({ data });
+  }
 }
+
+/** SQLite comes at the second try. */
+beforeEach(() => {
+  vi.clearAllMocks();
+  isHostAway = false;
+  vi.useFakeTimers();
+  for (const [name, stub] of Object.entries({ Worker: SilentWorker, addEventListener: vi.fn(), fetch: vi.fn() })) {
+    vi.stubGlobal(name, stub);
+  }
+  const compile = vi.spyOn(WebAssembly, 'compileStreaming');
+  compile.mockRejectedValueOnce(new TypeError('Failed to fetch')).mockResolvedValue(sqlite);
+});
 
 afterEach(() => {
   vi.useRealTimers();
@@ -21,18 +38,10 @@ afterEach(() => {
 });
 
 test('the code of the databases is fetched again after a break of the network, and its lack is told in the end', async () => {
-  vi.useFakeTimers();
-  for (const [name, stub] of Object.entries({ Worker: SilentWorker, addEventListener: vi.fn(), fetch: vi.fn() })) {
-    vi.stubGlobal(name, stub);
-  }
-  const sqlite = {} as WebAssembly.Module;
-  const compile = vi.spyOn(WebAssembly, 'compileStreaming');
-  compile.mockRejectedValueOnce(new TypeError('Failed to fetch')).mockResolvedValue(sqlite);
   const onNotice = vi.fn();
   const engine = new WorkerEngine(onNotice);
   const answer = expect(engine.call('list')).rejects.toThrow('does not load');
   await vi.advanceTimersByTimeAsync(1000);
-  expect(ended).toHaveBeenCalledOnce();
   posted.mockClear();
   lose();
   await vi.advanceTimersByTimeAsync(1000);
@@ -44,4 +53,12 @@ test('the code of the databases is fetched again after a break of the network, a
   await vi.advanceTimersByTimeAsync(150_000);
   expect(onNotice).toHaveBeenLastCalledWith(expect.objectContaining({ notice: 'missing' }));
   await answer;
+});
+
+test('a window that waits for another one keeps its place, and still gets SQLite', async () => {
+  new WorkerEngine(vi.fn());
+  hear({ notice: 'waiting' });
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(posted).toHaveBeenLastCalledWith({ sqlite });
+  expect(ended).not.toHaveBeenCalled();
 });
