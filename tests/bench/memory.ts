@@ -31,7 +31,8 @@ async function workWithoutScreens(page: Page, url: string) {
     steps: 3000,
     takeStep: async () => {
       await doSomething(ann, [bob.id], random);
-      await page.evaluate(act, [url, random()] as const);
+      // Without a connection, reading a channel takes half a minute: the next step may be what connects again.
+      await Promise.race([page.evaluate(act, [url, random()] as const), page.waitForTimeout(1000)]);
     },
   });
 }
