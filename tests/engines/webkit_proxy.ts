@@ -3,13 +3,18 @@
  * alone.
  */
 import { once } from 'node:events';
+import { readFileSync } from 'node:fs';
 import { createServer, type IncomingMessage, request, type ServerResponse } from 'node:http';
 import { type AddressInfo, connect } from 'node:net';
 import { type Duplex, pipeline } from 'node:stream';
+import { text } from 'node:stream/consumers';
 import { onTestFinished } from 'vitest';
+import { hashOf } from '../../scripts/vite/offline_app';
 import standIn from './access_handles.js?raw';
 
 const WORKERS = /\/(sqlite|write)\.worker-/;
+/** With the hashes of all files. */
+const SERVICE_WORKER = '/service_worker.js';
 
 /** Starts the proxy and gives its address. It ends with the test. */
 export async function startProxy() {
@@ -23,16 +28,27 @@ export async function startProxy() {
 function forward(asked: IncomingMessage, answer: ServerResponse) {
   const { port, path } = targetOf(asked);
   const isWorker = WORKERS.test(path);
-  const headers = { ...asked.headers, ...(isWorker && { 'accept-encoding': 'identity' }) };
+  const isAnyWorker = isWorker || path === SERVICE_WORKER;
+  const headers = { ...asked.headers, ...(isAnyWorker && { 'accept-encoding': 'identity' }) };
   const onward = request({ host: '127.0.0.1', port, path, method: asked.method, headers, agent: false }, (got) => {
-    const isAmended = isWorker && got.statusCode === 200;
+    const isAmended = isAnyWorker && got.statusCode === 200;
     if (isAmended) delete got.headers['content-length'];
     answer.writeHead(got.statusCode ?? 502, got.headers).flushHeaders();
+    if (isAmended && !isWorker) {
+      text(got).then((code) => answer.end(withNewHashes(code)));
+      return;
+    }
     if (isAmended) answer.write(standIn);
     pipeline(got, answer, () => {});
   });
   asked.pipe(onward.on('error', () => answer.destroy()));
 }
+
+const withNewHashes = (code: string) =>
+  code.replace(/(\/assets\/(?:sqlite|write)\.worker-[\w-]+\.js)(.:)\w+/g, (_, file: string, colon: string) => {
+    const hash = hashOf(standIn + readFileSync(`build/app${file}`, 'utf8'));
+    return file + colon + hash;
+  });
 
 function forwardSocket(asked: IncomingMessage, socket: Duplex) {
   const { port, path } = targetOf(asked);
