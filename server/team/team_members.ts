@@ -76,11 +76,11 @@ export const teamMemberRoutes = routes({
   },
 });
 
-/** Also gives a membership that exists already. */
 /** Tells a member that their roles have changed. */
 export const announceTeamMember = ({ hub }: Chat, member: ApiTeamMembership) =>
   hub.send(WebsocketEvents.MEMBERROLE_UPDATED, { member: JSON.stringify(member) }, { user_id: member.user_id });
 
+/** Also gives a membership that exists already. */
 export function joinTeam(chat: Chat, team: ApiTeam, { user, actor }: { user: ApiUser; actor: ApiUser }) {
   const { store, hub } = chat;
   const known = store.teamMembers.get(team.id, user.id);

@@ -1,4 +1,5 @@
 /** Brings what can still be read of a damaged database into a new one. */
+import type { SqlValue } from '@sqlite.org/sqlite-wasm';
 import type { Database, PlainRow } from '@/database/objects/database';
 import { quote } from '@/database/objects/schema';
 
@@ -7,24 +8,33 @@ export type Rescued = Map<string, PlainRow[]>;
 
 /**
  * Reads a table's rows from both ends up to the damage, without its indexes, which may be damaged too. Rows whose id is
- * lost can't be stored again. `condition` is SQL.
+ * lost can't be stored again. `condition` is SQL, in which `?2` stands for `value`.
  */
-export async function rescueRows(database: Database, table: string, condition = 'true'): Promise<PlainRow[]> {
+export async function rescueRows(
+  database: Database,
+  table: string,
+  { condition = 'true', value }: { condition?: string; value?: SqlValue } = {},
+): Promise<PlainRow[]> {
+  const read = (sql: string, start: number) => readOneByOne(database, sql, { start, value });
   const sqlFor = (isBeyond: string, order: string) =>
     `select rowid as place, * from ${quote(table)} not indexed
      where ${isBeyond} and typeof(id) = 'text' and (${condition}) order by rowid ${order} limit 1`;
-  const { rows, isWhole } = await readOneByOne(database, sqlFor('rowid > ?1', 'asc'), 0);
+  const { rows, isWhole } = await read(sqlFor('rowid > ?1', 'asc'), 0);
   if (isWhole) return rows;
-  const behind = await readOneByOne(database, sqlFor('rowid < ?1', 'desc'), Number.MAX_SAFE_INTEGER);
+  const behind = await read(sqlFor('rowid < ?1', 'desc'), Number.MAX_SAFE_INTEGER);
   return [...rows, ...behind.rows];
 }
 
 /** One that can't be read would take along all that are asked for with it. */
-async function readOneByOne(database: Database, sql: string, start: number) {
+async function readOneByOne(
+  database: Database,
+  sql: string,
+  { start, value }: { start: number; value: SqlValue | undefined },
+) {
   const rows: PlainRow[] = [];
   try {
     for (let place = start; ; ) {
-      const [row] = await database.select(sql, [place]);
+      const [row] = await database.select(sql, value === undefined ? [place] : [place, value]);
       if (!row) return { rows, isWhole: true };
       rows.push(row);
       place = Number(row.place);

@@ -32,14 +32,16 @@ const UNSENT: Partial<Record<string, string>> = {
  */
 export async function rescueUnsent(damaged: Database): Promise<Rescued> {
   const rescued: Rescued = new Map();
-  for (const table of [SYSTEM, DRAFT, POST]) rescued.set(table, await rescueRows(damaged, table, UNSENT[table]));
+  for (const table of [SYSTEM, DRAFT, POST])
+    rescued.set(table, await rescueRows(damaged, table, { condition: UNSENT[table] }));
   if (!rescued.get(SYSTEM)?.some(({ id }) => id === CURRENT_USER_ID)) {
     const [preference] = await rescueRows(damaged, PREFERENCE);
     if (!preference?.user_id) return new Map();
     rescued.get(SYSTEM)?.push({ id: CURRENT_USER_ID, value: JSON.stringify(preference.user_id) });
   }
-  const postIds = rescued.get(POST)?.map(({ id }) => `'${id}'`);
-  rescued.set(FILE, await rescueRows(damaged, FILE, `post_id in (${postIds})`));
+  const value = JSON.stringify(rescued.get(POST)?.map(({ id }) => id));
+  const condition = 'post_id in (select value from json_each(?2))';
+  rescued.set(FILE, await rescueRows(damaged, FILE, { condition, value }));
   return rescued.set(CONFIG, await rescueRows(damaged, CONFIG));
 }
 

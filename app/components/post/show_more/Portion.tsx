@@ -30,9 +30,9 @@ export function Portion<Item>({ items, costOf, children }: Props<Item>) {
  */
 function takeWithin<Item>(items: readonly Item[], cost: number, costOf: (item: Item) => number) {
   let left = cost;
-  const end = items.findIndex((item) => {
+  const end = items.findIndex((item, index) => {
     if (left <= 0) return true;
-    left -= Math.min(costOf(item), MAX_COST);
+    if (index < items.length - 1) left -= Math.min(costOf(item), MAX_COST); // that of the last one changes nothing
     return false;
   });
   return end < 0 ? items : items.slice(0, end);
