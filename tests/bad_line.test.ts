@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { TestServer } from '@server/testing/test_server';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { ICON_FONT } from '@/utils/theme/icon_font';
 import { HostedApp } from './hosted_app';
 import { buildNewVersion } from './new_version';
 
@@ -53,10 +54,10 @@ test('whatever comes in place of some files, in the end all are stored, and righ
   await app.startHost();
 });
 
-test('a start gets through though each file of its code is lost once', async () => {
+test('a start gets through though each file of its code, styles and fonts is lost once', async () => {
   const html = await (await fetch(app.origin)).text();
   const first = html.match(/[\w-]+\.js/g) ?? [];
-  app.line.harm(new RegExp(`^/assets/(?!${first.join('|')}).*\\.(js|wasm)$`), 'refusal');
+  app.line.harm(new RegExp(`^/assets/(?!${first.join('|')})`), 'refusal');
   await app.page.goto(app.origin);
   await showsHome();
   await app.page.getByText('Town Square').first().tap();
@@ -68,6 +69,9 @@ test('a start gets through though each file of its code is lost once', async () 
   await expect
     .poll(async () => JSON.stringify(await bob.ask('GET', `/channels/${id}/posts`)))
     .toContain('All hands on deck');
+  const fonts = () =>
+    app.page.evaluate(() => Array.from(document.fonts, ({ family, status }) => `${family} ${status}`));
+  await expect.poll(fonts).toContain(`${ICON_FONT} loaded`);
 });
 
 test('files of the app that the browser can’t read any more come from the host, and are stored anew', async () => {

@@ -106,7 +106,7 @@ const choiceToLoadAnew = (trouble: DatabaseTrouble, renewData: () => Promise<voi
 
 const linesOf = (...lines: (string | false)[]) => lines.filter(Boolean).join('\n\n');
 
-const retry = (choose: () => unknown): Choice => ({ label: format(texts.retry), choose });
+export const retry = (choose: () => unknown): Choice => ({ label: format(texts.retry), choose });
 
 const reasonOf = (trouble: DatabaseTrouble) => describeTrouble(trouble, getIntlShape());
 

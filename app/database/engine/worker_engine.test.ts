@@ -62,3 +62,23 @@ test('a window that waits for another one keeps its place, and still gets SQLite
   expect(posted).toHaveBeenLastCalledWith({ sqlite });
   expect(ended).not.toHaveBeenCalled();
 });
+
+test('SQLite’s code is fetched again after one that was cut short, and one that never came', async () => {
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation((delay) => {
+    const patience = new AbortController();
+    setTimeout(() => patience.abort(), delay);
+    return patience.signal;
+  });
+  const neverCome = () =>
+    new Promise<never>((_, reject) => {
+      const signal = vi.mocked(fetch).mock.lastCall?.[1]?.signal;
+      signal?.addEventListener('abort', () => reject(signal.reason));
+    });
+  const cutShort = new WebAssembly.CompileError('unexpected end');
+  vi.mocked(WebAssembly.compileStreaming).mockReset().mockRejectedValueOnce(cutShort).mockImplementationOnce(neverCome);
+  vi.mocked(WebAssembly.compileStreaming).mockResolvedValue(sqlite);
+  new WorkerEngine(vi.fn());
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(posted).toHaveBeenLastCalledWith({ sqlite });
+  expect(fetch).toHaveBeenLastCalledWith(expect.anything(), expect.objectContaining({ cache: 'reload' }));
+});

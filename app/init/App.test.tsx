@@ -1,0 +1,23 @@
+import { restartApp } from '@platform/device/window_pause';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { App } from './App';
+
+vi.mock('@platform/device/window_pause', () => ({ restartApp: vi.fn() }));
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+test('a start that gets no answer can be begun anew', async () => {
+  const { getByRole } = await render(<App />);
+  const retry = getByRole('button', { name: 'Retry' });
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(retry.query()).toBeNull();
+  await vi.advanceTimersByTimeAsync(10_000);
+  retry.element().dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  expect(restartApp).toHaveBeenCalledOnce();
+});

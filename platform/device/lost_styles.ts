@@ -1,0 +1,54 @@
+import { loadPatiently } from './load_patiently';
+
+let isRestoring = false;
+
+/**
+ * Asks again for the page's styles, and for the fonts that they name, until they have come. Browsers ask only once, and
+ * without them all icons are empty boxes.
+ */
+export function restoreStyles() {
+  document.fonts.addEventListener('loadingerror', restore);
+  if (links().some(isLost)) void restore();
+}
+
+async function restore() {
+  if (isRestoring) return;
+  isRestoring = true;
+  await loadPatiently(renewStyles).catch(() => {});
+  isRestoring = false;
+}
+
+/** A new style sheet brings new fonts, which the browser hasn't asked for yet. */
+async function renewStyles() {
+  const lost = [...document.fonts].filter(({ status }) => status === 'error').map(nameOf);
+  await Promise.all(links().map(renew));
+  const renewed = [...document.fonts].filter((font) => lost.includes(nameOf(font)));
+  await Promise.all(renewed.map((font) => font.load())).catch(failAsLost);
+}
+
+/** The former sheet stays until the new one has come. */
+async function renew(link: HTMLLinkElement) {
+  const next = link.cloneNode() as HTMLLinkElement;
+  await new Promise((resolve) => {
+    next.onload = resolve;
+    next.onerror = resolve;
+    link.after(next);
+  });
+  if (isLost(next)) {
+    next.remove();
+    failAsLost();
+  }
+  link.remove();
+}
+
+const links = () => [...document.querySelectorAll<HTMLLinkElement>('link[rel="stylesheet"]')];
+
+/** A browser makes an empty sheet of a refusal or a foreign page. */
+const isLost = ({ sheet }: HTMLLinkElement) => !sheet?.cssRules.length;
+
+const nameOf = ({ family, unicodeRange }: FontFace) => family + unicodeRange;
+
+/** With an error that `loadPatiently` takes for one of the network. */
+function failAsLost(): never {
+  throw new TypeError('Styles or fonts are missing');
+}
