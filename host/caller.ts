@@ -1,4 +1,5 @@
 import type { IncomingMessage } from 'node:http';
+import { report } from './report';
 
 /**
  * The address of whoever sends a request, which chat servers need for their limits and logs. Only a proxy that the host's
@@ -8,6 +9,13 @@ export function callerOf({ socket, headers }: IncomingMessage, trusted: readonly
   const named = String(headers['x-forwarded-for'] ?? '').split(',');
   const road = [...named, socket.remoteAddress ?? ''].map(plainAddress).filter(Boolean);
   return road.findLast((address) => !trusted.includes(address)) ?? road[0] ?? '';
+}
+
+/** Says so if everybody behind a proxy counts as one caller, since the host's owner hasn't named it. */
+export function warnOfStranger({ socket, headers }: IncomingMessage, trusted: readonly string[]) {
+  const address = plainAddress(socket.remoteAddress ?? '');
+  if (headers['x-forwarded-for'] && !trusted.includes(address))
+    report(`${address} says whose requests it passes on`, 'if it is your proxy, name it in TRUSTED_PROXIES');
 }
 
 /** Node gives an IPv4 address within an IPv6 one where it listens on both. */
