@@ -9,6 +9,9 @@ vi.mock('@platform/http/relay_fetch', () => ({ relayFetch, redirectsOf: () => []
 vi.mock('@/managers/server_credentials', () => ({ getAllServerCredentials: async () => [] }));
 vi.mock('@/database/queries/app/servers', () => ({ getServerByDisplayName: () => new Promise(() => {}) }));
 
+const find = (url: string) =>
+  findServer({ url, name: 'Acme' }, { intl: getIntlShape(), signal: new AbortController().signal });
+
 test.each([
   ['unable to verify the first certificate', 'chat.test', 'Invalid SSL certificate'],
   ['unable to verify the first certificate', 'https://chat.test', 'Invalid SSL certificate'],
@@ -17,8 +20,14 @@ test.each([
   relayFetch.mockImplementation(async (address: string) => {
     throw address.startsWith('https:') ? new ConnectionError('tls', tls) : new ConnectionError('refused', 'refused');
   });
-  const wanted = { url, name: 'Acme' };
-  await expect(findServer(wanted, { intl: getIntlShape(), signal: new AbortController().signal })).rejects.toThrow(
-    told,
-  );
+  await expect(find(url)).rejects.toThrow(told);
+});
+
+test.each([
+  ['offline', false],
+  ['host', false],
+  ['refused', true],
+] as const)('after the failure "%s", whether the address has to change is %s', async (kind, isFinal) => {
+  relayFetch.mockRejectedValue(new ConnectionError(kind, ''));
+  await expect(find('chat.test')).rejects.toMatchObject({ isFinal });
 });

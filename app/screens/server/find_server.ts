@@ -67,7 +67,7 @@ export async function findServer(wanted: Wanted, { intl, signal, timeout }: Opti
   if (namesake) throw isSameServer(namesake.url, wanted.url) ? refuse('url', CONNECTED) : refuse('name', NAME_TAKEN);
 
   const { url, error } = await unlessCancelled(followAddress(wanted.url));
-  if (!url) throw refuse('url', explain(error));
+  if (!url) throw refuse('url', explain(error), { isFinal: !isLineLost(error) });
   const ping = await unlessCancelled(doPing(url, { verifyPushProxy: true, timeoutInterval: timeout }));
   if (ping.error) throw refuse('url', ping.error);
   void canReceiveNotifications(url, ping.canReceiveNotifications, intl);
@@ -105,6 +105,9 @@ function explain(error: unknown) {
   if (isCertificateError(error)) return { intl: CERTIFICATE };
   return { intl: (error instanceof ConnectionError && REASONS[error.kind]) || UNREACHABLE };
 }
+
+/** Then nothing is wrong with the address. */
+const isLineLost = (error: unknown) => error instanceof ConnectionError && REASONS[error.kind] === NO_INTERNET;
 
 const EMPTY = { intl: { id: t('mobile.server_url.empty'), defaultMessage: 'Please enter a valid server URL' } };
 const NO_WEB_ADDRESS = {
