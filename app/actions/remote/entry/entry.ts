@@ -6,7 +6,7 @@ import { prepareConfig } from '@/actions/local/system';
 import { fetchDataRetentionPolicy } from '@/actions/remote/data_retention';
 import { fetchAllMyChannelsForAllTeams } from '@/actions/remote/load_channels';
 import { fetchMyPreferences } from '@/actions/remote/preference';
-import { fetchRoles } from '@/actions/remote/role';
+import { refreshRoles } from '@/actions/remote/role';
 import { fetchConfig } from '@/actions/remote/system';
 import { fetchMyTeams } from '@/actions/remote/team';
 import { fetchMe } from '@/actions/remote/user';
@@ -24,8 +24,10 @@ import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { getServerCredentials } from '@/managers/server_credentials';
 import type { ApiChannel } from '@/types/channel';
 import type { ApiClientConfig } from '@/types/config';
+import type { ApiTeam } from '@/types/team';
 import { logDebug } from '@/utils/log';
 import { processIsCRTEnabled } from '@/utils/post/crt';
+import { pluckUnique } from '@/utils/values';
 import { prepareEntryModels, type ServerData } from './entry_models';
 import { chooseInitialTeam, entryInitialChannelId } from './initial_screen';
 
@@ -73,15 +75,8 @@ export const entry = (
       await resetCRT(serverUrl);
       changed.forget();
     }
-    void orResync(
-      serverUrl,
-      fetchRoles(serverUrl, {
-        teamMemberships: teamData.memberships,
-        channelMemberships: chData.memberships,
-        user,
-        groupLabel,
-      }),
-    );
+    const owners = [user, ...teamData.memberships, ...chData.memberships];
+    void orResync(serverUrl, refreshRoles(serverUrl, owners, groupLabel));
 
     const start = Date.now();
     const kept = await findKeptChannels(database, config, chData.channels);
@@ -125,7 +120,17 @@ async function loadMemberships(serverUrl: string, since: number, groupLabel?: Gr
   if (teamData.error) throw teamData.error;
   if (me.error) throw me.error;
   if (chData.error) throw chData.error;
-  return { teamData, chData, user: me.user };
+  return { teamData, chData: withoutArchivedTeams(chData, teamData.teams), user: me.user };
+}
+
+/**
+ * The server goes on listing the channels of archived teams, but not these teams. If it lists no team at all, all
+ * channels stay: that may be a mistake.
+ */
+function withoutArchivedTeams({ channels, categories, memberships }: ServerData['chData'], teams: ApiTeam[]) {
+  const teamIds = new Set(['', ...pluckUnique('id')(teams)]);
+  const isListed = ({ team_id }: { team_id: string }) => !teams.length || teamIds.has(team_id);
+  return { channels: channels.filter(isListed), categories: categories.filter(isListed), memberships };
 }
 
 /** Stored archived channels that aren't in the answer: the server only lists those archived after `since`. */

@@ -22,6 +22,7 @@ import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
+import type { ApiRole } from '@/types/role';
 import type { ApiTeam } from '@/types/team';
 import { isTablet } from '@/utils/device';
 import { handleReconnect } from './reconnect';
@@ -106,6 +107,28 @@ test('what happened meanwhile is there afterwards', async () => {
   expect(await read("select value from Config where id = 'SiteName'")).toEqual(['Renamed']);
   await settle();
   expect(await read("select message from Post where message = '@bob two'")).toHaveLength(1);
+});
+
+test('a team that was archived meanwhile is gone with its channels, and a role allows what it does now', async () => {
+  const { id } = await ann.ask<ApiTeam>('POST', '/teams', { name: 'pier', display_name: 'Pier' });
+  await ann.ask('POST', `/teams/${id}/members`, { user_id: bob.id });
+  await settle();
+  const readAll = async () => [
+    await read(`select id from MyTeam where id = '${id}'`),
+    await read(`select name from Channel where team_id = '${id}' order by 1`),
+  ];
+  expect(await readAll()).toEqual([[id], ['off-topic', 'town-square']]);
+  await setCurrentTeamAndChannelId(getStore().operator, id, '');
+  disconnect();
+  await ann.ask('DELETE', `/teams/${id}`);
+  const [role] = await ann.ask<ApiRole[]>('POST', '/roles/names', ['system_user']);
+  await ann.ask('PUT', `/roles/${role?.id}/patch`, { permissions: ['create_team'] });
+
+  await sync();
+  await settle();
+  expect(await readAll()).toEqual([[], []]);
+  expect(await getCurrentTeamId(getStore().database)).toBe((await ann.channel('boats')).team_id);
+  expect(await read("select permissions from Role where name = 'system_user'")).toEqual(['["create_team"]']);
 });
 
 test('the channel on screen gets its member count and bookmarks, though nobody switched to it', async () => {
