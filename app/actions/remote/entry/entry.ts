@@ -8,7 +8,7 @@ import { fetchAllMyChannelsForAllTeams } from '@/actions/remote/load_channels';
 import { fetchMyPreferences } from '@/actions/remote/preference';
 import { refreshRoles } from '@/actions/remote/role';
 import { fetchConfig } from '@/actions/remote/system';
-import { fetchMyTeams } from '@/actions/remote/team';
+import { fetchMyTeam, fetchMyTeams } from '@/actions/remote/team';
 import { fetchMe } from '@/actions/remote/user';
 import { orResync } from '@/actions/resync';
 import type { GroupLabel } from '@/client/rest/metrics';
@@ -24,7 +24,6 @@ import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { getServerCredentials } from '@/managers/server_credentials';
 import type { ApiChannel } from '@/types/channel';
 import type { ApiClientConfig } from '@/types/config';
-import type { ApiTeam } from '@/types/team';
 import { logDebug } from '@/utils/log';
 import { processIsCRTEnabled } from '@/utils/post/crt';
 import { pluckUnique } from '@/utils/values';
@@ -120,17 +119,29 @@ async function loadMemberships(serverUrl: string, since: number, groupLabel?: Gr
   if (teamData.error) throw teamData.error;
   if (me.error) throw me.error;
   if (chData.error) throw chData.error;
-  return { teamData, chData: withoutArchivedTeams(chData, teamData.teams), user: me.user };
+  const archivedIds = await findArchivedTeams(serverUrl, teamData);
+  const isLive = ({ team_id }: { team_id: string }) => !archivedIds.includes(team_id);
+  return {
+    teamData: { teams: teamData.teams, memberships: teamData.memberships.filter(isLive) },
+    chData: {
+      channels: chData.channels.filter(isLive),
+      categories: chData.categories.filter(isLive),
+      memberships: chData.memberships,
+    },
+    user: me.user,
+  };
 }
 
 /**
- * The server goes on listing the channels of archived teams, but not these teams. If it lists no team at all, all
- * channels stay: that may be a mistake.
+ * The server doesn't list archived teams, but goes on naming the memberships and the channels in them. If it lists no
+ * team at all, that may be a mistake: so it is asked about each.
  */
-function withoutArchivedTeams({ channels, categories, memberships }: ServerData['chData'], teams: ApiTeam[]) {
-  const teamIds = new Set(['', ...pluckUnique('id')(teams)]);
-  const isListed = ({ team_id }: { team_id: string }) => !teams.length || teamIds.has(team_id);
-  return { channels: channels.filter(isListed), categories: categories.filter(isListed), memberships };
+async function findArchivedTeams(serverUrl: string, { teams, memberships }: ServerData['teamData']): Promise<string[]> {
+  const listed = new Set(pluckUnique('id')(teams));
+  const others = memberships.flatMap(({ delete_at, team_id }) => (delete_at || listed.has(team_id) ? [] : team_id));
+  if (teams.length) return others;
+  const answers = await Promise.all(others.map((id) => fetchMyTeam(serverUrl, id, { fetchOnly: true })));
+  return answers.flatMap(({ teams: [team] = [] }) => (team?.delete_at ? team.id : []));
 }
 
 /** Stored archived channels that aren't in the answer: the server only lists those archived after `since`. */

@@ -81,9 +81,8 @@ export async function prepareEntryModelsForDeletion(
   const leftIds = new Set<string>();
   const joined = teamData.memberships.flatMap(({ delete_at, team_id }) => (delete_at ? [] : team_id));
   if (agree(teamData.teams, joined)) {
-    const listed = pluckUnique('id')(teamData.teams).filter((id) => joined.includes(id)); // not those that are archived
     for (const id of await queryMyTeams(database)
-      .extend(where('id', notIn([...listed, ...kept.teamIds])))
+      .extend(where('id', notIn([...joined, ...kept.teamIds])))
       .fetchIds())
       leftIds.add(id);
     const teams = await queryTeamsById(database, [...leftIds]).fetch();

@@ -109,25 +109,32 @@ test('what happened meanwhile is there afterwards', async () => {
   expect(await read("select message from Post where message = '@bob two'")).toHaveLength(1);
 });
 
-test('a team that was archived meanwhile is gone with its channels, and a role allows what it does now', async () => {
-  const { id } = await ann.ask<ApiTeam>('POST', '/teams', { name: 'pier', display_name: 'Pier' });
-  await ann.ask('POST', `/teams/${id}/members`, { user_id: bob.id });
+test('a team that was archived meanwhile is gone with its channels, also the last one', async () => {
+  const { team_id: harbour } = await ann.channel('boats');
+  const { id: pier } = await ann.ask<ApiTeam>('POST', '/teams', { name: 'pier', display_name: 'Pier' });
+  await ann.ask('POST', `/teams/${pier}/members`, { user_id: bob.id });
   await settle();
-  const readAll = async () => [
-    await read(`select id from MyTeam where id = '${id}'`),
-    await read(`select name from Channel where team_id = '${id}' order by 1`),
-  ];
-  expect(await readAll()).toEqual([[id], ['off-topic', 'town-square']]);
-  await setCurrentTeamAndChannelId(getStore().operator, id, '');
+  await setCurrentTeamAndChannelId(getStore().operator, pier, '');
+  const archiveMissed = async (teamId: string) => {
+    expect(await read(`select count(*) from Channel where team_id = '${teamId}'`)).not.toEqual(['0']);
+    disconnect();
+    await ann.ask('DELETE', `/teams/${teamId}`);
+    await sync();
+    await settle();
+    expect(await read(`select id from Channel where team_id = '${teamId}'`)).toEqual([]);
+    return read('select id from MyTeam');
+  };
+  expect(await archiveMissed(pier)).toEqual([harbour]);
+  expect(await getCurrentTeamId(getStore().database)).toBe(harbour);
+  expect(await archiveMissed(harbour)).toEqual([]);
+});
+
+test('a role that has changed meanwhile allows what it does now', async () => {
   disconnect();
-  await ann.ask('DELETE', `/teams/${id}`);
   const [role] = await ann.ask<ApiRole[]>('POST', '/roles/names', ['system_user']);
   await ann.ask('PUT', `/roles/${role?.id}/patch`, { permissions: ['create_team'] });
-
   await sync();
   await settle();
-  expect(await readAll()).toEqual([[], []]);
-  expect(await getCurrentTeamId(getStore().database)).toBe((await ann.channel('boats')).team_id);
   expect(await read("select permissions from Role where name = 'system_user'")).toEqual(['["create_team"]']);
 });
 
