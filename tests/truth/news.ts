@@ -105,6 +105,7 @@ export async function* makeNews({ me, ann, configure }: Makers) {
   yield;
 
   await me.ask('DELETE', `${categories}/${category.id}`);
+  await ann.ask('DELETE', `/channels/${other.id}/members/${me.id}`);
   yield;
 }
 

@@ -113,10 +113,10 @@ test('a team that was archived meanwhile is gone with its channels, also the las
   const { team_id: harbour } = await ann.channel('boats');
   const { id: pier } = await ann.ask<ApiTeam>('POST', '/teams', { name: 'pier', display_name: 'Pier' });
   await ann.ask('POST', `/teams/${pier}/members`, { user_id: bob.id });
-  await settle();
   await setCurrentTeamAndChannelId(getStore().operator, pier, '');
   const archiveMissed = async (teamId: string) => {
-    expect(await read(`select count(*) from Channel where team_id = '${teamId}'`)).not.toEqual(['0']);
+    await expect.poll(() => read(`select id from Channel where team_id = '${teamId}'`)).not.toEqual([]);
+    await settle();
     disconnect();
     await ann.ask('DELETE', `/teams/${teamId}`);
     await sync();
@@ -134,8 +134,7 @@ test('a role that has changed meanwhile allows what it does now', async () => {
   const [role] = await ann.ask<ApiRole[]>('POST', '/roles/names', ['system_user']);
   await ann.ask('PUT', `/roles/${role?.id}/patch`, { permissions: ['create_team'] });
   await sync();
-  await settle();
-  expect(await read("select permissions from Role where name = 'system_user'")).toEqual(['["create_team"]']);
+  await expect.poll(() => read("select permissions from Role where name = 'system_user'")).toEqual(['["create_team"]']);
 });
 
 test('the channel on screen gets its member count and bookmarks, though nobody switched to it', async () => {
