@@ -148,7 +148,7 @@ const DEEDS: Record<string, Deed> = {
   look: withOne(LIVE_CHANNEL, ({ url }, id) => fetchPostsForChannel(url, id)),
   read: withOne(LIVE_CHANNEL, async ({ url }, id) => {
     await fetchPostsForChannel(url, id);
-    return markChannelAsRead(url, id);
+    void markChannelAsRead(url, id); // without a connection it would be waited for
   }),
   readLater: withOne(LIVE_POST, ({ url }, id) => markPostAsUnread(url, id)),
   mute: withOne(

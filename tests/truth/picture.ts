@@ -1,19 +1,24 @@
 /** What a server says to one person, in the same words in which `stored.ts` tells what a store holds. */
 
 import type { PlainClient } from '@server/testing/plain_client';
+import type { ApiChannelBookmark } from '@/types/bookmark';
 import type { ApiCategories } from '@/types/category';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiClientConfig } from '@/types/config';
+import type { ApiCustomEmoji } from '@/types/emoji';
+import type { ApiGroup } from '@/types/group';
 import type { ApiPost, ApiPostList } from '@/types/post';
 import type { ApiPreference } from '@/types/preference';
-import type { ApiTeam } from '@/types/team';
+import type { ApiRole } from '@/types/role';
+import type { ApiTeam, ApiTeamMembership } from '@/types/team';
 import type { ApiThreads } from '@/types/thread';
-import type { ApiUser } from '@/types/user';
+import type { ApiUser, ApiUserStatus } from '@/types/user';
 import { filterPreferences, getTeammateNameDisplaySetting } from '@/utils/user/preference';
 import { displayGroupMessageName } from '@/utils/user/user';
 
 export type Picture = Record<
-  'config' | 'keywords' | 'teams' | 'channels' | 'categories' | 'preferences' | 'threads',
+  | ('config' | 'me' | 'roles' | 'groups' | 'teams' | 'channels' | 'categories' | 'preferences' | 'threads')
+  | ('emojis' | 'bookmarks' | 'members'),
   string[]
 >;
 
@@ -37,18 +42,26 @@ export interface Sent {
 
 const MANY = 'per_page=1000';
 
+/** With this begin the names of what is compared only where a device has heard of it from the beginning. */
+export const NEWS = 'news-';
+
 export async function askPicture(person: PlainClient, { isCollapsed }: { isCollapsed: boolean }): Promise<Picture> {
-  const [config, me, teams, listed, members, preferences] = await Promise.all([
+  const [config, me, { status }, groups, emojis, teams, teamMembers, listed, members, preferences] = await Promise.all([
     person.ask<ApiClientConfig>('GET', '/config/client'),
     person.ask<ApiUser>('GET', '/users/me'),
+    person.ask<ApiUserStatus>('GET', '/users/me/status'),
+    person.ask<ApiGroup[]>('GET', '/users/me/groups'),
+    person.ask<ApiCustomEmoji[]>('GET', `/emoji?${MANY}`),
     person.ask<ApiTeam[]>('GET', '/users/me/teams'),
+    person.ask<ApiTeamMembership[]>('GET', '/users/me/teams/members'),
     person.ask<ApiChannel[]>('GET', '/users/me/channels'),
     person.ask<ApiChannelMembership[]>('GET', `/users/me/channel_members?${MANY}`),
     person.ask<ApiPreference[]>('GET', '/users/me/preferences'),
   ]);
   const nameFormat = getTeammateNameDisplaySetting(preferences, undefined);
-  const channels = await Promise.all(listed.map((channel) => withShownName(person, channel, nameFormat)));
-  const teamNames = new Map(teams.map(({ id, name }) => [id, name]));
+  const teamNames = new Map([['', '-'], ...teams.map(({ id, name }): [string, string] => [id, name])]);
+  const shown = listed.filter(({ team_id }) => teamNames.has(team_id)); // the others' teams are archived
+  const channels = await Promise.all(shown.map((channel) => withShownName(person, channel, nameFormat)));
   const teamIds = new Map(channels.map(({ id, team_id }) => [id, team_id]));
   const memberships = new Map(members.map((member) => [member.channel_id, member]));
   const names = new Map(channels.map(({ id, name }) => [id, name]));
@@ -57,17 +70,30 @@ export async function askPicture(person: PlainClient, { isCollapsed }: { isColla
       name,
       ...(await person.ask<ApiCategories>('GET', `/users/me/teams/${id}/channels/categories`)),
       ...(await person.ask<ApiThreads>('GET', `/users/me/teams/${id}/threads?${MANY}`)),
+      ...(await person.ask<{ groups: ApiGroup[] }>('GET', `/teams/${id}/groups`)),
     })),
   );
+  const rolesIn = new Map(teamMembers.map(({ roles, team_id }) => [team_id, roles]));
+  const owned = [
+    me.roles,
+    ...teams.map(({ id }) => rolesIn.get(id)),
+    ...shown.map(({ id }) => memberships.get(id)?.roles),
+  ];
+  const roles = await person.ask<ApiRole[]>('POST', '/roles/names', [...new Set(owned.join(' ').split(' '))]);
+  const news = channels.filter(({ name }) => name.startsWith(NEWS));
   const threads = new Map(ofTeams.flatMap((team) => (team.threads ?? []).map((thread) => [thread.id, thread])));
   return {
     config: [config.SiteName ?? ''],
-    keywords: [me.notify_props?.mention_keys ?? ''],
-    teams: teams.map(({ name }) => name).sort(),
+    me: [`${me.notify_props?.mention_keys} | ${me.roles} ${status}`],
+    roles: roles.map(({ name, permissions }) => `${name} ${JSON.stringify(permissions)}`).sort(),
+    groups: [{ name: 'me', groups }, ...ofTeams]
+      .flatMap((owner) => owner.groups.map(({ name }) => `${owner.name} ${name}`))
+      .sort(),
+    teams: teams.map(({ id, display_name, name }) => `${name} ${display_name} ${rolesIn.get(id)}`).sort(),
     channels: channels
       .map(
         (channel) =>
-          `${teamNames.get(channel.team_id) ?? '-'} ${describe(channel, memberships.get(channel.id), { isCollapsed })}`,
+          `${teamNames.get(channel.team_id)} ${describe(channel, memberships.get(channel.id), { isCollapsed })}`,
       )
       .sort(),
     categories: ofTeams
@@ -90,8 +116,22 @@ export async function askPicture(person: PlainClient, { isCollapsed }: { isColla
           )
           .sort()
       : [],
+    emojis: emojis.flatMap(({ name }) => (name.startsWith(NEWS) ? name : [])).sort(),
+    bookmarks: await askEach(news, async ({ id, name }) =>
+      (await person.ask<ApiChannelBookmark[]>('GET', `/channels/${id}/bookmarks`)).map(
+        ({ display_name, sort_order }) => `${name} ${sort_order} ${display_name}`,
+      ),
+    ),
+    members: await askEach(news, async ({ id, name }) =>
+      (await person.ask<ApiChannelMembership[]>('GET', `/channels/${id}/members`)).map(
+        ({ user_id }) => `${name} ${user_id}`,
+      ),
+    ),
   };
 }
+
+const askEach = async (channels: ApiChannel[], ask: (channel: ApiChannel) => Promise<string[]>) =>
+  (await Promise.all(channels.map(ask))).flat().sort();
 
 /** Direct and group messages are named after the others in them. */
 async function withShownName(person: PlainClient, channel: ApiChannel, nameFormat: string): Promise<ApiChannel> {

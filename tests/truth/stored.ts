@@ -1,9 +1,11 @@
 /** What a device's store holds, in the same words in which `picture.ts` tells what a server says. */
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getIsCRTEnabled } from '@/database/queries/crt';
-import type { Picture, Stretch } from './picture';
+import { NEWS, type Picture, type Stretch } from './picture';
 
 export const FOLLOWED = 'select id from Thread where is_following and reply_count > 0';
+
+const ME = "(select json_extract(value, '$') from System where id = 'currentUserId')";
 
 export const storeOf = (url: string) => DatabaseManagerSingleton.getServerDatabaseAndOperator(url).database;
 
@@ -16,9 +18,17 @@ export async function readPicture(url: string): Promise<Picture> {
   const isCollapsed = await getIsCRTEnabled(storeOf(url));
   return {
     config: await read("select value from Config where id = 'SiteName'"),
-    keywords: await read(`select notify_props ->> 'mention_keys' from User
-      where id = (select json_extract(value, '$') from System where id = 'currentUserId')`),
-    teams: await read('select t.name from MyTeam join Team t using (id) order by 1'),
+    me: await read(`select notify_props ->> 'mention_keys' || ' |', roles, status from User where id = ${ME}`),
+    roles: await read(`
+      select name, permissions from Role r where exists (select 1
+        from (select roles from User where id = ${ME} union select roles from MyTeam union select roles from MyChannel)
+        where ' ' || roles || ' ' like '% ' || r.name || ' %')
+      order by 1`),
+    groups: await read(`
+      select 'me' as owner, g.name from GroupMembership m join "Group" g on g.id = m.group_id where m.user_id = ${ME}
+      union select t.name, g.name from GroupTeam l join "Group" g on g.id = l.group_id join Team t on t.id = l.team_id
+      order by 1, 2`),
+    teams: await read('select t.name, t.display_name, m.roles from MyTeam m join Team t using (id) order by 1'),
     channels: await read(`
       select coalesce(t.name, '-'), c.name, c.display_name || ' |', c.type, i.header || ' |',
         cast(case when m.is_unread then m.message_count else 0 end as int) || ' unread',
@@ -40,6 +50,13 @@ export async function readPicture(url: string): Promise<Picture> {
           from Thread t join Post p using (id) join Channel c on c.id = p.channel_id
           where t.is_following and t.reply_count > 0 and c.delete_at = 0 order by t.id`)
       : [],
+    emojis: await read(`select name from CustomEmoji where name like '${NEWS}%' order by 1`),
+    bookmarks: await read(`
+      select c.name, cast(b.sort_order as int), b.display_name from ChannelBookmark b join Channel c on c.id = b.channel_id
+      where c.name like '${NEWS}%' and c.delete_at = 0 and b.delete_at = 0 order by 1, 2`),
+    members: await read(`
+      select c.name, m.user_id from ChannelMembership m join Channel c on c.id = m.channel_id
+      where c.name like '${NEWS}%' and c.delete_at = 0 order by 1, 2`),
   };
 }
 

@@ -4,6 +4,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { type Random, seededRandom } from '@server/seed/random';
 import { PlainClient } from '@server/testing/plain_client';
 import { doSomething } from './neighbour';
+import { makeNews } from './news';
 import { askPicture, askSaved, askSent, askStretches, type Picture, type Sent, type Stretch } from './picture';
 
 export interface Device {
@@ -58,7 +59,7 @@ const PAUSE = 40;
 /**
  * Lets everybody act, and gives the differences between the stores and the server. On the first leg devices miss events
  * for good, and may keep old posts until these are looked at. On the second they hear of everything, however late: then
- * their posts must be true without a look.
+ * their posts must be true without a look. In the end they only listen.
  */
 export async function sail(voyage: Voyage, log: Log): Promise<Difference[]> {
   const { url, devices, isCollapsed, seed } = voyage;
@@ -70,33 +71,17 @@ export async function sail(voyage: Voyage, log: Log): Promise<Difference[]> {
     const untrue = await sailLeg(crew, { losesEvents });
     if (untrue.length) return untrue;
   }
-  return [];
+  return hearNews(crew);
 }
 
 async function sailLeg(crew: Crew, { losesEvents }: { losesEvents: boolean }): Promise<Difference[]> {
   const { url, devices, isCollapsed, log } = crew;
-  const start = Date.now();
-  const connections = await Promise.all(devices.map((device) => device.getConnectionId()));
+  const start = await listenFromNow(devices);
   await act(crew, { losesEvents });
   await control(url, 'calm', {});
   await Promise.all(devices.map((device) => device.comeBack()));
   log('calm');
-
-  // Whether the device has heard of everything: its connection is still the same. A server remembers only so many
-  // events, and a load that fails begins a new connection.
-  const hasHeardAll = async (device: Device) => !losesEvents && connections.includes(await device.getConnectionId());
-  const untrue = await compare(crew, {
-    read: async (device) => ({
-      picture: await device.readPicture(),
-      sent: await device.readSent(),
-      unseen: (await hasHeardAll(device)) ? await device.readStretches(start) : [],
-    }),
-    ask: async (person, { sent, unseen }) => ({
-      picture: await askPicture(person, { isCollapsed }),
-      sent: await askSent(person, sent),
-      unseen: await askStretches(person, unseen, { isCollapsed, wereOpened: false }),
-    }),
-  });
+  const untrue = await compareUnseen(crew, losesEvents ? { ...start, connections: [] } : start);
   if (untrue.length) return untrue;
   return compare(crew, {
     async read(device) {
@@ -109,6 +94,48 @@ async function sailLeg(crew: Crew, { losesEvents }: { losesEvents: boolean }): P
     }),
   });
 }
+
+/** The devices are left alone with what they hear, in calm. So only the handler of an event can bring what it tells. */
+async function hearNews(crew: Crew): Promise<Difference[]> {
+  const { url, devices, people, ann, log } = crew;
+  const [me = ann] = people;
+  const start = await listenFromNow(devices);
+  for await (const _ of makeNews({ me, ann, configure: (config) => control(url, 'config', config) })) {
+    log('news');
+    const untrue = await compareUnseen(crew, start);
+    if (untrue.length) return untrue;
+  }
+  return [];
+}
+
+interface Listening {
+  since: number;
+  /** A device that still has one of these has heard of everything since then. */
+  connections: (string | undefined)[];
+}
+
+const listenFromNow = async (devices: Device[]): Promise<Listening> => ({
+  since: Date.now(),
+  connections: await Promise.all(devices.map((device) => device.getConnectionId())),
+});
+
+/**
+ * Compares what must be true without a look at it. Posts are only if the device has heard of everything: a server
+ * remembers only so many events, and a load that fails begins a new connection.
+ */
+const compareUnseen = (crew: Crew, { since, connections }: Listening) =>
+  compare(crew, {
+    read: async (device) => ({
+      picture: await device.readPicture(),
+      sent: await device.readSent(),
+      unseen: connections.includes(await device.getConnectionId()) ? await device.readStretches(since) : [],
+    }),
+    ask: async (person, { sent, unseen }) => ({
+      picture: await askPicture(person, crew),
+      sent: await askSent(person, sent),
+      unseen: await askStretches(person, unseen, { isCollapsed: crew.isCollapsed, wereOpened: false }),
+    }),
+  });
 
 /** Everybody does one thing after another, but nobody waits for the others. */
 async function act(crew: Crew, { losesEvents }: { losesEvents: boolean }) {

@@ -1,4 +1,6 @@
 import { attempt, type FetchOptions } from '@/actions/attempt';
+import { about, storeLatestAnswer } from '@/actions/order';
+import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
 import { queryRolesByNames } from '@/database/queries/role_rows';
 import type { ApiRole } from '@/types/role';
@@ -33,15 +35,27 @@ export const fetchRolesIfNeeded = (
 interface FetchRolesOptions extends FetchOptions {
   teamMemberships?: readonly HasRoles[];
   channelMemberships?: readonly HasRoles[];
-  user?: HasRoles;
 }
 
-/** Fetches the roles of a user and of their memberships, as far as they aren't stored. */
-export function fetchRoles(
+/** Fetches the roles of memberships, as far as they aren't stored. */
+export const fetchRoles = (
   serverUrl: string,
-  { teamMemberships = [], channelMemberships = [], user, fetchOnly = false, groupLabel }: FetchRolesOptions = {},
-) {
-  const owners = [user, ...teamMemberships, ...channelMemberships];
-  const names = new Set(owners.flatMap((owner) => owner?.roles?.split(' ') ?? []));
-  return fetchRolesIfNeeded(serverUrl, [...names], { fetchOnly, groupLabel });
-}
+  { teamMemberships = [], channelMemberships = [], fetchOnly = false }: FetchRolesOptions = {},
+) => fetchRolesIfNeeded(serverUrl, namesOf([...teamMemberships, ...channelMemberships]), { fetchOnly });
+
+/** Fetches the roles of the user and of their memberships anew: they may allow something else than before. */
+export const refreshRoles = (serverUrl: string, owners: readonly HasRoles[], groupLabel?: GroupLabel) =>
+  attempt('error on refreshRoles', serverUrl, async ({ client, operator }) => {
+    await storeLatestAnswer(serverUrl, about.roles(), {
+      ask: () =>
+        askInSlices(namesOf(owners), General.MAX_GET_ROLES_BY_NAMES, (names) =>
+          client.getRolesByNames(names, groupLabel),
+        ),
+      store: (roles) => operator.handleRole({ roles, prepareRecordsOnly: false }),
+    });
+    return {};
+  });
+
+const namesOf = (owners: readonly HasRoles[]) => [
+  ...new Set(owners.flatMap(({ roles }) => roles?.split(' ').filter(Boolean) ?? [])),
+];

@@ -6,9 +6,9 @@ import { prepareConfig } from '@/actions/local/system';
 import { fetchDataRetentionPolicy } from '@/actions/remote/data_retention';
 import { fetchAllMyChannelsForAllTeams } from '@/actions/remote/load_channels';
 import { fetchMyPreferences } from '@/actions/remote/preference';
-import { fetchRoles } from '@/actions/remote/role';
+import { refreshRoles } from '@/actions/remote/role';
 import { fetchConfig } from '@/actions/remote/system';
-import { fetchMyTeams } from '@/actions/remote/team';
+import { fetchMyTeam, fetchMyTeams } from '@/actions/remote/team';
 import { fetchMe } from '@/actions/remote/user';
 import { orResync } from '@/actions/resync';
 import type { GroupLabel } from '@/client/rest/metrics';
@@ -26,6 +26,7 @@ import type { ApiChannel } from '@/types/channel';
 import type { ApiClientConfig } from '@/types/config';
 import { logDebug } from '@/utils/log';
 import { processIsCRTEnabled } from '@/utils/post/crt';
+import { pluckUnique } from '@/utils/values';
 import { prepareEntryModels, type ServerData } from './entry_models';
 import { chooseInitialTeam, entryInitialChannelId } from './initial_screen';
 
@@ -73,15 +74,8 @@ export const entry = (
       await resetCRT(serverUrl);
       changed.forget();
     }
-    void orResync(
-      serverUrl,
-      fetchRoles(serverUrl, {
-        teamMemberships: teamData.memberships,
-        channelMemberships: chData.memberships,
-        user,
-        groupLabel,
-      }),
-    );
+    const owners = [user, ...teamData.memberships, ...chData.memberships];
+    void orResync(serverUrl, refreshRoles(serverUrl, owners, groupLabel));
 
     const start = Date.now();
     const kept = await findKeptChannels(database, config, chData.channels);
@@ -125,7 +119,29 @@ async function loadMemberships(serverUrl: string, since: number, groupLabel?: Gr
   if (teamData.error) throw teamData.error;
   if (me.error) throw me.error;
   if (chData.error) throw chData.error;
-  return { teamData, chData, user: me.user };
+  const archivedIds = await findArchivedTeams(serverUrl, teamData);
+  const isLive = ({ team_id }: { team_id: string }) => !archivedIds.includes(team_id);
+  return {
+    teamData: { teams: teamData.teams, memberships: teamData.memberships.filter(isLive) },
+    chData: {
+      channels: chData.channels.filter(isLive),
+      categories: chData.categories.filter(isLive),
+      memberships: chData.memberships,
+    },
+    user: me.user,
+  };
+}
+
+/**
+ * The server doesn't list archived teams, but goes on naming the memberships and the channels in them. If it lists no
+ * team at all, that may be a mistake: so it is asked about each.
+ */
+async function findArchivedTeams(serverUrl: string, { teams, memberships }: ServerData['teamData']): Promise<string[]> {
+  const listed = new Set(pluckUnique('id')(teams));
+  const others = memberships.flatMap(({ delete_at, team_id }) => (delete_at || listed.has(team_id) ? [] : team_id));
+  if (teams.length) return others;
+  const answers = await Promise.all(others.map((id) => fetchMyTeam(serverUrl, id, { fetchOnly: true })));
+  return answers.flatMap(({ teams: [team] = [] }) => (team?.delete_at ? team.id : []));
 }
 
 /** Stored archived channels that aren't in the answer: the server only lists those archived after `since`. */

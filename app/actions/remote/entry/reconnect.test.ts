@@ -22,6 +22,7 @@ import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
+import type { ApiRole } from '@/types/role';
 import type { ApiTeam } from '@/types/team';
 import { isTablet } from '@/utils/device';
 import { handleReconnect } from './reconnect';
@@ -106,6 +107,34 @@ test('what happened meanwhile is there afterwards', async () => {
   expect(await read("select value from Config where id = 'SiteName'")).toEqual(['Renamed']);
   await settle();
   expect(await read("select message from Post where message = '@bob two'")).toHaveLength(1);
+});
+
+test('a team that was archived meanwhile is gone with its channels, also the last one', async () => {
+  const { team_id: harbour } = await ann.channel('boats');
+  const { id: pier } = await ann.ask<ApiTeam>('POST', '/teams', { name: 'pier', display_name: 'Pier' });
+  await ann.ask('POST', `/teams/${pier}/members`, { user_id: bob.id });
+  await setCurrentTeamAndChannelId(getStore().operator, pier, '');
+  const archiveMissed = async (teamId: string) => {
+    await expect.poll(() => read(`select id from Channel where team_id = '${teamId}'`)).not.toEqual([]);
+    await settle();
+    disconnect();
+    await ann.ask('DELETE', `/teams/${teamId}`);
+    await sync();
+    await settle();
+    expect(await read(`select id from Channel where team_id = '${teamId}'`)).toEqual([]);
+    return read('select id from MyTeam');
+  };
+  expect(await archiveMissed(pier)).toEqual([harbour]);
+  expect(await getCurrentTeamId(getStore().database)).toBe(harbour);
+  expect(await archiveMissed(harbour)).toEqual([]);
+});
+
+test('a role that has changed meanwhile allows what it does now', async () => {
+  disconnect();
+  const [role] = await ann.ask<ApiRole[]>('POST', '/roles/names', ['system_user']);
+  await ann.ask('PUT', `/roles/${role?.id}/patch`, { permissions: ['create_team'] });
+  await sync();
+  await expect.poll(() => read("select permissions from Role where name = 'system_user'")).toEqual(['["create_team"]']);
 });
 
 test('the channel on screen gets its member count and bookmarks, though nobody switched to it', async () => {
