@@ -3,7 +3,10 @@ import { isRecordOf, isStringArray, pluckUnique, safeParseJSON, secureGetFromRec
 
 test('JSON that is none comes back as it is', () => {
   const list = ['a'];
-  expect(['{bad', 'null', '{"a":1}'].map(safeParseJSON)).toEqual(['{bad', null, { a: 1 }]);
+  const texts = ['', '{bad', '7th', 'nullable', '-', 'x'];
+  expect(texts.map(safeParseJSON)).toEqual(texts);
+  const values = [null, true, false, 0, -12, 1.5, 2e21, 1e-9, '', 'a', [], { a: 1 }];
+  expect(values.map((value) => safeParseJSON(` ${JSON.stringify(value)}\n`))).toEqual(values);
   expect(safeParseJSON(list)).toBe(list);
 });
 

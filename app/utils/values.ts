@@ -2,9 +2,12 @@
 
 type Guard<T> = (value: unknown) => value is T;
 
+/** How JSON begins. Most texts are none, and an error that is thrown and caught costs far more than a look. */
+const JSON_BEGINNING = /^\s*([[{"]|-?\d+([.eE]|\s*$)|true|false|null)/;
+
 /** Parses a JSON text. Any other value, and a text that isn't valid JSON, is returned unchanged. */
 export function safeParseJSON(value: unknown): unknown {
-  if (typeof value !== 'string') return value;
+  if (typeof value !== 'string' || !JSON_BEGINNING.test(value)) return value;
   try {
     return JSON.parse(value);
   } catch {

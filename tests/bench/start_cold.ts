@@ -1,5 +1,6 @@
 import { join } from 'node:path';
-import { openBrowserOn } from '../devices';
+import { chromium } from 'playwright';
+import { launchOptions } from '../../scripts/set_up.mjs';
 import type { HostedApp } from '../hosted_app';
 import { type Measure, median } from './measure';
 import { CHANNEL, timeUntilSeen } from './start';
@@ -8,6 +9,7 @@ import { withServer } from './with_server';
 const ROUNDS = 9;
 /** Phones are so much slower than the machine that measures. */
 const SLOWNESS = 4;
+const PHONE = { deviceScaleFactor: 2, hasTouch: true, isMobile: true, viewport: { width: 390, height: 844 } };
 /** Until the browser has stored what it keeps of a page's code. */
 const STORING_MS = 1500;
 
@@ -34,7 +36,8 @@ export const startCold: Measure = {
 };
 
 async function timeStart({ folder, origin }: HostedApp, path: string, selector: string) {
-  const { context, page } = await openBrowserOn('usual', { profile: join(folder, 'profile') });
+  const context = await chromium.launchPersistentContext(join(folder, 'profile'), { ...launchOptions(), ...PHONE });
+  const page = context.pages()[0] ?? (await context.newPage());
   const device = await context.newCDPSession(page);
   await device.send('Emulation.setCPUThrottlingRate', { rate: SLOWNESS });
   const time = await timeUntilSeen(page, origin + path, selector);
