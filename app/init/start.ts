@@ -41,16 +41,20 @@ import { registerScreens } from './screens';
 /** How long a trouble that may pass by itself is kept from the person, in milliseconds. */
 const PATIENCE_MS = 2000;
 
-let services: Promise<ServerCredentials[]> | undefined;
-
 /** Opens the app, or the page for shared content. If that fails, an obstacle shows why and offers another try. */
 export async function start(): Promise<void> {
   ErrorHandlerSingleton.initializeErrorHandling();
   try {
     DatabaseManagerSingleton.setUp(startEngine); // first, since it takes longest
+    const databases = openDatabases();
+    databases.catch(() => {}); // a browser that can't run the app has an obstacle of its own
+    if (isMainActivity()) {
+      registerScreens();
+      void loadAhead();
+    }
     const lack = await findBrowserLack();
     if (lack) return obstacle.next(unfitBrowser(lack));
-    await (isMainActivity() ? showWhole(startApp()) : startShare());
+    await (isMainActivity() ? showWhole(startApp(databases)) : startShare(databases));
   } catch (error) {
     logError('error on start', error);
     if (!obstacle.value) obstacle.next(noStart(error));
@@ -62,12 +66,17 @@ function startEngine(onNotice: (notice: Notice) => void) {
   return isMainActivity() ? readAhead(engine) : engine; // a share reads other things
 }
 
-async function startApp() {
+type Databases = ReturnType<typeof openDatabases>;
+
+async function openDatabases() {
+  const credentials = await getAllServerCredentials();
+  return { credentials, opening: DatabaseManagerSingleton.init(credentials.map(({ serverUrl }) => serverUrl)) };
+}
+
+async function startApp(databases: Databases) {
   registerNavigationListeners();
-  registerScreens();
-  void loadAhead();
   setScreensOrientation(isTablet());
-  const credentials = await initialize();
+  const credentials = await bringUpServices(databases);
   PushNotificationsSingleton.init();
   await WebsocketManagerSingleton.init(credentials);
   void whenSeen().then(() => finishStart({ isSignedIn: credentials.length > 0 }));
@@ -87,21 +96,18 @@ function finishStart({ isSignedIn }: { isSignedIn: boolean }) {
 }
 
 /** Opens the page for shared content, without the app's screens, websockets and notifications. */
-async function startShare() {
-  const [{ openShareExtension }] = await Promise.all([import('@/share_extension/open_share'), initialize()]);
+async function startShare(databases: Databases) {
+  const [{ openShareExtension }] = await Promise.all([
+    import('@/share_extension/open_share'),
+    bringUpServices(databases),
+  ]);
   await openShareExtension();
 }
 
-/** Starts, once, the services that everything needs. Gives the servers that the person is signed in to. */
-export function initialize(): Promise<ServerCredentials[]> {
-  services ??= bringUpServices();
-  return services;
-}
-
-async function bringUpServices() {
+/** Starts the services that everything needs. Gives the servers that the person is signed in to. */
+async function bringUpServices(databases: Databases): Promise<ServerCredentials[]> {
   followStorage();
-  const [credentials] = await Promise.all([getAllServerCredentials(), loadTranslation(DEFAULT_LOCALE)]);
-  const opening = DatabaseManagerSingleton.init(credentials.map(({ serverUrl }) => serverUrl));
+  const [{ credentials, opening }] = await Promise.all([databases, loadTranslation(DEFAULT_LOCALE)]);
   await Promise.all([credentials.length && opening, NetworkManagerSingleton.init(credentials)]);
   if (credentials.length) DatabaseManagerSingleton.getAppDatabaseAndOperator(); // throws if the app's own isn't open
 
