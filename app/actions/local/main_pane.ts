@@ -49,12 +49,15 @@ export const isChannelOpen = (): boolean =>
 /** Whether another tab covers the channel. On a phone, a channel covers all tabs. */
 export const isBehindTab = (): boolean => isTablet() && NavigationStoreSingleton.getVisibleTab() !== Screens.HOME;
 
-/** Whether the user can see the open channel: they are in the app, and no tab, screen or lock hides the channel. */
-export const isChannelWatched = (): boolean =>
-  AppState.currentState === 'active' &&
-  isChannelOpen() &&
-  !isBehindTab() &&
-  !Navigator.isHidden(isTablet() ? Screens.HOME : Screens.CHANNEL);
+/**
+ * Whether the user can see the open channel: they are in the app, and no tab, screen or lock hides the channel. On a
+ * tablet, it isn't there before the home screen is, as during a login.
+ */
+export function isChannelWatched(): boolean {
+  const screen = isTablet() ? Screens.HOME : Screens.CHANNEL;
+  const isThere = isChannelOpen() && NavigationStoreSingleton.getScreensInStack().includes(screen);
+  return AppState.currentState === 'active' && isThere && !isBehindTab() && !Navigator.isHidden(screen);
+}
 
 /** Whether a thread of this channel is open, over whatever screen. */
 export async function isThreadOpen(serverUrl: string, database: Database, channelId: string): Promise<boolean> {

@@ -165,18 +165,17 @@ test('a new channel is stored with its place, or not at all', async () => {
   ).toBeInstanceOf(Error);
 });
 
-test('people are added all together, and removed', async () => {
+test('people are added, even if somebody among them can’t be, and removed', async () => {
   const { id } = await makePier();
   await actions.joinChannel(server.url, '', { channelId: id });
   const people = await getAnn().ask<{ id: string }[]>('POST', '/users/usernames', ['cleo', 'dan']);
   const userIds = people.map((user) => user.id).sort();
   const members = () => read(`select user_id from ChannelMembership where channel_id = '${id}' order by user_id`);
   const before = await members();
-  expect((await actions.addMembersToChannel(server.url, id, { userIds: ['nobody', ...userIds] })).error).toBeInstanceOf(
-    Error,
-  );
-  expect(await members()).toEqual(before);
-  await actions.addMembersToChannel(server.url, id, { userIds });
+  expect(await actions.addMembersToChannel(server.url, id, { userIds: ['nobody', ...userIds] })).toEqual({
+    error: expect.any(Error),
+    notAdded: ['nobody'],
+  });
   expect(await members()).toEqual([...before, ...userIds].sort());
   for (const userId of userIds) await actions.removeMemberFromChannel(server.url, id, userId);
   expect(await members()).toEqual(before);

@@ -244,24 +244,35 @@ export const createChannel = (
     return { channel };
   });
 
-/**
- * Adds users to a channel. If one of them can't be added, none is stored, but the server keeps those that it has added.
- */
-export const addMembersToChannel = (
+/** Adds users to a channel. If some can't be added, `notAdded` has their ids, and the others are members all the same. */
+export async function addMembersToChannel(
   serverUrl: string,
   channelId: string,
   { userIds, postRootId = '' }: { userIds: string[]; postRootId?: string },
-) =>
-  attempt('error on addMembersToChannel', serverUrl, async ({ client, operator }) => {
-    const adding = userIds.map((userId) => addMember(client, channelId, { userId, postRootId }));
-    const channelMemberships = await Promise.all(adding);
+): Promise<{ error?: Error; notAdded: string[] }> {
+  const add = (userId: string) =>
+    attempt('error on addMembersToChannel', serverUrl, async ({ client }) => ({
+      member: await addMember(client, channelId, { userId, postRootId }),
+    }));
+  const answers = await Promise.all(userIds.map(add));
+  const channelMemberships = answers.flatMap(({ member }) => member ?? []);
+  if (channelMemberships.length) await storeMembers(serverUrl, channelMemberships);
+  return {
+    error: answers.find(({ error }) => error)?.error,
+    notAdded: userIds.filter((_, at) => answers[at]?.error),
+  };
+}
+
+const storeMembers = (serverUrl: string, channelMemberships: ApiChannelMembership[]) =>
+  attempt('error on storing added members', serverUrl, async ({ operator }) => {
+    const userIds = channelMemberships.map(({ user_id }) => user_id);
     const { users = [] } = await fetchUsersByIds(serverUrl, userIds, { fetchOnly: true });
     const models: Model[] = [
       ...(users.length ? await operator.handleUsers({ users, prepareRecordsOnly: true }) : []),
       ...(await operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: true })),
     ];
     await operator.batchRecords(models, 'addMembersToChannel');
-    return { channelMemberships };
+    return {};
   });
 
 export const removeMemberFromChannel = (serverUrl: string, channelId: string, userId: string) =>

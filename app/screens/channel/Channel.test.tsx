@@ -4,6 +4,7 @@ import { observeChannelHistory } from '@/components/post_list/channel_history';
 import { openTestPostScreens } from '@/components/testing/test_post_screens';
 import { setCurrentChannelId } from '@/database/operator/system_values';
 import { newChannel, newPost, newRecord, save } from '@/database/testing/test_database';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { Channel } from './Channel';
 import { readAhead } from './read_ahead';
 
@@ -19,6 +20,17 @@ test('who goes from a channel to a group message beside the list is told how tho
   await expect.element(page.getByText('Boats').first()).toBeVisible();
   await setCurrentChannelId(operator, 'group');
   await expect.element(page.getByText('Updates to Group Messages')).toBeVisible();
+});
+
+test('who is shown a channel that they didn’t open has looked at it since then', async () => {
+  const { database, operator } = getServer();
+  await save(database, newChannel(database, 'first', { displayName: 'Boats', teamId: 't1', type: 'O' }));
+  await setCurrentChannelId(operator, 'first');
+  const before = Date.now() - 1;
+  const isMissed = () => EphemeralStoreSingleton.isFromBeforeLook('', before);
+  expect(isMissed()).toBe(false);
+  await show(<Channel componentId="Home" isTabletView />);
+  await expect.poll(isMissed).toBe(true);
 });
 
 test('a channel that was read ahead has its posts ready, however many are unread', async () => {

@@ -11,6 +11,8 @@ const ECHO = 500;
  */
 export function useShownChannel(channelId: string): void {
   useEffect(() => {
+    // Nobody has switched to the first channel after a login, or after another server became active on a tablet.
+    if (!EphemeralStoreSingleton.isSwitchingToChannel(channelId)) EphemeralStoreSingleton.noteLookAtChannel();
     const endSwitch = () => EphemeralStoreSingleton.removeSwitchingToChannel(channelId);
     const timer = setTimeout(endSwitch, ECHO);
     void storeLastViewedChannelIdAndServer(channelId);

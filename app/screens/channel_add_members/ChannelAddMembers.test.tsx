@@ -48,29 +48,34 @@ test('people who were ticked are ticked again after a banner has closed the scre
   await expect.element(ann).not.toBeChecked();
 });
 
-test('a page of deactivated users doesn’t end the list, and a failed add keeps the selection', async () => {
+test('a page of deactivated users doesn’t end the list, and who couldn’t be added stays ticked alone', async () => {
   vi.mocked(observeTutorialWatched).mockReturnValue(of(true));
   const { client } = getServer();
-  const pages = [[apiUser('gone', { delete_at: 1 })], [apiUser('ann')]];
+  let others = ['ann', 'bea'];
   vi.spyOn(client, 'getProfilesNotInChannel').mockImplementation(
-    async (_team, _channel, { page = 0 }) => pages[page] ?? [],
+    async (_team, _channel, { page = 0 }) =>
+      [[apiUser('gone', { delete_at: 1 })], others.map((name) => apiUser(name))][page] ?? [],
   );
   vi.spyOn(client, 'getProfilesByIds').mockResolvedValue([]);
   const adding = vi
     .spyOn(client, 'addToChannel')
     .mockRejectedValueOnce(new Error('Not today'))
-    .mockResolvedValue(apiMember('c1', { user_id: 'ann' }));
+    .mockImplementation(async (userId) => {
+      others = others.filter((name) => name !== userId);
+      return apiMember('c1', { user_id: userId });
+    });
   await show();
   await showModal(Screens.CHANNEL_ADD_MEMBERS, 'Add members', { passProps: { channelId: 'c1' } });
 
   await page.getByRole('checkbox', { name: 'ann' }).click();
-  expect(page.getByRole('checkbox').elements()).toHaveLength(1);
+  await page.getByRole('checkbox', { name: 'bea' }).click();
   await button('Add Members').click();
   await expect.element(page.getByText('Not today')).toBeVisible();
   await button('OK').click();
+  await expect.element(page.getByRole('checkbox')).toHaveAccessibleName(/ann/);
 
   await button('Add Members').click();
   await expect.element(page.getByText('1 member added')).toBeInTheDocument();
-  expect(adding.mock.calls.map(([userId]) => userId)).toEqual(['ann', 'ann']);
+  expect(adding.mock.calls.map(([userId]) => userId)).toEqual(['ann', 'bea', 'ann']);
   expect(NavigationStoreSingleton.hasModalsOpened()).toBe(false);
 });

@@ -22,7 +22,6 @@ import { observeTeammateNameDisplay } from '@/database/queries/user';
 import { useKeyboardOverlap } from '@/hooks/keyboard';
 import { useServerUrl } from '@/hooks/server_context';
 import { useModalClosing } from '@/hooks/use_modal_closing';
-import type { UnsavedForm } from '@/hooks/use_unsaved_form';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
@@ -53,9 +52,10 @@ function ChannelAddMembersView(props: Props) {
   const [height, setHeight] = useState(0);
   const keyboardOverlap = useKeyboardOverlap(screen, height);
   const [term, setTerm] = useState('');
-  const { picked, setPicked, unsaved } = usePickedUsers(props.componentId, `new members ${props.channelId}`);
+  const selection = usePickedUsers(props.componentId, `new members ${props.channelId}`);
+  const { picked, setPicked, unsaved } = selection;
   const close = useTopBar(props, unsaved.discard);
-  const { isAdding, add } = useAdding(props.channelId, unsaved, close);
+  const { isAdding, addedCount, add } = useAdding(props.channelId, selection, close);
   const candidates = useCandidates(props.channel);
 
   const remove = (id: string) => setPicked(withoutKey(picked, id));
@@ -74,6 +74,7 @@ function ChannelAddMembersView(props: Props) {
       <View inert={isAdding} style={styles.screen}>
         <UserSearchBar onChangeText={setTerm} value={term} />
         <ServerUserList
+          key={addedCount}
           {...candidates}
           createFilter={usernamesFirst}
           currentUserId={props.currentUserId}
@@ -88,7 +89,7 @@ function ChannelAddMembersView(props: Props) {
           buttonIcon="account-plus-outline"
           buttonText={formatMessage(ADD)}
           keyboardOverlap={keyboardOverlap}
-          onPress={() => add(Object.keys(picked))}
+          onPress={add}
           onRemove={remove}
           selectedIds={picked}
           teammateNameDisplay={props.teammateNameDisplay}
@@ -147,24 +148,36 @@ function useCandidates(channel?: ChannelModel) {
   };
 }
 
-function useAdding(channelId: string, unsaved: UnsavedForm, close: () => Promise<void>) {
+/** Those who couldn't be added stay picked. `addedCount` tells how many of the others have left the list. */
+function useAdding(
+  channelId: string,
+  { picked, setPicked, unsaved }: ReturnType<typeof usePickedUsers>,
+  close: () => Promise<void>,
+) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const isInFront = useIsInFront();
   const [isAdding, setAdding] = useState(false);
-  async function add(userIds: string[]) {
-    if (isAdding || !userIds.length) return;
+  const [addedCount, setAddedCount] = useState(0);
+  async function add() {
+    const users = Object.entries(picked);
+    if (isAdding || !users.length) return;
     setAdding(true);
-    const { error } = await unsaved.save(() => addMembersToChannel(serverUrl, channelId, { userIds }));
+    const { error, left } = await unsaved.save(async () => {
+      const answer = await addMembersToChannel(serverUrl, channelId, { userIds: users.map(([id]) => id) });
+      return { error: answer.error, left: Object.fromEntries(users.filter(([id]) => answer.notAdded.includes(id))) };
+    });
     if (error) {
       setAdding(false);
+      setPicked(left);
+      setAddedCount(addedCount + users.length - Object.keys(left).length);
       if (unsaved.isOpen()) alertErrorWithFallback(intl, error, { fallback: NOT_ADDED });
       return;
     }
     if (isInFront()) await close();
-    await showAddChannelMembersSnackbar(userIds.length);
+    await showAddChannelMembersSnackbar(users.length);
   }
-  return { isAdding, add };
+  return { isAdding, addedCount, add };
 }
 
 const ADD = { id: t('channel_add_members.add_members.button'), defaultMessage: 'Add Members' };

@@ -1,5 +1,5 @@
 import { KeyboardAwareScrollView } from '@platform/react_native/KeyboardAwareScrollView';
-import { useEffect, useReducer, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { View } from 'react-native';
 import { removeRecentCustomStatus } from '@/actions/remote/status';
@@ -33,7 +33,15 @@ import { ClearAfter } from './ClearAfter';
 import { CustomStatusInput } from './CustomStatusInput';
 import { CustomStatusSuggestions, RecentCustomStatuses } from './CustomStatusLists';
 import { saveStatus } from './save_status';
-import { isEdited, isSet, readStatus, reducer, statusAtOpening, type WorkingStatus } from './working_status';
+import {
+  isEdited,
+  isSet,
+  readStatus,
+  reducer,
+  type StatusAction,
+  statusAtOpening,
+  type WorkingStatus,
+} from './working_status';
 
 interface Props extends AccountScreenProps {
   currentUser?: UserModel;
@@ -54,11 +62,11 @@ function CustomStatusView(props: Props) {
   const serverUrl = useServerUrl();
   const { bottom, left, right } = useSafeAreaInsets();
   const leftBehind = useValuesLeftBehind(FORM);
-  const [working, dispatch] = useReducer(
-    reducer,
-    props.currentUser,
-    (user) => readStatus(leftBehind) ?? statusAtOpening(user),
-  );
+  const [entered, setEntered] = useState(() => readStatus(leftBehind));
+  // Until something is entered, the form follows the status, which may be set on another device.
+  const current = () => statusAtOpening(props.currentUser);
+  const working = entered ?? current();
+  const dispatch = (action: StatusAction) => setEntered((latest) => reducer(latest ?? current(), action));
   const save = useSaving(props, working);
 
   function openClearAfter(initialDuration: CustomStatusDuration) {

@@ -18,7 +18,7 @@ export interface WorkingStatus {
   expiresAt: Date;
 }
 
-type StatusAction =
+export type StatusAction =
   | { type: 'clear' }
   | { type: 'fromUserCustomStatusIgnoringExpire'; status: ApiCustomStatus }
   | { type: 'text' | 'emoji'; value: string }

@@ -367,7 +367,7 @@ test('what is new in the open channel doesn’t wait for a slow answer about its
   await syncing;
 });
 
-const { reset, setTabletPane, setVisibleTab } = NavigationStoreSingleton;
+const { addScreenToStack, reset, setTabletPane, setVisibleTab } = NavigationStoreSingleton;
 const inBackground = (isAway: boolean) =>
   vi.spyOn(AppState, 'currentState', 'get').mockReturnValue(isAway ? 'background' : 'active');
 
@@ -375,6 +375,7 @@ test.each([
   ['the drafts have replaced', () => setTabletPane(Screens.GLOBAL_DRAFTS), reset],
   ['is behind another tab', () => setVisibleTab(Screens.MENTIONS), reset],
   ['is in the background', () => inBackground(true), () => inBackground(false)],
+  ['comes only after the login', reset, reset],
 ])('a tablet reads the channel beside its list, but not one that %s', async (_where, hide, show) => {
   vi.mocked(isTablet).mockReturnValue(true);
   const { id, team_id } = await ann.channel('boats');
@@ -382,12 +383,14 @@ test.each([
   await setCurrentTeamAndChannelId(getStore().operator, team_id, id);
   disconnect();
   await ann.post(id, '@bob, look');
+  addScreenToStack(Screens.HOME);
   hide();
   await sync();
   await settle();
   expect(await mentions()).toBeGreaterThan(0);
 
   show();
+  addScreenToStack(Screens.HOME);
   await sync();
   await expect.poll(mentions).toBe(0);
 });

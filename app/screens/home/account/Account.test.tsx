@@ -121,6 +121,19 @@ test('a status outlives being carried off, and a recent one stays until the serv
   await expect.element(button('Remove: Tea')).not.toBeInTheDocument();
 });
 
+test('a status that is set elsewhere while the form is open shows there, and “Done” leaves it', async () => {
+  const unset = vi.spyOn(getServer().client, 'unsetCustomStatus');
+  await show(<AccountScreen />);
+  await statusRow.click();
+  await expect.element(page.getByRole('textbox')).toHaveValue('');
+  const props = { customStatus: JSON.stringify({ emoji: 'palm_tree', text: 'On the island', duration: '' }) };
+  await updateLocalUser(SERVER, { props });
+  await expect.element(page.getByRole('textbox')).toHaveValue('On the island');
+  await button('Done').click();
+  await expect.element(page.getByTestId('custom_status.screen')).not.toBeInTheDocument();
+  expect(unset).not.toHaveBeenCalled();
+});
+
 test('a status without an emoji can be cleared, and a refusal shows and leaves it', async () => {
   const unset = vi.spyOn(getServer().client, 'unsetCustomStatus').mockRejectedValue(new Error('offline'));
   await updateLocalUser(SERVER, { props: { customStatus: JSON.stringify({ text: 'Ashore' }) } });
