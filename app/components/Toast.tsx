@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, Text, type TextStyle, View, type ViewStyle } from 'react-native';
 import type { GlyphName } from '@/constants/glyphs';
+import { FLOATING_EDGE } from '@/constants/view';
 import { useIsTablet, useWindowDimensions } from '@/hooks/device';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -44,6 +45,7 @@ export function Toast({ message, iconName, children, style, textStyle, animatedS
 const getStyleSheet = makeStyleSheetFromTheme(({ buttonColor, onlineIndicator }) => ({
   layer: { alignItems: 'center', opacity: 0, width: '100%' },
   toast: {
+    ...FLOATING_EDGE,
     alignItems: 'center',
     backgroundColor: onlineIndicator,
     borderRadius: 8,

@@ -37,6 +37,9 @@ export const COLUMN = { alignSelf: 'center', maxWidth: COLUMN_WIDTH, width: '100
 /** The margins at the sides of that column, for what fills the whole width. On a phone they are `points` wide. */
 export const columnMargin = (points: number) => `max(${points}px, calc(50% - ${COLUMN_WIDTH / 2 - points}px))`;
 
+/** Unseen, but forced colours draw it. They leave out the ground by which a bar differs from what it lies over. */
+export const FLOATING_EDGE = { outlineColor: 'transparent', outlineStyle: 'solid', outlineWidth: 1 } as const;
+
 /** Windows lower than this are those of phones in landscape. */
 export const LOW_WINDOW = 500;
 

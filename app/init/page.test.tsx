@@ -1,12 +1,16 @@
 import './page.css';
+import { NavigationRoot } from '@platform/navigation/NavigationRoot';
+import { Navigation } from '@platform/navigation/navigation';
+import { registerComponent } from '@platform/navigation/screen_registry';
 import { TopBar } from '@platform/navigation/TopBar';
 import { SnapSheet } from '@platform/react_native/SnapSheet';
 import { createRef } from 'react';
 import { ActivityIndicator, ScrollView, type ScrollViewInstance, Switch, Text, TextInput, View } from 'react-native';
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
-import { cdp } from 'vitest/browser';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test } from 'vitest';
+import { cdp, page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { AnimatedNumber } from '@/components/post/reaction/AnimatedNumber';
+import { Toast } from '@/components/Toast';
 import { Preferences } from '@/constants';
 import { colouredText, fieldFrame } from '@/utils/theme/color';
 
@@ -79,6 +83,23 @@ test('with a forced look, switches and alerts have an edge', async () => {
   expect(edges()).toEqual(['none', 'none']);
   await wish({ 'forced-colors': 'active' });
   expect(edges()).toEqual(['solid', 'solid']);
+});
+
+test('with a forced look, a bar and the card of a modal have an edge, too', async () => {
+  onTestFinished(() => page.viewport(innerWidth, innerHeight));
+  onTestFinished(() => Navigation.reset());
+  await page.viewport(1024, 768);
+  for (const name of ['home', 'modal']) registerComponent(name, () => () => <Toast message={name} />);
+  const screen = await render(<NavigationRoot />);
+  await Navigation.setRoot({ name: 'home' });
+  await Navigation.showModal({ name: 'modal', options: { modalPresentationStyle: 'pageSheet' } });
+  await expect.element(screen.getByText('modal')).toBeInTheDocument();
+  const card = screen.getByTestId('modal').element().firstElementChild;
+  const bar = screen.getByText('modal').element().parentElement;
+  const edges = () => [card, bar].map((one) => one && getComputedStyle(one).outline);
+  expect(edges()).toEqual(Array(2).fill('rgba(0, 0, 0, 0) solid 1px'));
+  await wish({ 'forced-colors': 'active', 'prefers-color-scheme': 'light' });
+  expect(edges()).toEqual(Array(2).fill('rgb(0, 0, 0) solid 1px'));
 });
 
 test('the drawings of a forced look have the colour of its texts', async () => {

@@ -1,4 +1,5 @@
 import { StyleSheet } from 'react-native';
+import { FLOATING_EDGE } from '@/constants/view';
 import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
 
@@ -7,6 +8,7 @@ export const ON_BAR = '#ffffff';
 
 export const barStyles = StyleSheet.create({
   bar: {
+    ...FLOATING_EDGE,
     borderRadius: 8,
     boxShadow: '0 4px 12px rgba(0, 0, 0, 0.16)',
     flexDirection: 'row',

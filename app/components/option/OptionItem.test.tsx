@@ -49,6 +49,17 @@ test('a large value that has no room beside its label stands below it, whole', a
   expect(Math.abs(top('Theme') - top('Onyx'))).toBeLessThan(10);
 });
 
+test('beside a switch a label is whole, also in a zoomed page', async () => {
+  const label = 'Ignore @channel, @here, @all';
+  const screen = await show(
+    <View style={{ width: 220 }}>
+      <OptionItem type="toggle" icon="at" label={label} />
+    </View>,
+  );
+  const { clientHeight, scrollHeight } = screen.getByText(label).element();
+  expect(scrollHeight).toBe(clientHeight);
+});
+
 test('a press beside a switch moves it once, and a row’s cross doesn’t press the row', async () => {
   const screen = await show(
     <>

@@ -133,6 +133,7 @@ function OptionLabel(props: PartProps) {
   const hasLargeText = useTextScale() > 1;
   const side = useLabelSide();
   const isReversed = isRightToLeft(useIntl().locale);
+  const isWhole = props.wrapsLabel || hasLargeText || type === 'toggle'; // the end tells what a switch does
   const mayWrapInfo = Boolean(info) && hasLargeText && !isReversed;
   return (
     <View style={[styles.labelGroup, mayWrapInfo && styles.wrapping, props.labelContainerStyle]}>
@@ -156,7 +157,7 @@ function OptionLabel(props: PartProps) {
         ]}
       >
         <Text
-          numberOfLines={props.wrapsLabel || hasLargeText ? undefined : 2}
+          numberOfLines={isWhole ? undefined : 2}
           style={[isInline ? styles.inlineLabel : styles.label, side, props.optionLabelTextStyle, color]}
           testID={`${testID}.label`}
         >

@@ -2,6 +2,7 @@ import { useIntl } from 'react-intl';
 import { ActivityIndicator, Pressable, View } from 'react-native';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { dimsOnPress } from '@/components/press_feedback';
+import { FLOATING_EDGE } from '@/constants/view';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -58,6 +59,7 @@ export function MoreMessagesView({ isShown, count, isLoading, top, onPress, onCl
 
 const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, buttonColor }) => ({
   bar: {
+    ...FLOATING_EDGE,
     backgroundColor: buttonBg,
     borderRadius: 8,
     boxShadow: '0 4px 8px rgba(0, 0, 0, 0.16)',

@@ -128,10 +128,7 @@ function OverScreen(props: OverScreenProps) {
         if (index === 0) props.onClose();
       }}
     >
-      <View
-        style={[styles.content, textScale > 1 && styles.scrolling, props.contentStyle]}
-        testID={props.testID && `${props.testID}.screen`}
-      >
+      <View style={[styles.content, props.contentStyle]} testID={props.testID && `${props.testID}.screen`}>
         {renderContent()}
       </View>
     </SnapSheet>
@@ -177,10 +174,10 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
     top: -15,
     width: 62.5,
   },
-  content: { flex: 1, paddingHorizontal: 20, paddingTop: 20 },
-  scrolling: { overflow: 'auto' }, // large texts may wrap, and then need more room than the given heights
+  // Texts may wrap, and then need more room than the given heights, and a phone may be turned.
+  content: { flex: 1, overflow: 'auto', paddingHorizontal: 20, paddingTop: 20 },
 
   window: { backgroundColor: centerChannelBg, flexGrow: 1, flexShrink: 1 },
   line: { backgroundColor: changeOpacity(centerChannelColor, 0.08), height: 1 },
-  contentInWindow: { overflow: 'auto', paddingBottom: 12, paddingTop: 8 },
+  contentInWindow: { paddingBottom: 12, paddingTop: 8 },
 }));

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { INITIAL_PRIORITY } from '@/components/composer/send/priority';
@@ -27,4 +27,14 @@ test('persistent notifications go with "Urgent" alone, and nothing is handed bac
   expect(update).not.toHaveBeenCalled();
   await page.getByRole('button', { name: 'Apply' }).click();
   expect(update.mock.calls).toEqual([[{ priority: 'important', requested_ack: true }]]);
+});
+
+test('on a turned phone one can scroll to the last switch', async () => {
+  onTestFinished(() => page.viewport(innerWidth, innerHeight));
+  await page.viewport(844, 390);
+  await render(server.frame(<PostPriorityPicker postPriority={INITIAL_PRIORITY} updatePostPriority={() => {}} />));
+  await page.getByText('Urgent').click();
+  const persistent = page.getByRole('switch', { name: 'Send persistent notifications' });
+  await persistent.click({ timeout: 5000 });
+  await expect.element(persistent).toBeChecked();
 });

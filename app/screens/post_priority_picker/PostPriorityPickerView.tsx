@@ -13,7 +13,7 @@ import { dismissBottomSheet } from '@/navigation/navigation';
 import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { typography } from '@/theme/typography';
+import { textSized, typography } from '@/theme/typography';
 import type { ApiPostPriority } from '@/types/post';
 import { bottomSheetSnapPoint } from '@/utils/device';
 import { changeOpacity } from '@/utils/theme/color';
@@ -65,9 +65,10 @@ interface ChoicesProps {
 function Choices({ chosen, switches, interval, onChange }: ChoicesProps) {
   const { formatMessage } = useIntl();
   const styles = getStyleSheet(useTheme());
+  const isTablet = useIsTablet();
   return (
-    <View>
-      {!useIsTablet() && (
+    <View style={!isTablet && styles.aboveFooter}>
+      {!isTablet && (
         <View style={styles.heading}>
           <FormattedText {...TITLE} role="heading" style={styles.title} />
           <FormattedText {...BETA} style={styles.beta} />
@@ -154,6 +155,8 @@ const SWITCHES = [
 ] as const;
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
+  /** The footer covers the lower edge of a phone's sheet. */
+  aboveFooter: { paddingBottom: textSized(FOOTER_HEIGHT) },
   heading: { alignItems: 'center', flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginBottom: 12 },
   title: { ...typography('Heading', 600, 'SemiBold'), color: centerChannelColor, flexShrink: 1 },
   beta: {
