@@ -44,6 +44,7 @@ test('a newcomer hears what is wrong with an address and a password, then signs 
   await chat.control('fault', { path: '/system/ping', status: 500, times: 9 });
   await connect(chat.url);
   await page.getByText('Cannot connect to the server.').waitFor();
+  expect(await page.getByRole('button', { name: 'Connect' }).isEnabled()).toBe(true);
   await chat.control('reset');
 
   await connect(chat.url.replace('http://', ''));

@@ -26,7 +26,8 @@ test.each([
 test.each([
   ['offline', false],
   ['host', false],
-  ['refused', true],
+  ['refused', false],
+  ['dns', true],
 ] as const)('after the failure "%s", whether the address has to change is %s', async (kind, isFinal) => {
   relayFetch.mockRejectedValue(new ConnectionError(kind, ''));
   await expect(find('chat.test')).rejects.toMatchObject({ isFinal });

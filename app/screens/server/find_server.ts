@@ -67,9 +67,12 @@ export async function findServer(wanted: Wanted, { intl, signal, timeout }: Opti
   if (namesake) throw isSameServer(namesake.url, wanted.url) ? refuse('url', CONNECTED) : refuse('name', NAME_TAKEN);
 
   const { url, error } = await unlessCancelled(followAddress(wanted.url));
-  if (!url) throw refuse('url', explain(error), { isFinal: !isLineLost(error) });
+  if (!url) {
+    const reason = explain(error);
+    throw refuse('url', { intl: reason }, { isFinal: !PASSING.includes(reason) });
+  }
   const ping = await unlessCancelled(doPing(url, { verifyPushProxy: true, timeoutInterval: timeout }));
-  if (ping.error) throw refuse('url', ping.error);
+  if (ping.error) throw refuse('url', ping.error, { isFinal: false });
   void canReceiveNotifications(url, ping.canReceiveNotifications, intl);
   const { config, error: unreadable } = await unlessCancelled(fetchConfig(url, { fetchOnly: true }));
   if (!config) throw refuse('url', unreadable);
@@ -101,13 +104,10 @@ async function followAddress(typed: string) {
   return !open.url && isCertificateError(found.error) ? found : open;
 }
 
-function explain(error: unknown) {
-  if (isCertificateError(error)) return { intl: CERTIFICATE };
-  return { intl: (error instanceof ConnectionError && REASONS[error.kind]) || UNREACHABLE };
+function explain(error: unknown): CatalogueText {
+  if (isCertificateError(error)) return CERTIFICATE;
+  return (error instanceof ConnectionError && REASONS[error.kind]) || UNREACHABLE;
 }
-
-/** Then nothing is wrong with the address. */
-const isLineLost = (error: unknown) => error instanceof ConnectionError && REASONS[error.kind] === NO_INTERNET;
 
 const EMPTY = { intl: { id: t('mobile.server_url.empty'), defaultMessage: 'Please enter a valid server URL' } };
 const NO_WEB_ADDRESS = {
@@ -130,6 +130,8 @@ const NO_DIAGNOSTIC_ID = {
 const UNREACHABLE = { id: t('mobile.server_ping_failed'), defaultMessage: 'Cannot connect to the server.' };
 const CERTIFICATE = { id: t('server.invalid.certificate.title'), defaultMessage: 'Invalid SSL certificate' };
 const NO_INTERNET = { id: t('connection_banner.not_connected'), defaultMessage: 'No internet connection' };
+/** These may be over at the next try: nothing need be wrong with the address. */
+const PASSING: readonly CatalogueText[] = [UNREACHABLE, NO_INTERNET];
 const REASONS: Partial<Record<ConnectionErrorKind, CatalogueText>> = {
   dns: {
     id: t('apps.error.network.no_server'),
