@@ -19,6 +19,7 @@ import { needsRecordingAlert } from '@/calls/state/notices';
 import { resetCallsStores, setCurrentCall } from '@/calls/state/stores';
 import { callIn } from '@/calls/testing/test_calls';
 import { type Call, callKey } from '@/calls/utils/records';
+import { FormattedRelativeTime } from '@/components/formatted/FormattedRelativeTime';
 import { testPostRow } from '@/components/testing/test_post_row';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
@@ -26,6 +27,7 @@ import { engine, newChannel, newPost, save } from '@/database/testing/test_datab
 import { apiUser } from '@/database/testing/test_records';
 import { callsHeight } from '@/hooks/banner_place';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { noteServerTime } from '@/state/server_clock';
 import { CallsCustomMessage } from './CallsCustomMessage';
 import './CallBars'; // loads it now, or the first test would have to wait for it
 import { CallDuration } from './CallDuration';
@@ -253,6 +255,19 @@ test.each([
   await shows(text);
 });
 
+test('a call lasts as long as its server says, whatever the device’s clock', async () => {
+  vi.spyOn(Date, 'now').mockReturnValue(10_000_000);
+  noteServerTime(SERVER, 10_600_000);
+  const { container } = await show(
+    <>
+      <CallDuration serverUrl={SERVER} value={10_540_000} />
+      <CallDuration serverUrl={SERVER} value={0} />
+      <FormattedRelativeTime value={10_540_000} />
+    </>,
+  );
+  expect(container.textContent).toBe('01:0000:001 minute ago');
+});
+
 test.each([
   [-5, false, '00:00'],
   [307, true, '05:07'],
@@ -261,7 +276,7 @@ test.each([
 ])('a call of %i s, shortened %s, reads %s', async (seconds, truncateWhenLong, text) => {
   vi.spyOn(Date, 'now').mockReturnValue(10_000_000);
   const { container } = await show(
-    <CallDuration truncateWhenLong={truncateWhenLong} value={10_000_000 - seconds * 1000} />,
+    <CallDuration serverUrl="" truncateWhenLong={truncateWhenLong} value={10_000_000 - seconds * 1000} />,
   );
   expect(container.textContent).toBe(text);
 });

@@ -58,7 +58,7 @@ export const CurrentCallBar = withObservables([], () => ({
   serverUrl: observeFromCurrentCall((call) => call?.serverUrl ?? ''),
   serverName: observeFromCurrentCall((call) => call?.serverUrl ?? '').pipe(switchMap(observeServerNameAmongSeveral)),
   place: observePlace(),
-  startTime: observeFromCurrentCall((call) => call?.startTime).pipe(map((startTime) => startTime || Date.now())),
+  startTime: observeFromCurrentCall((call) => call?.startTime ?? 0),
   speaker: observeSpeaker(),
   teammateNameDisplay: observeCallDatabase().pipe(
     switchMap((database) => (database ? observeTeammateNameDisplay(database) : of(''))),
