@@ -27,12 +27,15 @@ import { engine, newChannel, newPost, save } from '@/database/testing/test_datab
 import { apiUser } from '@/database/testing/test_records';
 import { callsHeight } from '@/hooks/banner_place';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
+import * as navigation from '@/navigation/navigation';
 import { noteServerTime } from '@/state/server_clock';
 import { CallsCustomMessage } from './CallsCustomMessage';
 import './CallBars'; // loads it now, or the first test would have to wait for it
 import { CallDuration } from './CallDuration';
 import { FloatingCallContainer } from './FloatingCallContainer';
 import { useCallsAdjustment } from './use_calls';
+
+vi.mock('@/navigation/navigation', { spy: true });
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
 
@@ -230,6 +233,16 @@ test('who calls from a locked server isn’t named', async () => {
   await show(<FloatingCallContainer channelId="dev" />);
   await shows(/is inviting you to a call$/);
   await expect.element(page.getByText(/ann/)).not.toBeInTheDocument();
+});
+
+test('the call of a locked server opens only with the device’s lock', async () => {
+  const open = vi.spyOn(navigation, 'openOverForm').mockResolvedValue(undefined);
+  const unlock = vi.spyOn(SecurityManagerSingleton, 'authenticateWithBiometricsIfNeeded').mockResolvedValueOnce(false);
+  join();
+  await show(<FloatingCallContainer channelId="dev" />);
+  await page.getByText('No one is talking').click();
+  await expect.poll(() => unlock.mock.calls).toEqual([[SERVER]]);
+  expect(open).not.toHaveBeenCalled();
 });
 
 const callPost = (props: Record<string, unknown>) => (
