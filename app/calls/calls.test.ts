@@ -1,9 +1,13 @@
 import { Navigation } from '@platform/navigation/navigation';
-import { DeviceEventEmitter } from 'react-native';
+import { AppState } from '@platform/react_native/app_state';
+import { type AppStateStatus, DeviceEventEmitter } from 'react-native';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+import { Screens } from '@/constants';
 import { Events } from '@/constants/events';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import { openTestStorage } from '@/database/testing/test_storage';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { popTopScreen } from '@/navigation/navigation';
 import {
   CallsManager,
   handleCallEvent,
@@ -16,6 +20,7 @@ import { callsCodeWith, newCurrentCall, resetCallsStores } from './testing/test_
 
 vi.mock('@platform/react_native/app_state');
 vi.mock('@/database/engine/windows');
+vi.mock('@/navigation/navigation');
 vi.mock('@/utils/log');
 
 const hear = (event: string, seq: number) => handleCallEvent('server', { event, seq, data: {}, broadcast: {} });
@@ -44,7 +49,10 @@ test('what comes before the code of calls waits for it and keeps its order, thou
   expect(begun).toEqual([1, 'load', 2, 3]);
 });
 
-test("a call is muted by a lock, and ends with its server's session, with the app and with the page", async () => {
+test('a call is muted by a lock, closes its screen for that of its own server, and ends with the session, app and page', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  onTestFinished(resetCallsStores);
   const page = new EventTarget();
   vi.stubGlobal('addEventListener', page.addEventListener.bind(page));
   const code = callsCodeWith({ endServerCalls: vi.fn(), leaveCall: vi.fn(), muteMyself: vi.fn() });
@@ -58,6 +66,20 @@ test("a call is muted by a lock, and ends with its server's session, with the ap
   expect(code.muteMyself).toHaveBeenCalledOnce();
   Navigation.setLocked('test', false);
   expect(code.muteMyself).toHaveBeenCalledOnce();
+
+  const enter = (state: AppStateStatus) => {
+    for (const [event, hear] of vi.mocked(AppState.addEventListener).mock.calls) if (event === 'change') hear(state);
+  };
+  for (const biometrics of ['false', 'true']) {
+    expect(popTopScreen).not.toHaveBeenCalled();
+    SecurityManagerSingleton.addServer('another', { config: { MobileEnableBiometrics: biometrics } });
+    newCurrentCall({ serverUrl: 'another', channelId: 'dev' }, 'me');
+    enter('background');
+    vi.advanceTimersByTime(360_000);
+    enter('active');
+  }
+  expect(popTopScreen).toHaveBeenCalledExactlyOnceWith(Screens.CALL);
+
   page.dispatchEvent(new Event('pagehide'));
   expect(code.leaveCall).toHaveBeenCalledExactlyOnceWith();
   Navigation.exitApp();

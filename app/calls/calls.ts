@@ -7,10 +7,14 @@ import { Platform } from '@platform/react_native/platform';
 import type { AppStateStatus } from 'react-native';
 import { distinctUntilChanged, map, type Observable } from 'rxjs';
 import type { GroupLabel } from '@/client/rest/metrics';
+import { Screens } from '@/constants';
 import { Calls } from '@/constants/calls';
 import { toMilliseconds } from '@/constants/duration';
 import { Events } from '@/constants/events';
 import { holdFiles } from '@/database/engine/windows';
+import { Absence } from '@/managers/device_lock';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { dismissBottomSheet, popTopScreen } from '@/navigation/navigation';
 import type { WebSocketMessage } from '@/types/websocket';
 import { OnDemand } from '@/utils/async/on_demand';
 import { DeviceEvents } from '@/utils/device_events';
@@ -71,6 +75,8 @@ export const CallsManager = {
       else if (Navigation.isHeld()) code?.value?.muteMyself();
     });
 
+    const absence = new Absence(closeLockedCall);
+    AppState.addEventListener('change', (state) => void absence.follow(state));
     const report = (state: AppStateStatus) => code?.value?.callsOnAppStateChange(state);
     if (Platform.OS === 'android') {
       AppState.addEventListener('blur', () => report('inactive'));
@@ -144,6 +150,17 @@ export function hasCallEndedWithPage(): boolean {
 /** Opens the microphone after the user has granted the permission during a call. */
 export function initializeVoiceTrack() {
   if (getCurrentCall()) withCalls((calls) => calls.initializeVoiceTrack());
+}
+
+/**
+ * After a long absence somebody else may hold the device. If the active server has no lock, nothing covers the call of one
+ * that has: its screen then closes, and the bar asks for the lock.
+ */
+function closeLockedCall() {
+  const call = getCurrentCall();
+  if (!call || Navigation.isHeld() || !SecurityManagerSingleton.isLocked(call.serverUrl)) return;
+  void dismissBottomSheet();
+  void popTopScreen(Screens.CALL);
 }
 
 function endServerCalls(serverUrl: string) {

@@ -26,7 +26,7 @@ interface Demands {
 interface SecurityRecord extends Demands {
   /** Whether the person opened the device's lock at the last prompt. */
   authenticated: boolean;
-  /** When the person last switched to this server or away from it. */
+  /** When the person last switched to this server or away from it, or opened the device's lock for it. */
   lastAccessed?: Moment;
 }
 
@@ -189,6 +189,7 @@ class SecurityManager {
         (await this.#isOwner({ blurOnAuthenticate: hasBlur, vendor: this.#vendorOf(serverUrl, siteName) }));
       const server = this.#servers.get(serverUrl);
       if (server) server.authenticated = authenticated;
+      if (authenticated) this.#noteAccess(serverUrl);
       this.#coverIfLocked();
       if (!isMainActivity()) return authenticated; // in a share, the alerts' buttons would log out or open the app
       if (!isSecured) await this.showNotSecuredAlert(serverUrl, siteName);

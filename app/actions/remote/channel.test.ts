@@ -1,8 +1,10 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { expect, test, vi } from 'vitest';
 import { openTestChannels } from '@/actions/testing/test_channels';
+import { Events } from '@/constants';
 import { setCurrentChannelId } from '@/database/operator/system_values';
 import { getCurrentChannelId } from '@/database/queries/system';
+import { DeviceEvents } from '@/utils/device_events';
 import * as actions from './channel';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
@@ -71,7 +73,7 @@ test('a channel becomes private, and a group message a private channel of a team
   ]);
 });
 
-test('a role that has changed is no failure when the member can’t be fetched afterwards', async () => {
+test('a role that has changed is no failure when the member can’t be fetched afterwards; who has left gets none', async () => {
   await becomeAdmin();
   const { id } = await getAnn().ask<{ id: string }>('GET', '/users/username/ann');
   const change = (isSchemeAdmin: boolean) =>
@@ -84,6 +86,13 @@ test('a role that has changed is no failure when the member can’t be fetched a
   expect(await change(true)).toEqual({});
   await fault('PUT', 'schemeRoles', { status: 403 });
   expect((await change(false)).error).toBeInstanceOf(Error);
+
+  const heard = vi.fn();
+  const subscription = DeviceEvents.addListener(Events.CHANNEL_MEMBER_CHANGED, heard);
+  await getAnn().ask('DELETE', `/channels/${getBoats().id}/members/${id}`);
+  expect(await change(false)).toEqual({});
+  subscription.remove();
+  expect(heard).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ userId: id, isMember: false }));
 });
 
 test('muting shows at once and can be undone', async () => {

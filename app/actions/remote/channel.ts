@@ -3,10 +3,11 @@
 import { attempt, attemptLocally } from '@/actions/attempt';
 import { prepareConvertedGMCategories } from '@/actions/local/category';
 import { removeCurrentUserFromChannel, setChannelDeleteAt } from '@/actions/local/channel';
-import { isLike, orFoundDone } from '@/actions/lost_answer';
+import { isLike, isMissing, orFoundDone } from '@/actions/lost_answer';
 import { about, inOrder, storeAnswer } from '@/actions/order';
 import { wish } from '@/actions/wish/wish';
-import { General } from '@/constants';
+import { Events, General } from '@/constants';
+import { deleteChannelMembership } from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getChannelById, getChannelInfo, queryMyChannelSettingsByIds } from '@/database/queries/channel';
 import { getConfigValue } from '@/database/queries/config';
@@ -14,6 +15,7 @@ import { t } from '@/i18n/messages';
 import { showMuteChannelSnackbar } from '@/navigation/snack_bar';
 import type { ApiChannel, ApiChannelNotifyProps } from '@/types/channel';
 import { generateChannelNameFromDisplayName, isDMorGM } from '@/utils/channel/channel';
+import { DeviceEvents } from '@/utils/device_events';
 import { closeGoneChannel } from './channel_membership';
 import { fetchMemberInChannel } from './load_channels';
 
@@ -143,17 +145,26 @@ export const updateChannelNotifyProps = (
 
 const MUTE = { id: t('channel_info.muted'), defaultMessage: 'Mute' };
 
+const GONE = 'gone';
+
+/** Somebody who has just left gets no role, and is taken off the lists of members. */
 export const updateChannelMemberSchemeRoles = (
   serverUrl: string,
   channelId: string,
   { userId, isSchemeUser, isSchemeAdmin }: { userId: string; isSchemeUser: boolean; isSchemeAdmin: boolean },
 ) =>
-  attempt('error on updateChannelMemberSchemeRoles', serverUrl, async ({ client }) => {
+  attempt('error on updateChannelMemberSchemeRoles', serverUrl, async ({ client, operator }) => {
     const roles = { schemeUser: isSchemeUser, schemeAdmin: isSchemeAdmin };
-    await orFoundDone(
-      () => client.updateChannelMemberSchemeRoles(channelId, userId, roles),
-      async () => Boolean((await client.getMemberInChannel(channelId, userId)).scheme_admin) === isSchemeAdmin,
-    );
+    const look = async () => {
+      const member = client.getMemberInChannel(channelId, userId);
+      return (await isMissing(member)) ? GONE : Boolean((await member).scheme_admin) === isSchemeAdmin;
+    };
+    const change = await orFoundDone(() => client.updateChannelMemberSchemeRoles(channelId, userId, roles), look);
+    if (change === GONE) {
+      await deleteChannelMembership(operator, userId, { channelId });
+      DeviceEvents.emit(Events.CHANNEL_MEMBER_CHANGED, { serverUrl, channelId, userId, isMember: false });
+      return {};
+    }
     // The role has changed, whether or not the new record of the member comes.
     await fetchMemberInChannel(serverUrl, channelId, userId);
     return {};

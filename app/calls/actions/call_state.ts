@@ -117,8 +117,11 @@ export function endConnectionIn(place: CallPlace): void {
   DeviceEvents.emit(WebsocketEvents.CALLS_CALL_END, place);
 }
 
-export const setUserMuted = (place: CallPlace, { sessionId, muted }: { sessionId: string; muted: boolean }): void =>
+/** Who is muted no longer talks, though the server may say so later, or never while the line is down. */
+export function setUserMuted(place: CallPlace, { sessionId, muted }: { sessionId: string; muted: boolean }): void {
   changeSession(place, { sessionId, change: { muted } });
+  if (muted) changeCurrentCallIn(place, ({ voiceOn }) => ({ voiceOn: withoutKey(voiceOn, sessionId) }));
+}
 
 /** `raisedHand` is the time at which the hand went up, or 0 to lower it. */
 export const setRaisedHand = (

@@ -83,6 +83,9 @@ describe('the calls of a server', () => {
     expect(getCurrentCall()).toMatchObject({ ...told, connected: true, mySessionId: 'me1' });
     expect([getChannelsWithCalls(serverUrl), getCurrentCall()?.voiceOn]).toEqual([{ dev: true }, { ann1: true }]);
 
+    hear('user_muted', { session_id: 'ann1' });
+    expect(getCurrentCall()?.voiceOn).toEqual({});
+    hear('user_voice_on', { session_id: 'ann1' });
     hear('user_left', { session_id: 'ann1' });
     expect([getCurrentCall()?.screenOn, getCurrentCall()?.voiceOn]).toEqual(['', {}]);
     for (const session_id of ['me1', 'my tablet']) hear('user_left', { session_id });

@@ -114,10 +114,11 @@ test('what somebody else has done meanwhile is no failure', async () => {
   await bob.join();
   expect(await isDone(hostRemove, sessionId)).toBe(true);
   expect(await isDone(hostLowerHand, sessionId)).toBe(true);
-  expect(await isDone(hostMake, cleo.client.id)).toBe(false);
+  expect(await isDone(hostMake, cleo.client.id)).toBe(true); // she has left, as far as one knows
   await cleo.join();
   await bob.request('host/make', { new_host_id: cleo.client.id });
   expect(await isDone(hostMake, cleo.client.id)).toBe(true);
+  expect(await isDone(hostMake, bob.client.id)).toBe(false);
   expect(await isDone(hostRemove, sessionId)).toBe(false);
   expect(await isDone(endCall, '')).toBe(false);
   await cleo.request('end');

@@ -7,7 +7,7 @@ import type { Call } from '@/calls/utils/records';
 import type { Client } from '@/client/rest/client';
 import type { ApiSuccess } from '@/types/system';
 import { setChannelEnabled } from './call_state';
-import { convertOldCallToNew, createCallAndAddToIds } from './plugin_call';
+import { loadCallForChannel } from './load';
 
 interface Change {
   name: string;
@@ -16,12 +16,15 @@ interface Change {
   isMade: (call?: Call) => boolean;
 }
 
-/** Somebody else may have changed the call in the same way meanwhile, or ended it. That is no failure. */
+/**
+ * Somebody else may have changed the call in the same way meanwhile, or ended it. That is no failure, and shows then,
+ * though the event that tells of it may still be on its way.
+ */
 const change = (serverUrl: string, channelId: string, { name, ask, isMade }: Change) =>
   attempt(`error on ${name}`, serverUrl, async ({ client }) => {
     const look = async () => {
-      const { call } = await client.getCallForChannel(channelId);
-      return isMade(call && createCallAndAddToIds(channelId, convertOldCallToNew(call)));
+      const { data } = await loadCallForChannel(serverUrl, channelId);
+      return data && isMade(data.call);
     };
     return { data: await orFoundDone(() => ask(client), look) };
   });
@@ -72,8 +75,11 @@ export const hostMake = (serverUrl: string, channelId: string, newHostId: string
   change(serverUrl, channelId, {
     name: 'hostMake',
     ask: (client) => client.hostMake(channelId, newHostId),
-    isMade: (call) => call?.hostId === newHostId,
+    isMade: (call) => call?.hostId === newHostId || !isIn(call, newHostId),
   });
+
+const isIn = (call: Call | undefined, id: string) =>
+  Object.values(call?.sessions ?? {}).some(({ userId }) => userId === id);
 
 export const hostMuteSession = (serverUrl: string, channelId: string, sessionId: string) =>
   change(serverUrl, channelId, {

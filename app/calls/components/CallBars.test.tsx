@@ -19,6 +19,7 @@ import { needsRecordingAlert } from '@/calls/state/notices';
 import { resetCallsStores, setCurrentCall } from '@/calls/state/stores';
 import { callIn } from '@/calls/testing/test_calls';
 import { type Call, callKey } from '@/calls/utils/records';
+import { FormattedRelativeTime } from '@/components/formatted/FormattedRelativeTime';
 import { testPostRow } from '@/components/testing/test_post_row';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
@@ -26,11 +27,15 @@ import { engine, newChannel, newPost, save } from '@/database/testing/test_datab
 import { apiUser } from '@/database/testing/test_records';
 import { callsHeight } from '@/hooks/banner_place';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
+import * as navigation from '@/navigation/navigation';
+import { noteServerTime } from '@/state/server_clock';
 import { CallsCustomMessage } from './CallsCustomMessage';
 import './CallBars'; // loads it now, or the first test would have to wait for it
 import { CallDuration } from './CallDuration';
 import { FloatingCallContainer } from './FloatingCallContainer';
 import { useCallsAdjustment } from './use_calls';
+
+vi.mock('@/navigation/navigation', { spy: true });
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
 
@@ -230,6 +235,16 @@ test('who calls from a locked server isn’t named', async () => {
   await expect.element(page.getByText(/ann/)).not.toBeInTheDocument();
 });
 
+test('the call of a locked server opens only with the device’s lock', async () => {
+  const open = vi.spyOn(navigation, 'openOverForm').mockResolvedValue(undefined);
+  const unlock = vi.spyOn(SecurityManagerSingleton, 'authenticateWithBiometricsIfNeeded').mockResolvedValueOnce(false);
+  join();
+  await show(<FloatingCallContainer channelId="dev" />);
+  await page.getByText('No one is talking').click();
+  await expect.poll(() => unlock.mock.calls).toEqual([[SERVER]]);
+  expect(open).not.toHaveBeenCalled();
+});
+
 const callPost = (props: Record<string, unknown>) => (
   <CallsCustomMessage row={testPostRow(newPost(server.database, 'post', { channelId: 'dev', props }))} />
 );
@@ -253,6 +268,19 @@ test.each([
   await shows(text);
 });
 
+test('a call lasts as long as its server says, whatever the device’s clock', async () => {
+  vi.spyOn(Date, 'now').mockReturnValue(10_000_000);
+  noteServerTime(SERVER, 10_600_000);
+  const { container } = await show(
+    <>
+      <CallDuration serverUrl={SERVER} value={10_540_000} />
+      <CallDuration serverUrl={SERVER} value={0} />
+      <FormattedRelativeTime value={10_540_000} />
+    </>,
+  );
+  expect(container.textContent).toBe('01:0000:001 minute ago');
+});
+
 test.each([
   [-5, false, '00:00'],
   [307, true, '05:07'],
@@ -261,7 +289,7 @@ test.each([
 ])('a call of %i s, shortened %s, reads %s', async (seconds, truncateWhenLong, text) => {
   vi.spyOn(Date, 'now').mockReturnValue(10_000_000);
   const { container } = await show(
-    <CallDuration truncateWhenLong={truncateWhenLong} value={10_000_000 - seconds * 1000} />,
+    <CallDuration serverUrl="" truncateWhenLong={truncateWhenLong} value={10_000_000 - seconds * 1000} />,
   );
   expect(container.textContent).toBe(text);
 });

@@ -1,9 +1,12 @@
 import { useEffect, useReducer } from 'react';
 import { type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native';
 import { toMilliseconds } from '@/constants/duration';
+import { serverNow } from '@/state/server_clock';
 
 interface Props {
-  /** The time at which the call began. */
+  /** The call's server. */
+  serverUrl: string;
+  /** The time at which the call began, by the server's clock. 0 if the server hasn't told it yet. */
   value: number;
   style?: StyleProp<TextStyle>;
   /** Whether to leave out the seconds after the first hour. */
@@ -13,7 +16,7 @@ interface Props {
 }
 
 /** Shows how long a call has lasted, as "05:07" or "1:05:07". */
-export function CallDuration({ value, style, truncateWhenLong, updateIntervalInSeconds }: Props) {
+export function CallDuration({ serverUrl, value, style, truncateWhenLong, updateIntervalInSeconds }: Props) {
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   useEffect(() => {
     if (!updateIntervalInSeconds) return;
@@ -22,7 +25,7 @@ export function CallDuration({ value, style, truncateWhenLong, updateIntervalInS
   }, [updateIntervalInSeconds]);
   return (
     <Text ellipsizeMode="clip" numberOfLines={1} style={[styles.digits, style]}>
-      {clockText(Date.now() - value, { truncateWhenLong })}
+      {clockText(value && serverNow(serverUrl) - value, { truncateWhenLong })}
     </Text>
   );
 }

@@ -12,6 +12,7 @@ import { observeChannel } from '@/database/queries/channel';
 import { observeTeammateNameDisplay } from '@/database/queries/user';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { withObservables } from '@/hooks/with_observables';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { openOverForm } from '@/navigation/navigation';
 import { allOrientations } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
@@ -37,7 +38,10 @@ interface Props extends CallBarValues {
 function CallBarWithMessages({ isMicErrorDismissed, isQualityPoor, ...values }: Props) {
   const title = useIntl().formatMessage(CALL);
   const theme = useTheme();
-  const open = usePreventDoubleTap(() => openOverForm(Screens.CALL, title, { options: callScreenOptions(theme) }));
+  const open = usePreventDoubleTap(async () => {
+    if (await SecurityManagerSingleton.authenticateWithBiometricsIfNeeded(values.serverUrl))
+      await openOverForm(Screens.CALL, title, { options: callScreenOptions(theme) });
+  });
   const leave = useLeaveCall();
   const toggleMute = useMuteSwitch(values.isMuted);
   usePermissionsChecker(values.micPermissionsGranted);
@@ -58,7 +62,7 @@ export const CurrentCallBar = withObservables([], () => ({
   serverUrl: observeFromCurrentCall((call) => call?.serverUrl ?? ''),
   serverName: observeFromCurrentCall((call) => call?.serverUrl ?? '').pipe(switchMap(observeServerNameAmongSeveral)),
   place: observePlace(),
-  startTime: observeFromCurrentCall((call) => call?.startTime).pipe(map((startTime) => startTime || Date.now())),
+  startTime: observeFromCurrentCall((call) => call?.startTime ?? 0),
   speaker: observeSpeaker(),
   teammateNameDisplay: observeCallDatabase().pipe(
     switchMap((database) => (database ? observeTeammateNameDisplay(database) : of(''))),

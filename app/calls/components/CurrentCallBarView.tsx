@@ -63,7 +63,12 @@ export function CurrentCallBarView({ serverUrl, speaker, isMuted, micPermissions
               {props.place}
             </Text>
             <Text style={styles.small}>{'  •  '}</Text>
-            <CallDuration style={styles.small} updateIntervalInSeconds={1} value={props.startTime} />
+            <CallDuration
+              serverUrl={serverUrl}
+              style={styles.small}
+              updateIntervalInSeconds={1}
+              value={props.startTime}
+            />
           </View>
           {props.serverName !== '' && (
             <Text numberOfLines={1} style={barStyles.server}>

@@ -17,6 +17,7 @@ import type { UserModel } from '@/database/models/user';
 import { queryUsersById } from '@/database/queries/user';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
+import { serverNow } from '@/state/server_clock';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
@@ -101,7 +102,7 @@ export const JoinCallBanner = withObservables(['serverUrl', 'channelId'], ({ dat
     channelCallStartTime: call.pipe(
       map(({ startTime }) => startTime),
       distinctUntilChanged(),
-      map((startTime) => startTime || Date.now()),
+      map((startTime) => startTime || serverNow(serverUrl)),
     ),
     limitRestrictedInfo: observeIsCallLimitRestricted(serverUrl, channelId),
   };

@@ -287,6 +287,11 @@ test('screen readers are told what somebody else writes now, but no missed, own 
   await expect.poll(() => page.getByRole('log').first().element().textContent).toBe('bob_x: Ahoy\nbob_x: Ahoy\n');
   await save(server.database, post(now + 4, { message: '', props: { attachments: [{ fallback: 'Wind 7' }] } }));
   await expect.poll(() => page.getByRole('log').first().element().textContent).toMatch(/\nbob_x: Wind 7\n$/);
+  await save(
+    server.database,
+    post(now + 5, { message: '', props: { attachments: [{ text: 'Wind 8 '.repeat(9000) }] } }),
+  );
+  await expect.poll(() => page.getByRole('log').first().element().textContent).toMatch(/\nbob_x: Wind 8.{1,17000}$/s);
 });
 
 test('screen readers hear of each message that couldn’t be sent', async () => {

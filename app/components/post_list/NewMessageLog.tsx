@@ -8,6 +8,7 @@ import type { PostRow } from '@/components/post/post_row';
 import { UnseenText } from '@/components/UnseenText';
 import { useServerUrl } from '@/hooks/server_context';
 import { serverNow } from '@/state/server_clock';
+import { firstPieceOf } from '@/utils/markdown/drawing_cost';
 import { attachmentsOf } from '@/utils/post/post_cards';
 import { isOfOthers } from './use_newest_end';
 
@@ -54,7 +55,7 @@ export function NewMessageLog({ rows }: { rows: readonly PostRow[] }) {
 
 function Words({ row: { files, post, scope } }: { row: PostRow }) {
   const cards = attachmentsOf(post.props).map(({ fallback, title, text }) => fallback || title || text);
-  const value = [post.message, ...cards].filter(Boolean).join('\n\n');
+  const value = firstPieceOf([post.message, ...cards].filter(Boolean).join('\n\n'));
   return (
     <MarkdownScopeContext value={scope}>
       <RemoveMarkdownView enableAllWords enableEmoji value={value} />

@@ -55,10 +55,12 @@ test('the code of the databases is fetched again after a break of the network, a
   await answer;
 });
 
-test('a window that waits for another one keeps its place, and still gets SQLite', async () => {
-  new WorkerEngine(vi.fn());
-  hear({ notice: 'waiting' });
+test('a window that waits for another one keeps its place and its question, and still gets SQLite', async () => {
+  const onNotice = vi.fn();
+  new WorkerEngine(onNotice);
+  for (const notice of ['waiting', 'inCall']) hear({ notice });
   await vi.advanceTimersByTimeAsync(1000);
+  expect(onNotice).toHaveBeenLastCalledWith({ notice: 'inCall' });
   expect(posted).toHaveBeenLastCalledWith({ sqlite });
   expect(ended).not.toHaveBeenCalled();
 });

@@ -37,10 +37,23 @@ export function withinDrawingCost(document: MarkdownNode, source: string) {
   return asTyped;
 }
 
-/** The cost of drawing a text, as far as it is drawn with its Markdown. Long ones cost more even if they are plain. */
-export function costOfText(source = ''): number {
+/** As long as a message can be. */
+const PIECE_LENGTH = 16_384;
+
+/** A card's text may be far longer than a message, and is drawn piece by piece. */
+export const piecesOf = (text: string): string[] =>
+  Array.from({ length: Math.ceil(text.length / PIECE_LENGTH) || 1 }, (_, at) =>
+    text.slice(at * PIECE_LENGTH, (at + 1) * PIECE_LENGTH),
+  );
+
+/** For the lines of a card that aren't worth a button for more. */
+export const firstPieceOf = (text: string): string => text.slice(0, PIECE_LENGTH);
+
+/** The cost of drawing a text's first piece. Long ones cost more even if they are plain. */
+export function costOfText(text = ''): number {
+  const source = firstPieceOf(text);
   try {
-    return Math.min(costOf(parseMarkdown(source)), MAX_COST) + source.length / 100;
+    return Math.min(costOf(parseMarkdown(source)), MAX_COST) + source.length / 20;
   } catch {
     return 1; // nested too deeply: a line says so in its place
   }

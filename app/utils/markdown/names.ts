@@ -2,6 +2,7 @@
  * Collects the users, channels and emoji that texts name. Punctuation after a name is parsed as part of it, so one
  * mention gives several candidates.
  */
+import { piecesOf } from './drawing_cost';
 import { isFormula } from './latex';
 import { walk } from './node';
 import { parseMarkdown } from './parse';
@@ -32,10 +33,12 @@ function namingNodes(text: string) {
   const found: { kind: string; name: string }[] = [];
   if (!/[@~$]|:\S|latex/.test(text)) return found;
   try {
-    walk(parseMarkdown(text), (node) => {
-      if (isFormula(node)) found.push({ kind: 'formula', name: '' });
-      else if (node.fields.name) found.push({ kind: node.kind, name: node.fields.name });
-    });
+    for (const piece of piecesOf(text)) {
+      walk(parseMarkdown(piece), (node) => {
+        if (isFormula(node)) found.push({ kind: 'formula', name: '' });
+        else if (node.fields.name) found.push({ kind: node.kind, name: node.fields.name });
+      });
+    }
   } catch {
     // Ignored here: the component that draws the text reports that it can't be parsed.
   }

@@ -33,7 +33,13 @@ export function CallHeader({ call, isHost, onCollapse, children }: Props) {
       <View style={[side, styles.left]}>
         {isWaiting && <CallsBadge type={CallsBadgeType.Waiting} />}
         {isRecording(call) && <CallsBadge type={CallsBadgeType.Rec} />}
-        <CallDuration value={call.startTime} style={styles.duration} truncateWhenLong updateIntervalInSeconds={1} />
+        <CallDuration
+          serverUrl={call.serverUrl}
+          value={call.startTime}
+          style={styles.duration}
+          truncateWhenLong
+          updateIntervalInSeconds={1}
+        />
       </View>
       <View style={styles.center}>{children}</View>
       <View style={[side, styles.right]}>

@@ -6,7 +6,7 @@ import { Portion } from '@/components/post/show_more/Portion';
 import { useTheme } from '@/theme/theme_context';
 import type { MessageAttachmentField } from '@/types/integration';
 import { textOfField } from '@/utils/integration/message_attachment';
-import { costOfText } from '@/utils/markdown/drawing_cost';
+import { costOfText, firstPieceOf } from '@/utils/markdown/drawing_cost';
 
 export function AttachmentFields({ fields, ...place }: CardPlace & { fields: readonly MessageAttachmentField[] }) {
   const { title } = getCardStyles(useTheme());
@@ -17,7 +17,7 @@ export function AttachmentFields({ fields, ...place }: CardPlace & { fields: rea
           <View key={line} style={styles.row} testID="attachment-fields">
             {row.map((field, at) => (
               <View key={at} style={styles.field}>
-                {field.title ? <Text style={title}>{field.title}</Text> : null}
+                {field.title ? <Text style={title}>{firstPieceOf(field.title)}</Text> : null}
                 <CardMarkdown {...place} value={textOfField(field)} />
               </View>
             ))}
@@ -28,7 +28,8 @@ export function AttachmentFields({ fields, ...place }: CardPlace & { fields: rea
   );
 }
 
-export const costOfField = (field: MessageAttachmentField) => 5 + costOfText(textOfField(field));
+export const costOfField = (field: MessageAttachmentField) =>
+  5 + costOfText(field.title) + costOfText(textOfField(field));
 
 /** Puts two short fields that follow each other into the same row. Other fields get their own rows. */
 function rowsOf(fields: readonly MessageAttachmentField[]) {

@@ -9,6 +9,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { webPictureAddress } from '@/utils/file/picture_address';
+import { firstPieceOf } from '@/utils/markdown/drawing_cost';
 import { changeOpacity } from '@/utils/theme/color';
 import { openLinkOrAlert } from '@/utils/url/open_link';
 
@@ -23,7 +24,7 @@ export function AttachmentAuthor({ icon, link, name }: { icon?: string; link?: s
       {name && link ? (
         <Link link={link} style={[styles.note, styles.linkedNote]} text={name} />
       ) : (
-        <Text style={styles.note}>{name}</Text>
+        <Text style={styles.note}>{firstPieceOf(name ?? '')}</Text>
       )}
     </View>
   );
@@ -46,7 +47,7 @@ export function AttachmentFooter({ icon, text }: { icon?: string; text: string }
     <View style={styles.line}>
       <SmallPicture style={styles.icon} uri={icon} />
       <Text numberOfLines={1} style={styles.note}>
-        {text}
+        {firstPieceOf(text)}
       </Text>
     </View>
   );
@@ -57,7 +58,7 @@ function Link({ link, style, text }: { link: string; style: StyleProp<TextStyle>
   const open = usePreventDoubleTap(() => openLinkOrAlert(intl, link));
   return (
     <Pressable role="link" onPress={open} style={dimsOnPress(getStyleSheet(useTheme()).link)}>
-      <Text style={style}>{text}</Text>
+      <Text style={style}>{firstPieceOf(text)}</Text>
     </Pressable>
   );
 }

@@ -43,9 +43,9 @@ export const MessageAttachments = (props: Props) => (
   </Portion>
 );
 
-const costOfAttachment = ({ pretext, title, text, fields, actions }: Attachment) =>
+const costOfAttachment = ({ pretext, author_name, title, text, fields, footer, actions }: Attachment) =>
   20 +
-  [pretext, title, text].reduce((cost, line) => cost + (line ? costOfText(line) : 0), 0) +
+  [pretext, author_name, title, text, footer].reduce((cost, line) => cost + (line ? costOfText(line) : 0), 0) +
   (fields ?? []).reduce((cost, field) => cost + costOfField(field), 0) +
   (actions ?? []).length * costOfControl();
 

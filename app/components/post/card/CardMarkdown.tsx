@@ -2,7 +2,9 @@ import { MarkdownView } from '@/components/markdown/MarkdownView';
 import type { MarkdownProps } from '@/components/markdown/markdown_props';
 import { getMarkdownBlockStyles, getMarkdownTextStyles } from '@/components/markdown/markdown_styles';
 import { Collapsible } from '@/components/post/show_more/Collapsible';
+import { Portion } from '@/components/post/show_more/Portion';
 import { useTheme } from '@/theme/theme_context';
+import { firstPieceOf, MAX_COST, piecesOf } from '@/utils/markdown/drawing_cost';
 import { getCardStyles } from './card_styles';
 
 /** Where the texts of a card are shown. Without `imagesMetadata` they have no images. */
@@ -10,18 +12,25 @@ export type CardPlace = Pick<MarkdownProps, 'channelId' | 'location' | 'imagesMe
 
 type Props = CardPlace & { value: string };
 
-export function CardMarkdown(props: Props) {
+export function CardMarkdown({ value, ...props }: Props) {
   const theme = useTheme();
   return (
-    <MarkdownView
-      {...props}
-      baseTextStyle={getCardStyles(theme).text}
-      blockStyles={getMarkdownBlockStyles(theme)}
-      textStyles={getMarkdownTextStyles(theme)}
-      disableGallery
-    />
+    <Portion items={piecesOf(value)} costOf={costOfPiece}>
+      {(shown) => (
+        <MarkdownView
+          {...props}
+          value={shown.join('')}
+          baseTextStyle={getCardStyles(theme).text}
+          blockStyles={getMarkdownBlockStyles(theme)}
+          textStyles={getMarkdownTextStyles(theme)}
+          disableGallery
+        />
+      )}
+    </Portion>
   );
 }
+
+const costOfPiece = () => MAX_COST;
 
 /** A card's main text. If it is too high, only its beginning is shown until it is expanded. */
 export const CardText = (props: Props) => (
@@ -37,7 +46,8 @@ export function CardTitle({ channelId, location, value }: Props) {
   const theme = useTheme();
   return (
     <MarkdownView
-      {...{ channelId, location, value }}
+      {...{ channelId, location }}
+      value={firstPieceOf(value)}
       autolinkedUrlSchemes={NO_SCHEMES}
       baseTextStyle={getCardStyles(theme).title}
       textStyles={getMarkdownTextStyles(theme)}

@@ -72,6 +72,16 @@ test.each<[string, Record<string, unknown>]>([
   await expect.poll(countElements).toBeGreaterThan(before);
 });
 
+test('a card’s text of any length shows in parts', async () => {
+  const text = '![ '.repeat(200_000);
+  const { container, getByRole } = await showCard({ pretext: text, title: text, author_name: text, footer: text });
+  const shownLength = () => container.textContent.length;
+  const before = shownLength();
+  expect(before).toBeLessThan(text.length / 5);
+  await getByRole('button', { name: 'Show more' }).click();
+  await expect.poll(shownLength).toBeGreaterThan(before);
+});
+
 function pendingRequest() {
   let fail = () => {};
   const request = new Promise<never>((_, reject) => {
