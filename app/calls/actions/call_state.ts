@@ -100,14 +100,14 @@ export function userLeftCall(place: CallPlace, sessionId: string): void {
   }
 
   const current = getCurrentCallIn(place);
-  if (!current || !Object.hasOwn(current.sessions, sessionId)) return;
-  if (current.mySessionId === sessionId) {
+  if (current?.mySessionId === sessionId && Object.hasOwn(current.sessions, sessionId)) {
     endConnectionIn(place);
     myselfLeftCall();
   } else {
-    changeCurrentCallIn(place, () => ({
-      ...withoutSession(current),
-      voiceOn: withoutKey(current.voiceOn, sessionId),
+    // A load may have removed the session before, but not its voice.
+    changeCurrentCallIn(place, (call) => ({
+      ...withoutSession(call),
+      voiceOn: withoutKey(call.voiceOn, sessionId),
     }));
   }
 }

@@ -148,6 +148,14 @@ describe('the current call', () => {
     expect(getCurrentCall()).toMatchObject({ connected: true, mySessionId: 'me2', sessions: { me2: {} } });
   });
 
+  test('no longer hears who has left, though a load said so before the event', async () => {
+    await joinAnn();
+    hear('user_voice_on', { session_id: 'ann1' });
+    setCallForChannel(at('dev'), { call: callIn('dev', { sessionIds: ['me1'] }) });
+    hear('user_left', { session_id: 'ann1' });
+    expect(getCurrentCall()?.voiceOn).toEqual({});
+  });
+
   test('ends with its connection and its screen when its session is gone, and a late reason is still told', async () => {
     await joinAnn();
     const ended = vi.fn();
