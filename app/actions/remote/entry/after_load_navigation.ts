@@ -6,6 +6,7 @@ import { Screens } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import { setCurrentTeamAndChannelId } from '@/database/operator/system_values';
 import { getCurrentChannelId, getCurrentTeamId } from '@/database/queries/system';
+import { getTeamById } from '@/database/queries/team';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { isTablet } from '@/utils/device';
 import type { Entry, Place } from './entry';
@@ -32,6 +33,8 @@ export const handleEntryAfterLoadNavigation = (
   attemptLocally('could not manage the entry after load navigation', serverUrl, async ({ database, operator }) => {
     const [teamId, channelId] = await Promise.all([getCurrentTeamId(database), getCurrentChannelId(database)]);
     if (!teamId) return setCurrentTeamAndChannelId(operator, initialTeamId, isTablet() ? initialChannelId : '');
+    // Who is still in no team has nothing open that would have to close.
+    if (!initialTeamId && !(await getTeamById(database, teamId))) return {};
 
     await changed.catchUp();
     if (teamId !== before.teamId) {

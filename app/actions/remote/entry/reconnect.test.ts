@@ -1,3 +1,4 @@
+import { Navigation } from '@platform/navigation/navigation';
 import { AppState, DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { markChannelAsViewed } from '@/actions/local/channel';
@@ -127,6 +128,11 @@ test('a team that was archived meanwhile is gone with its channels, also the las
   expect(await archiveMissed(pier)).toEqual([harbour]);
   expect(await getCurrentTeamId(getStore().database)).toBe(harbour);
   expect(await archiveMissed(harbour)).toEqual([]);
+
+  NavigationStoreSingleton.addModalToStack(Screens.SERVER);
+  const close = vi.spyOn(Navigation, 'dismissModal');
+  await sync();
+  expect(close).not.toHaveBeenCalled(); // what somebody without a team has open stays
 });
 
 test('a role that has changed meanwhile allows what it does now', async () => {
