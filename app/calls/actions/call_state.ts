@@ -138,11 +138,15 @@ export function setCallScreenOff(place: CallPlace, sessionId: string): void {
   if (getCall(place)?.screenOn === sessionId) changeCall(place, { screenOn: '' });
 }
 
-/** Stores the state of a recording. When another recording starts in the current call, its notice becomes due again. */
 export function setRecordingState(place: CallPlace, recState: CallJobState): void {
-  const earlier = getCurrentCallIn(place)?.recState;
-  if (earlier && recState.start_at > earlier.start_at) needsRecordingAlert();
+  noticeFurtherRecording(place, recState);
   changeCall(place, { recState });
+}
+
+/** When another recording has started in the current call, its notice becomes due again. */
+function noticeFurtherRecording(place: CallPlace, recState?: CallJobState) {
+  const earlier = getCurrentCallIn(place)?.recState;
+  if (earlier && recState && recState.start_at > earlier.start_at) needsRecordingAlert();
 }
 
 export const setCaptioningState = (place: CallPlace, capState: CallJobState): void => changeCall(place, { capState });
@@ -176,7 +180,8 @@ export const setPluginEnabled = (serverUrl: string, pluginEnabled: boolean): voi
  * yet, a session of this user that wasn't there when the join began is taken for it. Once connected, this device's
  * session is kept even if `call` lacks it, since `call` may be older than the session.
  */
-const followInCurrentCall = (place: CallPlace, call: Call) =>
+function followInCurrentCall(place: CallPlace, call: Call) {
+  noticeFurtherRecording(place, call.recState);
   changeCurrentCallIn(place, ({ connected, sessions, myUserId, mySessionId }) => {
     const own = sessions[mySessionId];
     if (connected) return { ...call, sessions: { ...(own && { [mySessionId]: own }), ...call.sessions } };
@@ -185,6 +190,7 @@ const followInCurrentCall = (place: CallPlace, call: Call) =>
     );
     return { ...call, ...(joined && { connected: true, mySessionId: joined.sessionId }) };
   });
+}
 
 function changeSession(place: CallPlace, { sessionId, change }: { sessionId: string; change: Partial<CallSession> }) {
   const changed = ({ sessions }: Call) => ({ sessions: withChangedSession(sessions, sessionId, change) });

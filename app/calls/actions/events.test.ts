@@ -200,12 +200,14 @@ describe('the current call', () => {
     await joinAnn();
     const record = (start_at: number) => hear('call_job_state', { jobState: { type: 'recording', start_at } });
     const host = (hostID: string) => hear('call_host_changed', { hostID });
-    const steps = [() => record(5), () => record(5), () => record(9), () => host('ann'), () => host('me')];
+    const recState = { type: 'recording', init_at: 11, start_at: 12, end_at: 0 };
+    const load = () => setCallForChannel(at('dev'), { call: callIn('dev', { values: { recState } }) });
+    const steps = [() => record(5), () => record(5), () => record(9), load, () => host('ann'), () => host('me')];
     const due = steps.map((step) => {
       step();
       return spendNotice('recording');
     });
-    expect(due).toEqual([false, false, true, false, true]);
+    expect(due).toEqual([false, false, true, true, false, true]);
   });
 
   test('shows a reaction and a caption for their time, counted from the newest', async () => {
