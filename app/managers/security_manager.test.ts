@@ -114,6 +114,9 @@ test('the device is asked at the start, after five minutes away, and for a serve
   wait(301);
   await switchToServer(LIGHTHOUSE);
   expect(prompts()).toHaveLength(4);
+  wait(301);
+  for (const _look of [1, 2]) await security.authenticateWithBiometricsIfNeeded(HARBOUR); // for a call, without a switch
+  expect(prompts()).toHaveLength(5);
 });
 
 test('a clock that is put back keeps nothing open', async () => {
