@@ -1,4 +1,7 @@
-import { loadPatiently } from './load_patiently';
+import { isOnlineWithin, loadPatiently } from './load_patiently';
+
+/** Between later tries. Some filters let no font pass, and at each try the texts flicker. */
+const PAUSE_MS = 600_000;
 
 let isRestoring = false;
 
@@ -14,9 +17,19 @@ export function restoreStyles() {
 async function restore() {
   if (isRestoring) return;
   isRestoring = true;
-  await loadPatiently(renewStyles).catch(() => {});
+  let renewing = loadPatiently(renewStyles);
+  while (!(await succeeds(renewing))) {
+    const isBack = await isOnlineWithin(PAUSE_MS);
+    renewing = isBack ? loadPatiently(renewStyles) : renewStyles();
+  }
   isRestoring = false;
 }
+
+const succeeds = (work: Promise<unknown>) =>
+  work.then(
+    () => true,
+    () => false,
+  );
 
 /** A new style sheet brings new fonts, which the browser hasn't asked for yet. */
 async function renewStyles() {

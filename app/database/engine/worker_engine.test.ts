@@ -25,7 +25,8 @@ beforeEach(() => {
   vi.clearAllMocks();
   isHostAway = false;
   vi.useFakeTimers();
-  for (const [name, stub] of Object.entries({ Worker: SilentWorker, addEventListener: vi.fn(), fetch: vi.fn() })) {
+  const fetch = vi.fn(async () => new Response());
+  for (const [name, stub] of Object.entries({ Worker: SilentWorker, addEventListener: vi.fn(), fetch })) {
     vi.stubGlobal(name, stub);
   }
   const compile = vi.spyOn(WebAssembly, 'compileStreaming');
@@ -65,22 +66,27 @@ test('a window that waits for another one keeps its place and its question, and 
   expect(ended).not.toHaveBeenCalled();
 });
 
-test('SQLite’s code is fetched again after one that was cut short, and one that never came', async () => {
-  vi.spyOn(AbortSignal, 'timeout').mockImplementation((delay) => {
-    const patience = new AbortController();
-    setTimeout(() => patience.abort(), delay);
-    return patience.signal;
-  });
-  const neverCome = () =>
-    new Promise<never>((_, reject) => {
-      const signal = vi.mocked(fetch).mock.lastCall?.[1]?.signal;
-      signal?.addEventListener('abort', () => reject(signal.reason));
-    });
+/** An answer of five parts. */
+const answerWithPause =
+  (pause: number) =>
+  async (_: unknown, { signal }: RequestInit = {}) => {
+    const start = (body: ReadableStreamDefaultController) => {
+      signal?.addEventListener('abort', () => body.error(signal.reason));
+      for (const part of [1, 2, 3, 4, 5]) setTimeout(() => body.enqueue(new Uint8Array(1)), part * pause);
+      setTimeout(() => body.close(), 5 * pause);
+    };
+    return new Response(new ReadableStream({ start }));
+  };
+
+test('SQLite’s code is fetched again after one that was cut short and one that never came, and may take long', async () => {
   const cutShort = new WebAssembly.CompileError('unexpected end');
-  vi.mocked(WebAssembly.compileStreaming).mockReset().mockRejectedValueOnce(cutShort).mockImplementationOnce(neverCome);
-  vi.mocked(WebAssembly.compileStreaming).mockResolvedValue(sqlite);
+  const compile = vi.mocked(WebAssembly.compileStreaming).mockReset().mockRejectedValueOnce(cutShort);
+  compile.mockImplementation(async (answer) => (await answer).arrayBuffer().then(() => sqlite));
+  vi.mocked(fetch).mockImplementationOnce(answerWithPause(0)).mockImplementationOnce(answerWithPause(1e8));
+  vi.mocked(fetch).mockImplementation(answerWithPause(50_000));
   new WorkerEngine(vi.fn());
-  await vi.advanceTimersByTimeAsync(60_000);
+  await vi.advanceTimersByTimeAsync(300_000);
   expect(posted).toHaveBeenLastCalledWith({ sqlite });
+  expect(fetch).toHaveBeenCalledTimes(3);
   expect(fetch).toHaveBeenLastCalledWith(expect.anything(), expect.objectContaining({ cache: 'reload' }));
 });

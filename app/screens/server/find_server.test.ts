@@ -8,6 +8,11 @@ vi.mock('@platform/http/relay_fetch', () => ({ relayFetch, redirectsOf: () => []
 // The person isn't signed in anywhere, and the database isn't open yet.
 vi.mock('@/managers/server_credentials', () => ({ getAllServerCredentials: async () => [] }));
 vi.mock('@/database/queries/app/servers', () => ({ getServerByDisplayName: () => new Promise(() => {}) }));
+vi.mock('@/actions/remote/ping', () => ({ doPing: async () => ({}) }));
+vi.mock('@/actions/remote/push_proxy', () => ({ canReceiveNotifications: async () => {} }));
+vi.mock('@/actions/remote/system', () => ({
+  fetchConfig: async () => ({ error: new ConnectionError('offline', '') }),
+}));
 
 const find = (url: string) =>
   findServer({ url, name: 'Acme' }, { intl: getIntlShape(), signal: new AbortController().signal });
@@ -31,4 +36,9 @@ test.each([
 ] as const)('after the failure "%s", whether the address has to change is %s', async (kind, isFinal) => {
   relayFetch.mockRejectedValue(new ConnectionError(kind, ''));
   await expect(find('chat.test')).rejects.toMatchObject({ isFinal });
+});
+
+test('a line that drops once the server is found leaves the address as it is', async () => {
+  relayFetch.mockResolvedValue(new Response());
+  await expect(find('chat.test')).rejects.toMatchObject({ field: 'url', isFinal: false });
 });

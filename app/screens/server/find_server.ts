@@ -75,7 +75,7 @@ export async function findServer(wanted: Wanted, { intl, signal, timeout }: Opti
   if (ping.error) throw refuse('url', ping.error, { isFinal: false });
   void canReceiveNotifications(url, ping.canReceiveNotifications, intl);
   const { config, error: unreadable } = await unlessCancelled(fetchConfig(url, { fetchOnly: true }));
-  if (!config) throw refuse('url', unreadable);
+  if (!config) throw refuse('url', unreadable, { isFinal: false });
   const { DiagnosticId, MobileEnableBiometrics, SiteName } = config;
   if (!DiagnosticId) throw refuse('url', NO_DIAGNOSTIC_ID, { isFinal: false });
   const isLocked = MobileEnableBiometrics === 'true';
