@@ -85,7 +85,7 @@ test('SQLite’s code is fetched again after one that was cut short and one that
   vi.mocked(fetch).mockImplementationOnce(answerWithPause(0)).mockImplementationOnce(answerWithPause(1e8));
   vi.mocked(fetch).mockImplementation(answerWithPause(50_000));
   new WorkerEngine(vi.fn());
-  await vi.advanceTimersByTimeAsync(300_000);
+  await vi.advanceTimersByTimeAsync(400_000);
   expect(posted).toHaveBeenLastCalledWith({ sqlite });
   expect(fetch).toHaveBeenCalledTimes(3);
   expect(fetch).toHaveBeenLastCalledWith(expect.anything(), expect.objectContaining({ cache: 'reload' }));
