@@ -11,7 +11,11 @@ afterAll(() => rmSync(folder, { recursive: true }));
 
 test.each([
   ['“Retry”', { 'sec-fetch-mode': 'navigate', 'sec-fetch-site': 'same-origin' }, '"cache"'],
-  ['a reload', { 'sec-fetch-mode': 'navigate', 'sec-fetch-site': 'same-origin', 'cache-control': 'max-age=0' }, undefined],
+  [
+    'a reload',
+    { 'sec-fetch-mode': 'navigate', 'sec-fetch-site': 'same-origin', 'cache-control': 'max-age=0' },
+    undefined,
+  ],
   ['a first visit', { 'sec-fetch-mode': 'navigate', 'sec-fetch-site': 'none' }, undefined],
   ['the service worker', { 'sec-fetch-mode': 'cors', 'sec-fetch-site': 'same-origin' }, undefined],
 ])('the browser forgets what it keeps of the app only after its “Retry”: %s', (_, headers, forgotten) => {

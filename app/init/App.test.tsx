@@ -27,7 +27,9 @@ test('what was chosen at an obstacle can’t be broken off', async () => {
   const { getByRole } = await render(<App />);
   obstacle.next({ title: 'Damaged', choices: [{ label: 'Load again', choose: () => {} }] });
   await vi.advanceTimersByTimeAsync(0);
-  getByRole('button').element().dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  getByRole('button')
+    .element()
+    .dispatchEvent(new MouseEvent('click', { bubbles: true }));
   await vi.advanceTimersByTimeAsync(30_000);
   expect(getByRole('button').query()).toBeNull();
 });
