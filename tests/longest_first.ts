@@ -1,13 +1,13 @@
 import { BaseSequencer, type TestSpecification } from 'vitest/node';
 
-/**
- * Starts the test first that takes by far the longest. Vitest begins with the largest files, and this one is small: the
- * others would have ended long before it.
- */
+/** Small files whose tests take long. */
+const LONG = /\/tests\/(finger|taps|truth)\.test\.ts$/;
+
+/** Vitest begins with the largest files. These would begin last, and go on long after all others have ended. */
 export default class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
-    const isLongest = ({ moduleId }: TestSpecification) => moduleId.endsWith('/tests/truth.test.ts');
     const sorted = await super.sort(files);
-    return [...sorted.filter(isLongest), ...sorted.filter((file) => !isLongest(file))];
+    const isLong = ({ moduleId }: TestSpecification) => LONG.test(moduleId);
+    return [...sorted.filter(isLong), ...sorted.filter((file) => !isLong(file))];
   }
 }
