@@ -9,7 +9,14 @@ import { withServer } from './with_server';
 const ROUNDS = 9;
 /** Phones are so much slower than the machine that measures. */
 const SLOWNESS = 4;
-const PHONE = { deviceScaleFactor: 2, hasTouch: true, isMobile: true, viewport: { width: 390, height: 844 } };
+/** Without the flags of the tests' browser: some of them let a still page show sooner than people see it. */
+const PHONE = {
+  deviceScaleFactor: 2,
+  executablePath: launchOptions().executablePath,
+  hasTouch: true,
+  isMobile: true,
+  viewport: { width: 390, height: 844 },
+};
 /** Until the browser has stored what it keeps of a page's code. */
 const STORING_MS = 1500;
 
@@ -36,7 +43,7 @@ export const startCold: Measure = {
 };
 
 async function timeStart({ folder, origin }: HostedApp, path: string, selector: string) {
-  const context = await chromium.launchPersistentContext(join(folder, 'profile'), { ...launchOptions(), ...PHONE });
+  const context = await chromium.launchPersistentContext(join(folder, 'profile'), PHONE);
   const page = context.pages()[0] ?? (await context.newPage());
   const device = await context.newCDPSession(page);
   await device.send('Emulation.setCPUThrottlingRate', { rate: SLOWNESS });
