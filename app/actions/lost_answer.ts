@@ -24,7 +24,7 @@ export async function orFoundDone<Answer, Found>(
   }
 }
 
-const isNotFound = (error: unknown) => isErrorWithStatusCode(error) && error.status_code === 404;
+export const isNotFound = (error: unknown) => isErrorWithStatusCode(error) && error.status_code === 404;
 
 /** Whether the server says that there is no such thing. A refusal to tell isn't enough, unless `says` takes it. */
 export const isMissing = (question: Promise<unknown>, says: (error: unknown) => boolean = isNotFound) =>

@@ -10,6 +10,7 @@ import { fetchMyChannel } from './load_channels';
 import * as actions from './post';
 import { fetchMissingAuthors } from './post_author';
 import { fetchPinnedPosts, fetchSavedPosts } from './post_list';
+import { fetchMyPreferences } from './preference';
 import { createPost } from './send_post';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
@@ -99,6 +100,40 @@ test('older pages join the channel; posts around a link and in lists of their ow
   expect((await fetchSavedPosts(server.url)).posts?.map(({ message }) => message)).toEqual(['saved']);
   expect(await read('select earliest, latest from PostsInChannel')).toEqual([range]);
   expect(await read(`select name from Channel where id = '${other.id}'`)).toEqual(['photos']);
+});
+
+test('what a list no longer has is looked up: deleted posts go, others follow. A full page says nothing of older ones', async () => {
+  const { ann, bob } = { ann: getAnn(), bob: await server.signIn('bob') };
+  const { id } = await ann.channel('photos');
+  const write = async (message: string) => {
+    const post = await ann.post(id, message);
+    await ann.ask('POST', `/posts/${post.id}/pin`);
+    return post;
+  };
+  const [oldest, gone, unpinned] = [await write('oldest'), await write('gone'), await write('unpinned')];
+  const save = (posts: { id: string }[]) => {
+    const preferences = posts.map((post) => ({ category: 'flagged_post', name: post.id, value: 'true' }));
+    return bob.ask('PUT', '/users/me/preferences', preferences.map((one) => ({ ...one, user_id: bob.id })));
+  };
+  await save([oldest, gone, unpinned]);
+  await fetchMyPreferences(server.url);
+  await fetchSavedPosts(server.url);
+  const stored = () => read(`select message, is_pinned from Post where channel_id = '${id}' order by create_at limit 3`);
+  expect(await stored()).toEqual(['oldest 1', 'gone 1', 'unpinned 1']);
+
+  await ann.ask('DELETE', `/posts/${gone.id}`);
+  await ann.ask('POST', `/posts/${unpinned.id}/unpin`);
+  await fetchPinnedPosts(server.url, id);
+  expect(await stored()).toEqual(['oldest 1', 'unpinned 0']);
+
+  await ann.ask('DELETE', `/posts/${oldest.id}`);
+  const newer = [];
+  for (let at = 0; at < 60; at++) newer.push(await ann.post(id, 'newer'));
+  await save(newer);
+  await fetchSavedPosts(server.url);
+  expect(await stored()).toEqual(['oldest 1', 'unpinned 0', 'newer 0']);
+  await fetchSavedPosts(server.url, 1);
+  expect(await stored()).toEqual(['unpinned 0', 'newer 0', 'newer 0']);
 });
 
 test('one old post says nothing of those after it', async () => {

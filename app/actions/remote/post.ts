@@ -296,7 +296,7 @@ export async function fetchPostThread(
 }
 
 /** Deletes posts that the server no longer has. */
-async function destroyPosts(serverUrl: string, operator: ServerDataOperator, ids: string[]): Promise<void> {
+export async function destroyPosts(serverUrl: string, operator: ServerDataOperator, ids: string[]): Promise<void> {
   if (!ids.length) return;
   await inPostTurn(serverUrl, async () => {
     const posts = await queryPostsById(operator.database, ids).fetch();

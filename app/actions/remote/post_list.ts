@@ -1,36 +1,74 @@
 /** Fetches lists of posts from different channels or times, such as saved posts and search results. */
 
 import { attempt } from '@/actions/attempt';
-import type { PageOptions } from '@/client/rest/constants';
+import { isNotFound } from '@/actions/lost_answer';
+import { type PageOptions, PER_PAGE_DEFAULT } from '@/client/rest/constants';
+import type { PostModel } from '@/database/models/post';
 import { oneOf, where } from '@/database/objects/conditions';
 import { prepareMissingChannelsForAllTeams } from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { prepareThreadsFromReceivedPosts } from '@/database/operator/thread_preparation';
 import { queryAllMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
+import { queryPinnedPostsInChannel, queryPostsById } from '@/database/queries/post';
+import { querySavedPostsPreferences } from '@/database/queries/preference';
 import { getCurrentUserId } from '@/database/queries/system';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiPost, ApiPostList } from '@/types/post';
 import { filterPostsInOrderedArray } from '@/utils/post/post';
-import { storeFetched } from './post';
+import { pluckUnique } from '@/utils/values';
+import { destroyPosts, fetchPostById, storeFetched } from './post';
 import { fetchPostAuthors } from './post_author';
 
 export const fetchPinnedPosts = (serverUrl: string, channelId: string) =>
-  attempt('error on fetchPinnedPosts', serverUrl, ({ client, operator }) =>
-    fetchList(serverUrl, operator, { name: 'fetchPinnedPosts', ask: () => client.getPinnedPosts(channelId) }),
-  );
+  attempt('error on fetchPinnedPosts', serverUrl, async ({ client, database, operator }) => {
+    const ask = () => client.getPinnedPosts(channelId);
+    const list = await fetchList(serverUrl, operator, { name: 'fetchPinnedPosts', ask });
+    const stored = await queryPinnedPostsInChannel(database, channelId).fetch();
+    await refreshLeftOut(serverUrl, operator, { stored, list });
+    return list;
+  });
 
-/** Fetches the current user's saved posts, of all teams and channels or only of the given ones. */
-export const fetchSavedPosts = (
-  serverUrl: string,
-  { teamId, channelId, page, perPage }: PageOptions & { teamId?: string; channelId?: string } = {},
-) =>
+/** Fetches the current user's saved posts of all teams. */
+export const fetchSavedPosts = (serverUrl: string, page = 0) =>
   attempt('error on fetchSavedPosts', serverUrl, async ({ client, database, operator }) => {
     const userId = await getCurrentUserId(database);
-    const ask = () => client.getSavedPosts(userId, { channelId, teamId, page, perPage });
-    return fetchList(serverUrl, operator, { name: 'fetchSavedPosts', ask });
+    const ask = () => client.getSavedPosts(userId, { page, perPage: PER_PAGE_DEFAULT });
+    const list = await fetchList(serverUrl, operator, { name: 'fetchSavedPosts', ask });
+    const ids = pluckUnique('name')(await querySavedPostsPreferences(database, { value: 'true' }).fetch());
+    const stored = await queryPostsById(database, ids).fetch();
+    await refreshLeftOut(serverUrl, operator, { stored, list, page, perPage: PER_PAGE_DEFAULT });
+    return list;
   });
+
+/**
+ * Asks for each stored post that the server leaves out of a list: it may have been deleted or changed while this device
+ * wasn't told. A page only says something about the time between its posts, the first one also of what is newer, and one
+ * that isn't full also of what is older.
+ */
+async function refreshLeftOut(
+  serverUrl: string,
+  operator: ServerDataOperator,
+  {
+    stored,
+    list,
+    page = 0,
+    perPage = Number.POSITIVE_INFINITY,
+  }: PageOptions & { stored: PostModel[]; list: { order: string[]; posts: ApiPost[] } },
+) {
+  const times = list.posts.map(({ create_at }) => create_at);
+  const from = list.order.length < perPage ? 0 : Math.min(...times);
+  const to = page ? Math.max(...times) : Number.POSITIVE_INFINITY;
+  const listed = new Set(list.order);
+  const leftOut = stored.filter(
+    ({ id, createAt, pendingPostId }) => createAt > from && createAt < to && !listed.has(id) && id !== pendingPostId,
+  );
+  const gone = await Promise.all(
+    leftOut.map(async ({ id }) => (isNotFound((await fetchPostById(serverUrl, id)).error) ? id : [])),
+  );
+  await destroyPosts(serverUrl, operator, gone.flat());
+}
 
 /**
  * Fetches and stores a list of posts. Other posts may be missing between them, so no stretch of a channel

@@ -10,8 +10,6 @@ import { t } from '@/i18n/messages';
 import { BadgedMessages } from '@/screens/home/post_tab/BadgedMessages';
 import { PostTab } from '@/screens/home/post_tab/PostTab';
 
-const fetchPage = (serverUrl: string, page: number) => fetchSavedPosts(serverUrl, { teamId: '', channelId: '', page });
-
 const SavedMessagesView = ({ posts }: { posts: readonly PostModel[] }) => (
   <PostTab
     location={Screens.SAVED_MESSAGES}
@@ -19,7 +17,7 @@ const SavedMessagesView = ({ posts }: { posts: readonly PostModel[] }) => (
     subtitle={{ id: t('screen.saved_messages.subtitle'), defaultMessage: "All messages you've saved for follow up" }}
     posts={posts}
     fetchPosts={fetchSavedPosts}
-    fetchPage={fetchPage}
+    fetchPage={fetchSavedPosts}
     empty={<EmptySavedMessages />}
     spinnerColor="buttonBg"
     skipSavedPostsHighlight
