@@ -201,6 +201,16 @@ export const sendAddToChannelEphemeralPost = (
     return { posts: await storeEphemeralPosts(serverUrl, posts) };
   });
 
+export const changeLocalProps = (serverUrl: string, postId: string, props: Record<string, unknown>) =>
+  attemptLocally('Failed changeLocalProps', serverUrl, async ({ database, operator }) => {
+    const post = await getPostById(database, postId);
+    post?.prepareUpdate((row) => {
+      row.props = props;
+    });
+    if (post) await operator.batchRecords([post], 'changeLocalProps');
+    return {};
+  });
+
 type Content = 'user_id' | 'channel_id' | 'root_id' | 'message' | 'type';
 
 export function ephemeralPost(values: Pick<ApiPost, Content> & Partial<ApiPost>): ApiPost {

@@ -8,6 +8,7 @@ import type { PostModel } from '@/database/models/post';
 import { newPost, save } from '@/database/testing/test_database';
 import { apiMember } from '@/database/testing/test_records';
 import { AddMembers } from './AddMembers';
+import { readAddMemberProps } from './add_member_props';
 
 const { getServer, show } = openTestPostScreens({});
 const link = page.getByRole('link', { name: 'add them to the channel' });
@@ -69,4 +70,21 @@ test.each([
   await link.click();
   await expect.poll(messages).toEqual(notes);
   expect(addToChannel).toHaveBeenLastCalledWith('u2', 'c1', rootId);
+});
+
+test('whoever can’t be added is named, and the offer stays for them alone', async () => {
+  const { client, database } = getServer();
+  const post = offer({ usernames: ['a', 'b'], user_ids: ['u1', 'u2'] }, 'root');
+  await save(database, post);
+  await show(<AddMembers location="Thread" row={testPostRow(post)} />);
+  vi.spyOn(client, 'addToChannel').mockImplementation(async (user_id) => {
+    if (user_id === 'u2') throw new Error('Network request failed');
+    return apiMember('c1', { user_id });
+  });
+  await link.click();
+  const alert = page.getByRole('alertdialog');
+  await expect.element(alert).toHaveTextContent(/^@b(?!.*@a)/);
+  expect(readAddMemberProps(post.props)).toMatchObject({ userIds: ['u2'], usernames: ['b'] });
+  const notes = await database.get<PostModel>('Post').query().fetch();
+  expect(notes.map(({ message }) => message).sort()).toEqual(['a added to the channel by me.', 'offer']);
 });

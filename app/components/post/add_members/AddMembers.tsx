@@ -1,7 +1,7 @@
 import { Fragment } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
 import { Text } from 'react-native';
-import { removePost, sendAddToChannelEphemeralPost } from '@/actions/local/post';
+import { changeLocalProps, removePost, sendAddToChannelEphemeralPost } from '@/actions/local/post';
 import { addMembersToChannel } from '@/actions/remote/channel_membership';
 import { AtMention } from '@/components/markdown/AtMention';
 import { getMarkdownTextStyles } from '@/components/markdown/markdown_styles';
@@ -15,7 +15,7 @@ import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { alertErrorWithFallback } from '@/utils/alerts';
 import { changeOpacity } from '@/utils/theme/color';
-import { type MissingMembers, readAddMemberProps } from './add_member_props';
+import { type MissingMembers, offerOnly, readAddMemberProps } from './add_member_props';
 
 interface Props {
   row: PostRow;
@@ -70,8 +70,8 @@ function Mentions({ usernames, ...place }: { usernames: readonly string[]; chann
 }
 
 /**
- * Adds the people to the channel, and then removes the offer. In a thread, also adds a note that they have joined,
- * since the server only posts one to the channel.
+ * Adds the people to the channel. The offer stays for those who couldn't be added, and is removed without any. In a
+ * thread, also adds a note that the others have joined, since the server only posts one to the channel.
  */
 async function addMembers(
   intl: IntlShape,
@@ -80,21 +80,27 @@ async function addMembers(
 ) {
   if (!currentUser) return;
   const { channelId, rootId } = post;
-  const { error } = await addMembersToChannel(serverUrl, channelId, { userIds: missing.userIds, postRootId: rootId });
-  if (error) return alertErrorWithFallback(intl, error, { fallback: TEXTS.failed });
-  if (rootId) {
+  const { error, notAdded } = await addMembersToChannel(serverUrl, channelId, {
+    userIds: missing.userIds,
+    postRootId: rootId,
+  });
+  const isLeft = (_name: string, at: number) => notAdded.includes(missing.userIds[at] ?? '');
+  const left = missing.usernames.filter(isLeft);
+  const added = missing.usernames.filter((name) => !left.includes(name));
+  if (rootId && added.length) {
     const { username } = currentUser;
-    const notes = missing.usernames.map((addedUsername) =>
-      intl.formatMessage(TEXTS.added, { username, addedUsername }),
-    );
     await sendAddToChannelEphemeralPost(serverUrl, currentUser, {
-      addedUsernames: missing.usernames,
-      messages: notes,
+      addedUsernames: added,
+      messages: added.map((addedUsername) => intl.formatMessage(TEXTS.added, { username, addedUsername })),
       channelId,
       rootId,
     });
   }
-  await removePost(serverUrl, post);
+  if (!error) return removePost(serverUrl, post);
+  if (added.length) {
+    await changeLocalProps(serverUrl, post.id, offerOnly(post.props, { userIds: notAdded, usernames: left }));
+  }
+  alertErrorWithFallback(intl, error, { title: left.map((name) => `@${name}`).join(', '), fallback: TEXTS.failed });
 }
 
 const TEXTS = {

@@ -22,3 +22,13 @@ export function readAddMemberProps(props: unknown): MissingMembers | undefined {
   if (!isStringArray(userIds) || !isStringArray(usernames) || !isStringArray(outOfGroupsUsernames)) return undefined;
   return { userIds, usernames, outOfGroupsUsernames };
 }
+
+/** The post's props, with the offer reduced to these people. */
+export const offerOnly = (props: unknown, { userIds, usernames }: Pick<MissingMembers, 'userIds' | 'usernames'>) => ({
+  ...fieldsOf(props),
+  add_channel_member: {
+    ...fieldsOf(fieldsOf(props).add_channel_member),
+    not_in_channel_user_ids: userIds,
+    not_in_channel_usernames: usernames,
+  },
+});
