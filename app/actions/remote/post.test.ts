@@ -113,12 +113,17 @@ test('what a list no longer has is looked up: deleted posts go, others follow. A
   const [oldest, gone, unpinned] = [await write('oldest'), await write('gone'), await write('unpinned')];
   const save = (posts: { id: string }[]) => {
     const preferences = posts.map((post) => ({ category: 'flagged_post', name: post.id, value: 'true' }));
-    return bob.ask('PUT', '/users/me/preferences', preferences.map((one) => ({ ...one, user_id: bob.id })));
+    return bob.ask(
+      'PUT',
+      '/users/me/preferences',
+      preferences.map((one) => ({ ...one, user_id: bob.id })),
+    );
   };
   await save([oldest, gone, unpinned]);
   await fetchMyPreferences(server.url);
   await fetchSavedPosts(server.url);
-  const stored = () => read(`select message, is_pinned from Post where channel_id = '${id}' order by create_at limit 3`);
+  const stored = () =>
+    read(`select message, is_pinned from Post where channel_id = '${id}' order by create_at limit 3`);
   expect(await stored()).toEqual(['oldest 1', 'gone 1', 'unpinned 1']);
 
   await ann.ask('DELETE', `/posts/${gone.id}`);

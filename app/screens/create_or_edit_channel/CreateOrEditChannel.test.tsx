@@ -91,6 +91,7 @@ test('what others change meanwhile stays, in the form and on the server', async 
   await open({ channelId: 'c1' });
   await expect.element(button('Save')).toBeDisabled();
   await field(/^Header/).fill('Hi');
+  for (const name of ['Quays', 'Quay']) await field('Name').fill(name);
   await store('Pier');
   await expect.element(field('Name')).toHaveValue('Pier');
   await userEvent.click(button('Save'));

@@ -26,7 +26,7 @@ import { closeButton } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
 import { isDMorGM, validateDisplayName } from '@/utils/channel/channel';
 import { ChannelInfoForm } from './ChannelInfoForm';
-import { canSave, type Edits, patchFor, readEdits, valuesOf } from './edits';
+import { canSave, type Edits, patchFor, readEdits, valuesOf, withEdit } from './edits';
 
 const CLOSE = 'close-channel';
 const CREATE = 'create-channel';
@@ -84,7 +84,7 @@ function CreateOrEditChannelView({
           error={refusal?.error}
           headerOnly={headerOnly || (channel !== undefined && isDMorGM(channel))}
           isNew={isNew}
-          onChange={(edit) => setEdits({ ...edits, ...edit })}
+          onChange={(edit) => setEdits(withEdit(stored, edits, edit))}
           values={valuesOf(stored, edits)}
         />
       )}

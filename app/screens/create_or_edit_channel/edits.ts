@@ -30,6 +30,13 @@ export const valuesOf = ({ channel, channelInfo }: Stored, edits: Edits) => ({
   type: edits.type ?? General.OPEN_CHANNEL,
 });
 
+/** A field that has its stored value again counts as untouched, and follows what others change. */
+export function withEdit(stored: Stored, edits: Edits, edit: Edits): Edits {
+  const before: Readonly<Record<string, string>> = valuesOf(stored, {});
+  const changed = Object.entries({ ...edits, ...edit }).filter(([field, value]) => value !== before[field]);
+  return readEdits(Object.fromEntries(changed));
+}
+
 /** Whether the user has changed anything, and the channel has a name. */
 export function canSave(stored: Stored, edits: Edits): boolean {
   const { channel, channelInfo } = stored;

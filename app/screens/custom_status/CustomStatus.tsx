@@ -35,6 +35,7 @@ import { CustomStatusSuggestions, RecentCustomStatuses } from './CustomStatusLis
 import { saveStatus } from './save_status';
 import {
   isEdited,
+  isLike,
   isSet,
   readStatus,
   reducer,
@@ -62,11 +63,19 @@ function CustomStatusView(props: Props) {
   const serverUrl = useServerUrl();
   const { bottom, left, right } = useSafeAreaInsets();
   const leftBehind = useValuesLeftBehind(FORM);
-  const [entered, setEntered] = useState(() => readStatus(leftBehind));
-  // Until something is entered, the form follows the status, which may be set on another device.
   const current = () => statusAtOpening(props.currentUser);
-  const working = entered ?? current();
-  const dispatch = (action: StatusAction) => setEntered((latest) => reducer(latest ?? current(), action));
+  const [entry, setEntry] = useState(() => {
+    const working = readStatus(leftBehind);
+    return working && { working, before: current() };
+  });
+  // While what was there before stands in it, the form follows the status, which may be set on another device.
+  const working = entry?.working ?? current();
+  const dispatch = (action: StatusAction) =>
+    setEntry((latest) => {
+      const before = latest?.before ?? current();
+      const next = reducer(latest?.working ?? before, action);
+      return isLike(next, before) ? undefined : { working: next, before };
+    });
   const save = useSaving(props, working);
 
   function openClearAfter(initialDuration: CustomStatusDuration) {

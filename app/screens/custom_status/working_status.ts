@@ -62,13 +62,16 @@ export function readStatus(kept: unknown): WorkingStatus | undefined {
 export const isSet = ({ emoji, text }: ApiCustomStatus): boolean => Boolean(emoji || text);
 
 /** Whether the user's current status is the same. It must not be sent again, or its duration would start anew. */
-export function isUnchanged({ emoji, text, duration, expiresAt }: WorkingStatus, user: Owner): boolean {
+export function isUnchanged(working: WorkingStatus, user: Owner): boolean {
   const live = getLiveCustomStatus(user);
-  if (!live) return false;
-  const stored = valuesOf(live);
-  const endsAlike = duration !== Duration.DATE_AND_TIME || Date.parse(live.expires_at ?? '') === expiresAt.getTime();
-  return emoji === stored.emoji && text === stored.text && duration === stored.duration && endsAlike;
+  return live !== undefined && isLike(working, { ...valuesOf(live), expiresAt: new Date(live.expires_at ?? '') });
 }
+
+export const isLike = (one: WorkingStatus, other: WorkingStatus): boolean =>
+  one.emoji === other.emoji &&
+  one.text === other.text &&
+  one.duration === other.duration &&
+  (one.duration !== Duration.DATE_AND_TIME || one.expiresAt.getTime() === other.expiresAt.getTime());
 
 /** Whether the user has changed anything in the form. */
 export const isEdited = (working: WorkingStatus, user: Owner): boolean =>

@@ -47,8 +47,8 @@ test('any changed field is saved, and what was changed elsewhere is left as it i
   await open();
   await expect.element(button('Save')).toBeDisabled();
   await field('First Name').fill(' Bob ');
-  await field('Nickname').fill('B');
-  await field('Nickname').fill('');
+  await field('Position').fill('B');
+  await field('Position').fill('');
   await updateLocalUser(SERVER, { position: 'Diver' });
   await expect.element(field('Position')).toHaveValue('Diver');
   await button('Save').click();

@@ -5,8 +5,8 @@ import { useServerUrl } from '@/hooks/server_context';
 import { attributeKey, type StandardKey, type UserInfo } from './profile_fields';
 
 /**
- * The values of the form: what the user has typed, otherwise what is stored. A field that the user hasn't touched
- * follows the store, so that saving doesn't undo changes from other devices. `typed` holds the others by their keys.
+ * The values of the form: what the user has typed, otherwise what is stored. A field that the user hasn't touched,
+ * or that has its stored value again, follows the store, so that saving doesn't undo changes from other devices. `typed` holds the others by their keys.
  */
 export function useUserInfo(user: UserModel, typedBefore: Readonly<Record<string, string>> = {}) {
   const loaded = Object.values(useCustomAttributes(user.id));
@@ -14,6 +14,10 @@ export function useUserInfo(user: UserModel, typedBefore: Readonly<Record<string
   const differs = (key: string, stored: string) => (typed.get(key) ?? stored) !== stored;
 
   const stored = textsOf((key) => user[key] ?? '');
+  const storedTexts: Readonly<Record<string, string>> = {
+    ...stored,
+    ...Object.fromEntries(loaded.map(({ id, value }) => [attributeKey(id), value])),
+  };
   const attributes = loaded.map((one) => ({ ...one, value: typed.get(attributeKey(one.id)) ?? one.value }));
   const changed = attributes.filter(({ value }, at) => value !== loaded[at]?.value);
   const userInfo: UserInfo = { ...textsOf((key) => typed.get(key) ?? stored[key]), customAttributes: byId(attributes) };
@@ -23,7 +27,12 @@ export function useUserInfo(user: UserModel, typedBefore: Readonly<Record<string
     changedAttributes: byId(changed),
     hasChangedFields: changed.length > 0 || Object.entries(stored).some(([key, value]) => differs(key, value)),
     hasNewUsername: differs('username', stored.username),
-    onUpdateField: (key: string, value: string) => setTyped((before) => new Map(before).set(key, value)),
+    onUpdateField(key: string, value: string) {
+      const isTakenBack = value === storedTexts[key];
+      setTyped(
+        (before) => new Map([...before].filter(([other]) => other !== key).concat(isTakenBack ? [] : [[key, value]])),
+      );
+    },
   };
 }
 

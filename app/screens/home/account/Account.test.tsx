@@ -121,13 +121,18 @@ test('a status outlives being carried off, and a recent one stays until the serv
   await expect.element(button('Remove: Tea')).not.toBeInTheDocument();
 });
 
-test('a status that is set elsewhere while the form is open shows there, and “Done” leaves it', async () => {
+test.each([
+  ['nothing', ''],
+  ['a letter that is taken back', 'x'],
+])('after %s was typed, a status that was set elsewhere shows in the form, and “Done” leaves it', async (_, typed) => {
   const unset = vi.spyOn(getServer().client, 'unsetCustomStatus');
   await show(<AccountScreen />);
   await statusRow.click();
   await expect.element(page.getByRole('textbox')).toHaveValue('');
+  if (typed) await userEvent.fill(page.getByRole('textbox'), typed);
   const props = { customStatus: JSON.stringify({ emoji: 'palm_tree', text: 'On the island', duration: '' }) };
   await updateLocalUser(SERVER, { props });
+  if (typed) await userEvent.clear(page.getByRole('textbox'));
   await expect.element(page.getByRole('textbox')).toHaveValue('On the island');
   await button('Done').click();
   await expect.element(page.getByTestId('custom_status.screen')).not.toBeInTheDocument();
