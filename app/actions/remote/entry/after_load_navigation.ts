@@ -10,6 +10,7 @@ import { getTeamById } from '@/database/queries/team';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { isTablet } from '@/utils/device';
 import type { Entry, Place } from './entry';
+import { agree } from './entry_models';
 
 const { MY_CHANNEL, MY_TEAM } = VL_TABLES.SERVER;
 
@@ -26,7 +27,7 @@ export const handleEntryAfterLoadNavigation = (
   serverUrl: string,
   before: Place,
   {
-    entry: { teamData, memberOf, initialTeamId, initialChannelId, gmConverted },
+    entry: { teamData, chData, memberOf, initialTeamId, initialChannelId, gmConverted },
     changed,
   }: HandleEntryAfterLoadNavigationOptions,
 ) =>
@@ -47,6 +48,7 @@ export const handleEntryAfterLoadNavigation = (
     }
     const staysThere = channelId === before.channelId ? channelId === initialChannelId : memberOf.has(channelId);
     if (!channelId || staysThere || changed.idsOf(MY_CHANNEL).has(channelId)) return {};
+    if (!agree(chData.channels, chData.memberships)) return {}; // one of the server's lists is empty by mistake
     if (isTablet() || isConversationOpen()) return handleKickFromChannel(serverUrl, channelId);
     return setCurrentTeamAndChannelId(operator, initialTeamId, initialChannelId);
   });

@@ -10,7 +10,7 @@ import { refreshRoles } from '@/actions/remote/role';
 import { fetchConfig } from '@/actions/remote/system';
 import { fetchMyTeam, fetchMyTeams } from '@/actions/remote/team';
 import { fetchMe } from '@/actions/remote/user';
-import { orResync } from '@/actions/resync';
+import { isRefusal, orResync } from '@/actions/resync';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
@@ -119,10 +119,10 @@ async function loadMemberships(serverUrl: string, since: number, groupLabel?: Gr
   if (teamData.error) throw teamData.error;
   if (me.error) throw me.error;
   if (chData.error) throw chData.error;
-  const archivedIds = await findArchivedTeams(serverUrl, teamData);
+  const { teams, archivedIds } = await findTeams(serverUrl, teamData);
   const isLive = ({ team_id }: { team_id: string }) => !archivedIds.includes(team_id);
   return {
-    teamData: { teams: teamData.teams, memberships: teamData.memberships.filter(isLive) },
+    teamData: { teams, memberships: teamData.memberships.filter(isLive) },
     chData: {
       channels: chData.channels.filter(isLive),
       categories: chData.categories.filter(isLive),
@@ -136,12 +136,18 @@ async function loadMemberships(serverUrl: string, since: number, groupLabel?: Gr
  * The server doesn't list archived teams, but goes on naming the memberships and the channels in them. If it lists no
  * team at all, that may be a mistake: so it is asked about each.
  */
-async function findArchivedTeams(serverUrl: string, { teams, memberships }: ServerData['teamData']): Promise<string[]> {
+async function findTeams(serverUrl: string, { teams, memberships }: ServerData['teamData']) {
   const listed = new Set(pluckUnique('id')(teams));
   const others = memberships.flatMap(({ delete_at, team_id }) => (delete_at || listed.has(team_id) ? [] : team_id));
-  if (teams.length) return others;
+  if (teams.length) return { teams, archivedIds: others };
   const answers = await Promise.all(others.map((id) => fetchMyTeam(serverUrl, id, { fetchOnly: true })));
-  return answers.flatMap(({ teams: [team] = [] }) => (team?.delete_at ? team.id : []));
+  const failure = answers.find(({ error }) => error && !isRefusal(error));
+  if (failure) throw failure.error;
+  const found = answers.flatMap((answer) => answer.teams ?? []);
+  return {
+    teams: found.filter(({ delete_at }) => !delete_at),
+    archivedIds: found.flatMap(({ id, delete_at }) => (delete_at ? id : [])),
+  };
 }
 
 /** Stored archived channels that aren't in the answer: the server only lists those archived after `since`. */

@@ -99,7 +99,8 @@ export async function prepareEntryModelsForDeletion(
   return models.flat();
 }
 
-const agree = (list: unknown[], memberships: unknown[]) => !list.length === !memberships.length;
+/** Whether two answers about the same things are both empty, or neither is. */
+export const agree = (list: unknown[], memberships: unknown[]) => !list.length === !memberships.length;
 
 /** Removes left teams from the history, so that the app doesn't open them again. */
 async function prepareTeamHistory(operator: ServerDataOperator, leftIds: ReadonlySet<string>): Promise<Model[]> {

@@ -1,6 +1,6 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { AppState, DeviceEventEmitter } from 'react-native';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { markChannelAsViewed } from '@/actions/local/channel';
 import { updateDraftMessage } from '@/actions/local/draft';
 import { markPostAsUnread } from '@/actions/remote/change_post';
@@ -134,6 +134,22 @@ test('a team that was archived meanwhile is gone with its channels, also the las
   await sync();
   expect(close).not.toHaveBeenCalled(); // what somebody without a team has open stays
 });
+
+test.each(['/users/me/teams$', '/users/me/channels', '/channel_members'])(
+  'who has a channel open stays there when the server once answers %s with an empty list',
+  async (path) => {
+    const { id, team_id } = await ann.channel('boats');
+    await setCurrentTeamAndChannelId(getStore().operator, team_id, id);
+    NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+    const left = vi.fn();
+    const listening = DeviceEventEmitter.addListener(Events.LEAVE_TEAM, left);
+    onTestFinished(() => listening.remove());
+    await fault('GET', path, { status: 200, body: [] });
+    await sync();
+    expect(left).not.toHaveBeenCalled();
+    expect(await getCurrentChannelId(getStore().database)).toBe(id);
+  },
+);
 
 test('a role that has changed meanwhile allows what it does now', async () => {
   disconnect();
