@@ -20,6 +20,7 @@ import { OnDemand } from '@/utils/async/on_demand';
 import { DeviceEvents } from '@/utils/device_events';
 import { logError } from '@/utils/log';
 import { getCurrentCall, getCurrentCallIn, observeCurrentCall, observeIncomingCalls } from './state/stores';
+import type { CallPlace } from './utils/records';
 
 export { isSupportedServerCalls } from './utils/config';
 export { userLeftChannelErr, userRemovedFromChannelErr } from './utils/errors';
@@ -34,6 +35,7 @@ export interface CallsCode {
   initializeVoiceTrack(): unknown;
   handleCallEvent(serverUrl: string, message: WebSocketMessage): unknown;
   callsOnAppStateChange(state: AppStateStatus): unknown;
+  hasJustEnded(place: CallPlace): boolean;
 }
 
 type HandleCommand = typeof import('./actions/call_command').handleCallsSlashCommand;
@@ -110,6 +112,10 @@ export function leaveCallIn(serverUrl: string, channelId: string, reason: Error)
   if (isThere) withCalls((calls) => calls.leaveCall(reason));
   return isThere;
 }
+
+/** Whether this device is in the channel's call, or was until a moment ago: why it ended may be heard later. */
+export const wasInCall = (place: CallPlace): boolean =>
+  getCurrentCallIn(place) !== undefined || code?.value?.hasJustEnded(place) === true;
 
 /** The server of the call that this device is in. */
 export const getCallServer = (): string | undefined => getCurrentCall()?.serverUrl;

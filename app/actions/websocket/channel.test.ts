@@ -2,8 +2,8 @@ import { DeviceEventEmitter } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { createPost } from '@/actions/remote/send_post';
 import { openTestChannels } from '@/actions/testing/test_channels';
-import { registerCalls } from '@/calls/calls';
-import { callsCodeWith, newCurrentCall } from '@/calls/testing/test_calls';
+import { leaveCallIn, registerCalls, userLeftChannelErr } from '@/calls/calls';
+import { callsCodeWith, hasJustEnded, myselfLeftCall, newCurrentCall } from '@/calls/testing/test_calls';
 import { Events, Screens } from '@/constants';
 import { setCurrentChannelId } from '@/database/operator/system_values';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
@@ -102,6 +102,22 @@ test.each([
   expect(leaveCall.mock.calls).toEqual(reasons.map((reason) => [new Error(reason)]));
   registerCalls(undefined);
   NavigationStoreSingleton.reset();
+  remove();
+});
+
+test('whoever loses a call because its channel is archived is told so elsewhere, and nobody else', async () => {
+  const told: string[] = [];
+  const { remove } = DeviceEventEmitter.addListener(Events.CHANNEL_ARCHIVED, (name) => told.push(name));
+  registerCalls(async () => callsCodeWith({ hasJustEnded }));
+  newCurrentCall({ serverUrl: server.url, channelId: getBoats().id }, getBob().id);
+  leaveCallIn(server.url, getBoats().id, userLeftChannelErr); // loads the code
+  myselfLeftCall();
+  for (const name of ['repairs', 'boats']) {
+    await getAnn().fetch('DELETE', `/channels/${(await getAnn().channel(name)).id}`);
+    await hear('channel_deleted');
+  }
+  expect(told).toEqual(['Boats']);
+  registerCalls(undefined);
   remove();
 });
 

@@ -13,7 +13,13 @@ import { fetchRolesIfNeeded } from '@/actions/remote/role';
 import { returnHomeless } from '@/actions/remote/send_post';
 import { fetchUsersByIds, updateUsersNoLongerVisible } from '@/actions/remote/user';
 import { orResync } from '@/actions/resync';
-import { leaveCallIn, loadCallForChannel, userLeftChannelErr, userRemovedFromChannelErr } from '@/calls/calls';
+import {
+  leaveCallIn,
+  loadCallForChannel,
+  userLeftChannelErr,
+  userRemovedFromChannelErr,
+  wasInCall,
+} from '@/calls/calls';
 import { Events, General } from '@/constants';
 import type { ServerDatabase } from '@/database/manager/database_manager';
 import type { Model } from '@/database/objects/model';
@@ -173,11 +179,15 @@ export const handleChannelDeletedEvent = (serverUrl: string, { data }: WebSocket
     const id = ensureString(data.channel_id);
     const user = await getCurrentUser(database);
     if (!user) return;
+    const channel = await getChannelById(database, id);
+    // Whoever loses a call is told why, wherever they are. If it is this device that has archived the channel, they know.
+    const isTold = channel?.deleteAt === 0 && wasInCall({ serverUrl, channelId: id });
+    if (isTold) DeviceEvents.emit(Events.CHANNEL_ARCHIVED, channel.displayName);
     await setChannelDeleteAt(serverUrl, id, ensureNumber(data.delete_at));
     void returnHomeless(serverUrl);
     if (user.isGuest) void updateUsersNoLongerVisible(serverUrl);
     if ((await getConfigValue(database, 'ExperimentalViewArchivedChannels')) === 'true') return;
-    await handleKickFromChannel(serverUrl, id, Events.CHANNEL_ARCHIVED);
+    await handleKickFromChannel(serverUrl, id, isTold ? null : Events.CHANNEL_ARCHIVED);
     await removeCurrentUserFromChannel(serverUrl, id);
   });
 

@@ -1,4 +1,5 @@
 import type { CallsCode } from '@/calls/calls';
+import { hasJustEnded } from './current_call';
 import { handleCallEvent } from './events';
 import { callsOnAppStateChange } from './incoming_calls';
 import { endServerCalls, initializeVoiceTrack, leaveCall, muteMyself } from './join';
@@ -13,5 +14,6 @@ export const callsCode: CallsCode = {
   endServerCalls,
   initializeVoiceTrack,
   handleCallEvent,
+  hasJustEnded,
   callsOnAppStateChange,
 };

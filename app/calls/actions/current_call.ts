@@ -9,6 +9,7 @@ import {
   setCurrentCall,
   setGlobalCallsState,
 } from '@/calls/state/stores';
+import { settleCallAlerts } from '@/calls/utils/alerts';
 import {
   type AudioDeviceInfo,
   type CallPlace,
@@ -17,9 +18,11 @@ import {
   type CallSessions,
   type CurrentCall,
   DefaultCurrentCall,
+  isAt,
   type LiveCaption,
 } from '@/calls/utils/records';
 import { Calls, Screens } from '@/constants';
+import { toMilliseconds } from '@/constants/duration';
 import { popTopScreen } from '@/navigation/navigation';
 import { generateId } from '@/utils/identifier';
 import { secureGetFromRecord, withoutKey } from '@/utils/values';
@@ -30,7 +33,10 @@ const MOS_THRESHOLD = 3.5;
 
 export type OwnSession = CallPlace & Pick<CurrentCall, 'mySessionId'>;
 
-let endedSession: OwnSession | undefined;
+let endedSession: (OwnSession & { endedAt: number }) | undefined;
+
+/** The server may say this much later why it has ended a call. */
+const REASON_WITHIN = toMilliseconds({ seconds: 10 });
 
 /**
  * Sets the current call when a join begins, and silences the others. `connected` stays false until the server names this
@@ -53,14 +59,19 @@ export function newCurrentCall({ serverUrl, channelId }: CallPlace, myUserId: st
 export function myselfLeftCall(): void {
   const call = getCurrentCall();
   if (!call) return;
-  endedSession = call;
+  endedSession = { ...call, endedAt: performance.now() };
   setCurrentCall(null);
+  settleCallAlerts();
   void popTopScreen(Screens.CALL);
   ringForWaitingCalls();
 }
 
 /** The last session of this device. The server may say only after its end that the host removed the user. */
 export const getEndedSession = (): OwnSession | undefined => endedSession;
+
+/** Whether this device was in the channel's call until a moment ago. */
+export const hasJustEnded = (place: CallPlace): boolean =>
+  endedSession !== undefined && isAt(endedSession, place) && performance.now() - endedSession.endedAt < REASON_WITHIN;
 
 export const setUserVoiceOn = (place: CallPlace, sessionId: string, isOn: boolean): void =>
   changeCurrentCallIn(place, ({ voiceOn }) => ({

@@ -271,6 +271,7 @@ test.each([
   endConnectionIn(at('another channel'));
   endConnectionIn({ ...at(), serverUrl: 'https://another.example' });
   expect(getCurrentCall()).not.toBeNull();
+  void actions.leaveCallConfirmation(intl, { ...at(), otherParticipants: true, isAdmin: false, isHost: true });
   happen();
   await expectNothingLeft();
   expect(answerAlert()).toEqual(alert);

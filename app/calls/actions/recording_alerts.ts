@@ -1,7 +1,8 @@
 /** Alerts and questions about a call's recording. Each alert shows only if its notice is due, and then once. */
+import { Alert } from '@platform/react_native/alert';
 import type { IntlShape, MessageDescriptor } from 'react-intl';
-import { Alert } from 'react-native';
 import { spendNotice } from '@/calls/state/notices';
+import { CallSubjects } from '@/calls/utils/alerts';
 import { t } from '@/i18n/messages';
 import { leaveCall } from './join';
 
@@ -19,14 +20,10 @@ export function recordingAlert(
   }
   const { formatMessage } = intl;
   const { title, message } = transcriptionsEnabled ? IS_TRANSCRIBED : IS_RECORDED;
-  Alert.alert(formatMessage(title), formatMessage(message), [
-    {
-      text: formatMessage({ id: t('mobile.calls_leave'), defaultMessage: 'Leave' }),
-      style: 'destructive',
-      onPress: () => leaveCall(),
-    },
-    { text: formatMessage({ id: t('mobile.calls_okay'), defaultMessage: 'Okay' }), style: 'default' },
-  ]);
+  const leave = formatMessage({ id: t('mobile.calls_leave'), defaultMessage: 'Leave' });
+  const stay = formatMessage({ id: t('mobile.calls_okay'), defaultMessage: 'Okay' });
+  const answers = [{ text: leave, style: 'destructive' as const, onPress: () => leaveCall() }, { text: stay }];
+  Alert.alert(formatMessage(title), formatMessage(message), answers, { subject: CallSubjects.RECORDING });
 }
 
 export function recordingWillBePostedAlert(intl: IntlShape): void {
@@ -45,12 +42,13 @@ export function stopRecordingConfirmationAlert(
   const { title, message } = transcriptionsEnabled ? STOP_TRANSCRIBING : STOP_RECORDING;
   const cancel = formatMessage({ id: t('mobile.calls_cancel'), defaultMessage: 'Cancel' });
   const stop = formatMessage({ id: t('mobile.calls_host_rec_stop_confirm'), defaultMessage: 'Stop recording' });
-  return new Promise<boolean>((answer) =>
-    Alert.alert(formatMessage(title), formatMessage(message), [
-      { text: cancel, style: 'cancel', onPress: () => answer(false) },
-      { text: stop, style: 'destructive', onPress: () => answer(true) },
-    ]),
-  );
+  return new Promise<boolean>((answer) => {
+    const answers = [
+      { text: cancel, style: 'cancel' as const, onPress: () => answer(false) },
+      { text: stop, style: 'destructive' as const, onPress: () => answer(true) },
+    ];
+    Alert.alert(formatMessage(title), formatMessage(message), answers, { subject: CallSubjects.STOP_RECORDING });
+  });
 }
 
 function tell({ title, message }: Texts, { formatMessage }: IntlShape) {

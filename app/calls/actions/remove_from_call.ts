@@ -1,5 +1,6 @@
+import { Alert } from '@platform/react_native/alert';
 import type { IntlShape } from 'react-intl';
-import { Alert } from 'react-native';
+import { CallSubjects } from '@/calls/utils/alerts';
 import { t } from '@/i18n/messages';
 import { dismissBottomSheet } from '@/navigation/navigation';
 import { alertFailedChange } from '@/utils/alerts';
@@ -21,12 +22,13 @@ export function removeFromCall(
     id: t('mobile.calls_remove_alert_body'),
     defaultMessage: 'Are you sure you want to remove {displayName} from the call? ',
   };
-  Alert.alert(formatMessage(title), formatMessage(question, { displayName }), [
-    { text: formatMessage({ id: t('mobile.post.cancel'), defaultMessage: 'Cancel' }), style: 'cancel' },
-    {
-      text: formatMessage({ id: t('mobile.calls_remove'), defaultMessage: 'Remove' }),
-      style: 'destructive',
-      onPress: remove,
-    },
-  ]);
+  const cancel = formatMessage({ id: t('mobile.post.cancel'), defaultMessage: 'Cancel' });
+  const confirm = formatMessage({ id: t('mobile.calls_remove'), defaultMessage: 'Remove' });
+  const answers = [
+    { text: cancel, style: 'cancel' as const },
+    { text: confirm, style: 'destructive' as const, onPress: remove },
+  ];
+  Alert.alert(formatMessage(title), formatMessage(question, { displayName }), answers, {
+    subject: CallSubjects.REMOVE,
+  });
 }

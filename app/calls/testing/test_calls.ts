@@ -4,7 +4,7 @@ import { emptyFunction } from '@/utils/general';
 
 /** Helpers for tests outside of `calls/`. */
 export { setConfig } from '@/calls/actions/call_state';
-export { newCurrentCall } from '@/calls/actions/current_call';
+export { hasJustEnded, myselfLeftCall, newCurrentCall } from '@/calls/actions/current_call';
 export { setChannelsWithCalls } from '@/calls/state/channels_with_calls';
 export { resetCallsStores, setCurrentCall } from '@/calls/state/stores';
 export { DefaultCurrentCall } from '@/calls/utils/records';
@@ -35,5 +35,6 @@ export const callsCodeWith = (given: Partial<CallsCode>): CallsCode => ({
   initializeVoiceTrack: emptyFunction,
   handleCallEvent: emptyFunction,
   callsOnAppStateChange: emptyFunction,
+  hasJustEnded: () => false,
   ...given,
 });

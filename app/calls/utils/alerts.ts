@@ -1,6 +1,7 @@
+import { Alert, settleAlert } from '@platform/react_native/alert';
 import { Platform } from '@platform/react_native/platform';
 import type { IntlShape, MessageDescriptor } from 'react-intl';
-import { Alert, type AlertButton } from 'react-native';
+import type { AlertButton } from 'react-native';
 import { t } from '@/i18n/messages';
 import { getErrorMessage, getFullErrorMessage, isErrorWithIntl } from '@/utils/server/client_error';
 import { callLostErr, hostRemovedErr, JoinRefusal, userLeftChannelErr, userRemovedFromChannelErr } from './errors';
@@ -24,6 +25,17 @@ export const noMicrophoneAlert = ({ formatMessage }: IntlShape): void =>
       defaultMessage: 'The microphone couldn’t be opened. Another app may be using it.',
     }),
   );
+
+/** The subjects of alerts that only matter during the current call. */
+export const CallSubjects = {
+  LEAVE: 'leave call',
+  RECORDING: 'recorded call',
+  REMOVE: 'remove from call',
+  STOP_RECORDING: 'stop recording',
+} as const;
+
+/** Closes them when the call is over. */
+export const settleCallAlerts = () => Object.values(CallSubjects).forEach(settleAlert);
 
 /** Asks whether to leave the call. With `showEndForEveryone`, the user can also choose to end it for everyone. */
 export const endCallConfirmationAlert = (
@@ -51,8 +63,9 @@ export const endCallConfirmationAlert = (
       onPress: () => answer(EndCallReturn.EndCall),
     };
     const ending = showEndForEveryone ? [end] : [];
-    if (Platform.OS === 'ios') Alert.alert(question, '', [cancel, ...ending, leave]);
-    else Alert.alert('', question, [cancel, leave, ...ending]);
+    const options = { subject: CallSubjects.LEAVE };
+    if (Platform.OS === 'ios') Alert.alert(question, '', [cancel, ...ending, leave], options);
+    else Alert.alert('', question, [cancel, leave, ...ending], options);
   });
 
 interface Closing {
