@@ -71,7 +71,7 @@ function prepareDocument(props: MarkdownProps, maxNodes: number) {
   if (mentionKeys) highlightMentions(document, mentionKeys);
   if (highlightKeys) highlightWithoutNotification(document, highlightKeys);
   if (searchPatterns) highlightSearchPatterns(document, searchPatterns);
-  const drawn = withinDrawingCost(limitNodes(document, maxNodes), source);
+  const drawn = withinDrawingCost(limitNodes(document, maxNodes), source, props.maxCost);
   return props.isEdited ? addEditedIndicator(drawn) : drawn;
 }
 

@@ -26,6 +26,8 @@ export interface MarkdownProps {
   isSearchResult?: boolean;
   /** If true, links, channel links, hashtags and formulas are drawn as plain text, and images aren't drawn. */
   isUnsafeLinksPost?: boolean;
+  /** A text that costs more to draw is shown without formatting. By default that of a message. */
+  maxCost?: number;
   /** The space for images. */
   layoutWidth?: number;
   layoutHeight?: number;

@@ -28,8 +28,8 @@ const COSTS: Partial<Record<NodeKind, number>> = {
 const PREVIEW_SIZE = 14;
 
 /** Returns the document or, if it costs too much to draw, one that shows `source` as plain text. */
-export function withinDrawingCost(document: MarkdownNode, source: string) {
-  if (costOf(document) <= MAX_COST) return document;
+export function withinDrawingCost(document: MarkdownNode, source: string, maxCost = MAX_COST) {
+  if (costOf(document) <= maxCost) return document;
   const paragraph = new MarkdownNode('paragraph');
   paragraph.appendChild(new MarkdownNode('text', { literal: source }));
   const asTyped = new MarkdownNode('document');

@@ -20,6 +20,7 @@ export function CardMarkdown({ value, ...props }: Props) {
         <MarkdownView
           {...props}
           value={shown.join('')}
+          maxCost={shown.length * MAX_COST}
           baseTextStyle={getCardStyles(theme).text}
           blockStyles={getMarkdownBlockStyles(theme)}
           textStyles={getMarkdownTextStyles(theme)}

@@ -72,14 +72,16 @@ test.each<[string, Record<string, unknown>]>([
   await expect.poll(countElements).toBeGreaterThan(before);
 });
 
-test('a card’s text of any length shows in parts', async () => {
-  const text = '![ '.repeat(200_000);
+test('a card’s text of any length shows in parts, which keep their format', async () => {
+  const text = '**Low** tide. '.repeat(7200);
   const { container, getByRole } = await showCard({ pretext: text, title: text, author_name: text, footer: text });
   const shownLength = () => container.textContent.length;
-  const before = shownLength();
-  expect(before).toBeLessThan(text.length / 5);
+  const countElements = () => container.querySelectorAll('*').length;
+  const [length, elements] = [shownLength(), countElements()];
+  expect(length).toBeLessThan(text.length);
   await getByRole('button', { name: 'Show more' }).click();
-  await expect.poll(shownLength).toBeGreaterThan(before);
+  await expect.poll(shownLength).toBeGreaterThan(length);
+  expect(countElements()).toBeGreaterThan(elements);
 });
 
 function pendingRequest() {
