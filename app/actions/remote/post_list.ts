@@ -47,7 +47,7 @@ export const fetchSavedPosts = (serverUrl: string, page = 0) =>
  * wasn't told. A page only says something about the time between its posts, the first one also of what is newer, and one
  * that isn't full also of what is older.
  */
-async function refreshLeftOut(
+export async function refreshLeftOut(
   serverUrl: string,
   operator: ServerDataOperator,
   {

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { getPosts } from '@/actions/local/post';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import { getChannelById } from '@/database/queries/channel';
 import { getCurrentTeamId } from '@/database/queries/system';
@@ -11,7 +12,7 @@ vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/t
 vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
 vi.mock('@/utils/log');
 
-const { server, getStore, read } = openTestChannels();
+const { server, getAnn, getStore, read } = openTestChannels();
 const client = () => NetworkManagerSingleton.getClient(server.url);
 
 test('found messages are stored with their authors, in no stretch of their channel', async () => {
@@ -80,6 +81,13 @@ test('recent mentions are searched by the words that mean the user alone', async
   await fetchRecentMentions(server.url, 1);
   expect(ask.mock.lastCall?.[1].page).toBe(1);
   expect(await listed()).toEqual([JSON.stringify([...(order ?? []), 'older'])]);
+});
+
+test('a mention that was deleted unheard goes though the list is kept', async () => {
+  const { order = [] } = await fetchRecentMentions(server.url);
+  await getAnn().ask('DELETE', `/posts/${order[0]}`);
+  await fetchRecentMentions(server.url, 0, { keepsListed: true });
+  expect(await getPosts(server.url, order)).toHaveLength(order.length - 1);
 });
 
 test('an answer that has null for its empty lists found nothing; it didn’t fail', async () => {

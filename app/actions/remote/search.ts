@@ -6,6 +6,7 @@ import { Config } from '@/constants';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import type { ChannelModel } from '@/database/models/channel';
 import { getConfigValue } from '@/database/queries/config';
+import { queryPostsById } from '@/database/queries/post';
 import { getCurrentTeamId, getRecentMentions } from '@/database/queries/system';
 import { getCurrentUser } from '@/database/queries/user';
 import type { ApiFileInfo } from '@/types/file';
@@ -14,7 +15,7 @@ import { isDMorGM } from '@/utils/channel/channel';
 import { readFileInfo } from '@/utils/file/file_record';
 import { getUtcOffsetForTimeZone } from '@/utils/time/time_zone';
 import { getUserTimezone } from '@/utils/user/user';
-import { fetchList } from './post_list';
+import { fetchList, refreshLeftOut } from './post_list';
 
 /** Searches posts in one team or, with an empty `teamId`, in all. `matches` holds the words found in each post. */
 export const searchPosts = (serverUrl: string, teamId: string, params: SearchParameters) =>
@@ -75,5 +76,7 @@ export const fetchRecentMentions = (serverUrl: string, page = 0, { keepsListed =
     const value = JSON.stringify([...new Set([...listed, ...result.order])]);
     const systems = [{ id: SYSTEM_IDENTIFIERS.RECENT_MENTIONS, value }];
     await operator.handleSystem({ systems, prepareRecordsOnly: false });
+    const stored = await queryPostsById(database, listed).fetch();
+    await refreshLeftOut(serverUrl, operator, { stored, list: result, page, perPage: PER_PAGE_DEFAULT });
     return result;
   });
