@@ -50,6 +50,7 @@ function NotificationAutoResponderView(props: Props) {
     auto_responder_active: String(isAutoResponding),
     auto_responder_message: notifyProps.auto_responder_message || intl.formatMessage(DEFAULT_MESSAGE),
   };
+  const [saved] = useState({ active: stored.auto_responder_active });
   const leftBehind = readTexts(useValuesLeftBehind(FORM));
   const [edited, setEdited] = useState({ ...stored, ...leftBehind });
   const { auto_responder_active: active, auto_responder_message: message } = edited;
@@ -57,7 +58,10 @@ function NotificationAutoResponderView(props: Props) {
   const unsaved = useUnsavedForm(componentId, FORM, isEdited ? edited : undefined);
 
   async function save() {
-    await unsaved.save(() => saveUserSettings(serverUrl, TITLES.autoResponder, { notify_props: edited }));
+    // Another device may have pressed the switch meanwhile.
+    const changes = active === saved.active ? { auto_responder_message: message } : edited;
+    saved.active = active;
+    await unsaved.save(() => saveUserSettings(serverUrl, TITLES.autoResponder, { notify_props: changes }));
     fetchStatusInBatch(serverUrl, currentUserId); // the server changes it with this setting
   }
   useSaveOnLeaving(edited, { stored, save });

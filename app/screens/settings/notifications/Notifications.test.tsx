@@ -7,6 +7,7 @@ import * as status from '@/actions/remote/status';
 import { SERVER } from '@/components/testing/test_server';
 import { apiUser } from '@/database/testing/test_records';
 import { answerAlert, leave, openSettingsServer, SCREEN, savesDone } from '@/screens/settings/testing/test_settings';
+import type { ApiUser } from '@/types/user';
 import { NotificationMention } from './mention/NotificationMention';
 import { NotificationAutoResponder } from './NotificationAutoResponder';
 import { NotificationCall } from './NotificationCall';
@@ -41,9 +42,15 @@ const STORED = {
   push_threads: 'all',
 };
 
-async function open(Screen: ComponentType<{ componentId: string }>, config: Record<string, string> = {}) {
+const REPLYING = { notify_props: { ...STORED, auto_responder_active: 'true', auto_responder_message: 'At sea' } };
+
+async function open(
+  Screen: ComponentType<{ componentId: string }>,
+  config: Record<string, string> = {},
+  user: Partial<ApiUser> = { notify_props: STORED },
+) {
   const sends = { SendEmailNotifications: 'true', SendPushNotifications: 'true' };
-  const server = await openSettingsServer({ user: { notify_props: STORED }, config: { ...sends, ...config } });
+  const server = await openSettingsServer({ user, config: { ...sends, ...config } });
   const screen = await server.show(<Screen componentId={SCREEN} />);
   await expect.element(screen.getByTestId(/settings\.screen$/)).toBeVisible();
   const sent = () => server.patchMe.mock.calls.map(([patch]) => patch.notify_props);
@@ -148,6 +155,25 @@ test('an automatic reply is sent as typed, and then the status is asked for', as
   await leave(screen);
   expect(sent()).toEqual([{ ...STORED, auto_responder_active: 'true', auto_responder_message: 'At sea ' }]);
   await expect.poll(() => vi.mocked(status.fetchStatusInBatch).mock.calls).toEqual([[SERVER, 'me']]);
+});
+
+test('who only changes the text of the automatic reply leaves it off if another device has ended it', async () => {
+  const { server, screen, sent } = await open(NotificationAutoResponder, {}, { status: 'ooo', ...REPLYING });
+  await screen.getByRole('textbox', { name: 'Message' }).fill('Ashore');
+  await server.storeUser({ notify_props: { ...REPLYING.notify_props, auto_responder_active: 'false' } });
+  await leave(screen);
+  expect(sent()).toEqual([{ ...STORED, auto_responder_active: 'false', auto_responder_message: 'Ashore' }]);
+});
+
+test('an automatic reply that was saved on leaving the app can be switched off again', async () => {
+  const { screen, sent } = await open(NotificationAutoResponder);
+  await screen.getByRole('switch').click();
+  window.dispatchEvent(new Event('pagehide'));
+  await expect.poll(sent).toHaveLength(1);
+  window.dispatchEvent(new Event('pageshow'));
+  await screen.getByRole('switch').click();
+  await leave(screen);
+  expect(sent().at(-1)).toMatchObject({ auto_responder_active: 'false' });
 });
 
 test('a ringtone plays until it is pressed again, or the screen goes in whatever way', async () => {
