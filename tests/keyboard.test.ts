@@ -78,7 +78,7 @@ test('by keyboard alone one signs in, mentions, edits, reacts, and looks at a pi
   await goTo(page.getByRole('button', { name: /^Threads/ }), 'Shift+Tab');
   await press('Enter');
   await getsFocus(page.getByRole('group', { name: 'Threads' }));
-  await goTo(button('Search'));
+  await goTo(button('Account'));
   await press('Enter');
   await press('Control+k');
   await getsFocus(page.getByTestId('find_channels.search_bar.search.input'));
@@ -89,6 +89,7 @@ test('by keyboard alone one signs in, mentions, edits, reacts, and looks at a pi
     .waitFor();
   await press('ArrowDown');
   await press('Enter');
+  await expect.poll(() => hasFocus(page.getByRole('searchbox'))).toBe(false);
   await press(' '); // typed ahead, it mustn't press the tab that had the focus
   await getsFocus(field('Write to Boats'));
   await page.keyboard.type('Ahoy @an');
