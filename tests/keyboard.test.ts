@@ -78,6 +78,8 @@ test('by keyboard alone one signs in, mentions, edits, reacts, and looks at a pi
   await goTo(page.getByRole('button', { name: /^Threads/ }), 'Shift+Tab');
   await press('Enter');
   await getsFocus(page.getByRole('group', { name: 'Threads' }));
+  await goTo(button('Account'));
+  await press('Enter');
   await press('Control+k');
   await getsFocus(page.getByTestId('find_channels.search_bar.search.input'));
   await page.keyboard.type('Boats');
@@ -87,6 +89,8 @@ test('by keyboard alone one signs in, mentions, edits, reacts, and looks at a pi
     .waitFor();
   await press('ArrowDown');
   await press('Enter');
+  await expect.poll(() => hasFocus(page.getByRole('searchbox'))).toBe(false);
+  await press(' '); // typed ahead, it mustn't press the tab that had the focus
   await getsFocus(field('Write to Boats'));
   await page.keyboard.type('Ahoy @an');
   await page.getByTestId('autocomplete').getByRole('button', { name: 'ann' }).waitFor();

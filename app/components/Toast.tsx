@@ -7,6 +7,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
+import { colouredText, isDark } from '@/utils/theme/color';
 
 interface Props {
   message?: string;
@@ -47,7 +48,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonColor, onlineIndicator })
   toast: {
     ...FLOATING_EDGE,
     alignItems: 'center',
-    backgroundColor: onlineIndicator,
+    backgroundColor: colouredText(onlineIndicator, isDark(buttonColor) ? '#fff' : '#000'),
     borderRadius: 8,
     boxShadow: '0 4px 6px rgba(0, 0, 0, 0.12)',
     flexDirection: 'row',

@@ -1,9 +1,13 @@
+import { AlertHost } from '@platform/react_native/AlertHost';
 import { alertQueue } from '@platform/react_native/alert';
+import { useRef } from 'react';
 import { IntlProvider } from 'react-intl';
-import { DeviceEventEmitter } from 'react-native';
+import { Alert, DeviceEventEmitter, Pressable, TextInput, type TextInputInstance } from 'react-native';
 import { afterEach, expect, test, vi } from 'vitest';
-import { renderHook } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
+import { render, renderHook } from 'vitest-browser-react';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { useFocusAfterEnter } from './use_focus_after_enter';
 import { useGMasDMNotice } from './use_gm_as_dm_notice';
 import { useChannelSwitch, useTeamSwitch } from './use_switch';
 
@@ -28,6 +32,32 @@ test('two switches in a row show no gap', async () => {
   expect(seen.lastIndexOf(false)).toBe(0);
   await emit(false);
   expect(seen.at(-1)).toBe(false);
+});
+
+function Composer() {
+  const field = useRef<TextInputInstance>(null);
+  useFocusAfterEnter(field);
+  return <TextInput ref={field} />;
+}
+
+test('what Enter has opened beneath an alert has the focus once that is answered by a key', async () => {
+  const screen = await render(
+    <>
+      <Pressable role="button" aria-label="Open" style={{ padding: 9 }} />
+      <AlertHost />
+    </>,
+  );
+  await userEvent.keyboard('{Tab}{Enter}');
+  Alert.alert('News', '', [{ text: 'Fine' }]);
+  await expect.element(screen.getByRole('button', { name: 'Fine' })).toHaveFocus();
+  await screen.rerender(
+    <>
+      <Composer />
+      <AlertHost />
+    </>,
+  );
+  await userEvent.keyboard(' ');
+  await expect.element(screen.getByRole('textbox')).toHaveFocus();
 });
 
 const dismissed = [{ category: 'system_notice', name: 'GMasDM', value: 'true' }];

@@ -5,14 +5,17 @@ import { registerComponent } from '@platform/navigation/screen_registry';
 import { TopBar } from '@platform/navigation/TopBar';
 import { SnapSheet } from '@platform/react_native/SnapSheet';
 import { createRef } from 'react';
+import { IntlProvider } from 'react-intl';
 import { ActivityIndicator, ScrollView, type ScrollViewInstance, Switch, Text, TextInput, View } from 'react-native';
 import { afterEach, beforeEach, describe, expect, onTestFinished, test } from 'vitest';
 import { cdp, page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { PostPriorityLabel } from '@/components/post/PostPriorityLabel';
 import { AnimatedNumber } from '@/components/post/reaction/AnimatedNumber';
 import { Toast } from '@/components/Toast';
+import { ProfileStatus } from '@/components/user/ProfileStatus';
 import { Preferences } from '@/constants';
-import { colouredText, fieldFrame } from '@/utils/theme/color';
+import { clearGround, colouredText, fieldFrame } from '@/utils/theme/color';
 
 const wish = (features: Record<string, string>) =>
   cdp().send('Emulation.setEmulatedMedia', {
@@ -123,6 +126,38 @@ test('coloured texts are nearer to plain ones for somebody who has asked for mor
   await wish({ 'prefers-contrast': 'more' });
   expect(ink()).toBe('color(srgb 0.6 0.4 0)');
 });
+
+test('for somebody who has asked for more contrast, signs and labels stand out from their ground', async () => {
+  const { container } = await render(
+    <IntlProvider locale="en">
+      <PostPriorityLabel label="important" />
+      <ProfileStatus status="online" statusSize={14} />
+      <ProfileStatus status="offline" statusSize={14} statusStyle={{ backgroundColor: clearGround('#000', '#fff') }} />
+    </IntlProvider>,
+  );
+  const contrasts = () =>
+    Array.from(container.children, (element) => {
+      const ink = getComputedStyle(element.lastElementChild ?? element).color;
+      const [pale = 0, dark = 0] = [ink, getComputedStyle(element).backgroundColor].map(lightOf).sort().reverse();
+      return (pale + 0.05) / (dark + 0.05);
+    });
+  expect(contrasts().map((contrast) => contrast < 4)).toEqual([true, true, false]);
+  await wish({ 'prefers-contrast': 'more' });
+  expect(Math.min(...contrasts())).toBeGreaterThan(4.5);
+});
+
+/** The luminance by which contrasts are reckoned, from 0 to 1. */
+function lightOf(color: string): number {
+  const canvas = new OffscreenCanvas(1, 1).getContext('2d');
+  if (!canvas) return Number.NaN;
+  canvas.fillStyle = color;
+  canvas.fillRect(0, 0, 1, 1);
+  const [red = 0, green = 0, blue = 0] = Array.from(
+    canvas.getImageData(0, 0, 1, 1).data,
+    (part) => (part / 255) ** 2.2,
+  );
+  return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
+}
 
 test('for somebody who has asked for more contrast, no text is paler than a quiet one, and fields have clear frames', async () => {
   const inks = ['rgba(63,67,80,0.3)', 'rgba(63,67,80,0.8)'];

@@ -14,6 +14,7 @@ test.each([
   [{ message: 'Invalid', intl: { id: 'mobile.request.invalid_response' }, details: {} }, 'Ann could not be added.'],
   [{ message: 'Response with status code 502', intl: { id: 'mobile.request.refused' } }, 'Ann could not be added.'],
   [new Error(''), 'Ann could not be added.'],
+  [new TypeError('null is no object'), 'Ann could not be added.'],
   [undefined, 'Ann could not be added.'],
 ])('the alert for %o says "%s"', (error, message) => {
   alerts.alertErrorWithFallback(intl, error, {

@@ -6,6 +6,7 @@ import {
   getErrorMessage,
   isErrorWithIntl,
   isErrorWithMessage,
+  isFromBrowser,
   isNetworkFailure,
 } from './server/client_error';
 import { fieldsOf } from './values';
@@ -19,7 +20,8 @@ interface Explained {
 
 /** The server's own words, or `fallback` if it gave no reason. */
 export function explainFailure(intl: IntlShape, error: unknown, fallback: string): string {
-  const tells = isErrorWithMessage(error) && error.message && !isNetworkFailure(error) && !isErrorWithIntl(error);
+  const isTechnical = isNetworkFailure(error) || isErrorWithIntl(error) || isFromBrowser(error);
+  const tells = isErrorWithMessage(error) && error.message && !isTechnical;
   return tells ? getErrorMessage(error, intl) : fallback;
 }
 

@@ -1,5 +1,6 @@
 import { afterPaint } from '@platform/device/after_paint';
 import { heirsOf } from '@platform/react_native/focus_heirs';
+import { isOpenedByEnter } from '@platform/react_native/press';
 import { type RefObject, useLayoutEffect, useRef } from 'react';
 
 /** Gives the focus to a screen that comes into view, and back to where it was when the screen above has gone. */
@@ -29,6 +30,16 @@ export function useReturningFocus(element: RefObject<HTMLElement | null>, { cove
       screen.removeEventListener('focusin', remember);
     };
   }, [covered, element]);
+}
+
+/**
+ * Call it when a screen has closed and another is about to open. What had the focus below would else get it back, and be
+ * pressed by a blank that was typed for what comes. Only for keys: a finger doesn't type ahead.
+ */
+export function focusFrontScreen(): void {
+  if (!isOpenedByEnter()) return;
+  const screens = [...document.querySelectorAll<HTMLElement>('[role=main], [role=dialog]')];
+  screens.findLast((screen) => !screen.closest('[inert]'))?.focus({ preventScroll: true });
 }
 
 interface FocusedPlace {

@@ -32,6 +32,7 @@ import { isPostFailed, processPostsFetched } from '@/utils/post/post';
 import {
   getErrorMessage,
   getFullErrorMessage,
+  isErrorWithIntl,
   isErrorWithStatusCode,
   isServerError,
 } from '@/utils/server/client_error';
@@ -342,7 +343,8 @@ async function markAsFailed(
   { id, update_at }: ApiPost,
   { name, error }: { name: string; error?: unknown },
 ) {
-  const reason = isErrorWithStatusCode(error) && REFUSALS.includes(error.status_code) && getErrorMessage(error);
+  const isRefused = isErrorWithStatusCode(error) && REFUSALS.includes(error.status_code);
+  const reason = isRefused && !isErrorWithIntl(error) && getErrorMessage(error);
   const post = await getPostById(operator.database, id);
   if (post?.updateAt !== update_at || (isPostFailed(post) && !reason)) return false;
   post.prepareUpdate((row) => {

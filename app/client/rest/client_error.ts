@@ -8,7 +8,10 @@ const INVALID_RESPONSE = {
   id: 'mobile.request.invalid_response',
   defaultMessage: 'Received invalid response from the server.',
 };
-const REFUSED = { id: t('mobile.request.refused'), defaultMessage: 'Response with status code {code}' };
+const REFUSED = {
+  id: t('mobile.request.refused'),
+  defaultMessage: 'The server couldn’t do this. Please try again later.',
+};
 
 interface ClientErrorFields {
   message: string;
@@ -53,15 +56,17 @@ export class ClientError extends Error implements ClientErrorFields {
 export const invalidResponse = (serverUrl: string, url: string, more?: { status_code?: number; details: unknown }) =>
   new ClientError(serverUrl, { message: INVALID_RESPONSE.defaultMessage, intl: INVALID_RESPONSE, url, ...more });
 
-/** The error for an answer with a failure status. The server's own `message` is in the user's language already. */
+/**
+ * The error for an answer with a failure status. The server's own `message` is in the user's language already. Without
+ * one, the log has the status.
+ */
 export function refusalOf(serverUrl: string, url: string, { code, data, headers }: Omit<ClientResponse, 'ok'>) {
   const { id, message } = fieldsOf(data);
   const reason = ensureString(message);
-  const ownWords = REFUSED.defaultMessage.replace('{code}', String(code));
   return new ClientError(serverUrl, {
-    message: reason || ownWords,
+    message: reason || `Response with status code ${code}`,
     url,
-    intl: reason ? undefined : { ...REFUSED, defaultMessage: ownWords, values: { code } },
+    intl: reason ? undefined : REFUSED,
     server_error_id: ensureString(id) || undefined,
     status_code: code,
     retry_after: readPause(headers),

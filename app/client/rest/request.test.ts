@@ -52,7 +52,7 @@ test.each<[string, () => Partial<ClientResponse>, object]>([
   [
     '404 without a body',
     () => refused(404),
-    { message: 'Response with status code 404', intl: { values: { code: 404 } }, server_error_id: undefined },
+    { message: 'Response with status code 404', intl: { id: 'mobile.request.refused' }, server_error_id: undefined },
   ],
   [
     '413 with a page',

@@ -7,7 +7,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/theme/color';
+import { changeOpacity, clearGround } from '@/utils/theme/color';
 
 interface Props {
   /** The id of the other member of the direct message. Without `author`, that user is fetched from the server. */
@@ -51,6 +51,6 @@ export function DmAvatar({ authorId, author, isOnCenterBg, size, style }: Props)
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor, sidebarBg, sidebarText }) => ({
   glyph: { color: changeOpacity(sidebarText, 0.4) },
   glyphOnCenterBg: { color: changeOpacity(centerChannelColor, 0.72) },
-  status: { backgroundColor: sidebarBg, borderWidth: 0 },
+  status: { backgroundColor: clearGround(sidebarBg, centerChannelBg), borderWidth: 0 },
   statusOnCenterBg: { backgroundColor: centerChannelBg },
 }));

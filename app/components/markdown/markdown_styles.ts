@@ -2,7 +2,7 @@ import { Platform } from '@platform/react_native/platform';
 import { type StyleProp, StyleSheet, type TextStyle, type ViewStyle } from 'react-native';
 import { concatStyles, makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/theme/color';
+import { changeOpacity, colouredText } from '@/utils/theme/color';
 
 /** The styles by the kind of node, such as "strong". */
 export type MarkdownTextStyles = Readonly<Record<string, TextStyle | undefined>>;
@@ -18,6 +18,7 @@ export const getCodeFont = () => (Platform.OS === 'ios' ? 'Menlo' : 'monospace')
 export const getMarkdownTextStyles = makeStyleSheetFromTheme((theme) => {
   const font = (family: string) => ({ fontFamily: `${family}, System` });
   const headingText = () => ({ paddingTop: 12, paddingBottom: 6 });
+  const link = colouredText(theme.linkColor, theme.centerChannelColor);
   const highlight = () => ({ backgroundColor: theme.mentionHighlightBg, color: theme.mentionHighlightLink });
   return {
     // `fontStyle` is set in addition to the font, so that the text also stays italic in a nested style, and in scripts
@@ -25,7 +26,7 @@ export const getMarkdownTextStyles = makeStyleSheetFromTheme((theme) => {
     emph: { ...font('OpenSans-Italic'), fontStyle: 'italic' },
     strong: { ...font('OpenSans-SemiBold'), fontWeight: '600' },
     del: { textDecorationLine: 'line-through' },
-    link: { ...font('OpenSans'), color: theme.linkColor },
+    link: { ...font('OpenSans'), color: link },
     heading1: typography('Heading', 700),
     heading2: typography('Heading', 600),
     heading3: typography('Heading', 500),
@@ -40,7 +41,7 @@ export const getMarkdownTextStyles = makeStyleSheetFromTheme((theme) => {
     heading6Text: headingText(),
     code: { fontFamily: getCodeFont(), backgroundColor: changeOpacity(theme.centerChannelColor, 0.07) },
     codeBlock: { fontFamily: getCodeFont() },
-    mention: { color: theme.linkColor },
+    mention: { color: link },
     error: { ...font('OpenSans'), color: theme.errorTextColor },
     table_header_row: { ...font('OpenSans-Bold'), fontWeight: '700' },
     mention_highlight: { color: theme.mentionHighlightLink },

@@ -4,6 +4,7 @@ import { PostPriorityColors, PostPriorityType } from '@/constants/post';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { typography } from '@/theme/typography';
+import { colouredText } from '@/utils/theme/color';
 
 /** Draws nothing for the standard priority. */
 export function PostPriorityLabel({ label }: { label: string }) {
@@ -34,8 +35,8 @@ const styles = StyleSheet.create({
     gap: 4,
     paddingHorizontal: 4,
   },
-  urgent: { backgroundColor: PostPriorityColors.URGENT },
-  important: { backgroundColor: PostPriorityColors.IMPORTANT },
+  urgent: { backgroundColor: colouredText(PostPriorityColors.URGENT, '#000') },
+  important: { backgroundColor: colouredText(PostPriorityColors.IMPORTANT, '#000') },
   glyph: { color: '#fff' },
   text: { ...typography('Body', 25, 'SemiBold'), color: '#fff' },
 });

@@ -1,9 +1,12 @@
-import { Fragment, type ReactNode, useRef } from 'react';
+import { afterPaint } from '@platform/device/after_paint';
+import { isOpenedByEnter } from '@platform/react_native/press';
+import { Fragment, type ReactNode, type RefObject, useEffect, useRef } from 'react';
 import { Keyboard, View, type ViewInstance } from 'react-native';
 import { FloatingCallContainer } from '@/calls/views';
 import { NavHeader } from '@/components/header/NavHeader';
 import { OtherMentionsBadge } from '@/components/header/OtherMentionsBadge';
 import { RoundedHeaderContext } from '@/components/header/RoundedHeaderContext';
+import { Navigation } from '@/constants';
 import { useIsTablet, useSafeAreaInsets } from '@/hooks/device';
 import { useDefaultHeaderHeight } from '@/hooks/header_height';
 import { useFocusAfterEnter } from '@/hooks/use_focus_after_enter';
@@ -11,6 +14,7 @@ import { useTeamSwitch } from '@/hooks/use_switch';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { popTopScreen } from '@/navigation/navigation';
 import { useTheme } from '@/theme/theme_context';
+import { DeviceEvents } from '@/utils/device_events';
 
 interface Props {
   componentId: string;
@@ -29,6 +33,7 @@ export function TeamScreen({ componentId, name, title, teamId, children }: Props
   const { left, right } = useSafeAreaInsets();
   const pane = useRef<ViewInstance>(null);
   useFocusAfterEnter(pane);
+  useFocusWhenOpenedAnew(pane, name);
 
   function goBack() {
     Keyboard.dismiss();
@@ -62,4 +67,17 @@ export function TeamScreen({ componentId, name, title, teamId, children }: Props
       </View>
     </View>
   );
+}
+
+/** On a tablet it stays when it is asked for again, as from another tab. */
+function useFocusWhenOpenedAnew(pane: RefObject<ViewInstance | null>, name: string) {
+  useEffect(() => {
+    const focus = async (wanted?: string) => {
+      if (wanted !== name || !isOpenedByEnter()) return;
+      await afterPaint(); // until then another tab may lie over it
+      pane.current?.focus();
+    };
+    const subscription = DeviceEvents.addListener(Navigation.NAVIGATION_HOME, focus);
+    return () => subscription.remove();
+  }, [pane, name]);
 }

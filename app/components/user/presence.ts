@@ -4,7 +4,7 @@ import { General } from '@/constants';
 import type { GlyphName } from '@/constants/glyphs';
 import type { Theme } from '@/constants/preferences';
 import { t } from '@/i18n/messages';
-import { changeOpacity } from '@/utils/theme/color';
+import { changeOpacity, colouredText } from '@/utils/theme/color';
 import { secureGetFromRecord } from '@/utils/values';
 
 /** The four statuses that a user can choose, in the order of the menu. */
@@ -19,10 +19,11 @@ export const presenceText = (status: string): MessageDescriptor =>
   secureGetFromRecord<MessageDescriptor>(PRESENCE_TEXTS, status) ?? PRESENCE_TEXTS.offline;
 
 export function presenceGlyph(status: string, theme: Theme): { name: GlyphName; color: string } {
-  if (status === General.AWAY) return { name: 'clock', color: theme.awayIndicator };
-  if (status === General.DND) return { name: 'minus-circle', color: theme.dndIndicator };
-  if (status === General.ONLINE) return { name: 'check-circle', color: theme.onlineIndicator };
-  return { name: 'circle-outline', color: OFFLINE_COLOR };
+  const look = (name: GlyphName, color: string) => ({ name, color: colouredText(color, theme.centerChannelColor) });
+  if (status === General.AWAY) return look('clock', theme.awayIndicator);
+  if (status === General.DND) return look('minus-circle', theme.dndIndicator);
+  if (status === General.ONLINE) return look('check-circle', theme.onlineIndicator);
+  return look('circle-outline', OFFLINE_COLOR);
 }
 
 const OFFLINE_COLOR = changeOpacity('#B8B8B8', 0.64);

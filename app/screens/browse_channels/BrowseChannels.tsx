@@ -1,5 +1,6 @@
 import type { Glyph } from '@platform/navigation/screen_options';
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
+import { focusFrontScreen } from '@platform/navigation/use_returning_focus';
 import { useCallback, useEffect, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Keyboard, View } from 'react-native';
@@ -106,6 +107,7 @@ function useJoining(teamId: string, close: () => Promise<void>) {
     if (error || !isInFront()) return setJoining(false);
     void switchToChannelById(serverUrl, channel.id, { teamId });
     await close();
+    focusFrontScreen();
   };
   return { isJoining, join };
 }

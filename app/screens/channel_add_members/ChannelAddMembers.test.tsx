@@ -2,12 +2,14 @@ import { of } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
-import { Screens } from '@/constants';
+import { SERVER } from '@/components/testing/test_server';
+import { Events, Screens } from '@/constants';
 import { observeTutorialWatched } from '@/database/queries/app/global';
 import { apiChannel, apiMember, apiUser } from '@/database/testing/test_records';
 import { dismissAllModals, showModal } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { SnackBar } from '@/screens/snack_bar/SnackBar';
+import { DeviceEvents } from '@/utils/device_events';
 import { ChannelAddMembers } from './ChannelAddMembers';
 
 vi.mock('@/database/queries/app/global', { spy: true });
@@ -78,4 +80,22 @@ test('a page of deactivated users doesn’t end the list, and who couldn’t be 
   await expect.element(page.getByText('1 member added')).toBeInTheDocument();
   expect(adding.mock.calls.map(([userId]) => userId)).toEqual(['ann', 'bea', 'ann']);
   expect(NavigationStoreSingleton.hasModalsOpened()).toBe(false);
+});
+
+test('whoever is added by somebody else meanwhile is neither added again nor counted', async () => {
+  vi.mocked(observeTutorialWatched).mockReturnValue(of(true));
+  const { client } = getServer();
+  vi.spyOn(client, 'getProfilesNotInChannel').mockImplementation(async (_team, _channel, { page = 0 }) =>
+    page ? [] : [apiUser('ann'), apiUser('bea')],
+  );
+  vi.spyOn(client, 'getProfilesByIds').mockResolvedValue([]);
+  const adding = vi.spyOn(client, 'addToChannel').mockImplementation(async (id) => apiMember('c1', { user_id: id }));
+  await show();
+  await showModal(Screens.CHANNEL_ADD_MEMBERS, 'Add members', { passProps: { channelId: 'c1' } });
+  for (const name of ['ann', 'bea']) await page.getByRole('checkbox', { name }).click();
+  const change = { serverUrl: SERVER, channelId: 'c1', userId: 'bea', isMember: true };
+  DeviceEvents.emit(Events.CHANNEL_MEMBER_CHANGED, change);
+  await button('Add Members').click();
+  await expect.element(page.getByText('1 member added')).toBeInTheDocument();
+  expect(adding.mock.calls.map(([userId]) => userId)).toEqual(['ann']);
 });

@@ -1,5 +1,5 @@
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Keyboard, View, type ViewInstance } from 'react-native';
 import { addMembersToChannel } from '@/actions/remote/channel_membership';
@@ -13,7 +13,7 @@ import { ServerUserList } from '@/components/user_list/ServerUserList';
 import { UserSearchBar } from '@/components/user_list/UserSearchBar';
 import { usePickedUsers } from '@/components/user_list/use_picked_users';
 import { usernamesFirst } from '@/components/user_list/usernames_first';
-import { Tutorial } from '@/constants';
+import { Events, Tutorial } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
 import { observeTutorialWatched } from '@/database/queries/app/global';
 import { observeChannel } from '@/database/queries/channel';
@@ -32,6 +32,7 @@ import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiUser } from '@/types/user';
 import { alertErrorWithFallback } from '@/utils/alerts';
+import { DeviceEvents } from '@/utils/device_events';
 import { withoutKey } from '@/utils/values';
 
 interface Props {
@@ -148,7 +149,7 @@ function useCandidates(channel?: ChannelModel) {
   };
 }
 
-/** Those who couldn't be added stay picked. `addedCount` tells how many of the others have left the list. */
+/** Those who couldn't be added stay picked, but not those whom somebody else adds meanwhile. `addedCount` tells how many of the others have left the list. */
 function useAdding(
   channelId: string,
   { picked, setPicked, unsaved }: ReturnType<typeof usePickedUsers>,
@@ -159,6 +160,7 @@ function useAdding(
   const isInFront = useIsInFront();
   const [isAdding, setAdding] = useState(false);
   const [addedCount, setAddedCount] = useState(0);
+  useNewMembers(channelId, (id) => !isAdding && picked[id] && setPicked(withoutKey(picked, id)));
   async function add() {
     const users = Object.entries(picked);
     if (isAdding || !users.length) return;
@@ -178,6 +180,18 @@ function useAdding(
     await showAddChannelMembersSnackbar(users.length);
   }
   return { isAdding, addedCount, add };
+}
+
+/** Calls `onAdded` for each person whom anybody adds to the channel. */
+function useNewMembers(channelId: string, onAdded: (userId: string) => void) {
+  const serverUrl = useServerUrl();
+  const tell = useEffectEvent(onAdded);
+  useEffect(() => {
+    const subscription = DeviceEvents.addListener(Events.CHANNEL_MEMBER_CHANGED, ({ userId, isMember, ...changed }) => {
+      if (isMember && changed.serverUrl === serverUrl && changed.channelId === channelId) tell(userId);
+    });
+    return () => subscription.remove();
+  }, [serverUrl, channelId]);
 }
 
 const ADD = { id: t('channel_add_members.add_members.button'), defaultMessage: 'Add Members' };

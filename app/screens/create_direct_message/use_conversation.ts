@@ -1,4 +1,5 @@
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
+import { focusFrontScreen } from '@platform/navigation/use_returning_focus';
 import { useState } from 'react';
 import { useIntl } from 'react-intl';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
@@ -47,7 +48,8 @@ export function useConversation(teammateNameDisplay: string, { discard, close }:
     if (channel) discard();
     if (!channel || !isInFront()) return setStarting(false);
     void switchToChannelById(serverUrl, channel.id);
-    close();
+    await close();
+    focusFrontScreen();
   };
   return { isStarting, start };
 }

@@ -1,4 +1,5 @@
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
+import { focusFrontScreen } from '@platform/navigation/use_returning_focus';
 import { useEffect, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Keyboard, StyleSheet, View } from 'react-native';
@@ -122,7 +123,9 @@ function useSaving(
     if (error) return setRefusal({ error, edits: isRefusal(error) ? edits : undefined });
     if (!isInFront()) return;
     await close();
-    if (!channel) void switchToChannelById(serverUrl, saved.id, { teamId: saved.team_id });
+    if (channel) return;
+    focusFrontScreen();
+    void switchToChannelById(serverUrl, saved.id, { teamId: saved.team_id });
   };
   return { refusal, ...useSubmit(save, [edits]) };
 }

@@ -1,5 +1,6 @@
 import { keepPressed } from '@platform/navigation/keep_pressed';
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
+import { focusFrontScreen } from '@platform/navigation/use_returning_focus';
 import { useRef } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
 import { Alert } from 'react-native';
@@ -40,6 +41,7 @@ export function useOpenRow({ close, teammateNameDisplay, onWaiting }: Options) {
     onWaiting?.(false);
     if (open && isInFront()) {
       await close();
+      focusFrontScreen();
       await open();
     }
     isOpening.current = false;

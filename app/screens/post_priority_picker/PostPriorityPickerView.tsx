@@ -16,7 +16,7 @@ import { useTheme } from '@/theme/theme_context';
 import { textSized, typography } from '@/theme/typography';
 import type { ApiPostPriority } from '@/types/post';
 import { bottomSheetSnapPoint } from '@/utils/device';
-import { changeOpacity } from '@/utils/theme/color';
+import { changeOpacity, colouredText } from '@/utils/theme/color';
 import { FOOTER_HEIGHT, FooterActions, PostPriorityPickerFooter } from './PostPriorityPickerFooter';
 
 interface Props {
@@ -161,7 +161,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   title: { ...typography('Heading', 600, 'SemiBold'), color: centerChannelColor, flexShrink: 1 },
   beta: {
     ...typography('Body', 25, 'SemiBold'),
-    backgroundColor: PostPriorityColors.IMPORTANT,
+    backgroundColor: colouredText(PostPriorityColors.IMPORTANT, '#000'),
     borderRadius: 4,
     color: '#fff',
     paddingHorizontal: 4,

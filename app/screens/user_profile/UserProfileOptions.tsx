@@ -1,3 +1,4 @@
+import { focusFrontScreen } from '@platform/navigation/use_returning_focus';
 import { useState } from 'react';
 import { useIntl } from 'react-intl';
 import { StyleSheet, View } from 'react-native';
@@ -49,6 +50,7 @@ export function UserProfileOptions({ location, type, userId, username }: Props) 
       if (error) return alertNoDirectMessage(intl, error, username);
       if (!(await isStillThere())) return;
       await dismissBottomSheet(Screens.USER_PROFILE);
+      focusFrontScreen();
       if (await reachServer(serverUrl, 'Server Switch')) await switchToChannelById(serverUrl, channel.id);
     });
 

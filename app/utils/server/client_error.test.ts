@@ -10,7 +10,8 @@ const chain = (...errors: object[]): object => errors.reduceRight((details, erro
 
 test.each<[unknown, string]>([
   ['plain', 'plain'],
-  [{ message: 'a', intl }, 'Hello {name}'],
+  [{ message: 'a', intl }, 'a'],
+  [{ intl }, 'Hello {name}'],
   [{ message: 'a', details: null }, 'a; Unknown error'],
   [{ message: 'a', details: undefined }, 'a'],
   [chain(...'abcdef'.split('').map((message) => ({ message }))), 'a; b; c; d; e'],
@@ -26,6 +27,7 @@ test.each([
   [chain(unreadable, refused), 'Cannot connect to the server.', 'Invalid; ECONNREFUSED'],
   [refused, 'Cannot connect to the server.', 'ECONNREFUSED'],
   [unreadable, 'Received invalid response from the server.', 'Invalid'],
+  [new TypeError('null is no object'), 'Unknown error occurred.', 'null is no object'],
 ])('people read %j as "%s", and the log has "%s"', (error, shown, logged) => {
   expect(getErrorMessage(error, getIntlShape())).toBe(shown);
   expect(getFullErrorMessage(error, getIntlShape())).toBe(shown);

@@ -49,16 +49,21 @@ export const nameLostConnection = ({ isReachable }: { isReachable: boolean }): C
     : { id: t('connection_banner.not_connected'), defaultMessage: 'No internet connection' };
 export const UNKNOWN = { id: t('apps.error.unknown'), defaultMessage: 'Unknown error occurred.' };
 
+/** What a browser says about a mistake in code, or about a file that it can't read. */
+export const isFromBrowser = (error: unknown): boolean =>
+  [TypeError, RangeError, ReferenceError, SyntaxError, DOMException].some((kind) => error instanceof kind);
+
 /** An error's text. With `intl` it is meant for users: translated, and the same for all network failures. */
 export function getErrorMessage(error: unknown, intl?: IntlShape): string {
   if (typeof error === 'string') return error;
+  if (!intl && isErrorWithMessage(error)) return error.message;
   if (intl && isNetworkFailure(error)) return intl.formatMessage(UNREACHABLE);
   if (isErrorWithIntl(error)) {
     const { values, ...message } = error.intl;
     return intl ? intl.formatMessage(message, values) : message.defaultMessage;
   }
-  if (isErrorWithMessage(error)) return error.message;
-  return intl ? intl.formatMessage(UNKNOWN) : 'Unknown error';
+  if (!intl) return 'Unknown error';
+  return isErrorWithMessage(error) && !isFromBrowser(error) ? error.message : intl.formatMessage(UNKNOWN);
 }
 
 /** How many nested `details` are read. */

@@ -34,10 +34,17 @@ export const quietText = (color: string) => changeOpacity(color, 0.76);
 
 /**
  * For texts in a colour that is pale on a channel's ground. For people who ask for more contrast, page.css mixes it with
- * that of `plain` texts. The name that is never set is there because styles take no other function than `var`.
+ * that of `plain` texts. Grounds of pale texts and small signs take it as well. The name that is never set is there because styles take no other function than `var`.
  */
 export const colouredText = (color: string, plain: string) =>
   `var(--none, color-mix(in srgb, ${plain} var(--plain-share, 0%), ${color}))`;
+
+/**
+ * For a ground beside others, on which what is meant for the ground `clear` must be readable as well. For people who ask
+ * for more contrast, it is that one.
+ */
+export const clearGround = (ground: string, clear: string) =>
+  `var(--none, color-mix(in srgb, ${clear} var(--clear-share, 0%), ${ground}))`;
 
 /** The resting frame of a field. It is faint, but for people who ask for more contrast page.css has a clear one. */
 export const fieldFrame = (color: string, opacity = 0.16) => `var(--field-frame, ${changeOpacity(color, opacity)})`;

@@ -133,7 +133,7 @@ test('progress reaches its preview alone, and the gallery has the sent files onl
 
 test.each([
   ['Too heavy', answer(413, { message: 'Too heavy' })],
-  ['Response with status code 502', answer(502, { message: { text: 'odd' } })],
+  ['The server couldn’t do this. Please try again later.', answer(502, { message: { text: 'odd' } })],
   ['Received invalid response from the server.', answer(200)],
   ['Received invalid response from the server.', answer(201, { file_infos: [] })],
   ['Received invalid response from the server.', answer(201, { file_infos: [{ id: 7, name: 'a.pdf' }] })],

@@ -10,7 +10,7 @@ import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { webPictureAddress } from '@/utils/file/picture_address';
 import { firstPieceOf } from '@/utils/markdown/drawing_cost';
-import { changeOpacity } from '@/utils/theme/color';
+import { changeOpacity, colouredText } from '@/utils/theme/color';
 import { openLinkOrAlert } from '@/utils/url/open_link';
 
 export const THUMBNAIL_SIZE = 45;
@@ -73,7 +73,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, linkColor }
   icon: { height: 12, width: 12 },
   note: { ...typography('Body', 50), color: changeOpacity(centerChannelColor, 0.5), flexShrink: 1 },
   link: { alignSelf: 'flex-start', flexShrink: 1, maxWidth: '100%' },
-  linkedNote: { color: linkColor },
-  linkedTitle: { color: linkColor },
+  linkedNote: { color: colouredText(linkColor, centerChannelColor) },
+  linkedTitle: { color: colouredText(linkColor, centerChannelColor) },
   thumbnail: { height: THUMBNAIL_SIZE, position: 'absolute', right: 10, top: 10, width: THUMBNAIL_SIZE },
 }));

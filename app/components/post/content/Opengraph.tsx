@@ -6,7 +6,7 @@ import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/theme/color';
+import { changeOpacity, colouredText } from '@/utils/theme/color';
 import { openLinkOrAlert } from '@/utils/url/open_link';
 import type { EmbedProps } from './embed_props';
 import { selectOpenGraphData } from './embeds';
@@ -54,7 +54,7 @@ const getStyles = makeStyleSheetFromTheme((theme) => ({
     padding: 10,
   },
   site: { ...typography('Body', 75), color: changeOpacity(theme.centerChannelColor, 0.5) },
-  title: { ...typography('Body', 100), color: theme.linkColor },
+  title: { ...typography('Body', 100), color: colouredText(theme.linkColor, theme.centerChannelColor) },
   inReply: { marginRight: 10 },
   description: {
     ...typography('Body', 100),

@@ -11,6 +11,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
+import { colouredText } from '@/utils/theme/color';
 
 interface Props {
   commentCount: number;
@@ -37,9 +38,9 @@ export function HeaderReply({ commentCount, location, post }: Props) {
   );
 }
 
-const getStyleSheet = makeStyleSheetFromTheme(({ linkColor }) => ({
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, linkColor }) => ({
   // The padding makes the area larger that can be pressed.
   button: { alignItems: 'center', flexDirection: 'row', gap: 2, margin: -8, marginLeft: 'auto', padding: 8 },
   glyph: { color: linkColor },
-  count: { ...typography('Body', 75), color: linkColor },
+  count: { ...typography('Body', 75), color: colouredText(linkColor, centerChannelColor) },
 }));

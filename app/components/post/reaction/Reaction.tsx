@@ -7,7 +7,7 @@ import { TouchMargin } from '@/components/TouchMargin';
 import { makeStyleSheetFromSize, makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/theme/color';
+import { changeOpacity, colouredText } from '@/utils/theme/color';
 import { AnimatedNumber } from './AnimatedNumber';
 
 interface Props {
@@ -63,5 +63,5 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor })
   /** Its colour is seen if there is no such emoji. The line is as high as an emoji is drawn. */
   name: { ...typography('Body', 100), color: changeOpacity(centerChannelColor, 0.72), flexShrink: 1, lineHeight: 26 },
   count: { ...typography('Body', 100, 'SemiBold'), color: changeOpacity(centerChannelColor, 0.56) },
-  highlightedCount: { color: buttonBg },
+  highlightedCount: { color: colouredText(buttonBg, centerChannelColor) },
 }));

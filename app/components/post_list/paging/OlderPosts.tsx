@@ -1,5 +1,7 @@
+import { getLastKeyed } from '@platform/react_native/press';
+import { useRef } from 'react';
 import { useIntl } from 'react-intl';
-import { Text, View } from 'react-native';
+import { Text, View, type ViewInstance } from 'react-native';
 import { Button } from '@/components/Button';
 import { Loading } from '@/components/Loading';
 import { useReconnection } from '@/hooks/use_reconnection';
@@ -20,16 +22,30 @@ export function OlderPosts({ hasFailed, onRetry }: { hasFailed: boolean; onRetry
   const { formatMessage } = useIntl();
   const theme = useTheme();
   const styles = getStyleSheet(theme);
+  const row = useRef<ViewInstance>(null);
   useReconnection(() => hasFailed && onRetry());
+  const retry = () => {
+    if (row.current instanceof HTMLElement && getLastKeyed()) handFocusOn(row.current);
+    onRetry();
+  };
   if (!hasFailed) return <Loading containerStyle={styles.row} />;
   return (
-    <View style={styles.row}>
+    <View ref={row} style={styles.row}>
       <Text role="alert" style={styles.text}>
         {formatMessage(FAILED)}
       </Text>
-      <Button emphasis="tertiary" onPress={onRetry} size="s" text={formatMessage(RETRY)} theme={theme} />
+      <Button emphasis="tertiary" onPress={retry} size="s" text={formatMessage(RETRY)} theme={theme} />
     </View>
   );
+}
+
+/** The button goes with its press. Whoever pressed it by a key goes on from the message beside it, which stays. */
+function handFocusOn(row: HTMLElement) {
+  let around = row.parentElement;
+  while (around && !around.querySelector('article')) around = around.parentElement;
+  const messages = [...(around?.querySelectorAll('article') ?? [])];
+  const isBelow = (message: Element) => row.compareDocumentPosition(message) === Node.DOCUMENT_POSITION_FOLLOWING;
+  (messages.find(isBelow) ?? messages.at(-1))?.focus({ preventScroll: true });
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({

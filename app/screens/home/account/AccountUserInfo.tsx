@@ -4,7 +4,7 @@ import type { UserModel } from '@/database/models/user';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/theme/color';
+import { changeOpacity, clearGround } from '@/utils/theme/color';
 import { getFullName } from '@/utils/user/user';
 
 export function AccountUserInfo({ user, showFullName }: { user: UserModel; showFullName: boolean }) {
@@ -39,10 +39,10 @@ function nameOf(user: UserModel) {
   return fullName && user.nickname ? `${fullName} (${user.nickname})` : fullName || user.nickname;
 }
 
-const getStyleSheet = makeStyleSheetFromTheme(({ sidebarBg, sidebarText }) => ({
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, sidebarBg, sidebarText }) => ({
   info: { gap: 4, padding: 20, paddingTop: 24 },
   picture: { marginBottom: 12 },
-  status: { backgroundColor: sidebarBg, borderColor: sidebarBg, bottom: 10, right: 10 },
+  status: { backgroundColor: clearGround(sidebarBg, centerChannelBg), borderColor: sidebarBg, bottom: 10, right: 10 },
   name: { ...typography('Heading', 800, 'SemiBold'), color: sidebarText, fontSize: 28, lineHeight: 36 },
   username: { ...typography('Body', 200), color: changeOpacity(sidebarText, 0.8) },
 }));
