@@ -1,3 +1,4 @@
+import { trueNow } from '@platform/device/clock';
 import { useCallback, useMemo, useSyncExternalStore } from 'react';
 import { AppState } from 'react-native';
 import { getCurrentMomentForTimezone } from '@/utils/time/time_zone';
@@ -18,7 +19,7 @@ function getToday(timezone?: string): number {
 function subscribe(look: () => void, timezone?: string) {
   let timer: ReturnType<typeof setTimeout>;
   const awaitMidnight = () => {
-    const untilMidnight = getCurrentMomentForTimezone(timezone).setHours(24, 0, 0, 0) - Date.now();
+    const untilMidnight = getCurrentMomentForTimezone(timezone).setHours(24, 0, 0, 0) - trueNow();
     timer = setTimeout(lookAndWait, untilMidnight);
   };
   const lookAndWait = () => {
