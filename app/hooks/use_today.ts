@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useSyncExternalStore } from 'react';
 import { AppState } from 'react-native';
-import { getCurrentMomentForTimezone } from '@/utils/time/time_zone';
+import { inTimeZone } from '@/utils/time/time_zone';
 
 /** Today's date in a time zone, by default the device's, as a time of the device. Renders again at that midnight. */
 export function useToday(timezone?: string): Date {
@@ -10,7 +10,7 @@ export function useToday(timezone?: string): Date {
 }
 
 function getToday(timezone?: string): number {
-  const now = getCurrentMomentForTimezone(timezone);
+  const now = inTimeZone(new Date(), timezone);
   return new Date(now.getFullYear(), now.getMonth(), now.getDate()).getTime();
 }
 
@@ -18,7 +18,7 @@ function getToday(timezone?: string): number {
 function subscribe(look: () => void, timezone?: string) {
   let timer: ReturnType<typeof setTimeout>;
   const awaitMidnight = () => {
-    const untilMidnight = getCurrentMomentForTimezone(timezone).setHours(24, 0, 0, 0) - Date.now();
+    const untilMidnight = inTimeZone(new Date(), timezone).setHours(24, 0, 0, 0) - Date.now();
     timer = setTimeout(lookAndWait, untilMidnight);
   };
   const lookAndWait = () => {

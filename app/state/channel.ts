@@ -1,14 +1,15 @@
 import { Events } from '@/constants';
 import { DeviceEvents } from '@/utils/device_events';
-import { toServerTime } from './server_clock';
+import { serverNow, toServerTime } from './server_clock';
 
 const switchingTo = new Set<string>();
 /** The channels whose last request for posts has failed, as "serverUrl channelId". */
 const unloaded = new Set<string>();
 /** The channels whose posts are being fetched, by server URL. */
 const loading = new Map<string, Set<string>>();
-/** Since when the user has been looking at the channel on screen, by the device's clock. */
-let watchedSince = 0;
+const NEVER = { time: 0, pageTime: Number.NEGATIVE_INFINITY };
+/** Since when the user has been looking at the channel on screen, by the device's clock and by the page's own. */
+let watchedSince = NEVER;
 
 export const channelState = {
   addSwitchingToChannel: (id: string): void => void switchingTo.add(id),
@@ -39,18 +40,22 @@ export const channelState = {
     unloaded.has(`${serverUrl} ${channelId}`),
 
   noteLookAtChannel: (): void => {
-    watchedSince = Date.now();
+    watchedSince = { time: Date.now(), pageTime: performance.now() };
   },
 
   /** Whether that time of the server was before the user opened the channel on screen, or came back to it. */
-  isFromBeforeLook: (serverUrl: string, time: number): boolean => time < toServerTime(serverUrl, watchedSince),
+  isFromBeforeLook(serverUrl: string, time: number): boolean {
+    const age = performance.now() - watchedSince.pageTime;
+    // If the device's clock was set meanwhile, one of the two is too late.
+    return time < Math.min(toServerTime(serverUrl, watchedSince.time), serverNow(serverUrl) - age);
+  },
 };
 
 export function resetChannelState(): void {
   switchingTo.clear();
   loading.clear();
   unloaded.clear();
-  watchedSince = 0;
+  watchedSince = NEVER;
 }
 
 const announceLoading = (serverUrl: string, channelId: string, { isLoading }: { isLoading: boolean }) =>

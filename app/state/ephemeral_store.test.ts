@@ -1,10 +1,14 @@
 import { DeviceEventEmitter } from 'react-native';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { EphemeralStoreSingleton as store } from './ephemeral_store';
+import { noteServerTime } from './server_clock';
 
 const url = 'https://a.example';
 
-afterEach(() => store.reset());
+afterEach(() => {
+  store.reset();
+  vi.useRealTimers();
+});
 
 test('listeners hear of loading posts before the state changes', () => {
   const heard: unknown[] = [];
@@ -28,6 +32,19 @@ test('whether other teams can be joined is told at once and from then on', () =>
   store.setCanJoinOtherTeams('https://b.example', true);
   store.setCanJoinOtherTeams(url, true);
   expect(heard).toEqual([false, true]);
+});
+
+test.each([
+  ['back', 0, -3_600_000],
+  ['forward', -3_600_000, 0],
+])('what comes after the user has opened a channel isn’t from before, also if the clock is put %s', (_, from, to) => {
+  const now = Date.now();
+  vi.useFakeTimers({ toFake: ['Date'], now: now + from });
+  noteServerTime(url, now, { askedAt: now + from });
+  store.noteLookAtChannel();
+  vi.setSystemTime(now + to);
+  noteServerTime(url, now); // a message tells only that it isn't earlier
+  expect([-2000, 2000].map((ms) => store.isFromBeforeLook(url, now + ms))).toEqual([true, false]);
 });
 
 test('a reset forgets everything', () => {

@@ -1,3 +1,5 @@
+import { noteClockError } from '@platform/device/clock';
+
 /** By how many milliseconds this device's clock is ahead of each server's, as far as their answers tell. */
 const ahead = new Map<string, number>();
 
@@ -12,6 +14,8 @@ export function noteServerTime(serverUrl: string, time: number, { askedAt = 0 }:
   const most = Date.now() - time;
   const least = askedAt - time - SECOND_MS;
   ahead.set(serverUrl, Math.max(least, Math.min(ahead.get(serverUrl) ?? 0, most)));
+  // The server may be wrong as well: the device is right if one of them agrees with it.
+  noteClockError([...ahead.values()].reduce((one, other) => (Math.abs(other) < Math.abs(one) ? other : one)));
 }
 
 /** The server's time at a time of the device. Only this may be compared with times that come from the server. */

@@ -1,4 +1,5 @@
 /** Changes the stored teams and their recent searches. The server isn't told. */
+import { trueNow } from '@platform/device/clock';
 import { attemptLocally } from '@/actions/attempt';
 import { prepareDeleteTeam } from '@/database/operator/team_preparation';
 import { removeTeamFromTeamHistory } from '@/database/operator/visited_places';
@@ -28,7 +29,7 @@ export const removeStoredTeam = (serverUrl: string, teamId: string) =>
 /** Stores a search as the team's most recent one. Each team keeps its last `MAX_TEAM_SEARCHES`. */
 export const addSearchToTeamSearchHistory = (serverUrl: string, teamId: string, term: string) =>
   attemptLocally('Failed addSearchToTeamSearchHistory', serverUrl, async ({ database, operator }) => {
-    const search = { created_at: Date.now(), display_term: term, term: term.trim(), team_id: teamId };
+    const search = { created_at: trueNow(), display_term: term, term: term.trim(), team_id: teamId };
     const [searchModel] = await operator.handleTeamSearchHistory({
       teamSearchHistories: [search],
       prepareRecordsOnly: true,

@@ -8,6 +8,7 @@ import { wish } from '@/actions/wish/wish';
 import { getMyChannel } from '@/database/queries/channel';
 import { getPostById } from '@/database/queries/post';
 import { getCurrentUserId } from '@/database/queries/system';
+import { serverNow } from '@/state/server_clock';
 import type { ApiPost } from '@/types/post';
 import { getPostIdsForCombinedUserActivityPost, isCombinedPost } from '@/utils/post/post_list';
 import { markUnreadFrom, refreshChannel } from './refresh_channel';
@@ -90,7 +91,8 @@ export const deletePost = (serverUrl: string, post: Deletable) =>
     return { post: await removePost(serverUrl, post) };
   });
 
-export const acknowledgePost = (serverUrl: string, postId: string) => acknowledge(serverUrl, postId, Date.now());
+export const acknowledgePost = (serverUrl: string, postId: string) =>
+  acknowledge(serverUrl, postId, serverNow(serverUrl));
 
 export const unacknowledgePost = (serverUrl: string, postId: string) => acknowledge(serverUrl, postId, null);
 

@@ -1,5 +1,6 @@
 /** Fetches the custom emoji of a server, and their images ahead of time, so that they show at once. */
 
+import { isRecent } from '@platform/device/clock';
 import { relayPath } from '@platform/http/relay_address';
 import { Image } from 'react-native';
 import { attempt } from '@/actions/attempt';
@@ -77,9 +78,8 @@ const wanted = gather(200, fetchEmojisByName);
 /** Asks for an emoji that a text can't show. Names that are asked for at nearly the same time are fetched together. */
 export function fetchCustomEmojiInBatch(serverUrl: string, name: string): void {
   const key = keyOf(serverUrl, name);
-  const now = Date.now();
-  if (now - (askedAt.get(key) ?? 0) < PAUSE) return;
-  askedAt.set(key, now);
+  if (isRecent(askedAt.get(key) ?? 0, PAUSE)) return;
+  askedAt.set(key, Date.now());
   wanted.add(serverUrl, name);
 }
 

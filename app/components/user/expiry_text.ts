@@ -1,3 +1,4 @@
+import { trueNow } from '@platform/device/clock';
 import type { IntlShape } from 'react-intl';
 import { t } from '@/i18n/messages';
 import { formatDate, formatTimeOfDay } from '@/utils/time/time_text';
@@ -34,7 +35,7 @@ const FORMATS = {
 export function expiryText(
   intl: IntlShape,
   expiry: Date,
-  { now = new Date(), ...options }: { now?: Date } & Options,
+  { now = new Date(trueNow()), ...options }: { now?: Date } & Options,
 ): string {
   if (Number.isNaN(expiry.getTime())) return '';
   const { timezone, isMilitaryTime } = options;

@@ -23,6 +23,7 @@ const LIMIT = 20;
 const AUTOCOMPLETE_LIMIT = 25;
 
 const FULL_NAME = "u.first_name || ' ' || u.last_name";
+const NAMES = [FULL_NAME, 'u.username', 'u.nickname'];
 
 /**
  * SQL that tells whether `text` begins with the term or, when `?2` is 0, contains it only further on. `?1` is
@@ -35,7 +36,7 @@ const patternOf = (term: string) => `${inEitherForm(sanitizeLikeString(term)).re
 
 /** Whether one of a person's names matches, as `matches` tells. The last name may stand first, with a comma. */
 const namesMatch = [
-  ...[FULL_NAME, 'u.username', 'u.nickname'].map(matches),
+  ...NAMES.map(matches),
   "?2 and (u.last_name || ' ' || u.first_name glob ?1 or u.last_name || ', ' || u.first_name glob ?1)",
 ].join(' or ');
 
@@ -68,22 +69,41 @@ export const observeDirectChannelsByTerm = (
   );
 };
 
-/** The user's channels in teams, last viewed first. With `isWhole` the term is their whole name. */
+/**
+ * The user's channels and conversations of which the term is a whole name, last viewed first and archived ones at the end.
+ * Where many others match, these may be missing in the other searches.
+ */
+export const observeChannelsByName = (database: Database, term: string): Observable<ChannelModel[]> => {
+  const isPerson = isForPeople(term);
+  const name = patternOf(isPerson ? term.slice(1) : term).slice(0, -1);
+  const sql = `
+    select c.* from Channel c join MyChannel m on m.id = c.id
+    where ${isPerson ? '' : 'c.display_name glob ?1 or'} c.type = 'D' and exists (
+      select 1 from ChannelMembership other join User u on u.id = other.user_id
+      where other.channel_id = c.id and u.id <> ?2 and (${NAMES.map((text) => `${text} glob ?1`).join(' or ')}))
+    order by c.delete_at > 0, m.last_viewed_at desc limit ${LIMIT}`;
+  return observeCurrentUserId(database).pipe(
+    distinctUntilChanged(),
+    switchMap((userId) =>
+      database
+        .get<ChannelModel>(CHANNEL)
+        .querySql(sql, [name, userId], [CHANNEL, MY_CHANNEL, CHANNEL_MEMBERSHIP, USER])
+        .observe(),
+    ),
+  );
+};
+
+/** The user's channels in teams, last viewed first. */
 export const observeJoinedChannelsByTerm = (
   database: Database,
   term: string,
-  {
-    limit = LIMIT,
-    matchStart = false,
-    isWhole = false,
-  }: { limit?: number; matchStart?: boolean; isWhole?: boolean } = {},
+  { limit = LIMIT, matchStart = false }: { limit?: number; matchStart?: boolean } = {},
 ): Observable<MyChannelModel[]> => {
   if (isForPeople(term)) return of([]);
-  const start = isWhole ? patternOf(term).slice(0, -1) : patternOf(term);
-  const named =
-    matchStart || isWhole
-      ? [where('display_name', glob(start))]
-      : [where('display_name', glob(`*${start}`)), where('display_name', notGlob(start))];
+  const start = patternOf(term);
+  const named = matchStart
+    ? [where('display_name', glob(start))]
+    : [where('display_name', glob(`*${start}`)), where('display_name', notGlob(start))];
   return database
     .get<MyChannelModel>(MY_CHANNEL)
     .query(

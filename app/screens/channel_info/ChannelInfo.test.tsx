@@ -1,5 +1,5 @@
 import { of } from 'rxjs';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { Screens } from '@/constants';
@@ -147,4 +147,12 @@ test('a level is saved at once, and a failure is told', async () => {
   await page.getByRole('radio', { name: 'Nothing' }).click();
   await button('Reset to default').click();
   await expect.element(page.getByRole('radio', { name: 'Mentions only (default)' })).toBeChecked();
+});
+
+test('where the browser blocks notifications, those of a channel aren’t promised either', async () => {
+  const permission = vi.spyOn(Notification, 'permission', 'get').mockReturnValue('denied');
+  onTestFinished(() => permission.mockRestore());
+  await openInfo();
+  await page.getByRole('button', { name: 'Mobile Notifications' }).click();
+  await expect.element(page.getByText('The browser blocks them.')).toBeVisible();
 });

@@ -9,6 +9,7 @@ import { observeCurrentUser } from '@/database/queries/user';
 import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
+import { SilentDeviceNotice } from '@/screens/settings/notifications/SilentDeviceNotice';
 import type { ApiChannelNotifyProps } from '@/types/channel';
 import { effectivePushLevel } from '@/utils/channel/channel_notifications';
 import { getNotificationProps } from '@/utils/user/user';
@@ -38,6 +39,7 @@ function ChannelNotificationPreferencesView(props: Props) {
     void wish(serverUrl, { kind: 'channel_notify_props', subject: channelId, value, failure: NOT_SAVED });
   return (
     <SettingContainer testID="push_notification_settings">
+      <SilentDeviceNotice />
       <MutedBanner channelId={channelId} isMuted={isMuted} />
       <NotifyAbout
         defaultLevel={defaults.push}

@@ -39,7 +39,7 @@ interface Props {
 
 /**
  * The results for the term: those from the store first, then those from the server. That is always asked for people, and
- * for channels if there are too few.
+ * for channels if there are too few, or none with that name.
  */
 export function FilteredList(props: Props) {
   const { term } = props;
@@ -117,11 +117,11 @@ function useServerSearch(term: string, found: Found, { currentTeamId, restrictDi
     const isForPeople = newest.startsWith('@');
     const name = newest.slice(isForPeople ? 1 : 0).toLowerCase();
     const channelsCount = found.channelsMatchStart.length + found.channelsMatch.length;
-    const needsChannels = !isForPeople && channelsCount + found.usersMatchStart.length < MAX_RESULTS;
+    const hasEnough = found.channelsNamed.length > 0 && channelsCount + found.usersMatchStart.length >= MAX_RESULTS;
 
     const options = { allow_inactive: true, ...(restrictDirectMessage && { team_id: currentTeamId }) };
     const [channels, people] = await Promise.all([
-      needsChannels ? searchAllChannels(serverUrl, name, { archivedOnly: true }) : undefined,
+      !isForPeople && !hasEnough ? searchAllChannels(serverUrl, name, { archivedOnly: true }) : undefined,
       name ? searchProfiles(serverUrl, name, { ...options }) : undefined,
     ]);
     return { fromServer: channels?.channels, error: channels?.error ?? people?.error };

@@ -16,6 +16,7 @@ import type { UserModel } from '@/database/models/user';
 import type { Database } from '@/database/objects/database';
 import {
   observeArchiveChannelsByTerm,
+  observeChannelsByName,
   observeDirectChannelsByTerm,
   observeJoinedChannelsByTerm,
   observeNotDirectChannelsByTerm,
@@ -30,6 +31,8 @@ export const MAX_RESULTS = 20;
 /** Results from the store. The user belongs to all of these channels, and has no direct message with these users. */
 export interface Found {
   term: string;
+  /** The term is their whole name. Archived ones are among them. */
+  channelsNamed: ChannelModel[];
   channelsMatchStart: ChannelModel[];
   /** These contain the term, but don't begin with it. The same applies to `usersMatch`. */
   channelsMatch: ChannelModel[];
@@ -59,6 +62,7 @@ export const observeFound = (database: Database, terms: Observable<string>): Obs
 const find = (database: Database, term: string): Observable<Found> =>
   combineLatest({
     term: of(term),
+    channelsNamed: ofJoinedTeams(database, observeChannelsByName(database, term)),
     channelsMatchStart: findChannels(database, term, { matchStart: true }),
     channelsMatch: findChannels(database, term, { matchStart: false }),
     archivedChannels: observeArchiveChannelsByTerm(database, term, MAX_RESULTS).pipe(
@@ -75,8 +79,6 @@ export const findChannels = (database: Database, term: string, { matchStart }: {
     combineLatest([
       observeJoinedChannelsByTerm(database, term, { limit: MAX_RESULTS, matchStart }),
       observeDirectChannelsByTerm(database, term, { limit: MAX_RESULTS, matchStart }),
-      // Those may have been viewed too long ago to be among the others.
-      matchStart ? observeJoinedChannelsByTerm(database, term, { limit: MAX_RESULTS, isWhole: true }) : of([]),
     ]).pipe(switchMap((groups) => retrieveChannels(database, groups.flat(), { orderedByLastViewedAt: true }))),
   );
 

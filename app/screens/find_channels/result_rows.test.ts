@@ -100,6 +100,21 @@ test('a channel whose whole name was typed comes first, however many conversatio
   expect(rows.filter((id) => id.startsWith('b'))).toHaveLength(4);
 });
 
+test('neither an archived channel, one to join nor a person is missed whose whole name was typed', async () => {
+  const writesTo = async (id: string, username: string) => {
+    await server.operator.handleUsers({ users: [apiUser(id, { username })], ...common });
+    const channelMemberships = [{ id: `dm-${id}`, channel_id: `dm-${id}`, user_id: id }];
+    await server.operator.handleChannelMembership({ channelMemberships, ...common });
+    return named(`dm-${id}`, `Person ${id}`, { team_id: '', type: 'D' });
+  };
+  const people = await Promise.all(Array.from({ length: 25 }, (_, index) => writesTo(`u${index}`, `gullen${index}`)));
+  const boats = Array.from({ length: 25 }, (_, index) => named(`b${index}`, `Gull boat ${index}`));
+  const archived = named('archived', 'Gull', { delete_at: 1 });
+  await store([...people, ...boats, archived, await writesTo('gull', 'gull')]);
+  const rows = (await rowsFor('gull', [named('offered', 'Gull')])).split(' ');
+  expect(rows.slice(0, 3)).toEqual(['dm-gull', 'archived', 'offered']);
+});
+
 test('while a search is under way, only the newest term waits for its turn', async () => {
   await store([named('boat', 'Boat'), named('quay', 'Quay'), named('yard', 'Yard')]);
   const terms = new BehaviorSubject('b');

@@ -37,10 +37,12 @@ export function resultRows(found: Found, fromServer: readonly ApiChannel[], view
   const byName = (a: ChannelModel | ApiChannel, b: ChannelModel | ApiChannel) =>
     sortChannelsByDisplayName(locale, a, b);
 
-  const rows: Row[] = view.threads?.toLowerCase().startsWith(wanted) ? [THREADS] : [];
-  const isWhole = ({ displayName }: ChannelModel) => displayName.toLowerCase() === wanted;
-  const matching = [...ownTeamFirst(found.channelsMatchStart, view)];
-  rows.push(...matching.filter(isWhole), ...matching.filter((channel) => !isWhole(channel)));
+  const rows: Row[] = withoutRepeated([
+    ...(view.threads?.toLowerCase().startsWith(wanted) ? ([THREADS] as const) : []),
+    ...ownTeamFirst(found.channelsNamed, view),
+    ...[...offered.startWith, ...offered.archived].filter((channel) => channel.display_name.toLowerCase() === wanted),
+    ...ownTeamFirst(found.channelsMatchStart, view),
+  ]);
   const groups: (() => Row[])[] = [
     () => [...ownTeamFirst(found.channelsMatch, view)],
     () => found.usersMatchStart,
@@ -55,7 +57,7 @@ export function resultRows(found: Found, fromServer: readonly ApiChannel[], view
 
 /** Each team has a "Town Square". Of channels with the same name, that of the current team moves to the first place. */
 function ownTeamFirst(channels: readonly ChannelModel[], { currentTeamId }: View): Iterable<ChannelModel> {
-  const isOwn = ({ teamId }: ChannelModel) => teamId === currentTeamId;
+  const isOwn = ({ teamId, deleteAt }: ChannelModel) => teamId === currentTeamId && !deleteAt;
   const own = new Map(channels.filter(isOwn).map((channel) => [channel.displayName, channel]));
   const withOwn = (channel: ChannelModel) =>
     isOwn(channel) ? channel : [own.get(channel.displayName) ?? channel, channel];

@@ -1,3 +1,4 @@
+import { trueNow } from '@platform/device/clock';
 import { useEffect, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { ScrollView, Text, View } from 'react-native';
@@ -29,7 +30,7 @@ export function UserInfo({ customStatus, nickname, position, timezone, isMilitar
   const intl = useIntl();
   const { bottom } = useSafeAreaInsets();
   const attributes = useCustomAttributes(props);
-  const localTime = timezone && formatTimeOfDay(intl, Date.now(), { timezone, isMilitaryTime });
+  const localTime = timezone && formatTimeOfDay(intl, trueNow(), { timezone, isMilitaryTime });
   const details = [
     { id: 'nickname', name: intl.formatMessage(NICKNAME), value: nickname },
     { id: 'position', name: intl.formatMessage(POSITION), value: position },

@@ -5,7 +5,11 @@ import type { ChannelModel } from '@/database/models/channel';
 import type { UserModel } from '@/database/models/user';
 import type { Database } from '@/database/objects/database';
 import { queryChannelMembers, queryMyRecentChannels } from '@/database/queries/channel';
-import { observeArchiveChannelsByTerm, retrieveChannels } from '@/database/queries/channel_search';
+import {
+  observeArchiveChannelsByTerm,
+  observeChannelsByName,
+  retrieveChannels,
+} from '@/database/queries/channel_search';
 import { observeCurrentUserId } from '@/database/queries/system';
 import { observeUser } from '@/database/queries/user';
 import { findChannels, MAX_RESULTS, observeTeamNames, ofJoinedTeams } from '@/screens/find_channels/found';
@@ -30,13 +34,17 @@ export function observeRecentRows(database: Database): Observable<ChannelRow[]> 
   return observeRows(database, ofJoinedTeams(database, channels));
 }
 
-/** Channels that begin with the term, then those that contain it, then archived ones, until the list is full. */
+/** Channels with this name, those that begin with the term, that contain it, then archived ones, until the list is full. */
 export function observeFoundRows(database: Database, term: string, locale: string): Observable<ChannelRow[]> {
   const archived = observeArchiveChannelsByTerm(database, term, MAX_RESULTS).pipe(
     switchMap((memberships) => retrieveChannels(database, memberships)),
     map((channels) => channels.toSorted((one, other) => sortChannelsByDisplayName(locale, one, other))),
   );
+  const named = observeChannelsByName(database, term).pipe(
+    map((channels) => channels.filter(({ deleteAt }) => !deleteAt)),
+  );
   const groups = combineLatest([
+    ofJoinedTeams(database, named),
     findChannels(database, term, { matchStart: true }),
     findChannels(database, term, { matchStart: false }),
     archived,

@@ -1,3 +1,4 @@
+import { trueNow } from '@platform/device/clock';
 import type { IntlShape, MessageDescriptor } from 'react-intl';
 import { DateTime } from '@/constants';
 import { isYesterday } from '@/constants/duration';
@@ -6,7 +7,7 @@ import { t } from '@/i18n/messages';
 const { MINUTE, HOUR, DAY, DAYS_30, DAYS_31, DAYS_365, DAYS_366 } = DateTime.SECONDS;
 
 /** "2 mins ago". A month, or a year, has passed when the calendar is at the same day again. */
-export function getFriendlyDate({ formatMessage }: IntlShape, value: number, sourceDate = Date.now()): string {
+export function getFriendlyDate({ formatMessage }: IntlShape, value: number, sourceDate = trueNow()): string {
   const elapsed = (sourceDate - value) / 1000;
   const [then, now] = [new Date(value), new Date(sourceDate)];
   const ago = (message: MessageDescriptor, unit: number) =>
@@ -16,7 +17,7 @@ export function getFriendlyDate({ formatMessage }: IntlShape, value: number, sou
   if (elapsed < HOUR) return ago(MINUTES, MINUTE);
   if (elapsed < DAY) return ago(HOURS, HOUR);
   const hasComeRound = now.getDate() >= then.getDate();
-  if (elapsed < DAYS_31 && isYesterday(then)) return formatMessage(YESTERDAY);
+  if (elapsed < DAYS_31 && isYesterday(then, now)) return formatMessage(YESTERDAY);
   if (elapsed < DAYS_31 && (now.getMonth() === then.getMonth() || !hasComeRound)) return ago(DAYS, DAY);
   const isFullYear = now.getFullYear() !== then.getFullYear() && now.getMonth() >= then.getMonth() && hasComeRound;
   return elapsed < DAYS_366 && !isFullYear ? ago(MONTHS, DAYS_30) : ago(YEARS, DAYS_365);

@@ -1,4 +1,5 @@
 import { TZDateMini, tzOffset } from '@date-fns/tz';
+import { trueNow } from '@platform/device/clock';
 import { getTimeZone, knownTimeZone } from '@platform/text/time_zone';
 import { CUSTOM_STATUS_TIME_PICKER_INTERVALS_IN_MINUTES } from '@/constants/custom_status';
 
@@ -9,7 +10,7 @@ export const getDeviceTimezone = getTimeZone;
 /** The same moment as a date whose getters and setters use the given time zone. */
 export const inTimeZone = (time: Date, zone?: string | null): Date => new TZDateMini(time, knownTimeZone(zone));
 
-export const getCurrentMomentForTimezone = (zone?: string | null) => inTimeZone(new Date(), zone);
+export const getCurrentMomentForTimezone = (zone?: string | null) => inTimeZone(new Date(trueNow()), zone);
 
 /** The zone's current offset from UTC in minutes; positive east of Greenwich. */
 export const getUtcOffsetForTimeZone = (zone?: string | null) => tzOffset(knownTimeZone(zone), new Date());

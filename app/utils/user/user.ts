@@ -1,3 +1,4 @@
+import { trueNow } from '@platform/device/clock';
 import type { IntlShape, MessageDescriptor } from 'react-intl';
 import { Alert } from 'react-native';
 import { General, Permissions, Preferences } from '@/constants';
@@ -142,7 +143,7 @@ export const getUserCustomStatus = (user?: Pick<ApiUser, 'props'> | null): ApiCu
 export function isCustomStatusExpired(user?: Pick<ApiUser, 'props'> | null): boolean {
   const status = getUserCustomStatus(user);
   if (!status) return true;
-  return Boolean(status.duration) && Date.now() >= Date.parse(status.expires_at ?? '');
+  return Boolean(status.duration) && trueNow() >= Date.parse(status.expires_at ?? '');
 }
 
 /** The user's custom status; undefined if it has expired, or has neither text nor emoji because it was cleared. */
