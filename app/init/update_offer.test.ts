@@ -1,12 +1,19 @@
+import { loadPatiently } from '@platform/device/load_patiently';
 import { showWhole } from '@platform/navigation/whole_view';
 import { alertQueue } from '@platform/react_native/alert';
-import { expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { isInCall } from '@/calls/calls';
 import { Screens } from '@/constants';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { offerUpdate } from './update_offer';
 
 vi.mock('@/calls/calls');
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+  NavigationStoreSingleton.reset();
+});
 
 test('a new version waits for the end of a call, a login and a start, and the newest of several is started', async () => {
   vi.useFakeTimers();
@@ -34,4 +41,18 @@ test('a new version waits for the end of a call, a login and a start, and the ne
   if (alert && button) alertQueue.answer(alert, button);
   expect(start.mock.calls).toEqual([['third']]);
   expect(alertQueue.first()).toBeUndefined();
+});
+
+test('a login that waits for code which the host no longer has is offered the new version', async () => {
+  vi.useFakeTimers();
+  vi.stubGlobal('document', { activeElement: null, documentElement: { lang: 'en' } });
+  vi.mocked(isInCall).mockReturnValue(false);
+  NavigationStoreSingleton.addScreenToStack(Screens.LOGIN);
+  void offerUpdate(() => {});
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(alertQueue.first()).toBeUndefined();
+
+  loadPatiently(() => Promise.reject(new TypeError('Failed to fetch'))).catch(() => {});
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(alertQueue.first()?.title).toBe('A new version is ready');
 });

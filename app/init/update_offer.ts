@@ -1,3 +1,4 @@
+import { isCodeMissing } from '@platform/device/load_patiently';
 import { areScreensUnseen } from '@platform/navigation/whole_view';
 import { isTyping } from '@platform/react_native/keyboard';
 import { Alert } from 'react-native';
@@ -14,14 +15,14 @@ let startNewest: (() => void) | undefined;
 
 /**
  * Offers a new version once the app has opened and nobody writes, logs in or calls: the question takes the keys, and
- * starting it ends a login or a call.
+ * starting it ends a login or a call. A login whose code the host no longer has would wait for ever.
  */
 export async function offerUpdate(startVersion: () => void) {
   const isOffered = startNewest !== undefined;
   startNewest = startVersion;
   if (isOffered) return;
   do await new Promise((resolve) => setTimeout(resolve, LOOK_MS));
-  while (areScreensUnseen() || isTyping() || isLoggingIn() || isInCall());
+  while (areScreensUnseen() || isInCall() || (isLoggingIn() ? !isCodeMissing() : isTyping()));
   const answer = (isWanted: boolean) => () => {
     const start = startNewest;
     startNewest = undefined;

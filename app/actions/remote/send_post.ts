@@ -20,7 +20,7 @@ import { getIsCRTEnabled } from '@/database/queries/crt';
 import { queryCustomEmojisByName } from '@/database/queries/emoji';
 import { queryFilesForPost } from '@/database/queries/file';
 import { getPostById, getTimeForNewPost, queryPostsByPendingId } from '@/database/queries/post';
-import { getCurrentUserId } from '@/database/queries/system';
+import { getCurrentUserId, getLastFullSync } from '@/database/queries/system';
 import { getUnconfirmedPosts } from '@/database/queries/unsent';
 import { serverNow } from '@/state/server_clock';
 import type { ApiFileInfo } from '@/types/file';
@@ -214,10 +214,14 @@ async function tellFailure(serverUrl: string, database: Database, failure: { pos
   void tellUnsent({ ...failure, serverUrl, isDraft });
 }
 
-/** Not when the channel was archived, the user is no longer in it, or the message that a reply answers was deleted. */
+/**
+ * Not when the channel was archived, the user is no longer in it, or the message that a reply answers was deleted. A channel
+ * that isn't there may still come until everything was loaded once.
+ */
 async function hasConversation(database: Database, { channelId, rootId }: PostModel): Promise<boolean> {
   const channel = (await getMyChannel(database, channelId)) && (await getChannelById(database, channelId));
-  if (!channel || channel.deleteAt) return false;
+  if (!channel) return !(await getLastFullSync(database));
+  if (channel.deleteAt) return false;
   return !rootId || !(await getIsCRTEnabled(database)) || !(await getPostById(database, rootId))?.deleteAt;
 }
 

@@ -5,6 +5,7 @@ import { removeCurrentUserFromChannel } from '@/actions/local/channel';
 import { removePost } from '@/actions/local/post';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import { Events, Screens } from '@/constants';
+import { setLastFullSync } from '@/database/operator/system_values';
 import { getPostById } from '@/database/queries/post';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { registerNavigationListeners } from '@/navigation/navigation_listeners';
@@ -89,6 +90,7 @@ test('an alert that isn’t answered yet is replaced by one that speaks for all'
 
 test('a message whose writer is removed from the channel meanwhile is a draft again, and an alert leads there', async () => {
   const { id } = getBoats();
+  await setLastFullSync(getStore().operator, 1);
   answer = 'Drafts';
   await busy();
   await say('failed earlier');
@@ -101,6 +103,15 @@ test('a message whose writer is removed from the channel meanwhile is a draft ag
   await expect.poll(() => alerts[1]).toMatch(/^2 messages not sent: .*(failed earlier|under way)/);
   expect([await unconfirmed(), await read('select message from Draft')]).toEqual([[], ['failed earlier\nunder way']]);
   await expect.poll(NavigationStoreSingleton.getVisibleScreen).toBe(Screens.GLOBAL_DRAFTS);
+});
+
+test('a message stays in a channel that isn’t loaded yet, as after the device’s data was loaded again', async () => {
+  await busy();
+  await say('early');
+  const { database } = getStore();
+  await database.write(() => database.execute([{ sql: 'delete from MyChannel' }], ['MyChannel']), 'test');
+  await settleUnsent(server.url);
+  expect(await unconfirmed()).toEqual(['early 1']);
 });
 
 const COVERS: Record<string, () => unknown> = {

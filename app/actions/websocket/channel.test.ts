@@ -5,7 +5,7 @@ import { openTestChannels } from '@/actions/testing/test_channels';
 import { leaveCallIn, registerCalls, userLeftChannelErr } from '@/calls/calls';
 import { callsCodeWith, hasJustEnded, myselfLeftCall, newCurrentCall } from '@/calls/testing/test_calls';
 import { Events, Screens } from '@/constants';
-import { setCurrentChannelId } from '@/database/operator/system_values';
+import { setCurrentChannelId, setLastFullSync } from '@/database/operator/system_values';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import type { ApiChannel } from '@/types/channel';
 import { DeviceEvents } from '@/utils/device_events';
@@ -144,6 +144,7 @@ test.each([
   ['left', 'user_removed', () => `/members/${getBob().id}`],
 ])('an unsent message in a channel that is %s becomes a draft', async (_, event, getPath) => {
   const { id: channel_id } = getBoats();
+  await setLastFullSync(getStore().operator, 1);
   await fault('POST', 'posts$', { status: 403 });
   await createPost(server.url, { channel_id, message: 'Who sails?' });
   await getAnn().fetch('DELETE', `/channels/${channel_id}${getPath()}`);

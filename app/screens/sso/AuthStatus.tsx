@@ -59,7 +59,7 @@ export function AuthError({ error, retry }: { error: string; retry: () => void }
         defaultMessage="Sign in error"
         style={styles.title}
       />
-      <Text style={[styles.text, styles.error]}>{`${error}.`}</Text>
+      <Text style={[styles.text, styles.error]}>{error}</Text>
       <RetryButton onPress={retry} />
     </View>
   );
