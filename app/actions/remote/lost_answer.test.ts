@@ -5,12 +5,14 @@ import { line, lost, mendLine } from '@/actions/testing/test_line';
 import type { ApiChannelBookmark } from '@/types/bookmark';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiPost } from '@/types/post';
+import type { ApiThread } from '@/types/thread';
 import { createChannelBookmark, deleteChannelBookmark, editChannelBookmark, fetchChannelBookmarks } from './bookmark';
-import { deletePost, togglePinPost } from './change_post';
+import { deletePost, markPostAsUnread, togglePinPost } from './change_post';
 import { convertGroupMessageToPrivateChannel, unarchiveChannel, updateChannelMemberSchemeRoles } from './channel';
 import { createChannel, joinChannel, leaveChannel, removeMemberFromChannel } from './channel_membership';
 import { fetchMemberInChannel } from './load_channels';
 import { fetchPostsForChannel } from './post';
+import { fetchThread, markThreadAsUnread } from './thread';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_line')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -105,6 +107,30 @@ const deeds: Record<string, Deed> = {
     run: async () => ((await isPinned())[0] === '1' ? {} : togglePinPost(server.url, post.id)),
     onDevice: () => isPinned(),
     onServer: async () => [String(Number((await me.ask<ApiPost>('GET', `/posts/${post.id}`)).is_pinned))],
+    done: ['1'],
+  },
+  'marking messages as unread': {
+    prepare: () => me.ask('POST', '/channels/members/me/view', { channel_id: boats.id }),
+    run: () => markPostAsUnread(server.url, post.id),
+    onDevice: () => read(`select is_unread from MyChannel where id = '${boats.id}'`),
+    onServer: async () => {
+      const member = await me.ask<ApiChannelMembership>('GET', `/channels/${boats.id}/members/me`);
+      return [String(Number(member.last_viewed_at < post.create_at))];
+    },
+    done: ['1'],
+  },
+  'marking replies as unread': {
+    prepare: async () => {
+      await cleo.post(boats.id, 'Aye', { root_id: post.id });
+      await fetchThread(server.url, boats.team_id, post.id);
+      await me.fetch('PUT', `/users/me/teams/${boats.team_id}/threads/read`);
+    },
+    run: () => markThreadAsUnread(server.url, boats.team_id, { threadId: post.id, postId: post.id }),
+    onDevice: () => read(`select unread_replies from Thread where id = '${post.id}'`),
+    onServer: async () => {
+      const path = `/users/me/teams/${boats.team_id}/threads/${post.id}`;
+      return [String((await me.ask<ApiThread>('GET', path)).unread_replies)];
+    },
     done: ['1'],
   },
   'joining a channel': {
