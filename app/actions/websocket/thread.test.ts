@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { fetchPostThread } from '@/actions/remote/post';
+import { updateThreadFollowing } from '@/actions/remote/thread';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
@@ -85,12 +86,24 @@ test('a thread that is followed on another device stands in the team’s list', 
   expect(await read('select thread_id, team_id from ThreadsInTeam')).toEqual([`${root.id} ${getBoats().team_id}`]);
 });
 
-test('a page of posts that comes late doesn’t undo who has followed or left a thread meanwhile', async () => {
+const leaveElsewhere = async () => {
+  await getBob().fetch('DELETE', `${path}/${root.id}/following`);
+  await hear(THREAD_FOLLOW_CHANGED);
+};
+const leaveHere = async () => {
+  await updateThreadFollowing(server.url, root.id, { following: false });
+  const isFollowing = async () => (await getBob().ask<ApiThread>('GET', `${path}/${root.id}`)).is_following;
+  await expect.poll(isFollowing).toBe(false);
+};
+
+test.each([
+  ['on another device', leaveElsewhere],
+  ['here, before the event comes', leaveHere],
+])('a page of posts that comes late doesn’t undo who has left a thread %s', async (_where, leave) => {
   await fault('GET', `${root.id}/thread`, { delay: 500 });
   const page = fetchPostThread(server.url, root.id);
   await expect.poll(async () => JSON.stringify(await requests())).toContain(`${root.id}/thread`);
-  await getBob().fetch('DELETE', `${path}/${root.id}/following`);
-  await hear(THREAD_FOLLOW_CHANGED);
+  await leave();
   await page;
   expect((await stored())?.is_following).toBe(0);
 });
