@@ -6,10 +6,12 @@ import type { ApiChannelBookmark } from '@/types/bookmark';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiPost } from '@/types/post';
 import type { ApiThread } from '@/types/thread';
+import type { ApiUser } from '@/types/user';
 import { createChannelBookmark, deleteChannelBookmark, editChannelBookmark, fetchChannelBookmarks } from './bookmark';
 import { deletePost, markPostAsUnread, togglePinPost } from './change_post';
 import { convertGroupMessageToPrivateChannel, unarchiveChannel, updateChannelMemberSchemeRoles } from './channel';
 import { createChannel, joinChannel, leaveChannel, removeMemberFromChannel } from './channel_membership';
+import { makeDirectChannel, makeGroupChannel } from './direct_channel';
 import { fetchMemberInChannel } from './load_channels';
 import { fetchPostsForChannel } from './post';
 import { fetchThread, markThreadAsUnread } from './thread';
@@ -25,6 +27,7 @@ type Person = Awaited<ReturnType<typeof server.signIn>>;
 
 let me: Person;
 let cleo: Person;
+let dan: ApiUser;
 let boats: ApiChannel;
 let group: ApiChannel;
 let post: ApiPost;
@@ -73,6 +76,18 @@ const channels = (name: string) => ({
       .map(({ display_name }) => display_name)
       .filter((other) => other === name),
   done: [name],
+});
+
+/** Ann has direct messages with three people, and one group message. */
+const conversations = (type: 'D' | 'G') => ({
+  prepare: async () => {
+    dan = await me.ask<ApiUser>('GET', '/users/username/dan');
+  },
+  onDevice: () => read(`select count(*) from MyChannel m join Channel c on c.id = m.id where c.type = '${type}'`),
+  onServer: async () => {
+    const all = await me.ask<ApiChannel[]>('GET', '/users/me/channels');
+    return [String(all.filter((one) => one.type === type).length)];
+  },
 });
 
 const cleosPlace = () => `channel_id = '${boats.id}' and user_id = '${cleo.id}'`;
@@ -171,6 +186,16 @@ const deeds: Record<string, Deed> = {
   'creating a channel whose name has no Latin letters': {
     run: () => createChannel(server.url, '帆', { purpose: '', header: '', type: 'P' }),
     ...channels('帆'),
+  },
+  'beginning a direct message': {
+    run: () => makeDirectChannel(server.url, dan.id, { shouldSwitchToChannel: false }),
+    ...conversations('D'),
+    done: ['4'],
+  },
+  'beginning a group message': {
+    run: () => makeGroupChannel(server.url, [dan.id, cleo.id], { shouldSwitchToChannel: false }),
+    ...conversations('G'),
+    done: ['2'],
   },
   'unarchiving a channel': {
     prepare: () => me.ask('DELETE', `/channels/${boats.id}`),
