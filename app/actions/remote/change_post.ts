@@ -62,14 +62,18 @@ export const markPostAsUnread = (serverUrl: string, postId: string) =>
     const { channelId, createAt } = post;
     await (await wish(serverUrl, { kind: 'channel_reading', subject: channelId, value: { until: null } })).sent;
     await storeAnswer(serverUrl, about.channel(channelId), {
-      ask: () => client.markPostAsUnread(userId, postId),
+      ask: () =>
+        orFoundDone(
+          () => client.markPostAsUnread(userId, postId),
+          async () => (await client.getMyChannelMember(channelId)).last_viewed_at < createAt,
+        ),
       store: async () => {
         const channel = await getMyChannel(database, channelId);
         if (channel) await markUnreadFrom(serverUrl, channel, createAt);
       },
     });
-    const { error } = await refreshChannel(serverUrl, channelId);
-    return error ? { error } : { post };
+    await refreshChannel(serverUrl, channelId);
+    return { post };
   });
 
 interface Deletable {

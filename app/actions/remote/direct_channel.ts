@@ -2,6 +2,7 @@
 
 import { type ActionResult, attempt, type FetchOptions } from '@/actions/attempt';
 import { updateDmGmDisplayName } from '@/actions/local/channel';
+import { orFoundDone } from '@/actions/lost_answer';
 import { about, inOrder } from '@/actions/order';
 import { orResync } from '@/actions/resync';
 import type { Client } from '@/client/rest/client';
@@ -68,7 +69,7 @@ export const createDirectChannel = (serverUrl: string, userId: string, displayNa
       void openChannelsIfNeeded(serverUrl, [stored.id]);
       return { data: stored.toApi() };
     }
-    const channel = await server.client.createDirectChannel([userId, currentUser.id]);
+    const channel = await openOnServer(() => server.client.createDirectChannel([userId, currentUser.id]));
     if (displayName) channel.display_name = displayName;
     const shown = { category: DIRECT_CHANNEL_SHOW, name: userId };
     await storeConversation(serverUrl, server, { user: currentUser, channel, shown });
@@ -79,7 +80,7 @@ export const createDirectChannel = (serverUrl: string, userId: string, displayNa
 export const createGroupChannel = (serverUrl: string, userIds: string[]) =>
   attempt('error on createGroupChannel', serverUrl, async (server) => {
     const currentUser = await demandCurrentUser(server.database);
-    const channel = await server.client.createGroupChannel(userIds);
+    const channel = await openOnServer(() => server.client.createGroupChannel(userIds));
     if (await getMyChannel(server.database, channel.id)) {
       void openChannelsIfNeeded(serverUrl, [channel.id]);
       return { data: channel };
@@ -88,6 +89,9 @@ export const createGroupChannel = (serverUrl: string, userIds: string[]) =>
     await storeConversation(serverUrl, server, { user: currentUser, channel, shown });
     return { data: channel };
   });
+
+/** The server answers a second request with the conversation that the first one has made. */
+const openOnServer = (open: () => Promise<ApiChannel>) => orFoundDone(open, open);
 
 /** Opens the direct message with the bot that asks for the user's opinion of the server. */
 export const goToNPSChannel = (serverUrl: string) =>

@@ -5,12 +5,16 @@ import { line, lost, mendLine } from '@/actions/testing/test_line';
 import type { ApiChannelBookmark } from '@/types/bookmark';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiPost } from '@/types/post';
+import type { ApiThread } from '@/types/thread';
+import type { ApiUser } from '@/types/user';
 import { createChannelBookmark, deleteChannelBookmark, editChannelBookmark, fetchChannelBookmarks } from './bookmark';
-import { deletePost, togglePinPost } from './change_post';
+import { deletePost, markPostAsUnread, togglePinPost } from './change_post';
 import { convertGroupMessageToPrivateChannel, unarchiveChannel, updateChannelMemberSchemeRoles } from './channel';
 import { createChannel, joinChannel, leaveChannel, removeMemberFromChannel } from './channel_membership';
+import { makeDirectChannel, makeGroupChannel } from './direct_channel';
 import { fetchMemberInChannel } from './load_channels';
 import { fetchPostsForChannel } from './post';
+import { fetchThread, markThreadAsUnread } from './thread';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_line')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -23,6 +27,7 @@ type Person = Awaited<ReturnType<typeof server.signIn>>;
 
 let me: Person;
 let cleo: Person;
+let dan: ApiUser;
 let boats: ApiChannel;
 let group: ApiChannel;
 let post: ApiPost;
@@ -73,6 +78,18 @@ const channels = (name: string) => ({
   done: [name],
 });
 
+/** Ann has direct messages with three people, and one group message. */
+const conversations = (type: 'D' | 'G') => ({
+  prepare: async () => {
+    dan = await me.ask<ApiUser>('GET', '/users/username/dan');
+  },
+  onDevice: () => read(`select count(*) from MyChannel m join Channel c on c.id = m.id where c.type = '${type}'`),
+  onServer: async () => {
+    const all = await me.ask<ApiChannel[]>('GET', '/users/me/channels');
+    return [String(all.filter((one) => one.type === type).length)];
+  },
+});
+
 const cleosPlace = () => `channel_id = '${boats.id}' and user_id = '${cleo.id}'`;
 const isMember = async ({ id }: Person) => (await me.fetch('GET', `/channels/${boats.id}/members/${id}`)).ok;
 
@@ -105,6 +122,30 @@ const deeds: Record<string, Deed> = {
     run: async () => ((await isPinned())[0] === '1' ? {} : togglePinPost(server.url, post.id)),
     onDevice: () => isPinned(),
     onServer: async () => [String(Number((await me.ask<ApiPost>('GET', `/posts/${post.id}`)).is_pinned))],
+    done: ['1'],
+  },
+  'marking messages as unread': {
+    prepare: () => me.ask('POST', '/channels/members/me/view', { channel_id: boats.id }),
+    run: () => markPostAsUnread(server.url, post.id),
+    onDevice: () => read(`select is_unread from MyChannel where id = '${boats.id}'`),
+    onServer: async () => {
+      const member = await me.ask<ApiChannelMembership>('GET', `/channels/${boats.id}/members/me`);
+      return [String(Number(member.last_viewed_at < post.create_at))];
+    },
+    done: ['1'],
+  },
+  'marking replies as unread': {
+    prepare: async () => {
+      await cleo.post(boats.id, 'Aye', { root_id: post.id });
+      await fetchThread(server.url, boats.team_id, post.id);
+      await me.fetch('PUT', `/users/me/teams/${boats.team_id}/threads/read`);
+    },
+    run: () => markThreadAsUnread(server.url, boats.team_id, { threadId: post.id, postId: post.id }),
+    onDevice: () => read(`select unread_replies from Thread where id = '${post.id}'`),
+    onServer: async () => {
+      const path = `/users/me/teams/${boats.team_id}/threads/${post.id}`;
+      return [String((await me.ask<ApiThread>('GET', path)).unread_replies)];
+    },
     done: ['1'],
   },
   'joining a channel': {
@@ -145,6 +186,16 @@ const deeds: Record<string, Deed> = {
   'creating a channel whose name has no Latin letters': {
     run: () => createChannel(server.url, '帆', { purpose: '', header: '', type: 'P' }),
     ...channels('帆'),
+  },
+  'beginning a direct message': {
+    run: () => makeDirectChannel(server.url, dan.id, { shouldSwitchToChannel: false }),
+    ...conversations('D'),
+    done: ['4'],
+  },
+  'beginning a group message': {
+    run: () => makeGroupChannel(server.url, [dan.id, cleo.id], { shouldSwitchToChannel: false }),
+    ...conversations('G'),
+    done: ['2'],
   },
   'unarchiving a channel': {
     prepare: () => me.ask('DELETE', `/channels/${boats.id}`),

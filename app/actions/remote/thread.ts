@@ -13,6 +13,7 @@ import {
   switchToThread,
   updateThread,
 } from '@/actions/local/thread';
+import { orFoundDone } from '@/actions/lost_answer';
 import { about, type HasHeard, storeAnswer, storeLatestAnswer, whileListening } from '@/actions/order';
 import { orResync } from '@/actions/resync';
 import { wish } from '@/actions/wish/wish';
@@ -319,8 +320,14 @@ export const markThreadAsUnread = (
     keptUnread = threadId; // at once: a reply may arrive before the answer
     const inTeamId = teamId || (await getCurrentTeamId(database));
     await (await wish(serverUrl, { kind: 'thread_reading', subject: threadId, value: { until: null } })).sent;
-    const data = await client.markThreadAsUnread('me', inTeamId, { threadId, postId });
     const post = await getPostById(database, postId);
+    const data = await orFoundDone(
+      () => client.markThreadAsUnread('me', inTeamId, { threadId, postId }),
+      async () => {
+        const thread = await client.getThread('me', inTeamId, threadId);
+        return post && Number(thread.last_viewed_at) < post.createAt && thread;
+      },
+    );
     if (post) {
       const time = post.createAt - 1;
       await updateThread(serverUrl, threadId, { changes: { last_viewed_at: time, viewed_at: time } });

@@ -1,4 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { fetchPostThread } from '@/actions/remote/post';
+import { updateThreadFollowing } from '@/actions/remote/thread';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
@@ -12,7 +14,7 @@ vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/tes
 vi.mock('@/utils/log');
 
 const { THREAD_FOLLOW_CHANGED, THREAD_READ_CHANGED, THREAD_UPDATED } = WebsocketEvents;
-const { server, getStore, getAnn, getBoats, getBob, collapseThreads, hear, read } = openTestChannels();
+const { server, getStore, getAnn, getBoats, getBob, collapseThreads, fault, hear, read, requests } = openTestChannels();
 
 let root: ApiPost;
 let path: string;
@@ -82,6 +84,28 @@ test('a thread that is followed on another device stands in the team’s list', 
   await hear(THREAD_FOLLOW_CHANGED);
   await expectTruth(1);
   expect(await read('select thread_id, team_id from ThreadsInTeam')).toEqual([`${root.id} ${getBoats().team_id}`]);
+});
+
+const leaveElsewhere = async () => {
+  await getBob().fetch('DELETE', `${path}/${root.id}/following`);
+  await hear(THREAD_FOLLOW_CHANGED);
+};
+const leaveHere = async () => {
+  await updateThreadFollowing(server.url, root.id, { following: false });
+  const isFollowing = async () => (await getBob().ask<ApiThread>('GET', `${path}/${root.id}`)).is_following;
+  await expect.poll(isFollowing).toBe(false);
+};
+
+test.each([
+  ['on another device', leaveElsewhere],
+  ['here, before the event comes', leaveHere],
+])('a page of posts that comes late doesn’t undo who has left a thread %s', async (_where, leave) => {
+  await fault('GET', `${root.id}/thread`, { delay: 500 });
+  const page = fetchPostThread(server.url, root.id);
+  await expect.poll(async () => JSON.stringify(await requests())).toContain(`${root.id}/thread`);
+  await leave();
+  await page;
+  expect((await stored())?.is_following).toBe(0);
 });
 
 test('what the server tells of an unknown thread changes nothing', async () => {

@@ -64,6 +64,7 @@ async function readAll(serverUrl: string, teamId: string): Promise<void> {
 export async function handleThreadFollowChangedEvent(serverUrl: string, { broadcast, data }: WebSocketMessage) {
   await handleInPostTurn('handleThreadFollowChangedEvent', serverUrl, async ({ database, operator }) => {
     const id = ensureString(data.thread_id);
+    EphemeralStoreSingleton.addPostChange(serverUrl, id); // its first post tells whether one follows
     const is_following = data.state === true;
     const changes = { is_following, reply_count: readNumber(data.reply_count) };
     const { model: thread } = await updateThread(serverUrl, id, { changes });
