@@ -201,6 +201,7 @@ export const sendAddToChannelEphemeralPost = (
     return { posts: await storeEphemeralPosts(serverUrl, posts) };
   });
 
+/** Only for ephemeral posts: the server's copy would bring the former `props` back. */
 export const changeLocalProps = (serverUrl: string, postId: string, props: Record<string, unknown>) =>
   attemptLocally('Failed changeLocalProps', serverUrl, async ({ database, operator }) => {
     const post = await getPostById(database, postId);

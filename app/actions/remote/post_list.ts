@@ -64,8 +64,9 @@ export async function refreshLeftOut(
   const leftOut = stored.filter(
     ({ id, createAt, pendingPostId }) => createAt > from && createAt < to && !listed.has(id) && id !== pendingPostId,
   );
+  const asked = leftOut.slice(0, PER_PAGE_DEFAULT); // the answer may be empty by mistake
   const gone = await Promise.all(
-    leftOut.map(async ({ id }) => (isNotFound((await fetchPostById(serverUrl, id)).error) ? id : [])),
+    asked.map(async ({ id }) => (isNotFound((await fetchPostById(serverUrl, id)).error) ? id : [])),
   );
   await destroyPosts(serverUrl, operator, gone.flat());
 }

@@ -5,8 +5,9 @@ import { useServerUrl } from '@/hooks/server_context';
 import { attributeKey, type StandardKey, type UserInfo } from './profile_fields';
 
 /**
- * The values of the form: what the user has typed, otherwise what is stored. A field that the user hasn't touched,
- * or that has its stored value again, follows the store, so that saving doesn't undo changes from other devices. `typed` holds the others by their keys.
+ * The values of the form: what the user has typed, otherwise what is stored. A field that the user hasn't touched, or
+ * that has its stored value again, follows the store, so that saving doesn't undo changes from other devices. `typed`
+ * holds the others by their keys.
  */
 export function useUserInfo(user: UserModel, typedBefore: Readonly<Record<string, string>> = {}) {
   const loaded = Object.values(useCustomAttributes(user.id));
