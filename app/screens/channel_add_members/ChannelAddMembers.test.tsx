@@ -86,15 +86,15 @@ test('whoever is added by somebody else meanwhile is neither added again nor cou
   vi.mocked(observeTutorialWatched).mockReturnValue(of(true));
   const { client } = getServer();
   vi.spyOn(client, 'getProfilesNotInChannel').mockImplementation(async (_team, _channel, { page = 0 }) =>
-    page ? [] : [apiUser('ann'), apiUser('bea')],
+    page ? [] : [apiUser('ann'), apiUser('bea'), apiUser('cleo')],
   );
   vi.spyOn(client, 'getProfilesByIds').mockResolvedValue([]);
   const adding = vi.spyOn(client, 'addToChannel').mockImplementation(async (id) => apiMember('c1', { user_id: id }));
   await show();
   await showModal(Screens.CHANNEL_ADD_MEMBERS, 'Add members', { passProps: { channelId: 'c1' } });
-  for (const name of ['ann', 'bea']) await page.getByRole('checkbox', { name }).click();
-  const change = { serverUrl: SERVER, channelId: 'c1', userId: 'bea', isMember: true };
-  DeviceEvents.emit(Events.CHANNEL_MEMBER_CHANGED, change);
+  for (const name of ['ann', 'bea', 'cleo']) await page.getByRole('checkbox', { name }).click();
+  for (const userId of ['bea', 'cleo'])
+    DeviceEvents.emit(Events.CHANNEL_MEMBER_CHANGED, { serverUrl: SERVER, channelId: 'c1', userId, isMember: true });
   await button('Add Members').click();
   await expect.element(page.getByText('1 member added')).toBeInTheDocument();
   expect(adding.mock.calls.map(([userId]) => userId)).toEqual(['ann']);

@@ -160,7 +160,8 @@ function useAdding(
   const isInFront = useIsInFront();
   const [isAdding, setAdding] = useState(false);
   const [addedCount, setAddedCount] = useState(0);
-  useNewMembers(channelId, (id) => !isAdding && picked[id] && setPicked(withoutKey(picked, id)));
+  const drop = (id: string) => setPicked((latest) => (latest[id] ? withoutKey(latest, id) : latest));
+  useNewMembers(channelId, (id) => !isAdding && drop(id)); // several may come before the next rendering
   async function add() {
     const users = Object.entries(picked);
     if (isAdding || !users.length) return;

@@ -91,8 +91,9 @@ test('what others change meanwhile stays, in the form and on the server', async 
   await open({ channelId: 'c1' });
   await expect.element(button('Save')).toBeDisabled();
   await field(/^Header/).fill('Hi');
-  for (const name of ['Quays', 'Quay']) await field('Name').fill(name);
+  await field('Name').fill('Quays');
   await store('Pier');
+  await field('Name').fill('Quay');
   await expect.element(field('Name')).toHaveValue('Pier');
   await userEvent.click(button('Save'));
   const patch = { display_name: 'Pier', header: 'Hi', purpose: '' };

@@ -27,7 +27,7 @@ import { closeButton } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
 import { isDMorGM, validateDisplayName } from '@/utils/channel/channel';
 import { ChannelInfoForm } from './ChannelInfoForm';
-import { canSave, type Edits, patchFor, readEdits, valuesOf, withEdit } from './edits';
+import { canSave, type Edits, type Entered, patchFor, readEdits, valuesOf, withEdit } from './edits';
 
 const CLOSE = 'close-channel';
 const CREATE = 'create-channel';
@@ -58,7 +58,8 @@ function CreateOrEditChannelView({
   const isNew = !channelId;
   const form = isNew ? `new channel ${teamId}` : `${headerOnly ? 'header' : 'channel'} ${channelId}`;
   const leftBehind = useValuesLeftBehind(form);
-  const [edits, setEdits] = useState(() => readEdits(leftBehind));
+  const [entered, setEntered] = useState<Entered>(() => ({ edits: readEdits(leftBehind), before: {} }));
+  const { edits } = entered;
   const unsaved = useUnsavedForm(componentId, form, edits);
   const close = () => {
     Keyboard.dismiss();
@@ -85,7 +86,7 @@ function CreateOrEditChannelView({
           error={refusal?.error}
           headerOnly={headerOnly || (channel !== undefined && isDMorGM(channel))}
           isNew={isNew}
-          onChange={(edit) => setEdits(withEdit(stored, edits, edit))}
+          onChange={(edit) => setEntered(withEdit(stored, entered, edit))}
           values={valuesOf(stored, edits)}
         />
       )}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { canSave, type Edits, patchFor, type Stored } from './edits';
+import { canSave, type Edits, patchFor, type Stored, withEdit } from './edits';
 
 const channel = { type: 'O', displayName: 'Quay' } as const;
 const channelInfo = { header: 'Hello', purpose: 'Boats' };
@@ -23,3 +23,11 @@ test.each<[string, Stored, Edits, object]>([
   ['a name, where nothing else is known', { channel }, { displayName: 'Pier' }, { display_name: 'Pier' }],
   ['a direct message', direct, { header: 'Hi' }, { header: 'Hi' }],
 ])('a change of %s sends what is known', (_, stored, edits, patch) => expect(patchFor(stored, edits)).toEqual(patch));
+
+test('a text that was taken back gives way to what others have set meanwhile, but not to what it was saved as', () => {
+  const blank: Stored = { channel, channelInfo: { header: '', purpose: '' } };
+  const typed = withEdit(blank, { edits: {}, before: {} }, { header: 'Hi' });
+  expect(withEdit(known, typed, { header: '' }).edits).toEqual({});
+  const saved: Stored = { channel, channelInfo: { header: 'Hi', purpose: '' } };
+  expect(withEdit(saved, typed, { header: '' }).edits).toEqual({ header: '' });
+});

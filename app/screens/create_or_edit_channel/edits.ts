@@ -30,11 +30,22 @@ export const valuesOf = ({ channel, channelInfo }: Stored, edits: Edits) => ({
   type: edits.type ?? General.OPEN_CHANNEL,
 });
 
-/** A field that has its stored value again counts as untouched, and follows what others change. */
-export function withEdit(stored: Stored, edits: Edits, edit: Edits): Edits {
-  const before: Readonly<Record<string, string>> = valuesOf(stored, {});
-  const changed = Object.entries({ ...edits, ...edit }).filter(([field, value]) => value !== before[field]);
-  return readEdits(Object.fromEntries(changed));
+export interface Entered {
+  edits: Edits;
+  /** What stood in the edited fields before. */
+  before: Readonly<Record<string, string | undefined>>;
+}
+
+/** A field that has again what stood there before counts as untouched, and follows what others change. */
+export function withEdit(stored: Stored, { edits, before }: Entered, edit: Edits): Entered {
+  const now: Entered['before'] = valuesOf(stored, {});
+  const shown: Entered['before'] = valuesOf(stored, edits);
+  const valueBefore = (field: string) => (shown[field] === now[field] ? now[field] : (before[field] ?? now[field]));
+  const changed = Object.entries({ ...edits, ...edit }).filter(([field, value]) => value !== valueBefore(field));
+  return {
+    edits: readEdits(Object.fromEntries(changed)),
+    before: Object.fromEntries(changed.map(([field]) => [field, valueBefore(field)])),
+  };
 }
 
 /** Whether the user has changed anything, and the channel has a name. */

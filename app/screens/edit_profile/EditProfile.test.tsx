@@ -48,8 +48,8 @@ test('any changed field is saved, and what was changed elsewhere is left as it i
   await expect.element(button('Save')).toBeDisabled();
   await field('First Name').fill(' Bob ');
   await field('Position').fill('B');
-  await field('Position').fill('');
   await updateLocalUser(SERVER, { position: 'Diver' });
+  await field('Position').fill('');
   await expect.element(field('Position')).toHaveValue('Diver');
   await button('Save').click();
   await expect.element(screen).not.toBeInTheDocument();

@@ -6,12 +6,13 @@ import { attributeKey, type StandardKey, type UserInfo } from './profile_fields'
 
 /**
  * The values of the form: what the user has typed, otherwise what is stored. A field that the user hasn't touched, or
- * that has its stored value again, follows the store, so that saving doesn't undo changes from other devices. `typed`
- * holds the others by their keys.
+ * that has again what stood there before, follows the store, so that saving doesn't undo changes from other devices.
+ * `typed` holds the others by their keys.
  */
 export function useUserInfo(user: UserModel, typedBefore: Readonly<Record<string, string>> = {}) {
   const loaded = Object.values(useCustomAttributes(user.id));
   const [typed, setTyped] = useState<ReadonlyMap<string, string>>(new Map(Object.entries(typedBefore)));
+  const [before] = useState(() => new Map<string, string>());
   const differs = (key: string, stored: string) => (typed.get(key) ?? stored) !== stored;
 
   const stored = textsOf((key) => user[key] ?? '');
@@ -29,9 +30,11 @@ export function useUserInfo(user: UserModel, typedBefore: Readonly<Record<string
     hasChangedFields: changed.length > 0 || Object.entries(stored).some(([key, value]) => differs(key, value)),
     hasNewUsername: differs('username', stored.username),
     onUpdateField(key: string, value: string) {
-      const isTakenBack = value === storedTexts[key];
+      const storedText = storedTexts[key] ?? '';
+      if (!differs(key, storedText)) before.set(key, storedText);
+      const isTakenBack = value === (before.get(key) ?? storedText);
       setTyped(
-        (before) => new Map([...before].filter(([other]) => other !== key).concat(isTakenBack ? [] : [[key, value]])),
+        (latest) => new Map([...latest].filter(([other]) => other !== key).concat(isTakenBack ? [] : [[key, value]])),
       );
     },
   };

@@ -117,7 +117,9 @@ function useServerSearch(term: string, found: Found, { currentTeamId, restrictDi
     const isForPeople = newest.startsWith('@');
     const name = newest.slice(isForPeople ? 1 : 0).toLowerCase();
     const channelsCount = found.channelsMatchStart.length + found.channelsMatch.length;
-    const hasEnough = found.channelsNamed.length > 0 && channelsCount + found.usersMatchStart.length >= MAX_RESULTS;
+    // One letter stands in most names: on a big server, the answer would hold thousands of channels.
+    const isSpecific = found.channelsNamed.length > 0 || name.length === 1;
+    const hasEnough = isSpecific && channelsCount + found.usersMatchStart.length >= MAX_RESULTS;
 
     const options = { allow_inactive: true, ...(restrictDirectMessage && { team_id: currentTeamId }) };
     const [channels, people] = await Promise.all([

@@ -93,6 +93,19 @@ test('without a term the last channels show; for one, only the newest answer of 
   await expect.element(row('Deck')).toBeVisible();
 });
 
+test('a single letter, which most names have, isn’t looked up on the server if the store has enough', async () => {
+  const channels = Array.from({ length: 20 }, (_, index) => apiChannel(`d${index}`, { display_name: `Dock ${index}` }));
+  const myChannels = channels.map(({ id }) => apiMember(id, { id }));
+  await server.operator.handleChannel({ channels, ...common });
+  await server.operator.handleMyChannel({ channels, myChannels, isCRTEnabled: false, ...common });
+  const people = vi.spyOn(server.client, 'searchUsers');
+  const { type } = await open();
+  await type('d');
+  await expect.poll(() => people.mock.calls.length).toBe(1);
+  await type('do');
+  await expect.poll(() => Object.keys(answers)).toEqual(['do']);
+});
+
 test('a channel that can’t be joined keeps the screen; one that can opens in its place', async () => {
   const { type, row } = await open();
   await type('yard');

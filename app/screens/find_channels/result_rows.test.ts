@@ -100,7 +100,7 @@ test('a channel whose whole name was typed comes first, however many conversatio
   expect(rows.filter((id) => id.startsWith('b'))).toHaveLength(4);
 });
 
-test('neither an archived channel, one to join nor a person is missed whose whole name was typed', async () => {
+test('of what has the whole typed name, a conversation comes first, and what is archived or to be joined isn’t missed', async () => {
   const writesTo = async (id: string, username: string) => {
     await server.operator.handleUsers({ users: [apiUser(id, { username })], ...common });
     const channelMemberships = [{ id: `dm-${id}`, channel_id: `dm-${id}`, user_id: id }];
@@ -112,7 +112,7 @@ test('neither an archived channel, one to join nor a person is missed whose whol
   const archived = named('archived', 'Gull', { delete_at: 1 });
   await store([...people, ...boats, archived, await writesTo('gull', 'gull')]);
   const rows = (await rowsFor('gull', [named('offered', 'Gull')])).split(' ');
-  expect(rows.slice(0, 3)).toEqual(['dm-gull', 'archived', 'offered']);
+  expect([rows[0], ...rows.slice(19)]).toEqual(['dm-gull', 'archived', 'offered']);
 });
 
 test('while a search is under way, only the newest term waits for its turn', async () => {

@@ -37,12 +37,20 @@ export function resultRows(found: Found, fromServer: readonly ApiChannel[], view
   const byName = (a: ChannelModel | ApiChannel, b: ChannelModel | ApiChannel) =>
     sortChannelsByDisplayName(locale, a, b);
 
+  const live = found.channelsNamed.filter(({ deleteAt }) => !deleteAt);
   const rows: Row[] = withoutRepeated([
     ...(view.threads?.toLowerCase().startsWith(wanted) ? ([THREADS] as const) : []),
-    ...ownTeamFirst(found.channelsNamed, view),
-    ...[...offered.startWith, ...offered.archived].filter((channel) => channel.display_name.toLowerCase() === wanted),
+    ...ownTeamFirst(live, view),
     ...ownTeamFirst(found.channelsMatchStart, view),
   ]);
+  // Archived channels and those to join are never missed, but don't come first: Enter opens that row, or joins it.
+  const isNamed = (channel: ApiChannel) => channel.display_name.toLowerCase() === wanted;
+  const namesakes = withoutRepeated([
+    ...found.channelsNamed,
+    ...[...offered.startWith, ...offered.archived].filter(isNamed),
+  ])
+    .filter((row) => !rows.includes(row))
+    .slice(0, ROWS_FOR_EACH);
   const groups: (() => Row[])[] = [
     () => [...ownTeamFirst(found.channelsMatch, view)],
     () => found.usersMatchStart,
@@ -52,25 +60,25 @@ export function resultRows(found: Found, fromServer: readonly ApiChannel[], view
     () => offered.archived.toSorted(byName),
   ];
   for (const group of groups) if (rows.length < MAX_RESULTS) rows.push(...group());
-  return cut(withoutRepeated(rows), found);
+  return cut(withoutRepeated(rows), found, namesakes);
 }
 
 /** Each team has a "Town Square". Of channels with the same name, that of the current team moves to the first place. */
 function ownTeamFirst(channels: readonly ChannelModel[], { currentTeamId }: View): Iterable<ChannelModel> {
-  const isOwn = ({ teamId, deleteAt }: ChannelModel) => teamId === currentTeamId && !deleteAt;
+  const isOwn = ({ teamId }: ChannelModel) => teamId === currentTeamId;
   const own = new Map(channels.filter(isOwn).map((channel) => [channel.displayName, channel]));
   const withOwn = (channel: ChannelModel) =>
     isOwn(channel) ? channel : [own.get(channel.displayName) ?? channel, channel];
   return new Set(channels.flatMap(withOwn));
 }
 
-/** Drops the last rows of a long list, but neither the best people nor the best channels of teams. */
-function cut(rows: Row[], { usersMatchStart, usersMatch }: Found): Row[] {
+/** Drops the last rows of a long list, but neither `namesakes` nor the best people and the best channels of teams. */
+function cut(rows: Row[], { usersMatchStart, usersMatch }: Found, namesakes: readonly Row[]): Row[] {
   const people = withoutRepeated([...usersMatchStart, ...usersMatch]).slice(0, ROWS_FOR_EACH);
   const channels = rows.filter((row) => row !== THREADS && 'teamId' in row && row.teamId).slice(0, ROWS_FOR_EACH);
-  const kept = new Set([...channels, ...people]);
+  const kept = new Set([...channels, ...people, ...namesakes]);
   let room = MAX_ROWS - kept.size;
-  return withoutRepeated([...rows, ...people]).filter((row) => kept.has(row) || room-- > 0);
+  return withoutRepeated([...rows, ...people, ...namesakes]).filter((row) => kept.has(row) || room-- > 0);
 }
 
 function withoutRepeated(rows: readonly Row[]): Row[] {
