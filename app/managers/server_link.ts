@@ -20,6 +20,7 @@ export interface ConnectionWork {
   handleFirstConnect(serverUrl: string, occasion: Occasion): Promise<unknown>;
   handleReconnect(serverUrl: string, occasion: Occasion): Promise<unknown>;
   fetchStatusByIds(serverUrl: string, userIds: string[]): Promise<unknown>;
+  removeEndedStatuses(serverUrl: string): Promise<unknown>;
   refreshWebsocketAddress(serverUrl: string): Promise<unknown>;
   setCurrentUserStatus(serverUrl: string, status: string): Promise<unknown>;
   /** The server of the call that this device is in. */
@@ -243,6 +244,7 @@ export class ServerLink {
       const users = queryAllUsers(database);
       const others = withOwnStatus ? users : users.extend(where('id', notEq(await getCurrentUserId(database))));
       await this.#work.fetchStatusByIds(this.#serverUrl, await others.fetchIds());
+      await this.#work.removeEndedStatuses(this.#serverUrl);
     } catch (error) {
       logError('error on fetching statuses', error);
     }

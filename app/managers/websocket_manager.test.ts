@@ -31,6 +31,7 @@ const work = {
   handleFirstConnect: vi.fn(),
   handleReconnect: vi.fn(),
   fetchStatusByIds: vi.fn(),
+  removeEndedStatuses: vi.fn(),
   refreshWebsocketAddress: vi.fn(),
   setCurrentUserStatus: vi.fn(),
   getCallServer: vi.fn(),
@@ -149,6 +150,7 @@ test('a resumed connection needs no load, but tells again who is there', async (
   lastConnection().pong();
   await pass(30 * second);
   expect(work.fetchStatusByIds).toHaveBeenCalledTimes(2);
+  expect(work.removeEndedStatuses).toHaveBeenLastCalledWith(active);
   expect(work.handleReconnect).not.toHaveBeenCalled();
   expect(stateOf(active)).toBe('connected');
 });

@@ -2,10 +2,12 @@ import { attemptLocally } from '@/actions/attempt';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import type { SystemModel } from '@/database/models/system';
 import type { UserModel } from '@/database/models/user';
+import { glob, where } from '@/database/objects/conditions';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getRecentCustomStatuses } from '@/database/queries/system';
-import { getCurrentUser, getUserById } from '@/database/queries/user';
+import { getCurrentUser, getUserById, queryAllUsers } from '@/database/queries/user';
 import type { ApiCustomStatus, ApiUser } from '@/types/user';
+import { isCustomStatusExpired } from '@/utils/user/user';
 import { prepareRecentReactions } from './reaction';
 
 export const setCurrentUserStatus = (serverUrl: string, status: string) =>
@@ -30,6 +32,21 @@ export const updateLocalCustomStatus = (serverUrl: string, user: UserModel, cust
       }),
     ];
     await operator.batchRecords(models, 'updateLocalCustomStatus');
+    return {};
+  });
+
+/** Whatever shows a custom status follows the store, and nobody tells when one ends. */
+export const removeEndedStatuses = (serverUrl: string) =>
+  attemptLocally('Failed removeEndedStatuses', serverUrl, async ({ database, operator }) => {
+    const limited = await queryAllUsers(database)
+      .extend(where('props', glob('*expires_at*')))
+      .fetch();
+    const ended = limited.filter(isCustomStatusExpired).map((user) =>
+      user.prepareUpdate((row) => {
+        row.props = { ...row.props, customStatus: {} };
+      }),
+    );
+    await operator.batchRecords(ended, 'removeEndedStatuses');
     return {};
   });
 

@@ -20,6 +20,7 @@ export const connectionWork: ConnectionWork = {
   handleFirstConnect: async (...of) => (await loadReconnect()).handleFirstConnect(...of),
   handleReconnect: async (...of) => (await loadReconnect()).handleReconnect(...of),
   fetchStatusByIds: async (...of) => (await loadStatus()).fetchStatusByIds(...of),
+  removeEndedStatuses: async (...of) => (await import('@/actions/local/user')).removeEndedStatuses(...of),
   refreshWebsocketAddress,
   setCurrentUserStatus: async (...of) => (await import('@/actions/local/user')).setCurrentUserStatus(...of),
   getCallServer,

@@ -238,6 +238,12 @@ test('"~" offers one’s own channels at once and the server’s after them, fro
   await shows([]);
 });
 
+test('of the channels to complete, that with the typed name comes first', async () => {
+  server.client.autocompleteChannels = async () => [apiChannel('a-dory'), apiChannel('dory')];
+  await type('~dory');
+  await shows(['Other Channels', 'dory', 'a-dory']);
+});
+
 test('a search is offered no channel that one isn’t in, and names a direct message by its partner', async () => {
   server.client.autocompleteChannelsForSearch = async () => [apiChannel('dory'), apiChannel('den', { type: 'P' })];
   await type('in:', { isSearch: true });

@@ -123,10 +123,10 @@ describe('finds', () => {
     ['dev', false, 'dev'],
     ['dev', true, 'dev oldDev olderDev'],
     ['ann', false, ''],
-    ['ann', true, 'group withAnn'],
+    ['ann', true, 'withAnn group'],
     ['ann.lee', true, 'group withAnn'],
     ['lee@ex', true, 'group withAnn'],
-    ['own', true, 'group withDoe withAnn withSelf'],
+    ['own', true, 'withSelf group withDoe withAnn'],
   ])('channels to complete %j, for a search: %j', async (term, isSearch, expected) => {
     expect(ids(await queryChannelsForAutocomplete(database, term, { isSearch, teamId: 't1' }).fetch())).toBe(expected);
   });
@@ -141,6 +141,17 @@ describe('finds', () => {
     expect(ids(await queryChannelsForAutocomplete(database, term, { isSearch: false, teamId: 't1' }).fetch())).toBe(
       'dev',
     );
+  });
+
+  test('a channel whose whole name was typed is completed, however many others hold it', async () => {
+    const others = Array.from({ length: 30 }, (_, at) => apiChannel(`d${at}`, { display_name: `A dev ${at}` }));
+    await operator.handleChannel({ channels: others, prepareRecordsOnly: false });
+    await operator.handleChannel({
+      channels: [apiChannel('named', { display_name: 'Dev' })],
+      prepareRecordsOnly: false,
+    });
+    const [first] = await queryChannelsForAutocomplete(database, 'dev', { isSearch: false, teamId: 't1' }).fetch();
+    expect(first?.id).toBe('named');
   });
 
   test('no more than asked for', async () => {

@@ -185,8 +185,8 @@ export const queryChannelsForAutocomplete = (
   return database.get<ChannelModel>(CHANNEL).querySql(
     `select c.* from Channel c
      where ${scope} and (c.display_name glob ?1 or c.name glob ?1 ${isSearch ? byMember : ''})
-     order by c.display_name, c.name limit ${AUTOCOMPLETE_LIMIT}`,
-    [`*${patternOf(term)}`, teamId],
+     order by c.display_name glob ?3 desc, c.display_name, c.name limit ${AUTOCOMPLETE_LIMIT}`,
+    [`*${patternOf(term)}`, teamId, patternOf(term).slice(0, -1)],
     isSearch ? [CHANNEL, CHANNEL_MEMBERSHIP, USER] : [CHANNEL],
   );
 };

@@ -17,7 +17,7 @@ const PRIVATE = { key: 'privateChannels', id: t('suggestion.search.private'), de
 const DIRECT = { key: 'directAndGroupMessages', id: t('suggestion.search.direct'), defaultMessage: 'Direct Messages' };
 
 /**
- * Joins both lists without duplicates, sorted by name. If the answer belongs to an earlier term, only channels that
+ * Joins both lists without duplicates, sorted by name, with those first that are called like the term. If the answer belongs to an earlier term, only channels that
  * match the current term are kept.
  */
 export function mergeChannels(
@@ -30,8 +30,12 @@ export function mergeChannels(
     (channel) => !stored.some(({ id }) => id === channel.id) && (!mustHoldTerm || holds(channel, term)),
   );
   const { compare } = collator(locale);
+  const isOther = (channel: Channel) => Number(displayNameOf(channel).toLowerCase() !== term.toLowerCase());
   return [...stored, ...further].sort(
-    (one, other) => compare(displayNameOf(one), displayNameOf(other)) || compare(one.name, other.name),
+    (one, other) =>
+      isOther(one) - isOther(other) ||
+      compare(displayNameOf(one), displayNameOf(other)) ||
+      compare(one.name, other.name),
   );
 }
 
