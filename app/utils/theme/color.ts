@@ -34,7 +34,8 @@ export const quietText = (color: string) => changeOpacity(color, 0.76);
 
 /**
  * For texts in a colour that is pale on a channel's ground. For people who ask for more contrast, page.css mixes it with
- * that of `plain` texts. Grounds of pale texts and small signs take it as well. The name that is never set is there because styles take no other function than `var`.
+ * that of `plain` texts. Grounds of pale texts and small signs take it as well. The name that is never set is there
+ * because styles take no other function than `var`.
  */
 export const colouredText = (color: string, plain: string) =>
   `var(--none, color-mix(in srgb, ${plain} var(--plain-share, 0%), ${color}))`;

@@ -17,8 +17,8 @@ const PRIVATE = { key: 'privateChannels', id: t('suggestion.search.private'), de
 const DIRECT = { key: 'directAndGroupMessages', id: t('suggestion.search.direct'), defaultMessage: 'Direct Messages' };
 
 /**
- * Joins both lists without duplicates, sorted by name, with those first that are called like the term. If the answer belongs to an earlier term, only channels that
- * match the current term are kept.
+ * Joins both lists without duplicates, sorted by name, with those first that are called like the term. If the answer
+ * belongs to an earlier term, only channels that match the current term are kept.
  */
 export function mergeChannels(
   term: string,
