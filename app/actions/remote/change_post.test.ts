@@ -71,6 +71,15 @@ test('a row of several posts is deleted with all of them, or not at all', async 
   expect(await left()).toEqual([]);
 });
 
+test('a page that was asked for before doesn’t bring a deleted post back', async () => {
+  await fault('GET', '/posts\\?', { delay: 500 });
+  const page = fetchPostsForChannel(server.url, getBoats().id);
+  await expect.poll(async () => JSON.stringify(await requests())).toContain('/posts?');
+  await actions.deletePost(server.url, post);
+  await page;
+  expect(await row('id')).toEqual([]);
+});
+
 test('an acknowledgement is given and taken back', async () => {
   const given = () => row("json_array_length(metadata, '$.acknowledgements')");
   await actions.acknowledgePost(server.url, post.id);

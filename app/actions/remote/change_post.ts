@@ -8,6 +8,7 @@ import { wish } from '@/actions/wish/wish';
 import { getMyChannel } from '@/database/queries/channel';
 import { getPostById } from '@/database/queries/post';
 import { getCurrentUserId } from '@/database/queries/system';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { serverNow } from '@/state/server_clock';
 import type { ApiPost } from '@/types/post';
 import { getPostIdsForCombinedUserActivityPost, isCombinedPost } from '@/utils/post/post_list';
@@ -86,11 +87,13 @@ interface Deletable {
 export const deletePost = (serverUrl: string, post: Deletable) =>
   attempt('error on deletePost', serverUrl, async ({ client }) => {
     const ids = isCombinedPost(post) ? getPostIdsForCombinedUserActivityPost(post.id) : [post.id];
-    const remove = (id: string) =>
-      orFoundDone(
+    const remove = async (id: string) => {
+      await orFoundDone(
         () => client.deletePost(id),
         () => isMissing(client.getPost(id)),
       );
+      EphemeralStoreSingleton.addPostChange(serverUrl, id, { deleted: true }); // an older page may be on its way
+    };
     await Promise.all(ids.map(remove));
     return { post: await removePost(serverUrl, post) };
   });

@@ -21,7 +21,10 @@ export interface WishKind {
   /** Prepares the records as they would be if the server had the value already. */
   show(server: ServerDatabase, subject: string, value: WishFields): Promise<Model[]>;
   send(server: Recipient, subject: string, value: WishFields): Promise<unknown>;
-  /** Whether `show` changes posts, or what hangs off them. It then runs within a post turn. */
+  /**
+   * Whether `show` changes a post, or what hangs off it. It then runs within a post turn, and the subject begins with the
+   * post's id.
+   */
   changesPosts?: boolean;
   /** Whether a sync sends the wish only after its load, which has brought the newest messages. */
   waitsForLoad?: boolean;

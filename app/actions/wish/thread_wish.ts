@@ -5,7 +5,6 @@ import type { Database } from '@/database/objects/database';
 import { getPostById } from '@/database/queries/post';
 import { getThreadById } from '@/database/queries/thread';
 import { t } from '@/i18n/messages';
-import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { WishKind } from './kind';
 
 export const followingWish: WishKind = {
@@ -37,10 +36,9 @@ export const followingWish: WishKind = {
     return thread ? [thread] : [];
   },
 
-  async send({ client, database, serverUrl }, threadId, { is_following }) {
+  async send({ client, database }, threadId, { is_following }) {
     const teamId = await getTeamId(database, threadId);
     await client.updateThreadFollow('me', teamId, { threadId, following: Boolean(is_following) });
-    EphemeralStoreSingleton.addPostChange(serverUrl, threadId); // its first post tells whether one follows
   },
 };
 

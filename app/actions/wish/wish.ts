@@ -26,6 +26,7 @@ import type { Model } from '@/database/objects/model';
 import { getCurrentUser } from '@/database/queries/user';
 import { getIntlShape } from '@/i18n/messages';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { CHANGE_FAILED, explainFailure } from '@/utils/alerts';
 import { inNextTurn, inTurn } from '@/utils/async/in_turn';
 import {
@@ -248,6 +249,9 @@ const end = (serverUrl: string, id: string, { sent, error }: { sent: Wish; error
     if (!isDone && mayBeDone(error)) throw error;
 
     await inTurnOf(serverUrl, [id], async () => {
+      // A page of posts that is on its way may be older than this change.
+      const [postId = ''] = isDone && KINDS[kind].changesPosts ? subject.split(' ') : [];
+      if (postId) EphemeralStoreSingleton.addPostChange(serverUrl, postId);
       const wishes = await readWishes(server.database);
       const latest = wishes.get(id) ?? sent;
       const isOpen = (field: string) => latest.value[field] !== sent.value[field];
