@@ -10,11 +10,10 @@ export function takeAudioFocus(player: Player) {
   holder = new WeakRef(player);
 }
 
-/** Ends what the person hears and sees of the last player, also in a window or full screen above the page. */
+/** Ends what the person hears, and what they see of any video in a window or full screen above the page. */
 export function stopPlaying() {
-  const player = holder?.deref();
-  player?.pause();
-  leaveFullScreen(player);
+  holder?.deref()?.pause();
+  for (const video of document.querySelectorAll('video')) leaveFullScreen(video); // one that never played, too
   if (document.pictureInPictureElement) void document.exitPictureInPicture();
 }
 

@@ -61,9 +61,16 @@ test('a video neither plays on nor stays in full screen above a lock', async () 
   await page.elementLocator(document.body).click({ force: true });
   await video?.requestFullscreen();
   await video?.play();
-  await render(<LockCover />);
+  const cover = await render(<LockCover />);
   await expect.poll(() => document.fullscreenElement).toBeNull();
   expect(video?.paused).toBe(true);
+
+  await cover.unmount();
+  const still = await render(<VideoPlayer uri={await clipUri()} paused />);
+  await page.elementLocator(document.body).click({ force: true });
+  await still.container.querySelector('video')?.requestFullscreen();
+  await render(<LockCover />);
+  await expect.poll(() => document.fullscreenElement).toBeNull();
 });
 
 test('pictures that couldn’t be cleared at a logout are cleared at a later start', async () => {
