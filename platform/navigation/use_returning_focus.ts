@@ -16,10 +16,11 @@ export function useReturningFocus(element: RefObject<HTMLElement | null>, { cove
       .filter(({ element }) => mayTakeFocus(element));
     let isOver = false;
     // To move the focus, the browser lays out the page at once. Before the first painting that would delay it.
-    void afterPaint().then(() => {
+    const give = () => {
       const place = places.find(({ element }) => element.isConnected); // some go with the screen above
       if (place && !isOver && mayTakeFocus(place.element)) returnFocus(place);
-    });
+    };
+    void afterPaint().then(() => focusBeneathAlert(give));
     const remember = () => {
       before.current = focusedPlace();
     };
@@ -30,6 +31,17 @@ export function useReturningFocus(element: RefObject<HTMLElement | null>, { cove
       screen.removeEventListener('focusin', remember);
     };
   }, [covered, element]);
+}
+
+/**
+ * Calls `focus` now, and again when an alert closes that lies over all: until then nothing beneath it can have the focus.
+ * Returns the function that prevents that.
+ */
+export function focusBeneathAlert(focus: () => void): () => void {
+  focus();
+  const alert = document.querySelector('dialog:modal');
+  alert?.addEventListener('close', focus, { once: true });
+  return () => alert?.removeEventListener('close', focus);
 }
 
 /**

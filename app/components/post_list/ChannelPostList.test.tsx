@@ -4,6 +4,7 @@ import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, type MockInstance, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { prepareAsDeleted } from '@/actions/local/post';
 import { fetchPostsForChannel } from '@/actions/remote/post';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { Events } from '@/constants';
@@ -309,17 +310,24 @@ test('screen readers hear of new messages too where the device’s clock is ahea
   await show([post(1)]);
   await expect.element(message(1)).toBeVisible();
   noteServerTime(SERVER, now, { askedAt });
-  await save(server.database, post(now, { message: 'Ahoy' }));
+  await save(server.database, post(now - 1, { deleteAt: now }), post(now, { message: 'Ahoy' }));
   await expect.poll(() => page.getByRole('log').first().element().textContent).toBe('bob_x: Ahoy\n');
 });
 
-test('a list whose posts the device has deleted asks the server for them', async () => {
+test.each([
+  ['at once', false],
+  ['after it was told of their deletion', true],
+])('a list whose posts the device has deleted %s asks the server for them', async (_, isTold) => {
   getPosts.mockResolvedValueOnce(pageOf([1])).mockResolvedValueOnce(pageOf([1, 2]));
   await show([post(1)]);
   await expect.element(page.getByText(/^Welcome to/)).toBeVisible();
   const { database } = server;
   const stretch = await database.get<PostsInChannelModel>('PostsInChannel').find('s');
   const old = await database.get<PostModel>('Post').find('p1');
+  if (isTold) {
+    await save(database, prepareAsDeleted(old));
+    await expect.element(page.getByText('(message deleted)')).toBeVisible();
+  }
   await save(database, old.prepareDestroyPermanently(), stretch.prepareDestroyPermanently());
   await expect.element(message(2)).toBeVisible();
   await expect.element(page.getByRole('progressbar')).not.toBeInTheDocument();

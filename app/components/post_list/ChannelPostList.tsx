@@ -95,20 +95,18 @@ function useHistory(postWindow: PostWindow, { posts, hasOlder, hasFirst }: Windo
   const isShort = posts.length < PER_PAGE_DEFAULT;
   const isEmpty = !posts.length;
   const hasAsked = useRef(false);
+  const wasEmpty = useRef(isEmpty);
   useEffect(() => {
-    if (isEmpty) return;
-    return () => {
-      hasAsked.current = false; // the device has deleted old posts, which the server may still have
-    };
-  }, [isEmpty]);
-  useEffect(() => {
+    // The device has deleted the last posts, and the server may still have some.
+    if (isEmpty && !wasEmpty.current) hasAsked.current = false;
+    wasEmpty.current = isEmpty;
     if (isBusy || !isShort || hasAsked.current) return;
     hasAsked.current = true;
     // The request that was made when the channel opened has failed after several tries. More of them would only delay
     // the message about it.
     if (!oldestId && EphemeralStoreSingleton.haveMessagesFailedForChannel(serverUrl, channelId)) markFailed();
     else void loadNow(loadNewest);
-  }, [isBusy, isShort, oldestId, markFailed, loadNow, loadNewest, serverUrl, channelId]);
+  }, [isBusy, isEmpty, isShort, oldestId, markFailed, loadNow, loadNewest, serverUrl, channelId]);
 
   const onEndReached = useCallback(
     (needed = 0) => {

@@ -30,7 +30,8 @@ export function NewMessageLog({ rows }: { rows: readonly PostRow[] }) {
     if (newestAt <= toldUntil.current) return;
     const since = Math.max(toldUntil.current, serverNow(serverUrl) - NEW_MS);
     toldUntil.current = newestAt;
-    const isNews = (row: PostRow) => isOfOthers(row) && !isNamedSystem(row) && row.post.createAt > since;
+    const isNews = (row: PostRow) =>
+      isOfOthers(row) && !isNamedSystem(row) && !row.post.deleteAt && row.post.createAt > since;
     const told = rows.slice(-MOST_AT_ONCE).filter(isNews);
     // Nothing that is seen or typed waits for it.
     if (told.length && isInFront())
