@@ -7,7 +7,7 @@ import { obstacle } from './obstacles';
 vi.mock('@platform/device/window_pause', () => ({ restartApp: vi.fn() }));
 
 beforeEach(() => {
-  vi.useFakeTimers();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -19,6 +19,7 @@ test('a start that gets no answer can be begun anew', async () => {
   await vi.advanceTimersByTimeAsync(10_000);
   expect(retry.query()).toBeNull();
   await vi.advanceTimersByTimeAsync(10_000);
+  await expect.element(retry).toBeInTheDocument();
   retry.element().dispatchEvent(new MouseEvent('click', { bubbles: true }));
   expect(restartApp).toHaveBeenCalledOnce();
 });
@@ -26,10 +27,11 @@ test('a start that gets no answer can be begun anew', async () => {
 test('what was chosen at an obstacle can’t be broken off', async () => {
   const { getByRole } = await render(<App />);
   obstacle.next({ title: 'Damaged', choices: [{ label: 'Load again', choose: () => {} }] });
-  await vi.advanceTimersByTimeAsync(0);
-  getByRole('button')
-    .element()
-    .dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  const choice = getByRole('button');
+  await expect.element(choice).toBeInTheDocument();
+  choice.element().dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  await expect.element(choice).not.toBeInTheDocument();
   await vi.advanceTimersByTimeAsync(30_000);
-  expect(getByRole('button').query()).toBeNull();
+  await new Promise(requestAnimationFrame);
+  expect(choice.query()).toBeNull();
 });
