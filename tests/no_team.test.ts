@@ -15,7 +15,7 @@ test('whoever is in no team of a server can go to another one', async () => {
   const { page } = app;
   await app.signIn(chat.url, 'bob');
   await page.getByText('Town Square').first().waitFor();
-  await teamless.control('fault', { method: 'GET', path: '/users/me/teams$', body: [], times: 99 });
+  await teamless.control('fault', { method: 'GET', path: '/users/me/teams(/members)?$', body: [], times: 99 });
   await app.addServer(teamless.url, 'Pier', 'ann');
   await page.getByText('Select a team').waitFor();
   await page.getByTestId('channel_list.servers.server_icon').tap();

@@ -139,6 +139,12 @@ test('what a list no longer has is looked up: deleted posts go, others follow. A
   expect(await stored()).toEqual(['oldest 1', 'unpinned 0', 'newer 0']);
   await fetchSavedPosts(server.url, 1);
   expect(await stored()).toEqual(['unpinned 0', 'newer 0', 'newer 0']);
+
+  await fetchMyPreferences(server.url);
+  await requests();
+  await fault('GET', 'flagged', { status: 200, body: { order: [], posts: {} } });
+  await fetchSavedPosts(server.url);
+  expect((await requests()).filter((request) => request.startsWith('GET /posts/'))).toHaveLength(20);
 });
 
 test('one old post says nothing of those after it', async () => {

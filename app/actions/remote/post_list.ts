@@ -42,10 +42,13 @@ export const fetchSavedPosts = (serverUrl: string, page = 0) =>
     return list;
   });
 
+/** How many posts are looked up at a time. For an answer that is empty by mistake it could be hundreds. */
+const MOST_LOOKED_UP = 20;
+
 /**
- * Asks for each stored post that the server leaves out of a list: it may have been deleted or changed while this device
- * wasn't told. A page only says something about the time between its posts, the first one also of what is newer, and one
- * that isn't full also of what is older.
+ * Asks for the newest stored posts that the server leaves out of a list: they may have been deleted or changed while this
+ * device wasn't told. A page only says something about the time between its posts, the first one also of what is newer,
+ * and one that isn't full also of what is older.
  */
 export async function refreshLeftOut(
   serverUrl: string,
@@ -61,12 +64,14 @@ export async function refreshLeftOut(
   const from = list.order.length < perPage ? 0 : Math.min(...times);
   const to = page ? Math.max(...times) : Number.POSITIVE_INFINITY;
   const listed = new Set(list.order);
-  const leftOut = stored.filter(
-    ({ id, createAt, pendingPostId }) => createAt > from && createAt < to && !listed.has(id) && id !== pendingPostId,
-  );
-  const asked = leftOut.slice(0, PER_PAGE_DEFAULT); // the answer may be empty by mistake
+  const leftOut = stored
+    .filter(
+      ({ id, createAt, pendingPostId }) => createAt > from && createAt < to && !listed.has(id) && id !== pendingPostId,
+    )
+    .toSorted((one, other) => other.createAt - one.createAt)
+    .slice(0, MOST_LOOKED_UP);
   const gone = await Promise.all(
-    asked.map(async ({ id }) => (isNotFound((await fetchPostById(serverUrl, id)).error) ? id : [])),
+    leftOut.map(async ({ id }) => (isNotFound((await fetchPostById(serverUrl, id)).error) ? id : [])),
   );
   await destroyPosts(serverUrl, operator, gone.flat());
 }

@@ -6,7 +6,7 @@ import { isKeptInThread, newPostType, prepareLastPostAt, prepareNewPosts } from 
 import { removePost } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { addRecentReaction } from '@/actions/local/reaction';
-import { orFoundDone } from '@/actions/lost_answer';
+import { isNotFound, orFoundDone } from '@/actions/lost_answer';
 import type { Client } from '@/client/rest/client';
 import { Events, ServerErrors } from '@/constants';
 import { POST_TIME_TO_FAIL } from '@/constants/post';
@@ -38,6 +38,7 @@ import {
 } from '@/utils/server/client_error';
 import { groupBy } from '@/utils/values';
 import { deletePost } from './change_post';
+import { fetchPostById } from './post';
 import { prepareReadByWriting } from './refresh_channel';
 import { tellUnsent } from './unsent_alert';
 
@@ -204,7 +205,7 @@ const underWay = new Set<string>();
 /** Nobody could try again where the conversation is gone: the message becomes a draft, which stays within reach. */
 async function tellFailure(serverUrl: string, database: Database, failure: { post: ApiPost; error?: Error }) {
   const post = await getPostById(database, failure.post.id);
-  const isDraft = post && !(await hasConversation(database, post));
+  const isDraft = post && !(await hasConversation(serverUrl, database, post));
   if (!post || underWay.has(post.id)) return;
   if (isDraft) {
     underWay.add(post.id);
@@ -218,11 +219,14 @@ async function tellFailure(serverUrl: string, database: Database, failure: { pos
  * Not when the channel was archived, the user is no longer in it, or the message that a reply answers was deleted. A channel
  * that isn't there may still come until everything was loaded once.
  */
-async function hasConversation(database: Database, { channelId, rootId }: PostModel): Promise<boolean> {
+async function hasConversation(serverUrl: string, database: Database, { channelId, rootId }: PostModel) {
   const channel = (await getMyChannel(database, channelId)) && (await getChannelById(database, channelId));
   if (!channel) return !(await getLastFullSync(database));
   if (channel.deleteAt) return false;
-  return !rootId || !(await getIsCRTEnabled(database)) || !(await getPostById(database, rootId))?.deleteAt;
+  if (!rootId || !(await getIsCRTEnabled(database))) return true;
+  const root = await getPostById(database, rootId);
+  // One that isn't stored was deleted while this device wasn't told, or isn't loaded yet: then its thread is now.
+  return root ? !root.deleteAt : !isNotFound((await fetchPostById(serverUrl, rootId)).error);
 }
 
 /** Call it when a conversation may have gone: no list would show the failed posts in it any more. */
@@ -230,7 +234,7 @@ export const returnHomeless = (serverUrl: string) =>
   inNextTurn('return messages', serverUrl, () =>
     attemptLocally('error on returnHomeless', serverUrl, async ({ database }) => {
       for (const post of (await getUnconfirmedPosts(database)).filter(isPostFailed))
-        if (!(await hasConversation(database, post)))
+        if (!(await hasConversation(serverUrl, database, post)))
           await tellFailure(serverUrl, database, { post: await post.toApi() });
       return {};
     }),

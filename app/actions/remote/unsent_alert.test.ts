@@ -114,6 +114,20 @@ test('a message stays in a channel that isn’t loaded yet, as after the device�
   expect(await unconfirmed()).toEqual(['early 1']);
 });
 
+test('an unsent reply becomes a draft once the message that it answers was deleted unheard; it stays if that only isn’t loaded', async () => {
+  await collapseThreads(true);
+  await setLastFullSync(getStore().operator, 1);
+  const roots = [await getAnn().post(getBoats().id, 'gone'), await getAnn().post(getBoats().id, 'there')];
+  await busy(2);
+  for (const { id, message } of roots) await say(`to what is ${message}`, { root_id: id });
+  await getAnn().ask('DELETE', `/posts/${roots[0]?.id}`);
+  for (const { id } of roots) await removePost(server.url, { id, type: '' });
+  await settleUnsent(server.url);
+  expect(await read('select message from Draft')).toEqual(['to what is gone']);
+  expect(await unconfirmed()).toEqual(['to what is there 1']);
+  await expect.poll(() => alerts).toEqual([expect.stringMatching(/^2 messages not sent/)]);
+});
+
 const COVERS: Record<string, () => unknown> = {
   'nothing lies over': () => {},
   'a sheet covers': () => Navigation.showModal({ name: 'Sheet' }),
@@ -150,11 +164,12 @@ test.each([
 test('a reply that fails is in sight in its thread alone', async () => {
   await collapseThreads(true);
   await Navigation.push({ name: Screens.THREAD });
-  EphemeralStoreSingleton.setCurrentThreadId('one');
+  const [one, two] = [await getAnn().post(getBoats().id, 'one'), await getAnn().post(getBoats().id, 'two')];
+  EphemeralStoreSingleton.setCurrentThreadId(one.id);
   await busy(2);
-  await say('Here', { root_id: 'one' });
+  await say('Here', { root_id: one.id });
   await expect.poll(() => said.mock.calls).toHaveLength(1);
-  await say('There', { root_id: 'two' });
+  await say('There', { root_id: two.id });
   await expect.poll(() => alerts).toEqual([expect.stringContaining(': Thread in: Boats ')]);
 });
 

@@ -10,6 +10,7 @@ import { apiChannel, apiMember } from '@/database/testing/test_records';
 import type { ApiChannel } from '@/types/channel';
 import {
   observeArchiveChannelsByTerm,
+  observeChannelsByName,
   observeDirectChannelsByTerm,
   observeJoinedChannelsByTerm,
   observeNotDirectChannelsByTerm,
@@ -27,7 +28,7 @@ let operator: Server['operator'];
 const USERS: Record<string, Partial<UserModel>> = {
   me: { username: 'jo.own' },
   ann: { username: 'ann', firstName: 'Ann', lastName: 'Lee', email: 'lee@example.com' },
-  doe: { username: 'jo.doe' },
+  doe: { username: 'jo.doe', firstName: 'Jo' },
   new1: { username: 'jo_doe', firstName: 'Zoë', lastName: 'Doe' },
   new2: { username: 'joxdoe', nickname: 'Ace' },
   new3: { username: 'abe' },
@@ -97,6 +98,15 @@ describe('finds', () => {
       expect(await found(observeJoinedChannelsByTerm(database, term))).toBe(elsewhere);
       expect(await found(observeArchiveChannelsByTerm(database, term))).toBe(archived);
     },
+  );
+
+  test.each([
+    ['older dev', 'olderDev'],
+    ['jo', 'withDoe'],
+    ['@ann lee', 'withAnn'],
+    ['@', ''],
+  ])('what has exactly the name %j: %j', async (term, named) =>
+    expect(await found(observeChannelsByName(database, term))).toBe(named),
   );
 
   test.each([

@@ -24,6 +24,8 @@ const AUTOCOMPLETE_LIMIT = 25;
 
 const FULL_NAME = "u.first_name || ' ' || u.last_name";
 const NAMES = [FULL_NAME, 'u.username', 'u.nickname'];
+/** Whether one of a person's names is `?1`. A missing nickname is no name, and a first name may be all there is. */
+const isNamed = NAMES.map((text) => `nullif(trim(${text}), '') glob ?1`).join(' or ');
 
 /**
  * SQL that tells whether `text` begins with the term or, when `?2` is 0, contains it only further on. `?1` is
@@ -80,7 +82,7 @@ export const observeChannelsByName = (database: Database, term: string): Observa
     select c.* from Channel c join MyChannel m on m.id = c.id
     where ${isPerson ? '' : 'c.display_name glob ?1 or'} c.type = 'D' and exists (
       select 1 from ChannelMembership other join User u on u.id = other.user_id
-      where other.channel_id = c.id and u.id <> ?2 and (${NAMES.map((text) => `${text} glob ?1`).join(' or ')}))
+      where other.channel_id = c.id and u.id <> ?2 and (${isNamed}))
     order by c.delete_at > 0, m.last_viewed_at desc limit ${LIMIT}`;
   return observeCurrentUserId(database).pipe(
     distinctUntilChanged(),
