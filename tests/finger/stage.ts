@@ -26,5 +26,14 @@ export function watch({ context, page }: HostedApp) {
   page.on('console', (line) => /Content Security Policy/.test(line.text()) && findings.push(line.text()));
   page.on('filechooser', (chooser) => chooser.setFiles(picture).catch(() => {}));
   context.on('page', (other) => other.close().catch(() => {}));
+  void context.addInitScript(keepOtherAppsClosed);
   return findings;
+}
+
+/** The browser would ask whether another app may open, which nobody can answer here. Until then it lets no touch through. */
+function keepOtherAppsClosed() {
+  const { click } = HTMLAnchorElement.prototype;
+  HTMLAnchorElement.prototype.click = function () {
+    if (/^(https?|blob|data):/.test(this.href)) click.call(this);
+  };
 }
