@@ -53,6 +53,8 @@ test('a login that waits for code which the host no longer has is offered the ne
   expect(alertQueue.first()).toBeUndefined();
 
   loadPatiently(() => Promise.reject(new TypeError('Failed to fetch'))).catch(() => {});
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(alertQueue.first()).toBeUndefined(); // a single failure is no reason to disturb them
   await vi.advanceTimersByTimeAsync(2000);
   expect(alertQueue.first()?.title).toBe('A new version is ready');
 });

@@ -47,6 +47,12 @@ test.each([
   expect([-2000, 2000].map((ms) => store.isFromBeforeLook(url, now + ms))).toEqual([true, false]);
 });
 
+test('a post that is gone stays so, whatever is told of it afterwards', () => {
+  store.addPostChange(url, 'p1', { deleted: true });
+  store.addPostChange(url, 'p1');
+  expect(store.getPostChangeSince(url, 'p1', 0)).toMatchObject({ deleted: true });
+});
+
 test('a reset forgets everything', () => {
   store.noticeShown.add('notice');
   store.addSwitchingToChannel('c1');

@@ -16,8 +16,9 @@ export const postState = {
   /** Notes that a post, which may not be stored, was changed by an event or is gone. */
   addPostChange(serverUrl: string, postId: string, { deleted = false }: { deleted?: boolean } = {}): void {
     const key = `${serverUrl} ${postId}`;
+    const wasDeleted = changes.get(key)?.deleted ?? false;
     changes.delete(key);
-    changes.set(key, { number: ++changeCount, deleted });
+    changes.set(key, { number: ++changeCount, deleted: deleted || wasDeleted });
     const [oldest = ''] = changes.size > MOST_CHANGES ? changes.keys() : [];
     changes.delete(oldest);
   },

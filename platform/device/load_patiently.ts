@@ -3,10 +3,10 @@ import { addNetworkListener } from './network_state';
 const PAUSES_MS = [500, 1000, 2000, 4000, 8000, 16_000, 30_000, 60_000];
 /** What Vite says when the style sheet of code can't be fetched. */
 const LOST_STYLES = /^Unable to preload CSS/;
-/** How many wait for code that couldn't be fetched. */
+/** How many wait for code that couldn't be fetched several times. */
 let waiting = 0;
 
-/** Whether something can't go on, since its code couldn't be fetched so far. */
+/** Whether something can't go on, since its code couldn't be fetched for a while. */
 export const isCodeMissing = () => waiting > 0;
 
 /**
@@ -27,9 +27,10 @@ export async function loadPatiently<T>(load: () => T | Promise<T>): Promise<T> {
       last = error;
       lookForNewVersion().catch(() => {}); // without a network it looks at the next try
     }
-    waiting++;
+    const isMissing = Number(tries > 1); // a single failure is nothing yet
+    waiting += isMissing;
     tries = (await isOnlineWithin(PAUSES_MS[tries])) ? 0 : tries + 1;
-    waiting--;
+    waiting -= isMissing;
   }
   return load();
 }
