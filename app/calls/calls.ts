@@ -113,7 +113,7 @@ export function leaveCallIn(serverUrl: string, channelId: string, reason: Error)
   return isThere;
 }
 
-/** Whether this device is in the channel's call, or was until a moment ago: why it ended may be heard later. */
+/** Whether this device is in the channel's call, or lost it a moment ago: why it ended may be heard later. */
 export const wasInCall = (place: CallPlace): boolean =>
   getCurrentCallIn(place) !== undefined || code?.value?.hasJustEnded(place) === true;
 

@@ -55,21 +55,22 @@ export function newCurrentCall({ serverUrl, channelId }: CallPlace, myUserId: st
 
 /**
  * Clears the current call and closes its screen. Whoever has called meanwhile rings now. Doesn't close the connection.
+ * With `byChoice` the user has left by themselves, and needn't hear later why the call is over.
  */
-export function myselfLeftCall(): void {
+export function myselfLeftCall({ byChoice = false }: { byChoice?: boolean } = {}): void {
   const call = getCurrentCall();
   if (!call) return;
-  endedSession = { ...call, endedAt: performance.now() };
+  endedSession = byChoice ? undefined : { ...call, endedAt: performance.now() };
   setCurrentCall(null);
   settleCallAlerts();
   void popTopScreen(Screens.CALL);
   ringForWaitingCalls();
 }
 
-/** The last session of this device. The server may say only after its end that the host removed the user. */
+/** The last session, if others ended it. The server may say only afterwards that the host removed the user. */
 export const getEndedSession = (): OwnSession | undefined => endedSession;
 
-/** Whether this device was in the channel's call until a moment ago. */
+/** Whether others ended this device's session in the channel's call a moment ago. */
 export const hasJustEnded = (place: CallPlace): boolean =>
   endedSession !== undefined && isAt(endedSession, place) && performance.now() - endedSession.endedAt < REASON_WITHIN;
 

@@ -13,6 +13,7 @@ import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { getFullErrorMessage } from '@/utils/server/client_error';
 import { endConnectionIn, setCallForChannel, setUserMuted } from './call_state';
 import { CallConnection } from './connection/connection';
+import { hasJustEnded } from './current_call';
 import * as actions from './join';
 import { joinOfferedCall } from './join_flow';
 
@@ -109,7 +110,7 @@ test('one joins muted, speaks, raises a hand, reacts and leaves', async () => {
 
   actions.leaveCall();
   await expectNothingLeft();
-  expect(answerAlert()).toBeUndefined();
+  expect([answerAlert(), hasJustEnded(at())]).toEqual([undefined, false]);
 });
 
 test('who is heard never shows as muted, whatever comes late from the server', async () => {
@@ -274,7 +275,7 @@ test.each([
   void actions.leaveCallConfirmation(intl, { ...at(), otherParticipants: true, isAdmin: false, isHost: true });
   happen();
   await expectNothingLeft();
-  expect(answerAlert()).toEqual(alert);
+  expect([answerAlert(), hasJustEnded(at())]).toEqual([alert, true]);
 });
 
 test("the end of a server's session closes its call and forgets the others; another server's does not", async () => {

@@ -186,7 +186,7 @@ function end(join: Join | undefined, reason?: Error) {
 /** Clears the current call if it is that of `join`. Does nothing after the first call. */
 function close(join: Join, reason?: Error) {
   if (!joins.delete(join) || join.state === 'checking') return;
-  myselfLeftCall();
+  myselfLeftCall({ byChoice: !reason && join.ending.signal.aborted });
   if (!reason) return;
   logDebug('calls: error on close', getFullErrorMessage(reason));
   showErrorAlertOnClose(reason, join.intl);
