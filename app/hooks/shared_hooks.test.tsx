@@ -40,7 +40,7 @@ function Composer() {
   return <TextInput ref={field} />;
 }
 
-test('what Enter has opened beneath an alert has the focus once that is answered by a key', async () => {
+test('what Enter has opened beneath alerts has the focus once the last one is answered by a key', async () => {
   const screen = await render(
     <>
       <Pressable role="button" aria-label="Open" style={{ padding: 9 }} />
@@ -49,6 +49,7 @@ test('what Enter has opened beneath an alert has the focus once that is answered
   );
   await userEvent.keyboard('{Tab}{Enter}');
   Alert.alert('News', '', [{ text: 'Fine' }]);
+  Alert.alert('More news', '', [{ text: 'Good' }]);
   await expect.element(screen.getByRole('button', { name: 'Fine' })).toHaveFocus();
   await screen.rerender(
     <>
@@ -56,6 +57,8 @@ test('what Enter has opened beneath an alert has the focus once that is answered
       <AlertHost />
     </>,
   );
+  await userEvent.keyboard(' ');
+  await expect.element(screen.getByRole('button', { name: 'Good' })).toHaveFocus();
   await userEvent.keyboard(' ');
   await expect.element(screen.getByRole('textbox')).toHaveFocus();
 });

@@ -34,14 +34,18 @@ export function useReturningFocus(element: RefObject<HTMLElement | null>, { cove
 }
 
 /**
- * Calls `focus` now, and again when an alert closes that lies over all: until then nothing beneath it can have the focus.
- * Returns the function that prevents that.
+ * Calls `focus` now, and again whenever an alert closes that lies over all, until none is left: before that nothing
+ * beneath it can have the focus. Returns the function that prevents that.
  */
 export function focusBeneathAlert(focus: () => void): () => void {
-  focus();
-  const alert = document.querySelector('dialog:modal');
-  alert?.addEventListener('close', focus, { once: true });
-  return () => alert?.removeEventListener('close', focus);
+  let alert: Element | null;
+  const next = () => {
+    focus();
+    alert = document.querySelector('dialog:modal');
+    alert?.addEventListener('close', next, { once: true });
+  };
+  next();
+  return () => alert?.removeEventListener('close', next);
 }
 
 /**
