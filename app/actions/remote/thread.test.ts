@@ -147,6 +147,20 @@ test('reading, leaving and following a thread holds on the server and here', asy
   expect(showThreadFollowingSnackbar).toHaveBeenCalledTimes(1);
 });
 
+test.each([
+  ['the newest threads', () => actions.syncTeamThreads(server.url, teamId, { refresh: true })],
+  ['earlier threads', async () => actions.loadEarlierThreads(server.url, teamId, (await begin('And the boat?')).id)],
+])('whoever unfollows a thread while %s load doesn’t follow it again, though no event tells of it', async (_, load) => {
+  await actions.syncTeamThreads(server.url, teamId);
+  await fault('GET', 'threads\\?', { delay: 500, times: 2 });
+  await requests();
+  const loading = load();
+  await expect.poll(requests).toContainEqual(expect.stringContaining('/threads?'));
+  await actions.updateThreadFollowing(server.url, root.id, { following: false });
+  await loading;
+  expect((await stored(root))?.is_following).toBe(0);
+});
+
 test('a thread opens though the device has never seen it', async () => {
   expect(await actions.fetchAndSwitchToThread(server.url, root.id)).toEqual({});
   expect(goToScreen).toHaveBeenCalledWith(Screens.THREAD, '', {

@@ -122,6 +122,7 @@ export const syncTeamThreads = (
         const threads = withoutOvertaken(serverUrl, teamId, {
           threads: [...(unread.threads ?? []), ...listed.threads],
           hasHeard,
+          changeCount,
         });
         const models = await prepareThreads(serverUrl, operator, {
           teamId,
@@ -152,14 +153,18 @@ export const syncThreadsOfNewChannel = (serverUrl: string, channelTeamId: string
     );
   });
 
-/** Removes threads that events were about meanwhile, since the list may be older, and fetches these again. */
+/**
+ * Removes threads that events were about meanwhile, since the list may be older, and fetches these again. Also those that
+ * the user has followed or left: while the websocket is down, no event tells of that.
+ */
 function withoutOvertaken(
   serverUrl: string,
   teamId: string,
-  { threads, hasHeard }: { threads: ApiThread[]; hasHeard: HasHeard },
+  { threads, hasHeard, changeCount }: { threads: ApiThread[]; hasHeard: HasHeard; changeCount: number },
 ): ApiThread[] {
   return getUniqueRawsBy({ raws: threads, key: 'id' }).filter(({ id }) => {
-    const isOvertaken = hasHeard(about.thread(id));
+    const change = EphemeralStoreSingleton.getPostChangeSince(serverUrl, id, changeCount);
+    const isOvertaken = hasHeard(about.thread(id)) || change?.deleted === false;
     if (isOvertaken) void orResync(serverUrl, fetchThread(serverUrl, teamId, id));
     return !isOvertaken;
   });
@@ -242,15 +247,21 @@ export const syncThreadsIfNeeded = (
 /** Fetches a page of threads that were last answered before the given one. */
 export const loadEarlierThreads = (serverUrl: string, teamId: string, beforeThreadId: string) =>
   attempt('error on loadEarlierThreads', serverUrl, async ({ operator }) => {
-    const { error, threads } = await fetchThreads(serverUrl, teamId, { before: beforeThreadId, pages: 1 });
-    if (error) return { error };
-    const models = await prepareThreads(serverUrl, operator, { teamId, threads });
-    if (threads.length) {
-      const earliest = lastActivity(getThreadsListEdges(threads).earliestThread);
-      models.push(...(await prepareStretch(operator, teamId, { earliest })));
-    }
-    await operator.batchRecords(models, 'loadEarlierThreads');
-    return { models, threads };
+    const changeCount = EphemeralStoreSingleton.countPostChanges();
+    return whileListening(serverUrl, async (hasHeard) => {
+      const { error, threads } = await fetchThreads(serverUrl, teamId, { before: beforeThreadId, pages: 1 });
+      if (error) return { error };
+      return inPostTurn(serverUrl, async () => {
+        const current = withoutOvertaken(serverUrl, teamId, { threads, hasHeard, changeCount });
+        const models = await prepareThreads(serverUrl, operator, { teamId, threads: current });
+        if (threads.length) {
+          const earliest = lastActivity(getThreadsListEdges(threads).earliestThread);
+          models.push(...(await prepareStretch(operator, teamId, { earliest })));
+        }
+        await operator.batchRecords(models, 'loadEarlierThreads');
+        return { models, threads };
+      });
+    });
   });
 
 /** Fetches and stores one thread. */
