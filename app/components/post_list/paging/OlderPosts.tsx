@@ -1,4 +1,3 @@
-import { getLastKeyed } from '@platform/react_native/press';
 import { useRef } from 'react';
 import { useIntl } from 'react-intl';
 import { Text, View, type ViewInstance } from 'react-native';
@@ -23,11 +22,11 @@ export function OlderPosts({ hasFailed, onRetry }: { hasFailed: boolean; onRetry
   const theme = useTheme();
   const styles = getStyleSheet(theme);
   const row = useRef<ViewInstance>(null);
-  useReconnection(() => hasFailed && onRetry());
   const retry = () => {
-    if (row.current instanceof HTMLElement && getLastKeyed()) handFocusOn(row.current);
+    if (row.current instanceof HTMLElement && row.current.querySelector(':focus-visible')) handFocusOn(row.current);
     onRetry();
   };
+  useReconnection(() => hasFailed && retry());
   if (!hasFailed) return <Loading containerStyle={styles.row} />;
   return (
     <View ref={row} style={styles.row}>
@@ -39,7 +38,7 @@ export function OlderPosts({ hasFailed, onRetry }: { hasFailed: boolean; onRetry
   );
 }
 
-/** The button goes with its press. Whoever pressed it by a key goes on from the message beside it, which stays. */
+/** The button goes with the next try. Whoever was there by keys goes on from the message beside it, which stays. */
 function handFocusOn(row: HTMLElement) {
   let around = row.parentElement;
   while (around && !around.querySelector('article')) around = around.parentElement;
