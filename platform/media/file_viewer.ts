@@ -1,7 +1,6 @@
 import { addressOf, read } from '@platform/files/files';
 import { lookupType } from '@platform/files/mime';
 import { Navigation, navigationView } from '@platform/navigation/navigation';
-import { DOUBLE_TAP_MS } from '@platform/react_native/taps';
 import { takeAudioFocus } from './audio_focus';
 import { download } from './save';
 
@@ -12,6 +11,9 @@ interface Options {
   /** The viewer has closed. For a file that went to the downloads it comes shortly after `open` has resolved. */
   onDismiss?: () => void;
 }
+
+/** So long the browser may take to show that it saves a file, in milliseconds. */
+const NOTICED_AFTER = 3000;
 
 /** Longer texts take too long to lay out. */
 const LONGEST_TEXT = 1024 * 1024;
@@ -27,8 +29,8 @@ export const FileViewer = {
     const content = await contentOf(file, addressOf(path));
     if (content) return show(name, content, { onSave: () => download(file, name), labels, onDismiss });
     download(file, name);
-    // Nothing covers the page, so the second tap of a double tap would save the file again.
-    setTimeout(() => onDismiss?.(), DOUBLE_TAP_MS);
+    // Nothing covers the page, and whoever taps again because nothing seems to happen would save the file twice.
+    setTimeout(() => onDismiss?.(), NOTICED_AFTER);
   },
 };
 

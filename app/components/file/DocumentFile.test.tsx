@@ -99,7 +99,7 @@ test('nothing opens for somebody who has left, but the file is cached', async ()
   expect(viewed()).toEqual([]);
 });
 
-test('a double tap saves a cached document once', async () => {
+test('whoever taps again before the browser shows the download saves a document once', async () => {
   const saved = new Promise<void>((resolve) =>
     vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(resolve),
   );
@@ -110,6 +110,8 @@ test('a double tap saves a cached document once', async () => {
   tap();
   await saved;
   await wait(100);
+  tap();
+  await wait(1600);
   tap();
   await wait(1000);
   expect(viewed()).toHaveLength(1);
