@@ -1,4 +1,4 @@
-/** How many changed posts are remembered. */
+/** How many changed posts are remembered, and how many threads with new or deleted replies. */
 const MOST_CHANGES = 500;
 
 interface Change {
@@ -8,6 +8,8 @@ interface Change {
 
 /** The posts that events have changed lately, or that answers have called deleted, the newest last, by server URL and post id. */
 const changes = new Map<string, Change>();
+/** How many replies threads have by the latest events, as above. */
+const replyCounts = new Map<string, { number: number; replies: number }>();
 let changeCount = 0;
 
 const shownLists = new Set<readonly { id: string }[]>();
@@ -17,10 +19,17 @@ export const postState = {
   addPostChange(serverUrl: string, postId: string, { deleted = false }: { deleted?: boolean } = {}): void {
     const key = `${serverUrl} ${postId}`;
     const wasDeleted = changes.get(key)?.deleted ?? false;
-    changes.delete(key);
-    changes.set(key, { number: ++changeCount, deleted: deleted || wasDeleted });
-    const [oldest = ''] = changes.size > MOST_CHANGES ? changes.keys() : [];
-    changes.delete(oldest);
+    remember(changes, key, { number: ++changeCount, deleted: deleted || wasDeleted });
+  },
+
+  /** Notes how many replies a thread has now, as an event tells. */
+  noteReplyCount: (serverUrl: string, threadId: string, replies: number): void =>
+    remember(replyCounts, `${serverUrl} ${threadId}`, { number: ++changeCount, replies }),
+
+  /** Gives undefined if no reply has come or gone since `countPostChanges` gave `count`. */
+  getReplyCountSince(serverUrl: string, threadId: string, count: number): number | undefined {
+    const known = replyCounts.get(`${serverUrl} ${threadId}`);
+    return known && known.number > count ? known.replies : undefined;
   },
 
   /**
@@ -42,7 +51,15 @@ export const postState = {
   getShownPostIds: (): string[] => [...shownLists].flatMap((posts) => posts.map(({ id }) => id)),
 };
 
+function remember<Value>(map: Map<string, Value>, key: string, value: Value) {
+  map.delete(key);
+  map.set(key, value);
+  const [oldest = ''] = map.size > MOST_CHANGES ? map.keys() : [];
+  map.delete(oldest);
+}
+
 export function resetPostState(): void {
   changes.clear();
+  replyCounts.clear();
   shownLists.clear();
 }

@@ -368,7 +368,14 @@ export async function storeFetched(
 ) {
   for (const { id, delete_at } of fetched.posts)
     if (delete_at) EphemeralStoreSingleton.addPostChange(serverUrl, id, { deleted: true });
-  await inPostTurn(serverUrl, async () => store(await withoutOutdated(serverUrl, database, fetched)));
+  const withNewestCount = (post: ApiPost) => ({
+    ...post,
+    reply_count:
+      EphemeralStoreSingleton.getReplyCountSince(serverUrl, post.id, fetched.changeCount) ?? post.reply_count,
+  });
+  await inPostTurn(serverUrl, async () =>
+    store((await withoutOutdated(serverUrl, database, fetched)).map(withNewestCount)),
+  );
   await keepWishes(serverUrl);
 }
 

@@ -102,6 +102,8 @@ async function storeRun(
   // The event may come after an answer that has told of the post's deletion.
   const isDeleted = ({ id }: ApiPost) => EphemeralStoreSingleton.getPostChangeSince(serverUrl, id, 0)?.deleted;
   const posts = news.map(({ post }) => post).filter((post) => !isDeleted(post));
+  for (const { root_id, reply_count } of posts)
+    if (root_id && reply_count) EphemeralStoreSingleton.noteReplyCount(serverUrl, root_id, reply_count);
   const isCRTEnabled = await getIsCRTEnabled(database);
   const models = await (areKnown ? prepareListing : prepareNewPosts)(operator, { posts, isCRTEnabled });
   for (const [channelId, ofChannel] of groupBy(news, ({ post }) => post.channel_id)) {

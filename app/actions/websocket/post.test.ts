@@ -21,7 +21,7 @@ vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/t
 vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
 vi.mock('@/utils/log');
 
-const { server, getStore, getAnn, getBoats, read, fault, collapseThreads } = openTestPosts();
+const { server, getStore, getAnn, getBoats, read, fault, requests, collapseThreads } = openTestPosts();
 
 /** Another device of the same user. It receives the events that the app would. */
 let otherDevice: PlainClient;
@@ -80,6 +80,31 @@ test('messages that wait take few writes; a reply finds its thread, and one that
   await hear();
   expect((await messages()).slice(21)).toEqual(['before', 'after']);
   expect(await unread()).toEqual(['1 22 0 0']);
+});
+
+test('a reply that comes or goes while an older answer loads is counted, also in a thread that one doesn’t follow', async () => {
+  await collapseThreads(true);
+  const root = await getAnn().post(getBoats().id, 'Who has the key?');
+  await hear();
+  const countAfter = async (change: () => Promise<unknown>) => {
+    await fault('GET', `posts/${root.id}$`, { delay: 500 });
+    await requests();
+    const answer = fetchPostById(server.url, root.id);
+    await expect.poll(requests).toContainEqual(expect.stringContaining(`posts/${root.id}`));
+    await change();
+    await hear();
+    await answer;
+    return read(`select reply_count from Thread where id = '${root.id}'`);
+  };
+  const reply = () => getAnn().post(getBoats().id, 'I do', { root_id: root.id });
+  const replyAndRegret = async () => {
+    const { id } = await reply();
+    await hear();
+    await getAnn().ask('DELETE', `/posts/${id}`);
+  };
+  expect(await countAfter(reply)).toEqual(['1']);
+  await fault('GET', `threads/${root.id}`, { status: 404, times: 9 }); // some servers only know threads that one follows
+  expect(await countAfter(replyAndRegret)).toEqual(['1']);
 });
 
 test('a new message in the channel on screen leaves the line above the others, and their count', async () => {

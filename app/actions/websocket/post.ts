@@ -66,6 +66,8 @@ export async function storeDeletions(
   const isCRTEnabled = await getIsCRTEnabled(database);
   const replies = posts.filter((post) => isKeptInThread(post, { isCRTEnabled }));
   const stored = await queryPostsById(database, pluckUnique('id')(posts)).fetch();
+  for (const { root_id, reply_count } of replies)
+    if (reply_count) EphemeralStoreSingleton.noteReplyCount(serverUrl, root_id, reply_count - 1);
   const threadsOfReplies = await Promise.all(replies.map((reply) => prepareThread(database, reply)));
   await operator.batchRecords([...stored.map(prepareAsDeleted), ...threadsOfReplies.flat()], 'storeDeletions');
   for (const [reply] of groupBy(replies, ({ root_id }) => root_id).values())
