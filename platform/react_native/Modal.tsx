@@ -9,7 +9,7 @@ interface Props extends Omit<ModalProps, 'onRequestClose'> {
 }
 
 /** react-native-web's Modal, which the back button closes too, and which is hidden while the app is locked. */
-export function Modal({ onRequestClose, visible = true, ...props }: Props) {
+export function Modal({ onDismiss, onRequestClose, visible = true, ...props }: Props) {
   const isLocked = useSyncExternalStore(navigationView.watch, () => navigationView.display().locks.length > 0);
   const id = useId();
   const close = useRef(onRequestClose);
@@ -24,5 +24,6 @@ export function Modal({ onRequestClose, visible = true, ...props }: Props) {
     }).remove;
   }, [visible]);
   const name = props['aria-label'] ? undefined : { id, 'aria-labelledby': id }; // its own content names it
-  return <WebModal {...name} {...props} visible={visible && !isLocked} />;
+  const onClosed = visible ? undefined : onDismiss; // a lock hides it, but nobody has closed it
+  return <WebModal {...name} {...props} onDismiss={onClosed} visible={visible && !isLocked} />;
 }

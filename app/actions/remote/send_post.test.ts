@@ -59,8 +59,12 @@ test('what others write stands below a message that has failed, though the devic
   const { now } = Date;
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() + 600_000);
   await fetchPostsForChannel(server.url, getBoats().id);
-  await fault('POST', 'posts$', { drop: true });
+  const send = vi.spyOn(NetworkManagerSingleton.getClient(server.url), 'createPost');
+  await fault('POST', 'posts$', { drop: true, times: 2 });
   await say('Me too');
+  await retryFailedPost(server.url, await failedPost());
+  expect(send).toHaveBeenCalledTimes(2);
+  for (const [{ create_at }] of send.mock.calls) expect(create_at).toBeLessThan(now() + 60_000);
   clock.mockRestore();
   await new Promise((resolve) => setTimeout(resolve, 1100)); // answers name whole seconds
   await getAnn().post(getBoats().id, 'And I');

@@ -160,7 +160,7 @@ export const retryFailedPost = (serverUrl: string, post: PostModel) =>
       row.props = { ...row.props, failed: false };
       row.updateAt = now;
     });
-    const pending = { ...(await post.toApi()), create_at: now, update_at: now, delete_at: 0 };
+    const pending = { ...(await post.toApi()), create_at: serverNow(serverUrl), update_at: now, delete_at: 0 };
     await operator.batchRecords([post], 'retryFailedPost - first update');
     const failure = 'error on retryFailedPost';
     const error = await send({ serverUrl, client, operator, name: 'retryFailedPost', failure }, pending);

@@ -185,6 +185,14 @@ test.each([
   expect(goToScreen).not.toHaveBeenCalled();
 });
 
+test('who opens a stored thread that was deleted without the device hearing of it is told', async () => {
+  const alert = vi.spyOn(Alert, 'alert').mockReturnValue();
+  await actions.fetchAndSwitchToThread(server.url, root.id);
+  await (await server.signIn('bob')).ask('DELETE', `/posts/${root.id}`);
+  await actions.fetchAndSwitchToThread(server.url, root.id);
+  await expect.poll(() => alert.mock.calls).toEqual([['Message not viewable', expect.any(String)]]);
+});
+
 test('a thread that had to be fetched doesn’t open for someone who has gone elsewhere meanwhile', async () => {
   vi.mocked(goToScreen).mockClear();
   await fault('GET', `${root.id}/thread`, { delay: 300 });

@@ -13,7 +13,7 @@ import {
   switchToThread,
   updateThread,
 } from '@/actions/local/thread';
-import { orFoundDone } from '@/actions/lost_answer';
+import { isNotFound, orFoundDone } from '@/actions/lost_answer';
 import { about, type HasHeard, storeAnswer, storeLatestAnswer, whileListening } from '@/actions/order';
 import { orResync } from '@/actions/resync';
 import { wish } from '@/actions/wish/wish';
@@ -377,7 +377,8 @@ export const fetchAndSwitchToThread = (
 ) =>
   attemptLocally('error on fetchAndSwitchToThread', serverUrl, async ({ database }) => {
     const fetched = fetchPostThread(serverUrl, rootId, { groupLabel });
-    if (!(await getPostById(database, rootId))) {
+    const root = await getPostById(database, rootId);
+    if (!root) {
       const isStillThere = await notePlace(database);
       const { error } = await fetched;
       if (!isFromNotification && !(await isStillThere())) return {};
@@ -385,6 +386,9 @@ export const fetchAndSwitchToThread = (
         if (!isQuiet) await alertNoThread(database, error);
         return {};
       }
+    } else if (!isQuiet && !root.deleteAt) {
+      // The device may not have heard yet that it was deleted: the thread then closes soon after it has opened.
+      void fetched.then(({ error }) => (isNotFound(error) ? alertNoThread(database, error) : undefined));
     }
     const thread = (await getIsCRTEnabled(database)) ? await getThreadById(database, rootId) : undefined;
     if (thread?.isFollowing) void markThreadAsViewed(serverUrl, rootId);

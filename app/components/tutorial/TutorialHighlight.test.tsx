@@ -1,3 +1,4 @@
+import { Navigation } from '@platform/navigation/navigation';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -7,7 +8,7 @@ import { LongPressIllustration } from './LongPressIllustration';
 import { TutorialHighlight } from './TutorialHighlight';
 import { TutorialSwipeLeft } from './TutorialSwipeLeft';
 
-test('the layer waits until its element is measured, then any tap ends it, also one on the card', async () => {
+test('the layer waits until its element is measured, then any tap ends it, also one on the card, but no lock', async () => {
   const [onShow, onDismiss] = [vi.fn(), vi.fn()];
   const layer = (endX: number) => (
     <LocaleProvider locale="en">
@@ -23,6 +24,12 @@ test('the layer waits until its element is measured, then any tap ends it, also 
   await expect.element(card).toBeVisible();
   expect(onDismiss).not.toHaveBeenCalled();
   await expect.poll(() => onShow.mock.calls.length, { timeout: 3000 }).toBe(1);
+
+  Navigation.setLocked('test', true);
+  await expect.poll(() => card.query()).toBeNull();
+  Navigation.setLocked('test', false);
+  await expect.element(card).toBeVisible();
+  expect(onDismiss).not.toHaveBeenCalled();
 
   await userEvent.click(card, { force: true });
   expect(onDismiss).toHaveBeenCalledOnce();
