@@ -34,14 +34,18 @@ export function useReturningFocus(element: RefObject<HTMLElement | null>, { cove
 }
 
 /**
- * Calls `focus` now, and again when an alert closes that lies over all: until then nothing beneath it can have the focus.
+ * Calls `focus` now, and again when each alert closes that lies over all: until then nothing beneath it can have the focus.
  * Returns the function that prevents that.
  */
 export function focusBeneathAlert(focus: () => void): () => void {
-  focus();
-  const alert = document.querySelector('dialog:modal');
-  alert?.addEventListener('close', focus, { once: true });
-  return () => alert?.removeEventListener('close', focus);
+  let alert: Element | null = null;
+  const follow = () => {
+    focus();
+    alert = document.querySelector('dialog:modal'); // another may have waited for its turn
+    alert?.addEventListener('close', follow, { once: true });
+  };
+  follow();
+  return () => alert?.removeEventListener('close', follow);
 }
 
 /**
