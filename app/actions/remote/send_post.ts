@@ -206,7 +206,7 @@ const underWay = new Set<string>();
 async function tellFailure(serverUrl: string, database: Database, failure: { post: ApiPost; error?: Error }) {
   const post = await getPostById(database, failure.post.id);
   const isDraft = post && !(await hasConversation(serverUrl, database, post));
-  if (!post || underWay.has(post.id)) return;
+  if (!post || post.isGone || underWay.has(post.id)) return;
   if (isDraft) {
     underWay.add(post.id);
     await returnToDraft(serverUrl, post);

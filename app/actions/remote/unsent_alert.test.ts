@@ -128,6 +128,18 @@ test('an unsent reply becomes a draft once the message that it answers was delet
   await expect.poll(() => alerts).toEqual([expect.stringMatching(/^2 messages not sent/)]);
 });
 
+test('nobody hears of an unsent reply that they delete while the server is asked about its thread', async () => {
+  await collapseThreads(true);
+  await fault('GET', 'posts/gone$', { status: 404, body: {}, delay: 500 });
+  await busy(2);
+  const sent = say('taken back', { root_id: 'gone' });
+  await expect.poll(unconfirmed).toEqual(['taken back 1']);
+  await discardPost(server.url, await findPost('taken back'));
+  await sent;
+  await say('other');
+  await expect.poll(() => alerts).toEqual(['Message not sent: Boats Too busy']);
+});
+
 const COVERS: Record<string, () => unknown> = {
   'nothing lies over': () => {},
   'a sheet covers': () => Navigation.showModal({ name: 'Sheet' }),

@@ -333,6 +333,23 @@ test.each([
   await expect.element(page.getByRole('progressbar')).not.toBeInTheDocument();
 });
 
+test('a list shows its beginning whose only post is deleted while the server is asked', async () => {
+  let answer = (_: ApiPostList) => {};
+  const first = new Promise<ApiPostList>((resolve) => {
+    answer = resolve;
+  });
+  getPosts.mockReturnValueOnce(first).mockResolvedValue(pageOf([]));
+  await show([post(1)]);
+  await expect.poll(() => getPosts.mock.calls.length).toBe(1);
+  const { database } = server;
+  const old = await database.get<PostModel>('Post').find('p1');
+  EphemeralStoreSingleton.addPostChange(SERVER, 'p1', { deleted: true });
+  await save(database, old.prepareDestroyPermanently());
+  await expect.element(message(1)).not.toBeInTheDocument();
+  answer(pageOf([1]));
+  await expect.element(page.getByText(/^Welcome to/)).toBeVisible();
+});
+
 test('the banner counts the unread posts above the screen, and leads to the first', async () => {
   await show(
     numbers(1, 150).map((number) => post(number)),

@@ -25,6 +25,7 @@ export function usePaging(pages: Pages) {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const wantedBefore = useRef<string>(undefined);
   const isLoading = useRef(false);
+  const next = useRef<Pages['load']>(undefined);
   const latest = useRef({ ...pages, isComplete });
   useEffect(() => {
     latest.current = { ...pages, isComplete };
@@ -37,14 +38,20 @@ export function usePaging(pages: Pages) {
     [],
   );
 
-  const loadNow = useCallback(async (load = latest.current.load) => {
+  /** Asks `load`, once the request that may be running has ended. Without it, does nothing during a request. */
+  const loadNow = useCallback(async (load?: Pages['load']) => {
+    next.current ??= load;
     if (isLoading.current) return;
     isLoading.current = true;
-    setFailed(false);
-    const { error, oldestId } = await load();
+    do {
+      const ask = next.current ?? latest.current.load;
+      next.current = undefined;
+      setFailed(false);
+      const { error, oldestId } = await ask();
+      setFailed(Boolean(error));
+      if (oldestId !== undefined) setFirstId(oldestId);
+    } while (next.current);
     isLoading.current = false;
-    setFailed(Boolean(error));
-    if (oldestId !== undefined) setFirstId(oldestId);
   }, []);
 
   const { oldestId } = pages;
