@@ -11,6 +11,7 @@ import { getCurrentUser } from '@/database/queries/user';
 import type { ApiRole } from '@/types/role';
 import type { ApiTeamMembership } from '@/types/team';
 import type { WebSocketMessage } from '@/types/websocket';
+import { isGuest } from '@/utils/user/user';
 import { ensureString, safeParseJSON } from '@/utils/values';
 
 /** Updates a stored role. Ignores others, which the current user doesn't have. */
@@ -32,6 +33,7 @@ export async function handleUserRoleUpdatedEvent(serverUrl: string, { data }: We
     const models = await prepareNewRoles(serverUrl, operator, roles);
     user.prepareUpdate((row) => {
       row.roles = roles;
+      row.isGuest = isGuest(roles);
     });
     await operator.batchRecords([...models, user], 'handleUserRoleUpdatedEvent');
     return {};

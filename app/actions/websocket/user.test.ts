@@ -119,6 +119,15 @@ test('status and roles of the current user follow the server; those of others ar
   expect(await read("select name from Role where permissions like '%sail%'")).toEqual(['team_admin']);
 });
 
+test('whoever becomes a guest or a member by their roles alone counts as such at once', async () => {
+  await tell(USER_ROLE_UPDATED, { user_id: getBob().id, roles: 'system_guest' });
+  await hear(USER_ROLE_UPDATED);
+  expect(await ofBob('is_guest')).toEqual(['1']);
+  await tell(USER_ROLE_UPDATED, { user_id: getBob().id, roles: 'system_user' });
+  await hear(USER_ROLE_UPDATED);
+  expect(await ofBob('is_guest')).toEqual(['0']);
+});
+
 test('while this device switches collapsed threads, it passes over that choice alone', async () => {
   EphemeralStoreSingleton.setEnablingCRT(true);
   const names = ['collapsed_reply_threads', 'use_military_time'];

@@ -34,7 +34,8 @@ function LeaveChannelLabelView({ channel, isGuest, isOptionItem }: Props) {
     await dismissBottomSheet();
     if (!isTablet) await dismissAllModalsAndPopToRoot();
   }
-  const ask = () => confirm(intl, channel, () => Promise.all([leave(intl, serverUrl, channel), closeScreens()]));
+  const onPress = () => Promise.all([leave(intl, serverUrl, channel), closeScreens()]);
+  const ask = () => confirm(intl, channel, { isGuest, onPress });
 
   const { label, icon } = wordingOf(channel);
   return isOptionItem ? (
@@ -54,9 +55,15 @@ export const LeaveChannelLabel = withObservables(['channelId'], ({ database, cha
 export const canLeave = ({ name }: Pick<ChannelModel, 'name'>, { isGuest }: { isGuest: boolean }) =>
   name !== General.DEFAULT_CHANNEL || isGuest;
 
-function confirm({ formatMessage }: IntlShape, channel: ChannelModel, onPress: () => void) {
+interface Confirming {
+  isGuest: boolean;
+  onPress: () => void;
+}
+
+function confirm({ formatMessage }: IntlShape, channel: ChannelModel, { isGuest, onPress }: Confirming) {
   const { label, question, answer } = wordingOf(channel);
-  Alert.alert(formatMessage(label), formatMessage(question, { displayName: channel.displayName }), [
+  const asked = isGuest && channel.type === General.OPEN_CHANNEL ? PUBLIC_TO_GUEST : question;
+  Alert.alert(formatMessage(label), formatMessage(asked, { displayName: channel.displayName }), [
     { text: formatMessage({ id: t('mobile.post.cancel'), defaultMessage: 'Cancel' }), style: 'cancel' },
     { text: formatMessage(answer), style: 'destructive', onPress },
   ]);
@@ -89,6 +96,12 @@ const PUBLIC = {
     defaultMessage: 'We couldn’t leave {displayName}. Please check your connection and try again.',
   },
 } as const;
+/** Guests can't join channels by themselves. */
+const PUBLIC_TO_GUEST = {
+  id: t('channel_info.leave_public_channel_as_guest'),
+  defaultMessage:
+    "Are you sure you want to leave the public channel {displayName}? You cannot rejoin the channel unless you're invited again.",
+};
 const PRIVATE = {
   ...PUBLIC,
   question: {

@@ -57,6 +57,16 @@ test('a link counts as copied only when it is, and a refused leave says so', asy
   await expect.element(page.getByText('Leave channel')).not.toBeInTheDocument();
 });
 
+test('a guest isn’t told that they can rejoin a public channel', async () => {
+  const { operator } = getServer();
+  const me = apiUser('me', { roles: 'system_guest', update_at: 2 });
+  await operator.handleUsers({ users: [me], prepareRecordsOnly: false });
+  await showHeader('c1');
+  await button('Channel actions').click();
+  await button('Leave channel').click();
+  await expect.element(page.getByText('You cannot rejoin the channel unless')).toBeVisible();
+});
+
 test('the open sheet gains its call, and the room for it, when the calls’ configuration comes', async () => {
   await showHeader('c1');
   await button('Channel actions').click();
