@@ -50,6 +50,8 @@ test('the way back leads to the channel before, or nowhere', async () => {
   await setCurrentTeamId(getStore().operator, 'a team without channels');
   await actions.switchToLastChannel(server.url);
   expect(await current()).toBe(await idOf('events'));
+  await actions.switchToPenultimateChannel(server.url);
+  expect(await current()).toBe('');
 });
 
 test('reading a channel moves no line', async () => {

@@ -8,8 +8,9 @@ import { wish } from '@/actions/wish/wish';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { Events, Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { setCurrentChannelId } from '@/database/operator/system_values';
 import { getMyChannel } from '@/database/queries/channel';
-import { getCurrentTeamId } from '@/database/queries/system';
+import { getCurrentChannelId, getCurrentTeamId } from '@/database/queries/system';
 import { getNthLastChannelFromTeam } from '@/database/queries/team';
 import { AppsManagerSingleton } from '@/managers/apps_manager';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
@@ -58,15 +59,22 @@ function followVisit(serverUrl: string, channelId: string, groupLabel?: GroupLab
   void AppsManagerSingleton.fetchBindingsOnVisit(serverUrl, channelId, groupLabel);
 }
 
-export const switchToLastChannel = (serverUrl: string) => switchToNthLast(serverUrl, 0);
-
-export const switchToPenultimateChannel = (serverUrl: string) => switchToNthLast(serverUrl, 1);
-
-/** Opens the last (`n` = 0) or last but one (`n` = 1) visited channel of the current team. */
-const switchToNthLast = (serverUrl: string, n: number) =>
-  attempt('error on switching to an earlier channel', serverUrl, async ({ database }) => {
-    const channelId = await getNthLastChannelFromTeam(database, await getCurrentTeamId(database), { n });
+/** Opens the last visited channel of the current team. */
+export const switchToLastChannel = (serverUrl: string) =>
+  attempt('error on switching to the last channel', serverUrl, async ({ database }) => {
+    const channelId = await getNthLastChannelFromTeam(database, await getCurrentTeamId(database));
     return channelId ? switchToChannelById(serverUrl, channelId) : {};
+  });
+
+/** Closes the current channel: opens the one that was visited before it in its team or, without another, none. */
+export const switchToPenultimateChannel = (serverUrl: string) =>
+  attempt('error on switching to an earlier channel', serverUrl, async ({ database, operator }) => {
+    const closedId = await getCurrentChannelId(database);
+    const options = { n: 1, ignoreChannelId: closedId };
+    const channelId = await getNthLastChannelFromTeam(database, await getCurrentTeamId(database), options);
+    if (channelId && channelId !== closedId) return switchToChannelById(serverUrl, channelId);
+    await setCurrentChannelId(operator, '');
+    return {};
   });
 
 /**

@@ -33,6 +33,13 @@ test.each([
   await expect.element(page.getByRole('heading')).toHaveTextContent(text);
 });
 
+test('without a channel, the header offers nothing to press but the way back', async () => {
+  await showHeader('');
+  await expect.element(page.getByRole('button')).toBeVisible();
+  expect(page.getByRole('button').all()).toHaveLength(1);
+  expect(page.getByText('View info').query()).toBeNull();
+});
+
 test('a link counts as copied only when it is, and a refused leave says so', async () => {
   const { client, database } = getServer();
   await save(database, newRecord(database, 'Team', { id: 't1', name: 'harbour' }));

@@ -53,21 +53,22 @@ export function ChannelHeaderView(props: Props) {
     void popTopScreen(componentId);
   }
 
+  const hasChannel = channelId !== ''; // on a tablet the last one may have been closed
+  const subtitle = useSubtitle(props);
+  const actions = {
+    iconName: Platform.OS === 'android' ? ('dots-vertical' as const) : ('dots-horizontal' as const),
+    accessibilityLabel: formatMessage(ACTIONS),
+    onPress: isTablet ? openInfo : openActions,
+  };
   return (
     <NavHeader
-      {...useSubtitle(props)}
+      {...(hasChannel && subtitle)}
       title={partner?.id === currentUserId ? formatMessage(OWN, { displayName }) : displayName}
       showBackButton={!(isTablet && isTabletView)}
       onBackPress={goBack}
-      leftComponent={!isTablet && channelId !== '' && <OtherMentionsBadge channelId={channelId} />}
-      onTitlePress={openInfo}
-      rightButtons={[
-        {
-          iconName: Platform.OS === 'android' ? 'dots-vertical' : 'dots-horizontal',
-          accessibilityLabel: formatMessage(ACTIONS),
-          onPress: isTablet ? openInfo : openActions,
-        },
-      ]}
+      leftComponent={!isTablet && hasChannel && <OtherMentionsBadge channelId={channelId} />}
+      onTitlePress={hasChannel ? openInfo : undefined}
+      rightButtons={hasChannel ? [actions] : []}
     />
   );
 }
