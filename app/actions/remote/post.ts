@@ -368,11 +368,10 @@ export async function storeFetched(
 ) {
   for (const { id, delete_at } of fetched.posts)
     if (delete_at) EphemeralStoreSingleton.addPostChange(serverUrl, id, { deleted: true });
-  const withNewestCount = (post: ApiPost) => ({
-    ...post,
-    reply_count:
-      EphemeralStoreSingleton.getReplyCountSince(serverUrl, post.id, fetched.changeCount) ?? post.reply_count,
-  });
+  const withNewestCount = (post: ApiPost) => {
+    const reply_count = EphemeralStoreSingleton.getReplyCountSince(serverUrl, post.id, fetched.changeCount);
+    return reply_count === undefined ? post : { ...post, reply_count };
+  };
   await inPostTurn(serverUrl, async () =>
     store((await withoutOutdated(serverUrl, database, fetched)).map(withNewestCount)),
   );

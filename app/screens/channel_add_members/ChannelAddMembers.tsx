@@ -149,7 +149,10 @@ function useCandidates(channel?: ChannelModel) {
   };
 }
 
-/** Those who couldn't be added stay picked, but not those whom somebody else adds meanwhile. `addedCount` tells how many of the others have left the list. */
+/**
+ * Those who couldn't be added stay picked, but not those whom somebody else adds meanwhile. `addedCount` tells how many of
+ * the others have left the list.
+ */
 function useAdding(
   channelId: string,
   { picked, setPicked, unsaved }: ReturnType<typeof usePickedUsers>,

@@ -1,6 +1,6 @@
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
 import { focusFrontScreen } from '@platform/navigation/use_returning_focus';
-import { useEffect, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Keyboard, StyleSheet, View } from 'react-native';
 import { of } from 'rxjs';
@@ -26,8 +26,9 @@ import { dismissModal, popTopScreen, setButtons } from '@/navigation/navigation'
 import { closeButton } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
 import { isDMorGM, validateDisplayName } from '@/utils/channel/channel';
+import { type Entered, withEdit } from '@/utils/entered';
 import { ChannelInfoForm } from './ChannelInfoForm';
-import { canSave, type Edits, type Entered, patchFor, readEdits, valuesOf, withEdit } from './edits';
+import { canSave, type Edits, patchFor, readEdits, valuesOf } from './edits';
 
 const CLOSE = 'close-channel';
 const CREATE = 'create-channel';
@@ -59,7 +60,7 @@ function CreateOrEditChannelView({
   const form = isNew ? `new channel ${teamId}` : `${headerOnly ? 'header' : 'channel'} ${channelId}`;
   const leftBehind = useValuesLeftBehind(form);
   const [entered, setEntered] = useState<Entered>(() => ({ edits: readEdits(leftBehind), before: {} }));
-  const { edits } = entered;
+  const edits = useMemo(() => readEdits(entered.edits), [entered]);
   const unsaved = useUnsavedForm(componentId, form, edits);
   const close = () => {
     Keyboard.dismiss();
@@ -86,7 +87,7 @@ function CreateOrEditChannelView({
           error={refusal?.error}
           headerOnly={headerOnly || (channel !== undefined && isDMorGM(channel))}
           isNew={isNew}
-          onChange={(edit) => setEntered(withEdit(stored, entered, edit))}
+          onChange={(edit) => setEntered(withEdit(valuesOf(stored, {}), entered, edit))}
           values={valuesOf(stored, edits)}
         />
       )}

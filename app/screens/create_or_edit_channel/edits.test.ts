@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { canSave, type Edits, patchFor, type Stored, withEdit } from './edits';
+import { withEdit } from '@/utils/entered';
+import { canSave, type Edits, patchFor, type Stored, valuesOf } from './edits';
 
 const channel = { type: 'O', displayName: 'Quay' } as const;
 const channelInfo = { header: 'Hello', purpose: 'Boats' };
@@ -26,8 +27,8 @@ test.each<[string, Stored, Edits, object]>([
 
 test('a text that was taken back gives way to what others have set meanwhile, but not to what it was saved as', () => {
   const blank: Stored = { channel, channelInfo: { header: '', purpose: '' } };
-  const typed = withEdit(blank, { edits: {}, before: {} }, { header: 'Hi' });
-  expect(withEdit(known, typed, { header: '' }).edits).toEqual({});
+  const typed = withEdit(valuesOf(blank, {}), { edits: {}, before: {} }, { header: 'Hi' });
+  expect(withEdit(valuesOf(known, {}), typed, { header: '' }).edits).toEqual({});
   const saved: Stored = { channel, channelInfo: { header: 'Hi', purpose: '' } };
-  expect(withEdit(saved, typed, { header: '' }).edits).toEqual({ header: '' });
+  expect(withEdit(valuesOf(saved, {}), typed, { header: '' }).edits).toEqual({ header: '' });
 });

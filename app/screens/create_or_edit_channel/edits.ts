@@ -4,12 +4,12 @@ import { isDMorGM } from '@/utils/channel/channel';
 import { readTexts } from '@/utils/values';
 
 /** The fields that the user has changed. The others show what is stored, also when that changes. */
-export interface Edits {
+export type Edits = {
   displayName?: string;
   header?: string;
   purpose?: string;
   type?: 'O' | 'P';
-}
+};
 
 export interface Stored {
   channel?: { type: ApiChannel['type']; displayName: string };
@@ -29,24 +29,6 @@ export const valuesOf = ({ channel, channelInfo }: Stored, edits: Edits) => ({
   purpose: edits.purpose ?? channelInfo?.purpose ?? '',
   type: edits.type ?? General.OPEN_CHANNEL,
 });
-
-export interface Entered {
-  edits: Edits;
-  /** What stood in the edited fields before. */
-  before: Readonly<Record<string, string | undefined>>;
-}
-
-/** A field that has again what stood there before counts as untouched, and follows what others change. */
-export function withEdit(stored: Stored, { edits, before }: Entered, edit: Edits): Entered {
-  const now: Entered['before'] = valuesOf(stored, {});
-  const shown: Entered['before'] = valuesOf(stored, edits);
-  const valueBefore = (field: string) => (shown[field] === now[field] ? now[field] : (before[field] ?? now[field]));
-  const changed = Object.entries({ ...edits, ...edit }).filter(([field, value]) => value !== valueBefore(field));
-  return {
-    edits: readEdits(Object.fromEntries(changed)),
-    before: Object.fromEntries(changed.map(([field]) => [field, valueBefore(field)])),
-  };
-}
 
 /** Whether the user has changed anything, and the channel has a name. */
 export function canSave(stored: Stored, edits: Edits): boolean {

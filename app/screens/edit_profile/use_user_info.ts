@@ -2,40 +2,32 @@ import { useEffect, useState } from 'react';
 import { type CustomAttributes, fetchCustomAttributes } from '@/actions/remote/profile';
 import type { UserModel } from '@/database/models/user';
 import { useServerUrl } from '@/hooks/server_context';
+import { type Entered, withEdit } from '@/utils/entered';
 import { attributeKey, type StandardKey, type UserInfo } from './profile_fields';
 
 /**
- * The values of the form: what the user has typed, otherwise what is stored. A field that the user hasn't touched, or
- * that has again what stood there before, follows the store, so that saving doesn't undo changes from other devices.
- * `typed` holds the others by their keys.
+ * The values of the form: what the user has typed, otherwise what is stored, also when that changes. `typed` holds the
+ * former by their keys.
  */
 export function useUserInfo(user: UserModel, typedBefore: Readonly<Record<string, string>> = {}) {
   const loaded = Object.values(useCustomAttributes(user.id));
-  const [typed, setTyped] = useState<ReadonlyMap<string, string>>(new Map(Object.entries(typedBefore)));
-  const [before] = useState(() => new Map<string, string>());
-  const differs = (key: string, stored: string) => (typed.get(key) ?? stored) !== stored;
+  const [entered, setEntered] = useState<Entered>({ edits: typedBefore, before: {} });
+  const typed = entered.edits;
+  const differs = (key: string, stored: string) => (typed[key] ?? stored) !== stored;
 
   const stored = textsOf((key) => user[key] ?? '');
-  const storedTexts: Readonly<Record<string, string>> = {
-    ...stored,
-    ...Object.fromEntries(loaded.map(({ id, value }) => [attributeKey(id), value])),
-  };
-  const attributes = loaded.map((one) => ({ ...one, value: typed.get(attributeKey(one.id)) ?? one.value }));
+  const attributes = loaded.map((one) => ({ ...one, value: typed[attributeKey(one.id)] ?? one.value }));
   const changed = attributes.filter(({ value }, at) => value !== loaded[at]?.value);
-  const userInfo: UserInfo = { ...textsOf((key) => typed.get(key) ?? stored[key]), customAttributes: byId(attributes) };
+  const userInfo: UserInfo = { ...textsOf((key) => typed[key] ?? stored[key]), customAttributes: byId(attributes) };
   return {
-    typed: Object.fromEntries(typed),
+    typed,
     userInfo,
     changedAttributes: byId(changed),
     hasChangedFields: changed.length > 0 || Object.entries(stored).some(([key, value]) => differs(key, value)),
     hasNewUsername: differs('username', stored.username),
     onUpdateField(key: string, value: string) {
-      const storedText = storedTexts[key] ?? '';
-      if (!differs(key, storedText)) before.set(key, storedText);
-      const isTakenBack = value === (before.get(key) ?? storedText);
-      setTyped(
-        (latest) => new Map([...latest].filter(([other]) => other !== key).concat(isTakenBack ? [] : [[key, value]])),
-      );
+      const ofAttributes = Object.fromEntries(loaded.map((one) => [attributeKey(one.id), one.value]));
+      setEntered((latest) => withEdit({ ...stored, ...ofAttributes }, latest, { [key]: value }));
     },
   };
 }

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { StyleSheet } from 'react-native';
 import { fetchStatusInBatch } from '@/actions/remote/status';
@@ -50,7 +50,7 @@ function NotificationAutoResponderView(props: Props) {
     auto_responder_active: String(isAutoResponding),
     auto_responder_message: notifyProps.auto_responder_message || intl.formatMessage(DEFAULT_MESSAGE),
   };
-  const [saved] = useState({ active: stored.auto_responder_active });
+  const savedActive = useRef(stored.auto_responder_active);
   const leftBehind = readTexts(useValuesLeftBehind(FORM));
   const [edited, setEdited] = useState({ ...stored, ...leftBehind });
   const { auto_responder_active: active, auto_responder_message: message } = edited;
@@ -59,8 +59,8 @@ function NotificationAutoResponderView(props: Props) {
 
   async function save() {
     // Another device may have pressed the switch meanwhile.
-    const changes = active === saved.active ? { auto_responder_message: message } : edited;
-    saved.active = active;
+    const changes = active === savedActive.current ? { auto_responder_message: message } : edited;
+    savedActive.current = active;
     await unsaved.save(() => saveUserSettings(serverUrl, TITLES.autoResponder, { notify_props: changes }));
     fetchStatusInBatch(serverUrl, currentUserId); // the server changes it with this setting
   }
