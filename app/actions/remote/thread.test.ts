@@ -9,6 +9,7 @@ import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { showThreadFollowingSnackbar } from '@/navigation/snack_bar';
 import type { ApiPost } from '@/types/post';
 import type { ApiThread } from '@/types/thread';
+import { deletePost } from './change_post';
 import * as actions from './thread';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
@@ -150,16 +151,22 @@ test('reading, leaving and following a thread holds on the server and here', asy
 test.each([
   ['the newest threads', () => actions.syncTeamThreads(server.url, teamId, { refresh: true })],
   ['earlier threads', async () => actions.loadEarlierThreads(server.url, teamId, (await begin('And the boat?')).id)],
-])('whoever unfollows a thread while %s load doesn’t follow it again, though no event tells of it', async (_, load) => {
-  await actions.syncTeamThreads(server.url, teamId);
-  await fault('GET', 'threads\\?', { delay: 500, times: 2 });
-  await requests();
-  const loading = load();
-  await expect.poll(requests).toContainEqual(expect.stringContaining('/threads?'));
-  await actions.updateThreadFollowing(server.url, root.id, { following: false });
-  await loading;
-  expect((await stored(root))?.is_following).toBe(0);
-});
+])(
+  'whoever unfollows or deletes a thread while %s load doesn’t get it back, though no event tells of it',
+  async (_, load) => {
+    const mistake = await begin('Never mind');
+    await actions.syncTeamThreads(server.url, teamId);
+    await fault('GET', 'threads\\?', { delay: 500, times: 2 });
+    await requests();
+    const loading = load();
+    await expect.poll(requests).toContainEqual(expect.stringContaining('/threads?'));
+    await actions.updateThreadFollowing(server.url, root.id, { following: false });
+    await deletePost(server.url, mistake);
+    await loading;
+    expect((await stored(root))?.is_following).toBe(0);
+    expect(await isListed(mistake)).toBe(false);
+  },
+);
 
 test('a thread opens though the device has never seen it', async () => {
   expect(await actions.fetchAndSwitchToThread(server.url, root.id)).toEqual({});

@@ -119,15 +119,13 @@ export const syncTeamThreads = (
       if (unread.error && !latest) return { error: unread.error };
       if (listed.error) return { error: listed.error };
       return inPostTurn(serverUrl, async () => {
-        const threads = withoutOvertaken(serverUrl, teamId, {
+        const threads = await withoutOvertaken(serverUrl, database, {
+          teamId,
           threads: [...(unread.threads ?? []), ...listed.threads],
           hasHeard,
           changeCount,
         });
-        const models = await prepareThreads(serverUrl, operator, {
-          teamId,
-          threads: await withCurrentPosts(serverUrl, database, { threads, changeCount }),
-        });
+        const models = await prepareThreads(serverUrl, operator, { teamId, threads });
         // `refresh` only fetches the newest threads. Other changes may be missing, so the time from which the next sync
         // asks must stay.
         const isComplete = !refresh || !latest;
@@ -155,19 +153,20 @@ export const syncThreadsOfNewChannel = (serverUrl: string, channelTeamId: string
 
 /**
  * Removes threads that events were about meanwhile, since the list may be older, and fetches these again. Also those that
- * the user has followed or left: while the websocket is down, no event tells of that.
+ * the user has followed or left: while the websocket is down, no event tells of that. Deleted ones stay away.
  */
 function withoutOvertaken(
   serverUrl: string,
-  teamId: string,
-  { threads, hasHeard, changeCount }: { threads: ApiThread[]; hasHeard: HasHeard; changeCount: number },
-): ApiThread[] {
-  return getUniqueRawsBy({ raws: threads, key: 'id' }).filter(({ id }) => {
+  database: Database,
+  { teamId, changeCount, ...listed }: { teamId: string; threads: ApiThread[]; hasHeard: HasHeard; changeCount: number },
+): Promise<ApiThread[]> {
+  const threads = getUniqueRawsBy({ raws: listed.threads, key: 'id' }).filter(({ id }) => {
     const change = EphemeralStoreSingleton.getPostChangeSince(serverUrl, id, changeCount);
-    const isOvertaken = hasHeard(about.thread(id)) || change?.deleted === false;
+    const isOvertaken = listed.hasHeard(about.thread(id)) || change?.deleted === false;
     if (isOvertaken) void orResync(serverUrl, fetchThread(serverUrl, teamId, id));
     return !isOvertaken;
   });
+  return withCurrentPosts(serverUrl, database, { threads, changeCount });
 }
 
 /**
@@ -246,13 +245,13 @@ export const syncThreadsIfNeeded = (
 
 /** Fetches a page of threads that were last answered before the given one. */
 export const loadEarlierThreads = (serverUrl: string, teamId: string, beforeThreadId: string) =>
-  attempt('error on loadEarlierThreads', serverUrl, async ({ operator }) => {
+  attempt('error on loadEarlierThreads', serverUrl, async ({ database, operator }) => {
     const changeCount = EphemeralStoreSingleton.countPostChanges();
     return whileListening(serverUrl, async (hasHeard) => {
       const { error, threads } = await fetchThreads(serverUrl, teamId, { before: beforeThreadId, pages: 1 });
       if (error) return { error };
       return inPostTurn(serverUrl, async () => {
-        const current = withoutOvertaken(serverUrl, teamId, { threads, hasHeard, changeCount });
+        const current = await withoutOvertaken(serverUrl, database, { teamId, threads, hasHeard, changeCount });
         const models = await prepareThreads(serverUrl, operator, { teamId, threads: current });
         if (threads.length) {
           const earliest = lastActivity(getThreadsListEdges(threads).earliestThread);
