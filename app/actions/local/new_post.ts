@@ -44,16 +44,22 @@ export async function prepareNewPosts(
 }
 
 /**
- * Puts new posts that are already stored into their channels' lists. They may have been loaded with their thread or
- * through a link, which doesn't add them there. Call it and write the records within `inPostTurn`.
+ * Puts new posts that are already stored into their channels' lists, and counts replies. They may have been loaded with
+ * their thread or through a link, which doesn't add them there, and together with an older count. Call it and write the
+ * records within `inPostTurn`.
  */
 export async function prepareListing(
   operator: ServerDataOperator,
   { posts, isCRTEnabled }: Options & { posts: ApiPost[] },
 ): Promise<Model[]> {
+  const replies = posts.filter((post) => isKeptInThread(post, { isCRTEnabled }));
   const listed = posts.filter((post) => !isKeptInThread(post, { isCRTEnabled }));
-  if (!listed.length) return [];
-  return operator.handlePostsInChannel(listed, { actionType: RECEIVED_NEW, prepareRecordsOnly: true });
+  return [
+    ...(replies.length ? await prepareThreadsFromNewPosts(operator, replies) : []),
+    ...(listed.length
+      ? await operator.handlePostsInChannel(listed, { actionType: RECEIVED_NEW, prepareRecordsOnly: true })
+      : []),
+  ];
 }
 
 /** Prepares the time of its channel's latest post. Gives none for a post that only this user sees, or only its thread has. */

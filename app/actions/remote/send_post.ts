@@ -22,6 +22,7 @@ import { queryFilesForPost } from '@/database/queries/file';
 import { getPostById, getTimeForNewPost, queryPostsByPendingId } from '@/database/queries/post';
 import { getCurrentUserId, getLastFullSync } from '@/database/queries/system';
 import { getUnconfirmedPosts } from '@/database/queries/unsent';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { serverNow } from '@/state/server_clock';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPost } from '@/types/post';
@@ -331,6 +332,8 @@ async function storeSent(
   if (!channel) return operator.batchRecords(await prepareDeletePosts(database, [pending]), `${name} - left channel`);
   const isCRTEnabled = await getIsCRTEnabled(database);
   const isInList = !isKeptInThread(post, { isCRTEnabled });
+  const { root_id, reply_count } = post;
+  if (root_id && reply_count) EphemeralStoreSingleton.noteReplyCount(serverUrl, root_id, reply_count);
   const models = [
     ...(isInList ? prepareReadByWriting(serverUrl, channel, { post, keepViewTimes: true }) : []),
     ...(await prepareNewPosts(operator, { posts: [post], isCRTEnabled })),

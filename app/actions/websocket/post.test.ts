@@ -3,7 +3,7 @@ import type { PlainClient } from '@server/testing/plain_client';
 import { AppState } from 'react-native';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { markChannelAsViewed, noteChannelLeft, resetMessageCount } from '@/actions/local/channel';
-import { fetchPostById, fetchPostsForChannel } from '@/actions/remote/post';
+import { fetchPostById, fetchPostsForChannel, fetchPostThread } from '@/actions/remote/post';
 import { createPost } from '@/actions/remote/send_post';
 import { openTestPosts } from '@/actions/testing/test_posts';
 import { Screens } from '@/constants';
@@ -92,19 +92,40 @@ test('a reply that comes or goes while an older answer loads is counted, also in
     const answer = fetchPostById(server.url, root.id);
     await expect.poll(requests).toContainEqual(expect.stringContaining(`posts/${root.id}`));
     await change();
-    await hear();
     await answer;
     return read(`select reply_count from Thread where id = '${root.id}'`);
   };
-  const reply = () => getAnn().post(getBoats().id, 'I do', { root_id: root.id });
-  const replyAndRegret = async () => {
-    const { id } = await reply();
+  const reply = async () => {
+    const post = await getAnn().post(getBoats().id, 'I do', { root_id: root.id });
     await hear();
-    await getAnn().ask('DELETE', `/posts/${id}`);
+    return post;
   };
+  const replyAndRegret = async () => {
+    await getAnn().ask('DELETE', `/posts/${(await reply()).id}`);
+    await hear();
+  };
+  const replyUnheard = () => createPost(server.url, { channel_id: getBoats().id, message: 'Fine', root_id: root.id });
   expect(await countAfter(reply)).toEqual(['1']);
   await fault('GET', `threads/${root.id}`, { status: 404, times: 9 }); // some servers only know threads that one follows
   expect(await countAfter(replyAndRegret)).toEqual(['1']);
+  expect(await countAfter(replyUnheard)).toEqual(['2']);
+});
+
+test('a reply is counted whose event comes after an answer that has it already', async () => {
+  await collapseThreads(true);
+  const { id: root_id } = await getAnn().post(getBoats().id, 'Who has the key?');
+  await hear();
+  const client = NetworkManagerSingleton.getClient(server.url);
+  const { getPostThread } = client;
+  vi.spyOn(client, 'getPostThread').mockImplementationOnce(async (...asked) => {
+    await getAnn().post(getBoats().id, 'I do', { root_id });
+    await hear();
+    await getAnn().post(getBoats().id, 'No, Dan has it', { root_id });
+    return getPostThread(...asked);
+  });
+  await fetchPostThread(server.url, root_id);
+  await hear();
+  expect(await read(`select reply_count from Thread where id = '${root_id}'`)).toEqual(['2']);
 });
 
 test('a new message in the channel on screen leaves the line above the others, and their count', async () => {
