@@ -8,7 +8,7 @@ interface Options {
   displayName?: string;
   /** The labels of the viewer's buttons. */
   labels: { close: string; save: string };
-  /** The viewer has closed. For a file that went to the downloads it comes shortly after `open` has resolved. */
+  /** The viewer has closed, or the file went to the downloads. */
   onDismiss?: () => void;
 }
 
@@ -21,7 +21,8 @@ const LONGEST_TEXT = 1024 * 1024;
 export const FileViewer = {
   /**
    * Shows a local picture, video, sound or plain text, and hands any other file to the browser's downloads: opened as a
-   * document, its scripts would run with the app's rights. Fails when there is no such file.
+   * document, its scripts would run with the app's rights. Resolves when the file can be seen, or the browser has had time
+   * to show that it saves it. Fails when there is no such file.
    */
   async open(path: string, { displayName, labels, onDismiss }: Options) {
     const file = await read(path);
@@ -30,7 +31,8 @@ export const FileViewer = {
     if (content) return show(name, content, { onSave: () => download(file, name), labels, onDismiss });
     download(file, name);
     // Nothing covers the page, and whoever taps again because nothing seems to happen would save the file twice.
-    setTimeout(() => onDismiss?.(), NOTICED_AFTER);
+    await new Promise((resolve) => setTimeout(resolve, NOTICED_AFTER));
+    onDismiss?.();
   },
 };
 

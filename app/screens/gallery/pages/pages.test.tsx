@@ -23,15 +23,17 @@ const players = () => [...document.querySelectorAll('video')];
 const testVideo = async (values: Partial<GalleryItem> = {}) =>
   testItem('v1', { type: 'video', uri: URL.createObjectURL(await (await fetch(clip)).blob()), ...values });
 
-test('a document opens from its button, which leaves the controls alone; a tap beside it hides and shows them', async () => {
+test('a document opens once from its button, which leaves the controls alone; a tap beside it hides and shows them', async () => {
   const { frame, setConfig } = getServer();
   onShouldHideControls.mockClear();
   await render(frame(<DocumentRenderer {...pageOf(testItem('f1', PDF))} />));
   await button('Open file').click();
   await expect.element(button('Open file')).toBeDisabled();
   await answer('/files/f1', 'plan');
+  await expect.poll(saved).toEqual(['plan.pdf: plan']);
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  await expect.element(button('Open file')).toBeDisabled(); // the browser may not show the download yet
   await expect.element(button('Open file')).toBeEnabled();
-  expect(await saved()).toEqual(['plan.pdf: plan']);
 
   await page.getByText('plan.pdf').click();
   await page.getByText('plan.pdf').click();
