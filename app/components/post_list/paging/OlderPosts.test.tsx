@@ -15,6 +15,7 @@ test.each([
   ['above', 'is pressed', 'Third', press],
   ['below', 'is pressed', 'Second', press],
   ['below', 'isn’t needed any more', 'Second', reconnect],
+  ['above', 'goes since the list tries again', 'Third', (tryAgain: () => unknown) => tryAgain()],
 ])(
   'who is at "Retry" %s the messages by keys when it %s goes on from the next one',
   async (side, _, next, retryNow) => {
@@ -24,16 +25,17 @@ test.each([
         <View>
           {side === 'below' && message('Second')}
           <View>
-            <OlderPosts hasFailed={hasFailed} onRetry={() => screen.rerender(draw(false))} />
+            <OlderPosts hasFailed={hasFailed} onRetry={tryAgain} />
           </View>
           {side === 'above' && message('Third')}
         </View>
       </IntlProvider>
     );
+    const tryAgain = () => screen.rerender(draw(false));
     const screen = await render(draw(true));
     const retry = screen.getByRole('button', { name: 'Retry' });
     while (document.activeElement !== retry.element()) await userEvent.keyboard('{Tab}');
-    await retryNow();
+    await retryNow(tryAgain);
     await expect.element(retry).not.toBeInTheDocument();
     await expect.element(screen.getByRole('article', { name: next })).toHaveFocus();
   },

@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useLayoutEffect, useRef } from 'react';
 import { useIntl } from 'react-intl';
 import { Text, View, type ViewInstance } from 'react-native';
 import { Button } from '@/components/Button';
@@ -18,33 +18,47 @@ const RETRY = { id: t('post_list.load_error.retry'), defaultMessage: 'Retry' };
  * again by itself when the server is connected again.
  */
 export function OlderPosts({ hasFailed, onRetry }: { hasFailed: boolean; onRetry: () => void }) {
+  const styles = getStyleSheet(useTheme());
+  useReconnection(() => hasFailed && onRetry());
+  return hasFailed ? <Failure onRetry={onRetry} /> : <Loading containerStyle={styles.row} />;
+}
+
+function Failure({ onRetry }: { onRetry: () => void }) {
   const { formatMessage } = useIntl();
   const theme = useTheme();
   const styles = getStyleSheet(theme);
   const row = useRef<ViewInstance>(null);
-  const retry = () => {
-    if (row.current instanceof HTMLElement && row.current.querySelector(':focus-visible')) handFocusOn(row.current);
-    onRetry();
-  };
-  useReconnection(() => hasFailed && retry());
-  if (!hasFailed) return <Loading containerStyle={styles.row} />;
+  useLayoutEffect(() => {
+    const { current } = row;
+    return () => {
+      if (current instanceof HTMLElement) handOnFocus(current);
+    };
+  }, []);
   return (
     <View ref={row} style={styles.row}>
       <Text role="alert" style={styles.text}>
         {formatMessage(FAILED)}
       </Text>
-      <Button emphasis="tertiary" onPress={retry} size="s" text={formatMessage(RETRY)} theme={theme} />
+      <Button emphasis="tertiary" onPress={onRetry} size="s" text={formatMessage(RETRY)} theme={theme} />
     </View>
   );
 }
 
-/** The button goes with the next try. Whoever was there by keys goes on from the message beside it, which stays. */
-function handFocusOn(row: HTMLElement) {
+/**
+ * The button goes with the next try, which the list may begin by itself. Whoever was there by keys goes on from the message
+ * beside it, which stays.
+ */
+function handOnFocus(row: HTMLElement) {
+  const next = row.querySelector(':focus-visible') && messageBeside(row);
+  queueMicrotask(() => next?.focus({ preventScroll: true })); // React drops "focus" events while it changes the page
+}
+
+function messageBeside(row: HTMLElement) {
   let around = row.parentElement;
   while (around && !around.querySelector('article')) around = around.parentElement;
   const messages = [...(around?.querySelectorAll('article') ?? [])];
   const isBelow = (message: Element) => row.compareDocumentPosition(message) === Node.DOCUMENT_POSITION_FOLLOWING;
-  (messages.find(isBelow) ?? messages.at(-1))?.focus({ preventScroll: true });
+  return messages.find(isBelow) ?? messages.at(-1);
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
