@@ -53,6 +53,13 @@ export function inOrderOfEvents<T>(serverUrl: string, subjects: Subject[], handl
 }
 
 /**
+ * Makes answers that are on their way count as older than a change that the user has made. While the websocket is down, no
+ * event does.
+ */
+export const noteOwnChange = (serverUrl: string, subject: Subject): void =>
+  arrivals.next({ serverUrl, subjects: [subject] });
+
+/**
  * As `inOrderOfEvents`, for events that can be handled together: an event joins the one before it with the same first
  * subject, as long as that waits for its turn and nothing else about the subjects has come between them.
  */

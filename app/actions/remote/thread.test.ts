@@ -151,22 +151,21 @@ test('reading, leaving and following a thread holds on the server and here', asy
 test.each([
   ['the newest threads', () => actions.syncTeamThreads(server.url, teamId, { refresh: true })],
   ['earlier threads', async () => actions.loadEarlierThreads(server.url, teamId, (await begin('And the boat?')).id)],
-])(
-  'whoever unfollows or deletes a thread while %s load doesn’t get it back, though no event tells of it',
-  async (_, load) => {
-    const mistake = await begin('Never mind');
-    await actions.syncTeamThreads(server.url, teamId);
-    await fault('GET', 'threads\\?', { delay: 500, times: 2 });
-    await requests();
-    const loading = load();
-    await expect.poll(requests).toContainEqual(expect.stringContaining('/threads?'));
-    await actions.updateThreadFollowing(server.url, root.id, { following: false });
-    await deletePost(server.url, mistake);
-    await loading;
-    expect((await stored(root))?.is_following).toBe(0);
-    expect(await isListed(mistake)).toBe(false);
-  },
-);
+])('what one unfollows, deletes or reads while %s load stays so, though no event tells of it', async (_, load) => {
+  const [mistake, news] = [await begin('Never mind'), await begin('High water')];
+  await actions.syncTeamThreads(server.url, teamId);
+  await fault('GET', 'threads\\?', { delay: 500, times: 2 });
+  await requests();
+  const loading = load();
+  await expect.poll(requests).toContainEqual(expect.stringContaining('/threads?'));
+  await actions.updateThreadFollowing(server.url, root.id, { following: false });
+  await deletePost(server.url, mistake);
+  await actions.markThreadAsRead(server.url, news.id);
+  await loading;
+  expect((await stored(root))?.is_following).toBe(0);
+  expect(await isListed(mistake)).toBe(false);
+  expect((await stored(news))?.unread_replies).toBe(0);
+});
 
 test('a thread opens though the device has never seen it', async () => {
   expect(await actions.fetchAndSwitchToThread(server.url, root.id)).toEqual({});

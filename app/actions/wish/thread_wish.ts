@@ -1,5 +1,5 @@
 import { getListingTeamId, updateThread } from '@/actions/local/thread';
-import { about, storeAnswer } from '@/actions/order';
+import { about, noteOwnChange, storeAnswer } from '@/actions/order';
 import { isRefusal } from '@/actions/resync';
 import type { Database } from '@/database/objects/database';
 import { getPostById } from '@/database/queries/post';
@@ -56,8 +56,10 @@ export const threadReadingWish: WishKind = {
     const teamId = await getTeamId(database, threadId);
     await storeAnswer(serverUrl, about.thread(threadId), {
       ask: () => client.markThreadAsRead('me', teamId, { threadId, timestamp: Number(until) }),
-      store: ({ unread_replies, unread_mentions }) =>
-        updateThread(serverUrl, threadId, { changes: { unread_replies, unread_mentions } }),
+      store: ({ unread_replies, unread_mentions }) => {
+        noteOwnChange(serverUrl, about.thread(threadId));
+        return updateThread(serverUrl, threadId, { changes: { unread_replies, unread_mentions } });
+      },
     });
   },
 };
