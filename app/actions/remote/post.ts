@@ -16,6 +16,7 @@ import { prepareThreadsFromReceivedPosts } from '@/database/operator/thread_prep
 import { getFetchedChannelIds, getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getPostById, getRecentPostsInChannel, queryPostsById, queryPostsInChannel } from '@/database/queries/post';
+import { getThreadById } from '@/database/queries/thread';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { setFetchingThreadState, setThreadFetchFailed } from '@/state/fetching_thread';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
@@ -368,14 +369,25 @@ export async function storeFetched(
 ) {
   for (const { id, delete_at } of fetched.posts)
     if (delete_at) EphemeralStoreSingleton.addPostChange(serverUrl, id, { deleted: true });
-  const withNewestCount = (post: ApiPost) => {
-    const reply_count = EphemeralStoreSingleton.getReplyCountSince(serverUrl, post.id, fetched.changeCount);
-    return reply_count === undefined ? post : { ...post, reply_count };
-  };
-  await inPostTurn(serverUrl, async () =>
-    store((await withoutOutdated(serverUrl, database, fetched)).map(withNewestCount)),
-  );
+  await inPostTurn(serverUrl, async () => {
+    const current = await withoutOutdated(serverUrl, database, fetched);
+    const { changeCount } = fetched;
+    await store(await Promise.all(current.map((post) => withNewReplies(serverUrl, database, { post, changeCount }))));
+  });
   await keepWishes(serverUrl);
+}
+
+/** If replies have come or gone since `changeCount`, takes their number from the events, and keeps those who wrote them. */
+async function withNewReplies(
+  serverUrl: string,
+  database: Database,
+  { post, changeCount }: { post: ApiPost; changeCount: number },
+): Promise<ApiPost> {
+  const reply_count = EphemeralStoreSingleton.getReplyCountSince(serverUrl, post.id, changeCount);
+  if (reply_count === undefined) return post;
+  const stored = (await (await getThreadById(database, post.id))?.participants.fetch()) ?? [];
+  const participants = [...(post.participants ?? []), ...stored.map(({ userId }) => ({ id: userId }))];
+  return { ...post, reply_count, participants };
 }
 
 /**

@@ -82,7 +82,7 @@ test('messages that wait take few writes; a reply finds its thread, and one that
   expect(await unread()).toEqual(['1 22 0 0']);
 });
 
-test('a reply that comes or goes while an older answer loads is counted, also in a thread that one doesn’t follow', async () => {
+test('a reply that comes or goes while an older answer loads is counted with its author, also in a thread that one doesn’t follow', async () => {
   await collapseThreads(true);
   const root = await getAnn().post(getBoats().id, 'Who has the key?');
   await hear();
@@ -93,7 +93,8 @@ test('a reply that comes or goes while an older answer loads is counted, also in
     await expect.poll(requests).toContainEqual(expect.stringContaining(`posts/${root.id}`));
     await change();
     await answer;
-    return read(`select reply_count from Thread where id = '${root.id}'`);
+    const authors = 'select count(*) from ThreadParticipant where thread_id = Thread.id';
+    return read(`select reply_count, (${authors}) from Thread where id = '${root.id}'`);
   };
   const reply = async () => {
     const post = await getAnn().post(getBoats().id, 'I do', { root_id: root.id });
@@ -105,10 +106,10 @@ test('a reply that comes or goes while an older answer loads is counted, also in
     await hear();
   };
   const replyUnheard = () => createPost(server.url, { channel_id: getBoats().id, message: 'Fine', root_id: root.id });
-  expect(await countAfter(reply)).toEqual(['1']);
+  expect(await countAfter(reply)).toEqual(['1 1']);
   await fault('GET', `threads/${root.id}`, { status: 404, times: 9 }); // some servers only know threads that one follows
-  expect(await countAfter(replyAndRegret)).toEqual(['1']);
-  expect(await countAfter(replyUnheard)).toEqual(['2']);
+  expect(await countAfter(replyAndRegret)).toEqual(['1 1']);
+  expect(await countAfter(replyUnheard)).toEqual(['2 2']);
 });
 
 test('a reply is counted whose event comes after an answer that has it already', async () => {
