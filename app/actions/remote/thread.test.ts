@@ -200,12 +200,18 @@ test('who opens a stored thread that was deleted without the device hearing of i
   await expect.poll(() => alert.mock.calls).toEqual([['Message not viewable', expect.any(String)]]);
 });
 
-test('a thread that had to be fetched doesn’t open for someone who has gone elsewhere meanwhile', async () => {
-  vi.mocked(goToScreen).mockClear();
-  await fault('GET', `${root.id}/thread`, { delay: 300 });
-  const opening = actions.fetchAndSwitchToThread(server.url, root.id);
-  await expect.poll(requests).toContainEqual(expect.stringContaining(`${root.id}/thread`));
-  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
-  await opening;
-  expect(goToScreen).not.toHaveBeenCalled();
-});
+test.each([
+  ['a tapped thread', false],
+  ['that of a notification', true],
+])(
+  '%s, if it had to be fetched, doesn’t open for someone who has gone elsewhere meanwhile',
+  async (_, isFromNotification) => {
+    vi.mocked(goToScreen).mockClear();
+    await fault('GET', `${root.id}/thread`, { delay: 300 });
+    const opening = actions.fetchAndSwitchToThread(server.url, root.id, { isFromNotification });
+    await expect.poll(requests).toContainEqual(expect.stringContaining(`${root.id}/thread`));
+    NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+    await opening;
+    expect(goToScreen).not.toHaveBeenCalled();
+  },
+);

@@ -380,7 +380,7 @@ export const fetchAndSwitchToThread = (
     const [isStillThere, root] = await Promise.all([notePlace(database), getPostById(database, rootId)]);
     if (!root) {
       const { error } = await fetched;
-      if (!isFromNotification && !(await isStillThere())) return {};
+      if (!(await isStillThere())) return {};
       if (!(await getPostById(database, rootId))) {
         if (!isQuiet) await alertNoThread(database, error);
         return {};
