@@ -64,6 +64,9 @@ test.each([NotificationMention, NotificationAutoResponder])(
     await server.storeUser({ notify_props: { ...STORED, mention_keys: 'tide', auto_responder_message: 'At sea' } });
     await afterPaint();
     await leave(screen);
+    const again = await server.show(<Screen componentId={SCREEN} />); // as after a reload
+    await expect.element(again.getByTestId(/settings\.screen$|notification_settings$/)).toBeVisible();
+    await leave(again);
     expect(sent()).toEqual([]);
   },
 );
