@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import { setCurrentTeamId } from '@/database/operator/system_values';
 import { getCurrentChannelId } from '@/database/queries/system';
+import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import * as actions from './channel_switch';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
@@ -50,8 +51,10 @@ test('the way back leads to the channel before, or nowhere', async () => {
   await setCurrentTeamId(getStore().operator, 'a team without channels');
   await actions.switchToLastChannel(server.url);
   expect(await current()).toBe(await idOf('events'));
+  vi.mocked(dismissAllModalsAndPopToRoot).mockClear();
   await actions.switchToPenultimateChannel(server.url);
   expect(await current()).toBe('');
+  expect(dismissAllModalsAndPopToRoot).toHaveBeenCalledOnce(); // closes a thread, too
 });
 
 test('reading a channel moves no line', async () => {

@@ -14,6 +14,7 @@ import { getCurrentChannelId, getCurrentTeamId } from '@/database/queries/system
 import { getNthLastChannelFromTeam } from '@/database/queries/team';
 import { AppsManagerSingleton } from '@/managers/apps_manager';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
+import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import { DeviceEvents } from '@/utils/device_events';
 import { fetchChannelBookmarks } from './bookmark';
 import { fetchGroupsForChannelIfConstrained } from './group';
@@ -74,6 +75,7 @@ export const switchToPenultimateChannel = (serverUrl: string) =>
     const channelId = await getNthLastChannelFromTeam(database, await getCurrentTeamId(database), options);
     if (channelId && channelId !== closedId) return switchToChannelById(serverUrl, channelId);
     await setCurrentChannelId(operator, '');
+    await dismissAllModalsAndPopToRoot(); // it may have been closed in one of its threads
     return {};
   });
 

@@ -7,6 +7,7 @@ import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { goToScreen } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { showThreadFollowingSnackbar } from '@/navigation/snack_bar';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPost } from '@/types/post';
 import type { ApiThread } from '@/types/thread';
 import { deletePost } from './change_post';
@@ -191,20 +192,32 @@ test.each([
   expect(goToScreen).not.toHaveBeenCalled();
 });
 
-test('who opens a stored thread that was deleted without the device hearing of it is told', async () => {
+test('who opens a stored thread that was deleted without the device hearing of it is told, unless they have left', async () => {
   const alert = vi.spyOn(Alert, 'alert').mockReturnValue();
   await actions.fetchAndSwitchToThread(server.url, root.id);
   await (await server.signIn('bob')).ask('DELETE', `/posts/${root.id}`);
+  await fault('GET', `${root.id}/thread`, { delay: 300 });
+  await actions.fetchAndSwitchToThread(server.url, root.id);
+  EphemeralStoreSingleton.setCurrentThreadId('');
+  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  expect(alert).not.toHaveBeenCalled();
   await actions.fetchAndSwitchToThread(server.url, root.id);
   await expect.poll(() => alert.mock.calls).toEqual([['Message not viewable', expect.any(String)]]);
 });
 
-test('a thread that had to be fetched doesn’t open for someone who has gone elsewhere meanwhile', async () => {
-  vi.mocked(goToScreen).mockClear();
-  await fault('GET', `${root.id}/thread`, { delay: 300 });
-  const opening = actions.fetchAndSwitchToThread(server.url, root.id);
-  await expect.poll(requests).toContainEqual(expect.stringContaining(`${root.id}/thread`));
-  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
-  await opening;
-  expect(goToScreen).not.toHaveBeenCalled();
-});
+test.each([
+  ['a tapped thread', false],
+  ['that of a notification', true],
+])(
+  '%s, if it had to be fetched, doesn’t open for someone who has gone elsewhere meanwhile',
+  async (_, isFromNotification) => {
+    vi.mocked(goToScreen).mockClear();
+    await fault('GET', `${root.id}/thread`, { delay: 300 });
+    const opening = actions.fetchAndSwitchToThread(server.url, root.id, { isFromNotification });
+    await expect.poll(requests).toContainEqual(expect.stringContaining(`${root.id}/thread`));
+    NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+    await opening;
+    expect(goToScreen).not.toHaveBeenCalled();
+  },
+);

@@ -376,18 +376,21 @@ export const fetchAndSwitchToThread = (
 ) =>
   attemptLocally('error on fetchAndSwitchToThread', serverUrl, async ({ database }) => {
     const fetched = fetchPostThread(serverUrl, rootId, { groupLabel });
-    const root = await getPostById(database, rootId);
+    const [isStillThere, root] = await Promise.all([notePlace(database), getPostById(database, rootId)]);
     if (!root) {
-      const isStillThere = await notePlace(database);
       const { error } = await fetched;
-      if (!isFromNotification && !(await isStillThere())) return {};
+      if (!(await isStillThere())) return {};
       if (!(await getPostById(database, rootId))) {
         if (!isQuiet) await alertNoThread(database, error);
         return {};
       }
     } else if (!isQuiet && !root.deleteAt) {
       // The device may not have heard yet that it was deleted: the thread then closes soon after it has opened.
-      void fetched.then(({ error }) => (isNotFound(error) ? alertNoThread(database, error) : undefined));
+      void fetched.then(async ({ error }) => {
+        if (!isNotFound(error)) return;
+        const isHere = EphemeralStoreSingleton.getCurrentThreadId() === rootId || (await isStillThere());
+        if (isHere) await alertNoThread(database, error);
+      });
     }
     const thread = (await getIsCRTEnabled(database)) ? await getThreadById(database, rootId) : undefined;
     if (thread?.isFollowing) void markThreadAsViewed(serverUrl, rootId);

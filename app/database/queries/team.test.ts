@@ -67,9 +67,9 @@ test.each([
   [['a', 'b'], 1, 'town'],
   [['a', 'b', 'c'], 1, 'b'],
 ])('after visits to %j, the channel at place %i is %s', async (channel_ids, n, expected) => {
-  expect(await getNthLastChannelFromTeam(database, 't1', { n })).toBe('');
-  await joinChannels(channel('other'), channel('town', 'town-square'));
   await operator.handleTeamChannelHistory({ teamChannelHistories: [{ id: 't1', channel_ids }], ...now });
+  expect(await getNthLastChannelFromTeam(database, 't1', { n })).toBe(channel_ids[n] ?? ''); // without a default channel
+  await joinChannels(channel('other'), channel('town', 'town-square'));
   expect(await getNthLastChannelFromTeam(database, 't1', { n })).toBe(expected);
 });
 

@@ -112,7 +112,7 @@ export async function getTeamChannelHistory(database: Database, teamId: string):
 
 /**
  * The channel to open in a team: entry `n` of its visited channels, newest first, unless that is the last entry.
- * Otherwise the team's default channel, or "" when there is none.
+ * Otherwise the team's default channel. Guests may have none: then that last entry, or "" without one.
  */
 export async function getNthLastChannelFromTeam(
   database: Database,
@@ -121,7 +121,7 @@ export async function getNthLastChannelFromTeam(
 ): Promise<string> {
   const history = await getTeamChannelHistory(database, teamId);
   const visited = history.length > n + 1 ? history[n] : undefined;
-  return visited || (await getDefaultChannelForTeam(database, teamId, ignoreChannelId))?.id || '';
+  return visited || (await getDefaultChannelForTeam(database, teamId, ignoreChannelId))?.id || history[n] || '';
 }
 
 // The teams that were last visited, and the team to show.

@@ -87,15 +87,22 @@ test('a notification opens its channel, whatever the device knows of it and of t
   await isConnected();
 });
 
-test('a message that must be fetched doesn’t open for someone who has gone elsewhere meanwhile', async () => {
-  const target = await makeChannel(true);
-  await fault('GET', `/channels/${target.channel_id}$`, { delay: 300 });
-  const opening = open(target);
-  await new Promise((resolve) => setTimeout(resolve, 150));
-  NavigationStoreSingleton.addScreenToStack(Screens.SETTINGS);
-  await opening;
-  expect(await getCurrentChannelId(getStore().database)).not.toBe(target.channel_id);
-});
+test.each(['channel', 'thread'])(
+  'a message whose %s must be fetched doesn’t open for someone who has gone elsewhere meanwhile',
+  async (missing) => {
+    const boats = await ann.channel('boats');
+    const { id: root_id } = await ann.post(boats.id, 'Root');
+    const inThread = { channel_id: boats.id, team_id: boats.team_id, root_id };
+    const target = missing === 'thread' ? inThread : await makeChannel(true);
+    await fault('GET', `/channels/${target.channel_id}$|/posts/${root_id}$`, { delay: 300 });
+    const opening = open(target);
+    await new Promise((resolve) => setTimeout(resolve, 150));
+    NavigationStoreSingleton.addScreenToStack(Screens.SETTINGS);
+    await opening;
+    expect(await getCurrentChannelId(getStore().database)).not.toBe(target.channel_id);
+    expect(goToScreen).not.toHaveBeenCalled();
+  },
+);
 
 test('somebody’s first message opens under their name', async () => {
   const { database } = getStore();

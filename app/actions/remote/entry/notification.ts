@@ -74,8 +74,10 @@ async function show(
     await switchToChannelById(serverUrl, channel_id, { teamId, groupLabel: occasion });
     return;
   }
+  const isStillThere = await notePlace(database);
   const stored = await getPostById(database, root_id);
   const { post } = stored ? {} : await fetchPostById(serverUrl, root_id, { groupLabel: occasion });
+  if (!(await isStillThere())) return;
   if (!stored && !post) {
     emitNotificationError('Post');
     return;

@@ -2,6 +2,7 @@ import { resetManagedConfig } from '@platform/device/managed_config';
 import { Clipboard } from '@platform/media/clipboard';
 import { InteractionManager } from '@platform/react_native/interaction_manager';
 import { DOUBLE_TAP_MS } from '@platform/react_native/taps';
+import { BehaviorSubject } from 'rxjs';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { setConfig } from '@/calls/testing/test_calls';
@@ -10,6 +11,7 @@ import { SERVER } from '@/components/testing/test_server';
 import { Screens } from '@/constants';
 import { newChannel, newRecord, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
+import { useObserved } from '@/hooks/use_observed';
 import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
 import { SnackBar } from '@/screens/snack_bar/SnackBar';
 import { ChannelHeader } from './ChannelHeader';
@@ -17,6 +19,10 @@ import { ChannelHeader } from './ChannelHeader';
 const { getServer, show } = openTestPostScreens({ [Screens.BOTTOM_SHEET]: BottomSheet, [Screens.SNACK_BAR]: SnackBar });
 
 const showHeader = (channelId: string) => show(<ChannelHeader channelId={channelId} componentId="Channel" />);
+const current = new BehaviorSubject('c2');
+const CurrentHeader = () => (
+  <ChannelHeader channelId={useObserved(() => current, [], { fallback: 'c2' })} componentId="Channel" />
+);
 const status = (expires_at: string) => JSON.stringify({ text: 'At sea', duration: 'today', expires_at });
 
 test.each([
@@ -33,10 +39,21 @@ test.each([
   await expect.element(page.getByRole('heading')).toHaveTextContent(text);
 });
 
-test('without a channel, the header offers nothing to press but the way back', async () => {
-  await showHeader('');
-  await expect.element(page.getByRole('button')).toBeVisible();
-  expect(page.getByRole('button').all()).toHaveLength(1);
+test('without a channel, the header offers nothing to press but the way back; between two channels it keeps its buttons', async () => {
+  const { database } = getServer();
+  await save(database, newChannel(database, 'c2', { type: 'O', displayName: 'Name' }));
+  await show(<CurrentHeader />);
+  const title = page.getByRole('heading', { name: 'Name' });
+  await expect.element(title).toBeVisible();
+  const actions = button('Channel actions').element();
+  current.next('');
+  await expect.element(title).not.toBeInTheDocument();
+  current.next('c2');
+  await expect.element(title).toBeVisible();
+  expect(button('Channel actions').element()).toBe(actions);
+
+  current.next('');
+  await expect.poll(() => page.getByRole('button').all().length, { timeout: 3000 }).toBe(1);
   expect(page.getByText('View info').query()).toBeNull();
 });
 

@@ -1,4 +1,5 @@
 import { Platform } from '@platform/react_native/platform';
+import { useEffect, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Keyboard, Text, View } from 'react-native';
 import { useAreCallsEnabled } from '@/calls/views';
@@ -21,6 +22,9 @@ import { changeOpacity } from '@/utils/theme/color';
 import { getUserCustomStatus, isCustomStatusExpired } from '@/utils/user/user';
 import { openQuickActions } from './ChannelQuickAction';
 
+/** How long a switch between two channels takes at most, but for very slow devices. */
+const SWITCH_MS = 1000;
+
 interface Props {
   channelId: string;
   componentId: string;
@@ -42,8 +46,8 @@ export function ChannelHeaderView(props: Props) {
   const theme = useTheme();
   const isTablet = useIsTablet();
   const callsEnabled = useAreCallsEnabled(channelId, { channelType });
-  const openInfo = usePreventDoubleTap(() =>
-    openChannelInfo(theme, formatMessage(infoTitleOf(channelType)), channelId),
+  const openInfo = usePreventDoubleTap(
+    () => channelId && openChannelInfo(theme, formatMessage(infoTitleOf(channelType)), channelId),
   );
   const openActions = () =>
     openQuickActions(theme, formatMessage(ACTIONS), { channelId, channelType, mayLeave, callsEnabled });
@@ -53,7 +57,7 @@ export function ChannelHeaderView(props: Props) {
     void popTopScreen(componentId);
   }
 
-  const hasChannel = channelId !== ''; // on a tablet the last one may have been closed
+  const hasChannel = !useIsClosed(channelId);
   const subtitle = useSubtitle(props);
   const actions = {
     iconName: Platform.OS === 'android' ? ('dots-vertical' as const) : ('dots-horizontal' as const),
@@ -71,6 +75,19 @@ export function ChannelHeaderView(props: Props) {
       rightButtons={hasChannel ? [actions] : []}
     />
   );
+}
+
+/**
+ * On a tablet the last channel may have been closed. Between two channels there is none either: the header then keeps its
+ * buttons, since new ones would flicker, and take no touch at first.
+ */
+function useIsClosed(channelId: string): boolean {
+  const [isClosed, setClosed] = useState(channelId === '');
+  useEffect(() => {
+    const timer = setTimeout(() => setClosed(channelId === ''), SWITCH_MS);
+    return () => clearTimeout(timer);
+  }, [channelId]);
+  return isClosed && channelId === '';
 }
 
 /** In a direct message the other user's custom status, elsewhere the number of members. */

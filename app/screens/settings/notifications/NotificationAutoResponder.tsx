@@ -51,13 +51,15 @@ function NotificationAutoResponderView(props: Props) {
     auto_responder_message: notifyProps.auto_responder_message || intl.formatMessage(DEFAULT_MESSAGE),
   };
   const savedActive = useRef(stored.auto_responder_active);
-  const leftBehind = readTexts(useValuesLeftBehind(FORM));
-  const [edited, setEdited] = useState({ ...stored, ...leftBehind });
+  // Until something is entered, the form follows what another device sets.
+  const [entered, setEntered] = useState(readTexts(useValuesLeftBehind(FORM)));
+  const edited = { ...stored, ...entered };
   const { auto_responder_active: active, auto_responder_message: message } = edited;
   const isEdited = active !== stored.auto_responder_active || message !== stored.auto_responder_message;
   const unsaved = useUnsavedForm(componentId, FORM, isEdited ? edited : undefined);
 
   async function save() {
+    if (!entered) return;
     // Another device may have pressed the switch meanwhile.
     const changes = active === savedActive.current ? { auto_responder_message: message } : edited;
     savedActive.current = active;
@@ -71,7 +73,7 @@ function NotificationAutoResponderView(props: Props) {
         <SettingSwitch
           label={intl.formatMessage(ENABLE)}
           isOn={active === 'true'}
-          onChange={(isOn) => setEdited({ ...edited, auto_responder_active: String(isOn) })}
+          onChange={(isOn) => setEntered({ ...edited, auto_responder_active: String(isOn) })}
         />
         {active === 'true' && (
           <FloatingTextInput
@@ -82,7 +84,7 @@ function NotificationAutoResponderView(props: Props) {
             label={intl.formatMessage(MESSAGE)}
             multiline
             multilineInputHeight={154}
-            onChangeText={(message) => setEdited({ ...edited, auto_responder_message: message })}
+            onChangeText={(message) => setEntered({ ...edited, auto_responder_message: message })}
             placeholder={intl.formatMessage(MESSAGE)}
             theme={theme}
             value={message}

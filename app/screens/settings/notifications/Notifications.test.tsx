@@ -64,6 +64,9 @@ test.each([NotificationMention, NotificationAutoResponder])(
     await server.storeUser({ notify_props: { ...STORED, mention_keys: 'tide', auto_responder_message: 'At sea' } });
     await afterPaint();
     await leave(screen);
+    const again = await server.show(<Screen componentId={SCREEN} />); // as after a reload
+    await expect.element(again.getByTestId(/settings\.screen$|notification_settings$/)).toBeVisible();
+    await leave(again);
     expect(sent()).toEqual([]);
   },
 );
@@ -105,6 +108,15 @@ test('keywords come and go as chips, and are saved together', async () => {
   await choose('Threads that I start or participate in');
   await savesDone();
   expect(sent().at(-1)).toEqual({ ...STORED, comments: 'any', mention_keys: 'me,green,blue' });
+});
+
+test('a keyword that another device adds meanwhile shows, and stays when the user changes others', async () => {
+  const { server, screen, sent } = await open(NotificationMention);
+  await server.storeUser({ notify_props: { ...STORED, mention_keys: 'me,tide' } });
+  await expect.element(screen.getByRole('button', { name: 'Remove: tide' })).toBeVisible();
+  await screen.getByRole('textbox', { name: 'Enter other keywords' }).fill('wind,');
+  await savesDone();
+  expect(sent().at(-1)).toMatchObject({ mention_keys: 'me,tide,wind' });
 });
 
 test('a mention setting that the server refuses in the end is off again, and those of another device stay', async () => {

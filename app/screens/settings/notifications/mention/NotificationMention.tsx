@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { SettingBlock } from '@/components/setting/SettingBlock';
 import { SettingContainer } from '@/components/setting/SettingContainer';
 import { Preferences } from '@/constants';
@@ -6,6 +6,7 @@ import type { UserModel } from '@/database/models/user';
 import { observeIsCRTEnabled } from '@/database/queries/crt';
 import { observeCurrentUser } from '@/database/queries/user';
 import { useServerUrl } from '@/hooks/server_context';
+import { useDidUpdate } from '@/hooks/use_did_update';
 import { useUnsavedForm, useValuesLeftBehind } from '@/hooks/use_unsaved_form';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
@@ -48,15 +49,22 @@ function NotificationMentionView({ componentId, currentUser, isCRTEnabled }: Pro
   const serverUrl = useServerUrl();
   const leftBehind = ensureString(useValuesLeftBehind(FORM));
   const [chosen, setChosen] = useState(() => getMentionProps(currentUser));
+  const sent = useRef(new Set<string>());
+  const stored = JSON.stringify(getMentionProps(currentUser));
+  useDidUpdate(() => {
+    if (!sent.current.delete(stored)) setChosen(getMentionProps(currentUser)); // by another device
+  }, [stored]);
   const [typed, setTyped] = useState(leftBehind);
   const unsaved = useUnsavedForm(componentId, FORM, typed || undefined);
 
-  const save = (mentions: MentionProps) =>
-    saveUserSettings(serverUrl, mentionsTitle(isCRTEnabled), {
+  function save(mentions: MentionProps) {
+    sent.current.add(JSON.stringify(mentions));
+    return saveUserSettings(serverUrl, mentionsTitle(isCRTEnabled), {
       notify_props: changedNotifyProps(mentions, chosen, currentUser?.username),
       // The stored record, which changes in place, has the old value again.
       onRefused: async () => setChosen(getMentionProps(currentUser)),
     });
+  }
   function change(changes: Partial<MentionProps>) {
     const latest = { ...chosen, ...changes };
     setChosen(latest);
