@@ -5,6 +5,7 @@ import { openTestStore, serverUrl } from '@/actions/testing/test_store';
 import { getGlobalCallsState, getIncomingCalls, resetCallsStores } from '@/calls/state/stores';
 import { callIn } from '@/calls/testing/test_calls';
 import { type Call, callKey } from '@/calls/utils/records';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { newChannel, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
 import { getIntlShape } from '@/i18n/messages';
@@ -186,6 +187,16 @@ describe('joining', () => {
     const joined = leaveAndJoinWithAlert(intl, at('direct'));
     expect(await answer('Leave & Join')).toMatch(/call in ~Ops\..* start a new call in Ann\?$/);
     expect(await joined).toBe(true);
+  });
+
+  test('who would change to another server’s call is told which is which: both channels may have the same name', async () => {
+    const elsewhere = 'https://b.example';
+    DatabaseManagerSingleton.serverDatabases[elsewhere] = store;
+    newCurrentCall({ serverUrl: elsewhere, channelId: 'direct' }, 'me');
+    const joined = leaveAndJoinWithAlert(intl, at('dev'));
+    expect(await answer('Cancel')).toMatch(/call in Ann \(https:\/\/b.*call in ~Dev \(https:\/\/a/);
+    expect(await joined).toBe(false);
+    delete DatabaseManagerSingleton.serverDatabases[elsewhere];
   });
 });
 

@@ -22,6 +22,7 @@ import { errorAlert, showErrorAlertOnClose } from '@/calls/utils/alerts';
 import { callLostErr } from '@/calls/utils/errors';
 import { type CallPlace, callKey, isAt } from '@/calls/utils/records';
 import { CALL, MUTED, UNMUTED } from '@/calls/utils/texts';
+import { getServerDisplayName } from '@/database/queries/app/servers';
 import { getChannelById } from '@/database/queries/channel';
 import { getCurrentUser } from '@/database/queries/user';
 import { t } from '@/i18n/messages';
@@ -126,7 +127,7 @@ async function joinIfItRuns(intl: IntlShape, wish: CallPlace & { givenUp: AbortS
 const readChannel = (serverUrl: string, channelId: string) =>
   attemptLocally('failed to getServerDatabase in leaveAndJoinWithAlert', serverUrl, async ({ database }) => {
     const channel = await getChannelById(database, channelId);
-    return { displayName: channel?.displayName ?? '', isDMorGM: isTypeDMorGM(channel?.type) };
+    return { serverUrl, displayName: channel?.displayName ?? '', isDMorGM: isTypeDMorGM(channel?.type) };
   });
 
 async function doJoinCall(intl: IntlShape, { serverUrl, channelId, isDMorGM, newCall, ...options }: Target) {
@@ -180,12 +181,16 @@ function endRinging(place: CallPlace) {
 }
 
 interface Channel {
+  serverUrl: string;
   displayName: string;
   isDMorGM: boolean;
 }
 
-function confirmSwitch(intl: IntlShape, { newCall, left, next }: { newCall: boolean; left: Channel; next: Channel }) {
-  const { formatMessage } = intl;
+async function confirmSwitch(
+  { formatMessage }: IntlShape,
+  { newCall, ...channels }: { newCall: boolean; left: Channel; next: Channel },
+) {
+  const [left, next] = await tellApart(channels.left, channels.next);
   const title = formatMessage({
     id: t('mobile.leave_and_join_title'),
     defaultMessage: 'Are you sure you want to switch to a different call?',
@@ -206,6 +211,15 @@ function confirmSwitch(intl: IntlShape, { newCall, left, next }: { newCall: bool
     ]),
   );
 }
+
+/** Channels of different servers often have the same name. */
+const tellApart = async (left: Channel, next: Channel): Promise<[Channel, Channel]> =>
+  left.serverUrl === next.serverUrl ? [left, next] : Promise.all([withServerName(left), withServerName(next)]);
+
+const withServerName = async (channel: Channel) => ({
+  ...channel,
+  displayName: `${channel.displayName} (${await getServerDisplayName(channel.serverUrl)})`,
+});
 
 function contactAdminAlert({ formatMessage }: IntlShape) {
   Alert.alert(
