@@ -9,15 +9,25 @@ import { UserListView } from './UserListView';
 
 export const UserList = withObservables([], ({ database }) => ({
   ...observeUserRowSettings(database),
-  newPictures: observeNewPictures(database),
+  changes: observeChanges(database),
 }))(UserListView);
 
 /**
- * Observes the users whose picture was changed within the last day. That includes all changes since the list was
- * loaded, even if the device's clock is wrong.
+ * Observes what rows show of the users who have changed within the last day. That includes all changes since the list
+ * was loaded, even if the device's clock is wrong.
  */
-const observeNewPictures = (database: Database) =>
+const observeChanges = (database: Database) =>
   queryAllUsers(database)
-    .extend(where('last_picture_update', gt(Date.now() - toMilliseconds({ days: 1 }))))
-    .observeWithColumns(['last_picture_update'])
-    .pipe(map((users) => new Map(users.map(({ id, lastPictureUpdate }) => [id, lastPictureUpdate]))));
+    .extend(where('update_at', gt(Date.now() - toMilliseconds({ days: 1 }))))
+    .observeWithColumns(['last_picture_update', 'roles'])
+    .pipe(
+      map(
+        (users) =>
+          new Map(
+            users.map(({ id, lastPictureUpdate: last_picture_update, roles, updateAt: update_at }) => [
+              id,
+              { last_picture_update, roles, update_at },
+            ]),
+          ),
+      ),
+    );
