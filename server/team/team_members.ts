@@ -87,7 +87,7 @@ export function joinTeam(chat: Chat, team: ApiTeam, { user, actor }: { user: Api
   if (known?.delete_at === 0) return known;
   const member = enrolInTeam(store, team, { user });
   hub.send(WebsocketEvents.ADDED_TO_TEAM, { team_id: team.id, user_id: user.id }, { user_id: user.id });
-  if (!isGuest(user)) for (const channel of defaultChannels(store, team)) addMember(chat, channel, user);
+  if (!isGuest(user)) joinDefaultChannels(chat, team, user);
   const itself = user.id === actor.id;
   tell(chat, team, {
     user_id: actor.id,
@@ -96,6 +96,13 @@ export function joinTeam(chat: Chat, team: ApiTeam, { user, actor }: { user: Api
     props: { username: actor.username, addedUserId: user.id, addedUsername: user.username },
   });
   return member;
+}
+
+/** Leaves out the channels that the user is in already. */
+export function joinDefaultChannels(chat: Chat, team: ApiTeam, user: ApiUser) {
+  for (const channel of defaultChannels(chat.store, team)) {
+    if (!chat.store.channelMembers.has(channel.id, user.id)) addMember(chat, channel, user);
+  }
 }
 
 /** Adds a member without sending an event. */

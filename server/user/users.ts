@@ -6,9 +6,11 @@ import { openRoutes, routes } from '@server/http/router';
 import { demand, demandSelf, memberRoles } from '@server/role/roles';
 import { endSessions } from '@server/session/sessions';
 import type { Store } from '@server/store';
-import { announceTeamMember, joinTeam } from '@server/team/team_members';
+import { announceTeamMember, joinDefaultChannels, joinTeam } from '@server/team/team_members';
+import { findTeam } from '@server/team/teams';
 import { Permissions } from '@/constants/permissions';
 import { WebsocketEvents } from '@/constants/websocket_events';
+import type { ApiTeamMembership } from '@/types/team';
 import type { ApiUser, ApiUserNotifyProps } from '@/types/user';
 import { announceUser, findUser, findUserByName, showUser, showUsers } from './people';
 import { followAutoResponder } from './statuses';
@@ -101,6 +103,10 @@ export const userRoutes = routes({
     demand(call.chat, call.user.id, { permission: Permissions.DEMOTE_TO_GUEST });
     makeGuest(call.chat, findUser(call.store, call.part('user')));
   },
+  'POST /users/:user/promote': (call) => {
+    demand(call.chat, call.user.id, { permission: Permissions.PROMOTE_GUEST });
+    makeMember(call.chat, findUser(call.store, call.part('user')));
+  },
   'PUT /users/:user/active': (call) => {
     demand(call.chat, call.user.id, { permission: Permissions.MANAGE_SYSTEM });
     const user = findUser(call.store, call.part('user'));
@@ -183,16 +189,31 @@ function changeRoles({ store, hub }: Chat, user: ApiUser, roles: string) {
 }
 
 function makeGuest(chat: Chat, user: ApiUser) {
+  changeMemberships(chat, user, { scheme_guest: true, scheme_user: false, scheme_admin: false });
+  changeRoles(chat, user, Permissions.SYSTEM_GUEST_ROLE);
+  announceUser(chat, user);
+}
+
+/** Also adds them to the channels that every member belongs to. Only the user's own record tells of the new roles. */
+function makeMember(chat: Chat, user: ApiUser) {
+  user.roles = Permissions.SYSTEM_USER_ROLE;
+  announceUser(chat, user);
+  changeMemberships(chat, user, { scheme_guest: false, scheme_user: true, scheme_admin: false });
+  for (const { team_id, delete_at } of chat.store.teamMembers.ofRight(user.id).values()) {
+    if (!delete_at) joinDefaultChannels(chat, findTeam(chat.store, team_id), user);
+  }
+}
+
+type Scheme = Pick<ApiTeamMembership, 'scheme_guest' | 'scheme_user' | 'scheme_admin'>;
+
+function changeMemberships(chat: Chat, user: ApiUser, scheme: Scheme) {
   const { teamMembers, channelMembers } = chat.store;
-  const guest = { scheme_guest: true, scheme_user: false, scheme_admin: false };
   for (const member of teamMembers.ofRight(user.id).values()) {
-    Object.assign(member, guest, { roles: memberRoles('team', guest) });
+    Object.assign(member, scheme, { roles: memberRoles('team', scheme) });
     announceTeamMember(chat, member);
   }
   for (const member of channelMembers.ofRight(user.id).values()) {
-    Object.assign(member, guest, { roles: memberRoles('channel', guest) });
+    Object.assign(member, scheme, { roles: memberRoles('channel', scheme) });
     announceMember(chat, member);
   }
-  changeRoles(chat, user, Permissions.SYSTEM_GUEST_ROLE);
-  announceUser(chat, user);
 }

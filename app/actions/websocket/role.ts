@@ -2,6 +2,7 @@
 
 import { attemptLocally } from '@/actions/attempt';
 import { fetchRolesIfNeeded } from '@/actions/remote/role';
+import { updateCanJoinTeams } from '@/actions/remote/team';
 import { orResync } from '@/actions/resync';
 import type { Model } from '@/database/objects/model';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
@@ -36,6 +37,7 @@ export async function handleUserRoleUpdatedEvent(serverUrl: string, { data }: We
       row.isGuest = isGuest(roles);
     });
     await operator.batchRecords([...models, user], 'handleUserRoleUpdatedEvent');
+    void updateCanJoinTeams(serverUrl);
     return {};
   });
 }
@@ -57,7 +59,11 @@ export async function handleTeamMemberRoleUpdatedEvent(serverUrl: string, { data
 }
 
 /** Fetches roles that aren't stored yet. If that fails, a resync follows. */
-async function prepareNewRoles(serverUrl: string, operator: ServerDataOperator, names: string): Promise<Model[]> {
+export async function prepareNewRoles(
+  serverUrl: string,
+  operator: ServerDataOperator,
+  names: string,
+): Promise<Model[]> {
   const { roles = [] } = await orResync(
     serverUrl,
     fetchRolesIfNeeded(serverUrl, names.split(' '), { fetchOnly: true }),

@@ -128,6 +128,20 @@ test('whoever becomes a guest or a member by their roles alone counts as such at
   expect(await ofBob('is_guest')).toEqual(['0']);
 });
 
+test('whoever is made a member may join other teams at once, and a guest no longer', async () => {
+  const canJoinTeams = () => EphemeralStoreSingleton.getCanJoinOtherTeamsSubject(server.url).value;
+  EphemeralStoreSingleton.setCanJoinOtherTeams(server.url, true);
+  await getAnn().ask('POST', `/users/${getBob().id}/demote`);
+  await hear(USER_UPDATED);
+  await expect.poll(canJoinTeams).toBe(false);
+  expect(await read('select name from Role')).not.toContain('system_user');
+
+  await getAnn().ask('POST', `/users/${getBob().id}/promote`);
+  await hear(USER_UPDATED);
+  await expect.poll(canJoinTeams).toBe(true);
+  expect(await read('select name from Role')).toContain('system_user');
+});
+
 test('while this device switches collapsed threads, it passes over that choice alone', async () => {
   EphemeralStoreSingleton.setEnablingCRT(true);
   const names = ['collapsed_reply_threads', 'use_military_time'];

@@ -3,6 +3,7 @@
 import { attemptLocally } from '@/actions/attempt';
 import { updateDmGmDisplayName } from '@/actions/local/channel';
 import { setCurrentUserStatus } from '@/actions/local/user';
+import { updateCanJoinTeams } from '@/actions/remote/team';
 import { fetchMe, fetchUsersByIds } from '@/actions/remote/user';
 import { Events, General } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -19,6 +20,7 @@ import { getDirectChannelName } from '@/utils/channel/channel';
 import { DeviceEvents } from '@/utils/device_events';
 import { displayUsername } from '@/utils/user/user';
 import { ensureString } from '@/utils/values';
+import { prepareNewRoles } from './role';
 
 const { GM_CHANNEL } = General;
 
@@ -37,7 +39,11 @@ export const handleUserUpdatedEvent = (serverUrl: string, { data: { user } }: We
     // its `update_at` would keep the whole record from being stored later.
     if (error) return { error };
     const { id, locale } = currentUser;
-    await operator.batchRecords(await operator.handleUsers({ users: [whole] }), 'handleUserUpdatedEvent');
+    const hasNewRoles = isMe && whole.roles !== currentUser.roles;
+    const roles = hasNewRoles ? await prepareNewRoles(serverUrl, operator, whole.roles) : [];
+    const users = await operator.handleUsers({ users: [whole] });
+    await operator.batchRecords([...roles, ...users], 'handleUserUpdatedEvent');
+    if (hasNewRoles) void updateCanJoinTeams(serverUrl);
     // Only now, or a conversation that was stored meanwhile would keep the former name.
     const renamed = await getChannelsNamedAfter(database, user, { id, locale });
     if (renamed.length) await updateDmGmDisplayName(serverUrl, renamed);

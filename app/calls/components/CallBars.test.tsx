@@ -1,8 +1,9 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { alertQueue } from '@platform/react_native/alert';
 import type { ReactNode } from 'react';
+import { View } from 'react-native';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render, renderHook } from 'vitest-browser-react';
 import {
   setCallForChannel,
@@ -14,6 +15,7 @@ import {
 } from '@/calls/actions/call_state';
 import { newCurrentCall, setJoining, setMicPermissionsGranted, setUserVoiceOn } from '@/calls/actions/current_call';
 import { markCallDismissed, processIncomingCalls } from '@/calls/actions/incoming_calls';
+import { joinOfferedCall } from '@/calls/actions/join_flow';
 import { noteAnsweredCall } from '@/calls/state/answered_call';
 import { needsRecordingAlert } from '@/calls/state/notices';
 import { resetCallsStores, setCurrentCall } from '@/calls/state/stores';
@@ -36,6 +38,7 @@ import { FloatingCallContainer } from './FloatingCallContainer';
 import { useCallsAdjustment } from './use_calls';
 
 vi.mock('@/navigation/navigation', { spy: true });
+vi.mock('@/calls/actions/join_flow', { spy: true });
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
 
@@ -91,6 +94,22 @@ test('the banner says that one joins, until the bar of the call takes its place'
   join({}, at('group'));
   await shows('No one is talking');
   await expect.element(page.getByText('Joining...')).not.toBeInTheDocument();
+});
+
+test('Enter pressed twice joins, and doesn’t give up at once', async () => {
+  vi.mocked(joinOfferedCall).mockImplementation(async (_, place) => setJoining(place));
+  setCallForChannel(at('dev'), { call: callIn('dev', { sessionIds: ['ann1'] }) });
+  await show(
+    <View role="main">
+      <FloatingCallContainer channelId="dev" />
+    </View>,
+  );
+  await expect.element(button(/Join call/)).toBeVisible();
+  await userEvent.keyboard('{Tab}{Enter}');
+  await shows('Joining...');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => vi.mocked(joinOfferedCall).mock.calls.length).toBe(2);
+  await shows('Joining...');
 });
 
 test('what stands below the bars has room for them, also with large texts', async () => {

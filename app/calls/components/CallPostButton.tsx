@@ -1,5 +1,5 @@
 import { useIntl } from 'react-intl';
-import { ActivityIndicator, Pressable, View } from 'react-native';
+import { ActivityIndicator, Pressable } from 'react-native';
 import { showLimitRestrictedAlert } from '@/calls/utils/alerts';
 import { isAt } from '@/calls/utils/records';
 import { FormattedText } from '@/components/formatted/FormattedText';
@@ -26,19 +26,11 @@ export function CallPostButton({ channelId }: { channelId: string }) {
   const serverUrl = useServerUrl();
   const place = { serverUrl, channelId };
   const isJoining = isAt(useGlobalCallsState().joining, place);
-  const isInCall = useCurrentCall((call) => isAt(call, place));
+  const isInCall = useCurrentCall((call) => isAt(call, place)) && !isJoining;
   const limit = useCallLimit(serverUrl, channelId);
   const leave = useLeaveCall();
 
-  if (isJoining) {
-    return (
-      <View style={styles.button}>
-        <ActivityIndicator color={theme.buttonColor} size={16} />
-        <FormattedText {...JOINING} style={[styles.label, styles.ink]} />
-      </View>
-    );
-  }
-  const isFull = limit.limitRestricted && !isInCall;
+  const isFull = limit.limitRestricted && !isInCall && !isJoining;
   async function join() {
     if (isFull) return showLimitRestrictedAlert(limit, intl);
     const { joinOfferedCall } = await import('@/calls/actions/join_flow');
@@ -46,13 +38,19 @@ export function CallPostButton({ channelId }: { channelId: string }) {
   }
   const ink = isFull ? styles.fadedInk : styles.ink;
   return (
+    // The same button all the time, so that it keeps the focus and Enter pressed twice doesn't open the thread.
     <Pressable
+      aria-disabled={isJoining}
       onPress={isInCall ? leave : join}
       role="button"
       style={dimsOnPress([styles.button, isInCall && styles.leave, isFull && styles.faded])}
     >
-      <GlimmarkIcon name={isInCall ? 'phone-hangup' : 'phone-in-talk'} size={18} style={ink} />
-      <FormattedText {...(isInCall ? LEAVE : JOIN)} style={[styles.label, ink]} />
+      {isJoining ? (
+        <ActivityIndicator color={theme.buttonColor} size={16} />
+      ) : (
+        <GlimmarkIcon name={isInCall ? 'phone-hangup' : 'phone-in-talk'} size={18} style={ink} />
+      )}
+      <FormattedText {...(isJoining ? JOINING : isInCall ? LEAVE : JOIN)} style={[styles.label, ink]} />
     </Pressable>
   );
 }

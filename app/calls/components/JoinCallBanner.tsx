@@ -39,41 +39,38 @@ function JoinCallBannerView({ serverUrl, channelId, callId, userModels, limitRes
   const intl = useIntl();
   const place = { serverUrl, channelId };
   const isJoining = isAt(useGlobalCallsState().joining, place);
-  if (isJoining) {
-    return (
-      <View style={[barStyles.bar, styles.bar]}>
-        <View role="status" style={barStyles.main}>
-          <ActivityIndicator color={ON_BAR} size={18} />
-          <FormattedText id={t('mobile.calls_joining')} defaultMessage="Joining..." style={styles.join} />
-        </View>
-        <BarCloseButton onPress={giveUpOfferedCall} />
-      </View>
-    );
-  }
-  const isFull = limitRestrictedInfo.limitRestricted;
+  const isFull = limitRestrictedInfo.limitRestricted && !isJoining;
   const join = () => (isFull ? showLimitRestrictedAlert(limitRestrictedInfo, intl) : joinOfferedCall(intl, place));
   return (
     <View style={[barStyles.bar, styles.bar, isFull && styles.full]}>
-      <Pressable onPress={join} role="button" style={dimsOnPress(barStyles.main)}>
-        <GlimmarkIcon color={ON_BAR} name="phone-in-talk" size={18} />
-        <FormattedText id={t('mobile.calls_join_call')} defaultMessage="Join call" style={styles.join} />
-        {isFull ? (
-          <FormattedText
-            id={t('mobile.calls_limit_reached')}
-            defaultMessage="Participant limit reached"
-            numberOfLines={1}
-            style={[styles.note, styles.limit]}
-          />
-        ) : (
-          <FormattedRelativeTime
-            numberOfLines={1}
-            style={styles.note}
-            updateIntervalInSeconds={1}
-            value={props.channelCallStartTime}
-          />
-        )}
-      </Pressable>
-      {userModels.length > 0 && (
+      <View role={isJoining ? 'status' : undefined} style={styles.main}>
+        {/* The same button before and after, so that Enter pressed twice doesn't reach the next one. */}
+        <Pressable aria-disabled={isJoining} onPress={join} role="button" style={dimsOnPress(barStyles.main)}>
+          {isJoining ? (
+            <ActivityIndicator color={ON_BAR} size={18} />
+          ) : (
+            <GlimmarkIcon color={ON_BAR} name="phone-in-talk" size={18} />
+          )}
+          <FormattedText {...(isJoining ? JOINING : JOIN)} style={styles.join} />
+          {isFull && (
+            <FormattedText
+              id={t('mobile.calls_limit_reached')}
+              defaultMessage="Participant limit reached"
+              numberOfLines={1}
+              style={[styles.note, styles.limit]}
+            />
+          )}
+          {!isFull && !isJoining && (
+            <FormattedRelativeTime
+              numberOfLines={1}
+              style={styles.note}
+              updateIntervalInSeconds={1}
+              value={props.channelCallStartTime}
+            />
+          )}
+        </Pressable>
+      </View>
+      {userModels.length > 0 && !isJoining && (
         <UserAvatarsStackView
           channelId={channelId}
           location={Screens.CHANNEL}
@@ -81,7 +78,7 @@ function JoinCallBannerView({ serverUrl, channelId, callId, userModels, limitRes
           users={userModels}
         />
       )}
-      <BarCloseButton onPress={() => declineCall(intl, place, callId)} />
+      <BarCloseButton onPress={() => (isJoining ? giveUpOfferedCall() : declineCall(intl, place, callId))} />
     </View>
   );
 }
@@ -108,9 +105,13 @@ export const JoinCallBanner = withObservables(['serverUrl', 'channelId'], ({ dat
   };
 })(JoinCallBannerView);
 
+const JOIN = { id: t('mobile.calls_join_call'), defaultMessage: 'Join call' };
+const JOINING = { id: t('mobile.calls_joining'), defaultMessage: 'Joining...' };
+
 const styles = StyleSheet.create({
   bar: { backgroundColor: '#339970', minHeight: JOIN_CALL_BAR_HEIGHT },
   full: { backgroundColor: '#5c606b' },
+  main: { flex: 1, flexDirection: 'row' },
   join: { ...typography('Body', 100, 'SemiBold'), color: ON_BAR },
   note: { ...typography('Body', 75), color: changeOpacity(ON_BAR, 0.88), flex: 1 },
   limit: { textAlign: 'right' },

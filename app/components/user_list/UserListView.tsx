@@ -15,6 +15,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
+import type { ApiUser } from '@/types/user';
 import { changeOpacity } from '@/utils/theme/color';
 import { UserListRow } from './UserListRow';
 import { createProfiles, createProfilesSections, type ListedMembership, type ListedUser } from './user_sections';
@@ -48,8 +49,8 @@ export interface UserListProps {
 }
 
 interface Props extends UserListProps, UserRowSettings {
-  /** The times at which users have changed their pictures, by user id. */
-  newPictures: ReadonlyMap<string, number>;
+  /** What has changed lately, by user id. */
+  changes: ReadonlyMap<string, Pick<ApiUser, 'last_picture_update' | 'roles' | 'update_at'>>;
 }
 
 type Row = { title: string } | { user: ListedUser; isFirst: boolean };
@@ -113,19 +114,19 @@ export function UserListView(props: Props) {
   );
 }
 
-function useRows({ profiles, channelMembers, newPictures, term }: Props): Row[] {
+function useRows({ profiles, channelMembers, changes, term }: Props): Row[] {
   const intl = useIntl();
   return useMemo(() => {
     const users = profiles.map((user) => {
-      const last_picture_update = newPictures.get(user.id) ?? 0;
-      return last_picture_update > (user.last_picture_update ?? 0) ? { ...user, last_picture_update } : user;
+      const change = changes.get(user.id);
+      return change && change.update_at > user.update_at ? { ...user, ...change } : user;
     });
     if (term) return createProfiles(users, channelMembers).map((user) => ({ user, isFirst: false }));
     return createProfilesSections(intl, users, channelMembers).flatMap(({ id, first, data }) => [
       { title: id },
       ...data.map((user, index) => ({ user, isFirst: first && index === 0 })),
     ]);
-  }, [profiles, channelMembers, newPictures, term, intl]);
+  }, [profiles, channelMembers, changes, term, intl]);
 }
 
 /** Returns handlers that never change, so that the rows aren't rendered again for them. */
