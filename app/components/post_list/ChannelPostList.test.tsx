@@ -202,6 +202,17 @@ test('an empty list says that it couldn’t be loaded, and goes on past pages of
   await expect.element(message(7)).toBeVisible();
 });
 
+test('a channel that was empty and now can’t be opened asks again on Retry', async () => {
+  await save(server.database, newRecord(server.database, 'MyChannel', { id: 'c1' }));
+  getPosts.mockResolvedValueOnce(pageOf([]));
+  await fetchPostsForChannel(SERVER, 'c1');
+  await fetchPostsForChannel(SERVER, 'c1');
+  await open();
+  getPosts.mockResolvedValue(pageOf([9]));
+  await button('Retry').click();
+  await expect.element(message(9)).toBeVisible();
+});
+
 test('a channel that couldn’t be opened says so without a second try, and loads when the connection is back', async () => {
   await fetchPostsForChannel(SERVER, 'c1');
   await show([]);

@@ -141,7 +141,7 @@ function useHistory(postWindow: PostWindow, { posts, hasOlder, hasFirst }: Windo
 async function loadNewestPage(serverUrl: string, database: Database, channelId: string): Promise<OlderPage> {
   const hasFailed = EphemeralStoreSingleton.haveMessagesFailedForChannel(serverUrl, channelId);
   if (!hasFailed && (await hasFirstPost(database, channelId))) return {};
-  if (EphemeralStoreSingleton.takeEmptyAnswer(serverUrl, channelId)) return { oldestId: '' };
+  if (!hasFailed && EphemeralStoreSingleton.takeEmptyAnswer(serverUrl, channelId)) return { oldestId: '' };
   const page = await fetchPosts(serverUrl, channelId);
   if (page.error) return { error: page.error };
   await noteFirstPost(serverUrl, channelId, page);
