@@ -5,6 +5,8 @@ import { serverNow, toServerTime } from './server_clock';
 const switchingTo = new Set<string>();
 /** The channels whose last request for posts has failed, as "serverUrl channelId". */
 const unloaded = new Set<string>();
+/** The channels that have no posts, as the server has said to the last request. */
+const empty = new Set<string>();
 /** The channels whose posts are being fetched, by server URL. */
 const loading = new Map<string, Set<string>>();
 const NEVER = { time: 0, pageTime: Number.NEGATIVE_INFINITY };
@@ -39,6 +41,14 @@ export const channelState = {
   haveMessagesFailedForChannel: (serverUrl: string, channelId: string): boolean =>
     unloaded.has(`${serverUrl} ${channelId}`),
 
+  noteEmptyAnswer(serverUrl: string, channelId: string, isEmpty: boolean): void {
+    if (isEmpty) empty.add(`${serverUrl} ${channelId}`);
+    else empty.delete(`${serverUrl} ${channelId}`);
+  },
+
+  /** Whether the channel has no posts, as the server said when it was opened. True only once, since some may come. */
+  takeEmptyAnswer: (serverUrl: string, channelId: string): boolean => empty.delete(`${serverUrl} ${channelId}`),
+
   noteLookAtChannel: (): void => {
     watchedSince = { time: Date.now(), pageTime: performance.now() };
   },
@@ -55,6 +65,7 @@ export function resetChannelState(): void {
   switchingTo.clear();
   loading.clear();
   unloaded.clear();
+  empty.clear();
   watchedSince = NEVER;
 }
 

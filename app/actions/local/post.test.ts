@@ -58,6 +58,18 @@ test.each([
   expect(await times()).toEqual(expectedTimes);
 });
 
+test.each([
+  ['is noted', '', [], ['0 200']],
+  ['isn’t noted while the server has posts before the page', 'p0', [], ['100 200']],
+  ['isn’t noted when an event has begun a later stretch', '', [apiPost('p9', 900)], ['100 200', '900 900']],
+])('that a page holds the channel’s first post %s', async (_name, previousPostId, later, stretches) => {
+  const page = [apiPost('p1', 100), apiPost('p2', 200)];
+  await receive(...page);
+  if (later.length) await receive(...later);
+  await actions.noteFirstPost(serverUrl, 'c1', { posts: page, order: ['p2', 'p1'], previousPostId });
+  expect(await store.read('select earliest, latest from PostsInChannel order by latest')).toEqual(stretches);
+});
+
 test('an incomplete post doesn’t set its channel’s times back', async () => {
   await receive(apiPost('p1', 100));
   await receive(JSON.parse('{ "id": "p2", "channel_id": "c1", "delete_at": 0 }'));

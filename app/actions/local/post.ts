@@ -1,7 +1,7 @@
 /** Changes stored posts. The server isn't told. When a post isn't stored, the error is "Post not found". */
 
 import { attemptLocally } from '@/actions/attempt';
-import { ActionType, Post } from '@/constants';
+import { ActionType, General, Post } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { PostModel } from '@/database/models/post';
@@ -67,11 +67,22 @@ export const storePostsForChannel = (
     return { models };
   });
 
-/** Notes that all posts of a channel are stored, back to the first one: their stretch then begins at 0. */
-export const noteFirstPost = (serverUrl: string, channelId: string) =>
+interface NewestPage {
+  posts: readonly ApiPost[];
+  order: readonly string[];
+  /** The id of the post before the page, if the server has told it. */
+  previousPostId: string;
+}
+
+/**
+ * If a channel's newest page reaches back to the first post, notes that all posts are stored: their stretch then begins
+ * at 0. Does nothing if an event has begun a newer stretch, since posts may be missing between the two.
+ */
+export const noteFirstPost = (serverUrl: string, channelId: string, { posts, order, previousPostId }: NewestPage) =>
   attemptLocally('noteFirstPost', serverUrl, async ({ database, operator }) => {
+    if (order.length >= General.POST_CHUNK_SIZE || previousPostId) return {};
     const [newest] = await queryPostsInChannel(database, channelId).extend(take(1)).fetch();
-    if (!newest?.earliest) return {};
+    if (!newest?.earliest || newest.earliest > Math.min(...posts.map(({ create_at }) => create_at))) return {};
     const widened = newest.prepareUpdate((stretch) => {
       stretch.earliest = 0;
     });

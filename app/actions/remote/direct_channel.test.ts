@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { inOrder, about as subject } from '@/actions/order';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import type { ChannelModel } from '@/database/models/channel';
 import { where } from '@/database/objects/conditions';
@@ -62,6 +63,17 @@ test('a new group message is named after the others', async () => {
     shouldSwitchToChannel: false,
   });
   expect(await about(data?.id)).toEqual(['dan, uma 0 3']);
+});
+
+test('the members of a new group message are asked for while an event about it is being handled', async () => {
+  const ids = await idsOf('uma', 'dan');
+  let end = () => {};
+  const event = new Promise<void>((resolve) => (end = resolve));
+  void inOrder(server.url, [subject.channel()], () => event);
+  const making = actions.makeGroupChannel(server.url, ids, { shouldSwitchToChannel: false });
+  await expect.poll(requests).toContain('POST /users/group_channels');
+  end();
+  expect(await about((await making).data?.id)).toEqual(['dan, uma 0 3']);
 });
 
 test('direct messages without a name get one when it can be known', async () => {

@@ -128,18 +128,16 @@ async function storeConversation(
   { client, database, operator }: Server,
   { user: { id: user_id, locale }, channel, shown }: StoreConversationOptions,
 ) {
+  // Not in order, since the event about the channel mostly comes first, and would ask for the members last.
+  const naming = fetchMissingDirectChannelsInfo(serverUrl, [channel], {
+    locale,
+    teammateDisplayNameSetting: await getTeammateNameDisplay(database),
+    currentUserId: user_id,
+    fetchOnly: true,
+  });
   await inOrder(serverUrl, [about.channel(channel.id)], async () => {
     if (await getMyChannel(database, channel.id)) return;
-    const setting = await getTeammateNameDisplay(database);
-    const [membership] = await Promise.all([
-      client.getChannelMember(channel.id, user_id),
-      fetchMissingDirectChannelsInfo(serverUrl, [channel], {
-        locale,
-        teammateDisplayNameSetting: setting,
-        currentUserId: user_id,
-        fetchOnly: true,
-      }),
-    ]);
+    const [membership] = await Promise.all([client.getChannelMember(channel.id, user_id), naming]);
     await storeJoinedChannel(serverUrl, operator, { channel, member: membership });
   });
   await savePreference(serverUrl, [

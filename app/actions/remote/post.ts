@@ -1,6 +1,6 @@
 /** Fetches and stores posts. `fetchOnly` doesn't store them, and shows no loading indicator. */
 import { attempt, type FetchOptions } from '@/actions/attempt';
-import { storePostsForChannel } from '@/actions/local/post';
+import { noteFirstPost, storePostsForChannel } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { keepWishes } from '@/actions/wish/wish';
 import type { Client } from '@/client/rest/client';
@@ -56,6 +56,7 @@ export const fetchPostsForChannel = (
           ? await fetchPostsSince(serverUrl, channelId, { since, fetchOnly: true, groupLabel })
           : await fetchPosts(serverUrl, channelId, { fetchOnly: true, groupLabel });
         if (error) throw error;
+        EphemeralStoreSingleton.noteEmptyAnswer(serverUrl, channelId, !since && !order.length);
         if (!skipAuthors) void fetchMissingAuthors(serverUrl, { channelId, groupLabel });
         const fetched = { posts, order, actionType, previousPostId, channelId };
         if (!posts.length || !order.length) return { ...fetched, authors: [] };
@@ -75,6 +76,7 @@ export const fetchPostsForChannel = (
             users: authors,
           });
           if (stored.error) throw stored.error;
+          if (!since) await noteFirstPost(serverUrl, channelId, fetched);
         });
         return { ...fetched, authors };
       }),

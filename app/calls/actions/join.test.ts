@@ -164,10 +164,22 @@ test.each(['/webapp', '/config', '/turn-credentials'])(
   },
 );
 
+test('the configuration is asked for beside the plugin, since on a slow line each wait delays the call', async () => {
+  const ask = vi.spyOn(client(), 'getCallsConfig');
+  const held = hold('/webapp');
+  const result = begin();
+  await held.reached();
+  await expect.poll(() => ask.mock.calls.length, PATIENT).toBe(1);
+  actions.leaveCall();
+  held.resolve();
+  expect(await result).toEqual({});
+});
+
 test('who is removed from the channel while joining is told why, once', async () => {
   const held = hold('/config');
   const result = begin();
   await held.reached();
+  await expect.poll(getCurrentCall, PATIENT).not.toBeNull();
   actions.leaveCall(userRemovedFromChannelErr);
   expect(getCurrentCall()).toBeNull();
   held.resolve();

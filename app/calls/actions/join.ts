@@ -20,6 +20,7 @@ import { JoinRefusal } from '@/calls/utils/errors';
 import { type CallPlace, EndCallReturn } from '@/calls/utils/records';
 import { t } from '@/i18n/messages';
 import { alertFailedChange } from '@/utils/alerts';
+import { emptyFunction } from '@/utils/general';
 import { logDebug } from '@/utils/log';
 import { getErrorMessage, getFullErrorMessage } from '@/utils/server/client_error';
 import { setSpeakerphoneOn } from './audio';
@@ -80,6 +81,8 @@ export async function joinCall(
   joins.add(join);
   const giveUp = () => end(join);
   givenUp?.addEventListener('abort', giveUp);
+  const plugin = import('./connection/connection').then(({ fetchPlugin }) => fetchPlugin(serverUrl));
+  plugin.catch(emptyFunction); // matters only to a join that gets as far as `connect`
   try {
     // Loading the call shows whether it still runs. If not, `join_flow.ts` aborts `givenUp` before another call begins.
     const [{ data: isEnabled, error }] = await Promise.all([
@@ -94,7 +97,7 @@ export async function joinCall(
     setSpeakerphoneOn(false);
     newCurrentCall(join, myUserId);
     join.state = 'connecting';
-    await connect(join, { serverUrl, channelId, hasMicPermission, title, rootId });
+    await connect(join, { serverUrl, channelId, hasMicPermission, title, rootId, plugin });
     join.state = 'joined';
     void followCallThread(join);
     return { data: channelId };

@@ -196,10 +196,21 @@ test('an empty list says that it couldn’t be loaded, and goes on past pages of
   const noJoins = { category: 'advanced_settings', name: 'join_leave', value: 'false' };
   await save(server.database, newRecord(server.database, 'Preference', { id: 'joins', ...noJoins }));
   const pages: Record<string, ApiPostList> = { p9: pageOf([8], 'system_join_channel'), p8: pageOf([7]) };
-  getPosts.mockResolvedValue(pageOf([9], 'system_join_channel'));
+  getPosts.mockResolvedValue({ ...pageOf([9], 'system_join_channel'), prev_post_id: 'p8' });
   getPostsBefore.mockImplementation(async (_, before) => pages[before] ?? pageOf([]));
   await button('Retry').click();
   await expect.element(message(7)).toBeVisible();
+});
+
+test('a channel that was empty and now can’t be opened asks again on Retry', async () => {
+  await save(server.database, newRecord(server.database, 'MyChannel', { id: 'c1' }));
+  getPosts.mockResolvedValueOnce(pageOf([]));
+  await fetchPostsForChannel(SERVER, 'c1');
+  await fetchPostsForChannel(SERVER, 'c1');
+  await open();
+  getPosts.mockResolvedValue(pageOf([9]));
+  await button('Retry').click();
+  await expect.element(message(9)).toBeVisible();
 });
 
 test('a channel that couldn’t be opened says so without a second try, and loads when the connection is back', async () => {
@@ -230,8 +241,22 @@ test('a few stored posts aren’t the channel’s beginning until the server say
   EphemeralStoreSingleton.reset(); // as a new start does
   await open();
   await expect.element(page.getByText(/^Welcome to/)).toBeVisible();
-  await expect.poll(() => getPosts.mock.calls.length).toBe(2);
+  await new Promise((resolve) => setTimeout(resolve, 700)); // time for what mustn't happen
   await expect.element(button('Retry')).not.toBeInTheDocument();
+  expect([getPosts.mock.calls.length, getPostsBefore.mock.calls.length]).toEqual([1, 0]);
+});
+
+test.each([
+  ['with a few messages', [9, 10]],
+  ['without messages', []],
+])('a channel %s shows its beginning after the one request that was made when it opened', async (_, times) => {
+  await save(server.database, newRecord(server.database, 'MyChannel', { id: 'c1' }));
+  getPosts.mockResolvedValue(pageOf(times));
+  await fetchPostsForChannel(SERVER, 'c1');
+  await open();
+  await expect.element(page.getByText(/^Welcome to/)).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve, 700)); // time for what mustn't happen
+  expect([getPosts.mock.calls.length, getPostsBefore.mock.calls.length]).toEqual([1, 0]);
 });
 
 /** The wheel stops the list's own way back to the end, as it does for a person. */

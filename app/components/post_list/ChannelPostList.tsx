@@ -9,7 +9,9 @@ import { PER_PAGE_DEFAULT } from '@/client/rest/constants';
 import { Intro } from '@/components/channel/intro/Intro';
 import { General, Screens } from '@/constants';
 import type { PostModel } from '@/database/models/post';
+import type { Database } from '@/database/objects/database';
 import { observeMyChannel } from '@/database/queries/channel';
+import { hasFirstPost } from '@/database/queries/post';
 import { useDatabase } from '@/hooks/database_context';
 import { useServerUrl } from '@/hooks/server_context';
 import { useDidUpdate } from '@/hooks/use_did_update';
@@ -79,7 +81,11 @@ function useHistory(postWindow: PostWindow, { posts, hasOlder, hasFirst }: Windo
   const serverUrl = useServerUrl();
   const isBusy = useIsLoadingPosts(channelId);
   const oldestId = posts.find(isOnServer)?.id ?? '';
-  const loadNewest = useCallback(() => loadNewestPage(serverUrl, channelId), [serverUrl, channelId]);
+  const database = useDatabase();
+  const loadNewest = useCallback(
+    () => loadNewestPage(serverUrl, database, channelId),
+    [serverUrl, database, channelId],
+  );
   const neededNext = useRef(0);
   const loadOlder = () => {
     const perPage = Math.min(Math.max(neededNext.current, General.POST_CHUNK_SIZE), MOST_PER_PAGE);
@@ -88,6 +94,7 @@ function useHistory(postWindow: PostWindow, { posts, hasOlder, hasFirst }: Windo
   };
   const { isComplete, hasFailed, loadNow, loadSoon, markFailed } = usePaging({
     oldestId,
+    isFirst: hasFirst && oldestId !== '',
     isBusy,
     load: oldestId ? loadOlder : loadNewest,
   });
@@ -117,7 +124,7 @@ function useHistory(postWindow: PostWindow, { posts, hasOlder, hasFirst }: Windo
     [postWindow, hasOlder, oldestId, posts.length, loadSoon],
   );
 
-  const beginsHere = !hasOlder && (isComplete || (hasFirst && oldestId !== ''));
+  const beginsHere = !hasOlder && isComplete;
   const footer = useMemo(
     () =>
       beginsHere ? <Intro channelId={channelId} /> : <OlderPosts hasFailed={hasFailed} onRetry={() => loadNow()} />,
@@ -128,13 +135,17 @@ function useHistory(postWindow: PostWindow, { posts, hasOlder, hasFirst }: Windo
 
 /**
  * If there are few posts in the database, they may be just those that arrived as events. Only the server's newest page
- * tells whether there are more.
+ * tells whether there are more, unless it has done so before. What is new comes with the request that is made when a
+ * channel opens; if that has failed, this one is a second try.
  */
-async function loadNewestPage(serverUrl: string, channelId: string): Promise<OlderPage> {
-  const { error, order } = await fetchPosts(serverUrl, channelId);
-  if (error) return { error };
-  if (order.length < General.POST_CHUNK_SIZE) await noteFirstPost(serverUrl, channelId);
-  return order.length ? {} : { oldestId: '' };
+async function loadNewestPage(serverUrl: string, database: Database, channelId: string): Promise<OlderPage> {
+  const hasFailed = EphemeralStoreSingleton.haveMessagesFailedForChannel(serverUrl, channelId);
+  if (!hasFailed && (await hasFirstPost(database, channelId))) return {};
+  if (!hasFailed && EphemeralStoreSingleton.takeEmptyAnswer(serverUrl, channelId)) return { oldestId: '' };
+  const page = await fetchPosts(serverUrl, channelId);
+  if (page.error) return { error: page.error };
+  await noteFirstPost(serverUrl, channelId, page);
+  return page.order.length ? {} : { oldestId: '' };
 }
 
 async function loadBefore(

@@ -7,6 +7,7 @@ import type { PostsInThreadModel } from '@/database/models/posts_in_thread';
 import { between, on, oneOf, sortBy, take, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { ApiPost } from '@/types/post';
+import { isOnServer } from '@/utils/post/post';
 import { observeConfigBooleanValue } from './config';
 import { queryGroupsByNames } from './group';
 import { querySavedPostsPreferences } from './preference';
@@ -72,6 +73,13 @@ export async function getRecentPostsInChannel(
     latest: newest.latest,
     includeDeleted,
   }).fetch();
+}
+
+/** Whether the channel's newest stretch has posts and reaches back to the channel's first one. */
+export async function hasFirstPost(database: Database, channelId: string): Promise<boolean> {
+  const [newest] = await queryPostsInChannel(database, channelId).extend(take(1)).fetch();
+  if (newest?.earliest !== 0) return false;
+  return (await getRecentPostsInChannel(database, channelId)).some((post) => !post.rootId && isOnServer(post));
 }
 
 /** Ids of users who wrote in the channel, or in any channel, and aren't stored. */

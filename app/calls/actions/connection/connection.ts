@@ -38,6 +38,8 @@ export interface ConnectionOptions extends CallPlace {
   hasMicPermission: boolean;
   title?: string;
   rootId?: string;
+  /** What `fetchPlugin` gives. On a slow line it is asked for early, beside other requests. */
+  plugin: Promise<Plugin>;
   /** Stops `newConnection` before it has created the `CallConnection`. */
   signal?: AbortSignal;
 }
@@ -61,7 +63,7 @@ interface Plugin {
 /** Begins to join a channel's call. Only `waitForPeerConnection` tells whether the join succeeds. */
 export async function newConnection(options: ConnectionOptions) {
   const { serverUrl, signal } = options;
-  const [plugin, credentials] = await Promise.all([fetchPlugin(serverUrl), getServerCredentials(serverUrl)]);
+  const [plugin, credentials] = await Promise.all([options.plugin, getServerCredentials(serverUrl)]);
   signal?.throwIfAborted();
   const ws = new WebSocketClient(serverUrl, getWebSocketUrl(), credentials?.token);
   await ws.initialize();
@@ -70,7 +72,7 @@ export async function newConnection(options: ConnectionOptions) {
   return new CallConnection(options, plugin, ws);
 }
 
-async function fetchPlugin(serverUrl: string): Promise<Plugin> {
+export async function fetchPlugin(serverUrl: string): Promise<Plugin> {
   const client = NetworkManagerSingleton.getClient(serverUrl);
   const [config, version] = await Promise.all([client.getCallsConfig(), client.getVersion()]).catch((cause) => {
     throw new Error(`calls: fetching calls config and version info: ${getFullErrorMessage(cause)}`);

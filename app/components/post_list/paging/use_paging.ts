@@ -12,6 +12,8 @@ export interface OlderPage {
 interface Pages {
   /** The id of the oldest post in the list that the server has confirmed, or "". */
   oldestId: string;
+  /** Whether it is known already that there are no older ones. */
+  isFirst?: boolean;
   /** Whether another request for these posts is running. It may bring the wanted page. */
   isBusy: boolean;
   load: () => Promise<OlderPage>;
@@ -21,7 +23,7 @@ interface Pages {
 export function usePaging(pages: Pages) {
   const [firstId, setFirstId] = useState<string>();
   const [hasFailed, setFailed] = useState(false);
-  const isComplete = firstId === pages.oldestId;
+  const isComplete = pages.isFirst || firstId === pages.oldestId;
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const wantedBefore = useRef<string>(undefined);
   const isLoading = useRef(false);
