@@ -18,7 +18,7 @@ import { markCallDismissed, processIncomingCalls } from '@/calls/actions/incomin
 import { joinOfferedCall } from '@/calls/actions/join_flow';
 import { noteAnsweredCall } from '@/calls/state/answered_call';
 import { needsRecordingAlert } from '@/calls/state/notices';
-import { resetCallsStores, setCurrentCall } from '@/calls/state/stores';
+import { getCallsState, resetCallsStores, setCurrentCall } from '@/calls/state/stores';
 import { callIn } from '@/calls/testing/test_calls';
 import { type Call, callKey } from '@/calls/utils/records';
 import { FormattedRelativeTime } from '@/components/formatted/FormattedRelativeTime';
@@ -110,6 +110,10 @@ test('Enter pressed twice joins, and doesn’t give up at once', async () => {
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => vi.mocked(joinOfferedCall).mock.calls.length).toBe(2);
   await shows('Joining...');
+
+  await userEvent.keyboard('{Tab}{Enter}{Enter}'); // gives up, and doesn't decline the call as well
+  await expect.element(button(/Join call/)).toBeVisible();
+  expect(getCallsState(SERVER).calls.dev?.dismissed).toEqual({});
 });
 
 test('what stands below the bars has room for them, also with large texts', async () => {

@@ -78,7 +78,12 @@ function JoinCallBannerView({ serverUrl, channelId, callId, userModels, limitRes
           users={userModels}
         />
       )}
-      <BarCloseButton onPress={() => (isJoining ? giveUpOfferedCall() : declineCall(intl, place, callId))} />
+      {/* Two buttons, so that whoever presses twice to give up doesn't decline the call as well. */}
+      {isJoining ? (
+        <BarCloseButton key="give up" onPress={giveUpOfferedCall} />
+      ) : (
+        <BarCloseButton key="decline" onPress={() => declineCall(intl, place, callId)} />
+      )}
     </View>
   );
 }
