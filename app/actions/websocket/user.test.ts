@@ -68,6 +68,11 @@ test('the current user’s record is fetched whole when the news lacks the setti
   await hear(USER_UPDATED);
   expect(await ofBob("nickname, json_extract(notify_props, '$.push')")).toEqual(['Captain all']);
   expect(await requests()).toContain('GET /users/me');
+
+  const withoutRoles = { ...record, update_at: Date.now() + 2000, nickname: 'Skipper', notify_props: { push: 'all' } };
+  await tell(USER_UPDATED, { user: withoutRoles });
+  await hear(USER_UPDATED);
+  expect(await ofBob('nickname')).toEqual(['Skipper']);
 });
 
 test('a slow answer to a chosen status doesn’t undo the one chosen since', async () => {

@@ -39,8 +39,9 @@ export const handleUserUpdatedEvent = (serverUrl: string, { data: { user } }: We
     // its `update_at` would keep the whole record from being stored later.
     if (error) return { error };
     const { id, locale } = currentUser;
-    const hasNewRoles = isMe && whole.roles !== currentUser.roles;
-    const roles = hasNewRoles ? await prepareNewRoles(serverUrl, operator, whole.roles) : [];
+    const roleNames = ensureString(whole.roles);
+    const hasNewRoles = isMe && roleNames !== currentUser.roles;
+    const roles = hasNewRoles ? await prepareNewRoles(serverUrl, operator, roleNames) : [];
     const users = await operator.handleUsers({ users: [whole] });
     await operator.batchRecords([...roles, ...users], 'handleUserUpdatedEvent');
     if (hasNewRoles) void updateCanJoinTeams(serverUrl);
