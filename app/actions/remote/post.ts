@@ -24,6 +24,7 @@ import type { ApiPost, ApiPostList } from '@/types/post';
 import type { ApiTeam } from '@/types/team';
 import { logError } from '@/utils/log';
 import { filterPostsInOrderedArray, processPostsFetched } from '@/utils/post/post';
+import { recordsIn } from '@/utils/values';
 import { fetchMissingAuthors, fetchPostAuthors } from './post_author';
 import { followThread } from './thread_pages';
 
@@ -388,7 +389,7 @@ async function withNewReplies(
   const reply_count = EphemeralStoreSingleton.getReplyCountSince(serverUrl, post.id, changeCount);
   if (reply_count === undefined) return post;
   const stored = (await (await getThreadById(database, post.id))?.participants.fetch()) ?? [];
-  const participants = [...(post.participants ?? []), ...stored.map(({ userId }) => ({ id: userId }))];
+  const participants = [...recordsIn(post.participants), ...stored.map(({ userId }) => ({ id: userId }))];
   return { ...post, reply_count, participants };
 }
 

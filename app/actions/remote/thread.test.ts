@@ -168,6 +168,17 @@ test.each([
   expect((await stored(news))?.unread_replies).toBe(0);
 });
 
+test('marking all threads as read while their list loads holds, though no event tells of it', async () => {
+  await actions.syncTeamThreads(server.url, teamId);
+  await fault('GET', 'threads\\?', { delay: 500, times: 2 });
+  await requests();
+  const loading = actions.syncTeamThreads(server.url, teamId, { refresh: true });
+  await expect.poll(requests).toContainEqual(expect.stringContaining('/threads?'));
+  await actions.updateTeamThreadsAsRead(server.url, teamId);
+  await loading;
+  expect((await stored(root))?.unread_replies).toBe(0);
+});
+
 test('a thread opens though the device has never seen it', async () => {
   expect(await actions.fetchAndSwitchToThread(server.url, root.id)).toEqual({});
   expect(goToScreen).toHaveBeenCalledWith(Screens.THREAD, '', {

@@ -14,7 +14,7 @@ import {
   updateThread,
 } from '@/actions/local/thread';
 import { isNotFound, orFoundDone } from '@/actions/lost_answer';
-import { about, type HasHeard, storeAnswer, storeLatestAnswer, whileListening } from '@/actions/order';
+import { about, type HasHeard, noteOwnChange, storeAnswer, storeLatestAnswer, whileListening } from '@/actions/order';
 import { orResync } from '@/actions/resync';
 import { wish } from '@/actions/wish/wish';
 import type { GroupLabel } from '@/client/rest/metrics';
@@ -283,7 +283,10 @@ export const updateTeamThreadsAsRead = (serverUrl: string, teamId: string) =>
   attempt('error on updateTeamThreadsAsRead', serverUrl, async ({ client }) => ({
     data: await storeAnswer(serverUrl, about.thread(), {
       ask: () => client.updateTeamThreadsAsRead('me', teamId),
-      store: () => markTeamThreadsAsRead(serverUrl, teamId),
+      store: () => {
+        noteOwnChange(serverUrl, about.thread());
+        return markTeamThreadsAsRead(serverUrl, teamId);
+      },
     }),
   }));
 

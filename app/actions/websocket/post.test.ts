@@ -14,6 +14,7 @@ import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { displayPermalink } from '@/navigation/permalink';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel } from '@/types/channel';
+import type { ApiPost } from '@/types/post';
 import { handleWebSocketEvent } from './events';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
@@ -110,6 +111,13 @@ test('a reply that comes or goes while an older answer loads is counted with its
   await fault('GET', `threads/${root.id}`, { status: 404, times: 9 }); // some servers only know threads that one follows
   expect(await countAfter(replyAndRegret)).toEqual(['1 1']);
   expect(await countAfter(replyUnheard)).toEqual(['2 2']);
+  const client = NetworkManagerSingleton.getClient(server.url);
+  const odd = { ...root, participants: {} } as unknown as ApiPost;
+  vi.spyOn(client, 'getPost').mockImplementationOnce(async () => {
+    await reply();
+    return odd;
+  });
+  expect(await fetchPostById(server.url, root.id)).toEqual({ post: odd });
 });
 
 test('a reply is counted whose event comes after an answer that has it already', async () => {
