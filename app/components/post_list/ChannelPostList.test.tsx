@@ -259,6 +259,22 @@ test.each([
   expect([getPosts.mock.calls.length, getPostsBefore.mock.calls.length]).toEqual([1, 0]);
 });
 
+test.each([
+  ['was deleted', '', { delete_at: 950, update_at: 950 }],
+  ['only this user sees', 'system_ephemeral', {}],
+])('a channel shows its messages, though its first event was about one that %s', async (_, type, change) => {
+  await save(server.database, newRecord(server.database, 'MyChannel', { id: 'c1' }));
+  const posts = Object.values(pageOf([900], type).posts);
+  await server.operator.handlePosts({ actionType: 'RECEIVED_NEW', order: ['p900'], posts });
+  await server.operator.handlePosts({ actionType: '', posts: posts.map((one) => ({ ...one, ...change })) });
+  vi.spyOn(server.client, 'getPostsSince').mockResolvedValue(pageOf([]));
+  getPosts.mockResolvedValue(pageOf([1, 2]));
+  await fetchPostsForChannel(SERVER, 'c1');
+  await open();
+  await expect.element(message(2)).toBeVisible();
+  await expect.element(page.getByText(/^Welcome to/)).toBeVisible();
+});
+
 /** The wheel stops the list's own way back to the end, as it does for a person. */
 function scrollAway() {
   viewport().dispatchEvent(new WheelEvent('wheel'));

@@ -188,6 +188,7 @@ describe('the stretches of a channel', () => {
     return store(page, { actionType, order: page.map(({ id }) => id).reverse() });
   };
   const setStretches = async (ranges: [number, number][]) => {
+    for (const [earliest] of ranges) await store([at(earliest)]);
     const values = ranges.map(([earliest, latest]) => ({ channelId: 'c1', earliest, latest }));
     await save(
       database,

@@ -7,11 +7,12 @@ import { VL_TABLES } from '@/constants/database';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import type { PostModel } from '@/database/models/post';
 import type { PostsInChannelModel } from '@/database/models/posts_in_channel';
-import { gte, oneOf, sortBy, take, where } from '@/database/objects/conditions';
+import { oneOf, sortBy, where } from '@/database/objects/conditions';
 import type { Model } from '@/database/objects/model';
 import { getCurrentUserId } from '@/database/queries/system';
 import type { ApiPost } from '@/types/post';
 import { logWarning } from '@/utils/log';
+import { isOnServer } from '@/utils/post/post';
 import { groupBy } from '@/utils/values';
 import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
@@ -65,28 +66,30 @@ export async function handlePostsInChannel(
 /** Stores the span of a page of the newest posts: widens a stretch that it overlaps, or creates one. */
 export const handleReceivedPostsInChannel = handlerOf('handleReceivedPostsInChannel', async (received) => {
   const { stretches, range: page } = received;
-  const own = await findOwnStretchAfter(received);
-  const range = own ? { ...page, latest: own.latest } : await withUnsent(received);
+  const next = await findStretchAfter(received);
+  const range = next ? { ...page, latest: next.latest } : await withUnsent(received);
   const holds = (stretch: Range, time: number) => stretch.earliest <= time && time <= stretch.latest;
   const touched = stretches.find((stretch) => holds(stretch, range.earliest) || holds(stretch, range.latest));
   return [
     ...merged(widen(received, touched, range), stretches),
-    ...(own ? await prepareFetchPoint(received, (time) => Math.min(time, page.latest)) : []),
+    ...(next ? await prepareFetchPoint(received, (time) => Math.min(time, page.latest)) : []),
   ];
 });
 
 /**
- * Finds the stretch that the user's own message began before the channel's first page arrived. The page is joined with
- * it, and the next fetch brings what others wrote between the two.
+ * Finds a stretch that a post began before the channel's first page arrived, which can't list that post: it is the user's
+ * own and newer, or only this user sees it, or it is deleted. The page is joined with the stretch, since the list would
+ * show nothing older. The next fetch brings what others wrote between the two.
  */
-async function findOwnStretchAfter({ operator: { database }, channelId, range, stretches }: Received) {
+async function findStretchAfter({ operator: { database }, channelId, range, stretches }: Received) {
   const next = stretches.findLast(({ earliest }) => earliest > range.latest);
   if (!next) return undefined;
-  const [first] = await database
+  const begunBy = await database
     .get<PostModel>(POST)
-    .query(where('channel_id', channelId), where('create_at', gte(next.earliest)), sortBy('create_at'), take(1))
-    .fetchValues('user_id');
-  return first?.user_id === (await getCurrentUserId(database)) ? next : undefined;
+    .query(where('channel_id', channelId), where('create_at', next.earliest))
+    .fetch();
+  const userId = await getCurrentUserId(database);
+  return begunBy.some((post) => isOnServer(post) && post.userId !== userId) ? undefined : next;
 }
 
 /**

@@ -79,7 +79,9 @@ export async function getRecentPostsInChannel(
 export async function hasFirstPost(database: Database, channelId: string): Promise<boolean> {
   const [newest] = await queryPostsInChannel(database, channelId).extend(take(1)).fetch();
   if (newest?.earliest !== 0) return false;
-  return (await getRecentPostsInChannel(database, channelId)).some((post) => !post.rootId && isOnServer(post));
+  // Without replies, of which there may be thousands while threads are collapsed.
+  const posts = await queryPostsBetween(database, 0, { latest: newest.latest, channelId, rootId: '' }).fetch();
+  return posts.some(isOnServer);
 }
 
 /** Ids of users who wrote in the channel, or in any channel, and aren't stored. */
