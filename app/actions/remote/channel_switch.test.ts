@@ -57,6 +57,16 @@ test('the way back leads to the channel before, or nowhere', async () => {
   expect(dismissAllModalsAndPopToRoot).toHaveBeenCalledOnce(); // closes a thread, too
 });
 
+test('whoever closes a channel in one of its threads comes back to the list of threads, without that one', async () => {
+  for (const name of ['repairs', 'events']) await actions.switchToChannelById(server.url, await idOf(name));
+  await actions.switchToChannelById(server.url, 'GlobalThreads');
+  await actions.switchToChannelById(server.url, await idOf('boats'));
+  vi.mocked(dismissAllModalsAndPopToRoot).mockClear();
+  await actions.switchToPenultimateChannel(server.url);
+  expect(await current()).toBe('');
+  expect(dismissAllModalsAndPopToRoot).toHaveBeenCalledOnce();
+});
+
 test('reading a channel moves no line', async () => {
   const { id } = getBoats();
   const seen = () => read(`select is_unread, last_viewed_at, viewed_at from MyChannel where id = '${id}'`);

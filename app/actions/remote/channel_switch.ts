@@ -73,8 +73,8 @@ export const switchToPenultimateChannel = (serverUrl: string) =>
     const closedId = await getCurrentChannelId(database);
     const options = { n: 1, ignoreChannelId: closedId };
     const channelId = await getNthLastChannelFromTeam(database, await getCurrentTeamId(database), options);
-    if (channelId && channelId !== closedId) return switchToChannelById(serverUrl, channelId);
-    await setCurrentChannelId(operator, '');
+    if (channelId && channelId !== closedId) await switchToChannelById(serverUrl, channelId);
+    else await setCurrentChannelId(operator, '');
     await dismissAllModalsAndPopToRoot(); // it may have been closed in one of its threads
     return {};
   });

@@ -50,7 +50,8 @@ function NotificationAutoResponderView(props: Props) {
     auto_responder_active: String(isAutoResponding),
     auto_responder_message: notifyProps.auto_responder_message || intl.formatMessage(DEFAULT_MESSAGE),
   };
-  const savedActive = useRef(stored.auto_responder_active);
+  // What was stored when the person began to enter something, and then what was last saved.
+  const saved = useRef(stored);
   // Until something is entered, the form follows what another device sets.
   const [entered, setEntered] = useState(readTexts(useValuesLeftBehind(FORM)));
   const edited = { ...stored, ...entered };
@@ -58,22 +59,27 @@ function NotificationAutoResponderView(props: Props) {
   const isEdited = active !== stored.auto_responder_active || message !== stored.auto_responder_message;
   const unsaved = useUnsavedForm(componentId, FORM, isEdited ? edited : undefined);
 
+  function enter(changes: Partial<typeof stored>) {
+    if (!entered) saved.current = stored;
+    setEntered({ ...edited, ...changes });
+  }
   async function save() {
-    if (!entered) return;
+    const isSwitched = active !== saved.current.auto_responder_active;
+    if (!isSwitched && message === saved.current.auto_responder_message) return;
     // Another device may have pressed the switch meanwhile.
-    const changes = active === savedActive.current ? { auto_responder_message: message } : edited;
-    savedActive.current = active;
+    const changes = isSwitched ? edited : { auto_responder_message: message };
+    saved.current = edited;
     await unsaved.save(() => saveUserSettings(serverUrl, TITLES.autoResponder, { notify_props: changes }));
     fetchStatusInBatch(serverUrl, currentUserId); // the server changes it with this setting
   }
-  useSaveOnLeaving(edited, { stored, save });
+  useSaveOnLeaving(entered, { stored: undefined, save });
   return (
     <SettingContainer testID="auto_responder_notification_settings">
       <SettingBlock footerText={FOOTER}>
         <SettingSwitch
           label={intl.formatMessage(ENABLE)}
           isOn={active === 'true'}
-          onChange={(isOn) => setEntered({ ...edited, auto_responder_active: String(isOn) })}
+          onChange={(isOn) => enter({ auto_responder_active: String(isOn) })}
         />
         {active === 'true' && (
           <FloatingTextInput
@@ -84,7 +90,7 @@ function NotificationAutoResponderView(props: Props) {
             label={intl.formatMessage(MESSAGE)}
             multiline
             multilineInputHeight={154}
-            onChangeText={(message) => setEntered({ ...edited, auto_responder_message: message })}
+            onChangeText={(text) => enter({ auto_responder_message: text })}
             placeholder={intl.formatMessage(MESSAGE)}
             theme={theme}
             value={message}

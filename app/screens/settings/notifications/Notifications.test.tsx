@@ -177,6 +177,15 @@ test('who only changes the text of the automatic reply leaves it off if another 
   expect(sent()).toEqual([{ ...STORED, auto_responder_active: 'false', auto_responder_message: 'Ashore' }]);
 });
 
+test('automatic replies that another device has turned on meanwhile can be turned off', async () => {
+  const { server, screen, sent } = await open(NotificationAutoResponder);
+  await server.storeUser({ status: 'ooo', ...REPLYING });
+  await expect.element(screen.getByRole('switch')).toBeChecked();
+  await screen.getByRole('switch').click();
+  await leave(screen);
+  expect(sent()).toEqual([{ ...REPLYING.notify_props, auto_responder_active: 'false' }]);
+});
+
 test('an automatic reply that was saved on leaving the app can be switched off again', async () => {
   const { screen, sent } = await open(NotificationAutoResponder);
   await screen.getByRole('switch').click();
