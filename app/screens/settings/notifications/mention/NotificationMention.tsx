@@ -49,16 +49,18 @@ function NotificationMentionView({ componentId, currentUser, isCRTEnabled }: Pro
   const serverUrl = useServerUrl();
   const leftBehind = ensureString(useValuesLeftBehind(FORM));
   const [chosen, setChosen] = useState(() => getMentionProps(currentUser));
-  const sent = useRef(new Set<string>());
+  const sent = useRef<string[]>([]);
   const stored = JSON.stringify(getMentionProps(currentUser));
   useDidUpdate(() => {
-    if (!sent.current.delete(stored)) setChosen(getMentionProps(currentUser)); // by another device
+    const at = sent.current.indexOf(stored);
+    sent.current.splice(0, at + 1); // of two quick changes only the later one may show
+    if (at < 0) setChosen(getMentionProps(currentUser)); // by another device
   }, [stored]);
   const [typed, setTyped] = useState(leftBehind);
   const unsaved = useUnsavedForm(componentId, FORM, typed || undefined);
 
   function save(mentions: MentionProps) {
-    sent.current.add(JSON.stringify(mentions));
+    sent.current.push(JSON.stringify(mentions));
     return saveUserSettings(serverUrl, mentionsTitle(isCRTEnabled), {
       notify_props: changedNotifyProps(mentions, chosen, currentUser?.username),
       // The stored record, which changes in place, has the old value again.
