@@ -110,8 +110,14 @@ test('keywords come and go as chips, and are saved together', async () => {
   expect(sent().at(-1)).toEqual({ ...STORED, comments: 'any', mention_keys: 'me,green,blue' });
 });
 
-test('a keyword that another device adds meanwhile shows, and stays when the user changes others', async () => {
+test('what another device changes meanwhile shows, and stays when the user changes something else', async () => {
   const { server, screen, sent } = await open(NotificationMention);
+  const everybody = screen.getByRole('switch', { name: '@channel' });
+  for (const _ of 'ab') everybody.element().dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  await savesDone();
+  await server.storeUser({ notify_props: { ...STORED, channel: 'false' } });
+  await expect.element(everybody).not.toBeChecked();
+
   await server.storeUser({ notify_props: { ...STORED, mention_keys: 'me,tide' } });
   await expect.element(screen.getByRole('button', { name: 'Remove: tide' })).toBeVisible();
   await screen.getByRole('textbox', { name: 'Enter other keywords' }).fill('wind,');

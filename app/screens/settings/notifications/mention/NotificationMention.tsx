@@ -53,14 +53,15 @@ function NotificationMentionView({ componentId, currentUser, isCRTEnabled }: Pro
   const stored = JSON.stringify(getMentionProps(currentUser));
   useDidUpdate(() => {
     const at = sent.current.indexOf(stored);
-    sent.current.splice(0, at + 1); // of two quick changes only the later one may show
+    sent.current.splice(0, at + 1);
     if (at < 0) setChosen(getMentionProps(currentUser)); // by another device
   }, [stored]);
   const [typed, setTyped] = useState(leftBehind);
   const unsaved = useUnsavedForm(componentId, FORM, typed || undefined);
 
   function save(mentions: MentionProps) {
-    sent.current.push(JSON.stringify(mentions));
+    const next = JSON.stringify(mentions);
+    sent.current = next === stored ? [] : [...sent.current, next]; // what is taken back at once may never show
     return saveUserSettings(serverUrl, mentionsTitle(isCRTEnabled), {
       notify_props: changedNotifyProps(mentions, chosen, currentUser?.username),
       // The stored record, which changes in place, has the old value again.
