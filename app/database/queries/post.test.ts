@@ -6,7 +6,9 @@ import type { PostsInChannelModel } from '@/database/models/posts_in_channel';
 import type { PostsInThreadModel } from '@/database/models/posts_in_thread';
 import type { PreferenceModel } from '@/database/models/preference';
 import type { UserModel } from '@/database/models/user';
+import { between, sortBy, where } from '@/database/objects/conditions';
 import type { Query } from '@/database/objects/query';
+import { encode } from '@/database/objects/sql';
 import { prepareDeletePosts } from '@/database/operator/post_deletion';
 import { ids, newPost, newRecord, openTestOperator, save } from '@/database/testing/test_database';
 import {
@@ -94,6 +96,13 @@ describe('posts', () => {
     ['with their ids', (db) => queryPostsById(db, ['root', 'r40', 'unknown'], 'desc'), 'r40 root'],
   ])('%s', async (_name, query, expected) => {
     expect(ids(await query(database).fetch())).toBe(expected);
+  });
+
+  test('of a channel that answer none are found by the channel, not among those of all channels', async () => {
+    const clauses = [where('channel_id', 'c1'), where('create_at', between(0, 99)), where('root_id', '')];
+    const { text, args } = encode(database.tables, 'Post', { clauses: [...clauses, sortBy('create_at', 'desc')] });
+    const plan = await database.select<{ detail: string }>(`explain query plan select * from ${text}`, args);
+    expect(plan.map(({ detail }) => detail)).toEqual([expect.stringContaining('Post_newest')]);
   });
 
   test('of the newest stretch are the recent ones', async () => {
