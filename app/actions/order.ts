@@ -44,7 +44,7 @@ interface Group {
 
 /** Events that wait to be handled together, by server URL and subject. */
 const groups = new Map<string, Group>();
-const arrivals = new Stream<{ serverUrl: string; subjects: Subject[] }>();
+const arrivals = new Stream<{ serverUrl: string; subjects: Subject[]; isOwnChange?: boolean }>();
 
 /** Runs the handler of an event that has just arrived. */
 export function inOrderOfEvents<T>(serverUrl: string, subjects: Subject[], handle: () => Promise<T>): Promise<T> {
@@ -53,11 +53,11 @@ export function inOrderOfEvents<T>(serverUrl: string, subjects: Subject[], handl
 }
 
 /**
- * Makes answers that are on their way count as older than a change that the user has made. While the websocket is down, no
- * event does.
+ * Makes lists that are on their way count as older than a change that the user has made. While the websocket is down, no
+ * event does. The answers to other changes of the user still count.
  */
 export const noteOwnChange = (serverUrl: string, subject: Subject): void =>
-  arrivals.next({ serverUrl, subjects: [subject] });
+  arrivals.next({ serverUrl, subjects: [subject], isOwnChange: true });
 
 /**
  * As `inOrderOfEvents`, for events that can be handled together: an event joins the one before it with the same first
@@ -115,10 +115,15 @@ const overlap = (one: string, other: string) => one.startsWith(other) || other.s
 /** Tells whether an event about the subject has arrived since the work began. */
 export type HasHeard = (subject: Subject) => boolean;
 
-export async function whileListening<T>(serverUrl: string, work: (hasHeard: HasHeard) => Promise<T>): Promise<T> {
+export async function whileListening<T>(
+  serverUrl: string,
+  work: (hasHeard: HasHeard) => Promise<T>,
+  { onlyEvents = false }: { onlyEvents?: boolean } = {},
+): Promise<T> {
   const heard = new Set<Subject>();
   const subscription = arrivals.subscribe((arrival) => {
-    if (arrival.serverUrl === serverUrl) for (const subject of arrival.subjects) heard.add(subject);
+    if (arrival.serverUrl !== serverUrl || (onlyEvents && arrival.isOwnChange)) return;
+    for (const subject of arrival.subjects) heard.add(subject);
   });
   try {
     return await work((subject) => [...heard].some((other) => overlap(subject, other)));
@@ -136,7 +141,7 @@ export async function storeAnswer<Answer>(
   subject: Subject,
   { ask, store }: { ask: () => Promise<Answer>; store: (answer: Answer) => Promise<unknown> },
 ): Promise<Answer> {
-  return (await askAndStore(serverUrl, subject, { ask, store })).answer;
+  return (await askAndStore(serverUrl, subject, { ask, store, onlyEvents: true })).answer;
 }
 
 /**
@@ -153,13 +158,21 @@ export const storeLatestAnswer: typeof storeAnswer = async (serverUrl, subject, 
 const askAndStore = <Answer>(
   serverUrl: string,
   subject: Subject,
-  { ask, store }: { ask: () => Promise<Answer>; store: (answer: Answer) => Promise<unknown> },
+  {
+    ask,
+    store,
+    onlyEvents,
+  }: { ask: () => Promise<Answer>; store: (answer: Answer) => Promise<unknown>; onlyEvents?: boolean },
 ) =>
-  whileListening(serverUrl, async (hasHeard) => {
-    const answer = await ask();
-    return inPostTurn(serverUrl, async () => {
-      const isOvertaken = hasHeard(subject);
-      if (!isOvertaken) await store(answer);
-      return { answer, isOvertaken };
-    });
-  });
+  whileListening(
+    serverUrl,
+    async (hasHeard) => {
+      const answer = await ask();
+      return inPostTurn(serverUrl, async () => {
+        const isOvertaken = hasHeard(subject);
+        if (!isOvertaken) await store(answer);
+        return { answer, isOvertaken };
+      });
+    },
+    { onlyEvents },
+  );

@@ -44,6 +44,8 @@ interface StorePostsForChannelOptions {
   previousPostId: string;
   actionType: PostsActionType;
   users: ApiUser[];
+  /** Posts before the page are still to be fetched, so that `lastFetchedAt` stays. */
+  hasGap?: boolean;
 }
 
 /**
@@ -53,14 +55,16 @@ interface StorePostsForChannelOptions {
 export const storePostsForChannel = (
   serverUrl: string,
   channelId: string,
-  { posts, order, previousPostId, actionType, users }: StorePostsForChannelOptions,
+  { posts, order, previousPostId, actionType, users, hasGap = false }: StorePostsForChannelOptions,
 ) =>
   attemptLocally('storePostsForChannel', serverUrl, async ({ database, operator }) => {
     const isCRTEnabled = await getIsCRTEnabled(database);
+    const { lastPostAt, lastFetchedAt } = timesOf(posts, { isCRTEnabled });
+    const times = { lastPostAt, lastFetchedAt: hasGap ? 0 : lastFetchedAt };
     const models = [
       ...(await operator.handlePosts({ actionType, order, posts, previousPostId, prepareRecordsOnly: true })),
       ...(users.length ? await operator.handleUsers({ users, prepareRecordsOnly: true }) : []),
-      ...(await prepareChannelTimes(database, channelId, timesOf(posts, { isCRTEnabled }))),
+      ...(await prepareChannelTimes(database, channelId, times)),
       ...(isCRTEnabled ? await prepareThreadsFromReceivedPosts(operator, posts, { updateLastFetchedAt: false }) : []),
     ];
     await operator.batchRecords(models, 'storePostsForChannel');

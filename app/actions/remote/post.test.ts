@@ -76,6 +76,22 @@ test.each([
   expect((await shown()).slice(0, 3)).toEqual(['mine', 'meanwhile', 'before']);
 });
 
+test('what others wrote before one’s own message comes, though a later request is answered after the first page', async () => {
+  const { id } = getBoats();
+  await fault('POST', '/users/ids', { delay: 500, times: 1 });
+  await requests();
+  const page = actions.fetchPostsForChannel(server.url, id);
+  await expect.poll(requests).toContainEqual(expect.stringContaining('/users/ids'));
+  const missed = await getAnn().post(id, 'meanwhile');
+  await createPost(server.url, { channel_id: id, message: 'mine' });
+  await getAnn().post(id, 'later');
+  await fault('GET', '/posts\\?', { delay: 800, times: 1 });
+  await actions.fetchPostsForChannel(server.url, id);
+  await page;
+  const { posts = [] } = await actions.fetchPostsForChannel(server.url, id);
+  expect(posts.map((post) => post.id)).toContain(missed.id);
+});
+
 test('older pages join the channel; posts around a link and in lists of their own don’t', async () => {
   const { id } = getBoats();
   const { posts = [] } = await actions.fetchPosts(server.url, id, { perPage: 100, fetchOnly: true });

@@ -52,6 +52,7 @@ export const fetchPostsForChannel = (
         const changeCount = EphemeralStoreSingleton.countPostChanges();
         const myChannel = await getMyChannel(database, channelId);
         const since = await getFetchPoint(database, channelId);
+        const fetchedUntil = myChannel?.lastFetchedAt ?? 0;
         const actionType = since ? RECEIVED_SINCE : RECEIVED_IN_CHANNEL;
         const { error, posts, order, previousPostId } = since
           ? await fetchPostsSince(serverUrl, channelId, { since, fetchOnly: true, groupLabel })
@@ -75,6 +76,8 @@ export const fetchPostsForChannel = (
             previousPostId,
             actionType,
             users: authors,
+            // An earlier request has brought the first page meanwhile, and what came after that isn't stored yet.
+            hasGap: (myChannel?.lastFetchedAt ?? 0) < fetchedUntil,
           });
           if (stored.error) throw stored.error;
           if (!since) await noteFirstPost(serverUrl, channelId, fetched);

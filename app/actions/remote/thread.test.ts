@@ -179,6 +179,18 @@ test('marking all threads as read while their list loads holds, though no event 
   expect((await stored(root))?.unread_replies).toBe(0);
 });
 
+test('all threads are marked as read also by someone who reads one of them meanwhile', async () => {
+  const news = await begin('High water');
+  await actions.syncTeamThreads(server.url, teamId);
+  await fault('PUT', 'threads/read$', { delay: 500 });
+  await requests();
+  const marking = actions.updateTeamThreadsAsRead(server.url, teamId);
+  await expect.poll(requests).toContainEqual(expect.stringContaining('threads/read'));
+  await actions.markThreadAsRead(server.url, news.id);
+  await marking;
+  expect((await stored(root))?.unread_replies).toBe(0);
+});
+
 test('a thread opens though the device has never seen it', async () => {
   expect(await actions.fetchAndSwitchToThread(server.url, root.id)).toEqual({});
   expect(goToScreen).toHaveBeenCalledWith(Screens.THREAD, '', {

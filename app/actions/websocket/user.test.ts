@@ -72,7 +72,7 @@ test('the current user’s record is fetched whole when the news lacks the setti
   const withoutRoles = { ...record, update_at: Date.now() + 2000, nickname: 'Skipper', notify_props: { push: 'all' } };
   await tell(USER_UPDATED, { user: withoutRoles });
   await hear(USER_UPDATED);
-  expect(await ofBob('nickname')).toEqual(['Skipper']);
+  expect(await ofBob('nickname, roles')).toEqual(['Skipper system_user']);
 });
 
 test('a slow answer to a chosen status doesn’t undo the one chosen since', async () => {
