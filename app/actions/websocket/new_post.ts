@@ -11,7 +11,7 @@ import { prepareReadByWriting, refreshChannel } from '@/actions/remote/refresh_c
 import { Events, Post } from '@/constants';
 import { DatabaseManagerSingleton, type ServerDatabase } from '@/database/manager/database_manager';
 import type { MyChannelModel } from '@/database/models/my_channel';
-import { notEq, where } from '@/database/objects/conditions';
+import { mostlyEmpty, notEq, where } from '@/database/objects/conditions';
 import { getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getPostById, queryPostsById, queryPostsOfStretch } from '@/database/queries/post';
@@ -140,7 +140,7 @@ async function hasLineAbove(post: ApiPost | undefined, channel: MyChannelModel, 
   if (!viewedAt || latest <= viewedAt) return false;
   const isNew = [
     where('user_id', notEq(await getCurrentUserId(database))),
-    ...(isCRTEnabled ? [where('root_id', '')] : []),
+    ...(isCRTEnabled ? [where('root_id', mostlyEmpty)] : []),
   ];
   const below = queryPostsOfStretch(database, id, { earliest: viewedAt + 1, latest, limit: 1 }).extend(...isNew);
   return (await below.fetchIds()).length > 0;

@@ -3,7 +3,7 @@ import { VL_TABLES } from '@/constants/database';
 import type { FileModel } from '@/database/models/file';
 import { parsedAs } from '@/database/models/parsed_as';
 import type { PostModel } from '@/database/models/post';
-import { between, notIn, where } from '@/database/objects/conditions';
+import { between, mostlyEmpty, notIn, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import { getIsCRTEnabled } from '@/database/queries/crt';
@@ -146,7 +146,7 @@ async function prepareGonePosts(database: Database, posts: ApiPost[], order: str
       where('channel_id', first.channel_id),
       where('create_at', between(firstPost.create_at + 1, lastPost.create_at - 1)),
       where('type', notIn([EPHEMERAL, EPHEMERAL_ADD_TO_CHANNEL])),
-      ...((await getIsCRTEnabled(database)) ? [where('root_id', '')] : []),
+      ...((await getIsCRTEnabled(database)) ? [where('root_id', mostlyEmpty)] : []),
     )
     .fetch();
   const gone = stored.filter(({ id, pendingPostId }) => !listed.has(id) && id !== pendingPostId);

@@ -1,3 +1,4 @@
+import type { SqlValue } from '@sqlite.org/sqlite-wasm';
 import { firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { GroupModel } from '@/database/models/group';
@@ -6,9 +7,7 @@ import type { PostsInChannelModel } from '@/database/models/posts_in_channel';
 import type { PostsInThreadModel } from '@/database/models/posts_in_thread';
 import type { PreferenceModel } from '@/database/models/preference';
 import type { UserModel } from '@/database/models/user';
-import { between, sortBy, where } from '@/database/objects/conditions';
 import type { Query } from '@/database/objects/query';
-import { encode } from '@/database/objects/sql';
 import { prepareDeletePosts } from '@/database/operator/post_deletion';
 import { ids, newPost, newRecord, openTestOperator, save } from '@/database/testing/test_database';
 import {
@@ -99,9 +98,10 @@ describe('posts', () => {
   });
 
   test('of a channel that answer none are found by the channel, not among those of all channels', async () => {
-    const clauses = [where('channel_id', 'c1'), where('create_at', between(0, 99)), where('root_id', '')];
-    const { text, args } = encode(database.tables, 'Post', { clauses: [...clauses, sortBy('create_at', 'desc')] });
-    const plan = await database.select<{ detail: string }>(`explain query plan select * from ${text}`, args);
+    const call = vi.spyOn(database, 'call');
+    await queryPostsBetween(database, 0, { latest: 99, sort: 'desc', channelId: 'c1', rootId: '' }).fetchValues('id');
+    const [, sql, args] = call.mock.calls.at(-1) as unknown as [string, string, SqlValue[]];
+    const plan = await database.select<{ detail: string }>(`explain query plan ${sql}`, args);
     expect(plan.map(({ detail }) => detail)).toEqual([expect.stringContaining('Post_newest')]);
   });
 

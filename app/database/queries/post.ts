@@ -4,7 +4,7 @@ import { VL_TABLES } from '@/constants/database';
 import type { PostModel } from '@/database/models/post';
 import type { PostsInChannelModel } from '@/database/models/posts_in_channel';
 import type { PostsInThreadModel } from '@/database/models/posts_in_thread';
-import { between, on, oneOf, sortBy, take, where } from '@/database/objects/conditions';
+import { between, mostlyEmpty, on, oneOf, sortBy, take, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { ApiPost } from '@/types/post';
 import { isOnServer } from '@/utils/post/post';
@@ -179,7 +179,7 @@ export const queryPostsBetween = (
     where('create_at', between(earliest, latest)),
     ...(channelId ? [where('channel_id', channelId)] : []),
     ...(userId ? [where('user_id', userId)] : []),
-    ...(typeof rootId === 'string' ? [where('root_id', rootId)] : []),
+    ...(typeof rootId === 'string' ? [where('root_id', rootId || mostlyEmpty)] : []),
     ...(sort ? [sortBy('create_at', sort)] : []),
   );
 
