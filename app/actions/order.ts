@@ -54,7 +54,7 @@ export function inOrderOfEvents<T>(serverUrl: string, subjects: Subject[], handl
 
 /**
  * Makes lists that are on their way count as older than a change that the user has made. While the websocket is down, no
- * event does. The answers to other changes of the user still count.
+ * event does. Answers to changes of the same or of more things still count.
  */
 export const noteOwnChange = (serverUrl: string, subject: Subject): void =>
   arrivals.next({ serverUrl, subjects: [subject], isOwnChange: true });
@@ -118,12 +118,13 @@ export type HasHeard = (subject: Subject) => boolean;
 export async function whileListening<T>(
   serverUrl: string,
   work: (hasHeard: HasHeard) => Promise<T>,
-  { onlyEvents = false }: { onlyEvents?: boolean } = {},
+  { answersTo }: { answersTo?: Subject } = {},
 ): Promise<T> {
   const heard = new Set<Subject>();
   const subscription = arrivals.subscribe((arrival) => {
-    if (arrival.serverUrl !== serverUrl || (onlyEvents && arrival.isOwnChange)) return;
-    for (const subject of arrival.subjects) heard.add(subject);
+    if (arrival.serverUrl !== serverUrl) return;
+    const isPart = (subject: Subject) => arrival.isOwnChange && answersTo && subject.startsWith(answersTo);
+    for (const subject of arrival.subjects) if (!isPart(subject)) heard.add(subject);
   });
   try {
     return await work((subject) => [...heard].some((other) => overlap(subject, other)));
@@ -141,7 +142,7 @@ export async function storeAnswer<Answer>(
   subject: Subject,
   { ask, store }: { ask: () => Promise<Answer>; store: (answer: Answer) => Promise<unknown> },
 ): Promise<Answer> {
-  return (await askAndStore(serverUrl, subject, { ask, store, onlyEvents: true })).answer;
+  return (await askAndStore(serverUrl, subject, { ask, store, answersTo: subject })).answer;
 }
 
 /**
@@ -161,8 +162,8 @@ const askAndStore = <Answer>(
   {
     ask,
     store,
-    onlyEvents,
-  }: { ask: () => Promise<Answer>; store: (answer: Answer) => Promise<unknown>; onlyEvents?: boolean },
+    answersTo,
+  }: { ask: () => Promise<Answer>; store: (answer: Answer) => Promise<unknown>; answersTo?: Subject },
 ) =>
   whileListening(
     serverUrl,
@@ -174,5 +175,5 @@ const askAndStore = <Answer>(
         return { answer, isOvertaken };
       });
     },
-    { onlyEvents },
+    { answersTo },
   );

@@ -57,7 +57,7 @@ test.each([
 });
 
 test.each([
-  ['is on its way', {}],
+  ['is on its way', { status: undefined }],
   ['could not be sent', { status: 500 }],
 ])('a message that %s when the first page comes follows on that page', async (_what, trouble) => {
   const { id } = getBoats();
@@ -65,15 +65,14 @@ test.each([
   await fault('GET', '/posts\\?', { delay: 300 });
   const page = actions.fetchPostsForChannel(server.url, id);
   await expect.poll(requests).not.toEqual([]);
-  const missed = await getAnn().post(id, 'meanwhile');
+  await getAnn().post(id, 'meanwhile');
   await fault('POST', '/posts$', trouble);
   await createPost(server.url, { channel_id: id, message: 'mine' });
   await page;
   const shown = async () => (await getRecentPostsInChannel(getStore().database, id)).map(({ message }) => message);
-  expect((await shown()).slice(0, 2)).toEqual(['mine', 'before']);
-  const { posts = [] } = await actions.fetchPostsForChannel(server.url, id);
-  expect(posts.map((post) => post.id)).toContain(missed.id);
-  expect((await shown()).slice(0, 3)).toEqual(['mine', 'meanwhile', 'before']);
+  expect((await shown()).filter((message) => message !== 'meanwhile').slice(0, 2)).toEqual(['mine', 'before']);
+  if (trouble.status) await actions.fetchPostsForChannel(server.url, id);
+  await expect.poll(async () => (await shown()).slice(0, 3)).toEqual(['mine', 'meanwhile', 'before']);
 });
 
 test('what others wrote before one’s own message comes, though a later request is answered after the first page', async () => {
@@ -88,8 +87,7 @@ test('what others wrote before one’s own message comes, though a later request
   await fault('GET', '/posts\\?', { delay: 800, times: 1 });
   await actions.fetchPostsForChannel(server.url, id);
   await page;
-  const { posts = [] } = await actions.fetchPostsForChannel(server.url, id);
-  expect(posts.map((post) => post.id)).toContain(missed.id);
+  await expect.poll(() => count(`Post where id = '${missed.id}'`)).toBe(1);
 });
 
 test('older pages join the channel; posts around a link and in lists of their own don’t', async () => {

@@ -70,6 +70,7 @@ export const fetchPostsForChannel = (
           // The record is another one if the user has left the channel meanwhile and perhaps joined it again. The answer
           // then doesn't fit what is stored.
           if (myChannel && (await getMyChannel(database, channelId)) !== myChannel) return;
+          const reached = Math.max(fetchedUntil, myChannel?.lastFetchedAt ?? 0);
           const stored = await storePostsForChannel(serverUrl, channelId, {
             posts: current,
             order,
@@ -81,10 +82,16 @@ export const fetchPostsForChannel = (
           });
           if (stored.error) throw stored.error;
           if (!since) await noteFirstPost(serverUrl, channelId, fetched);
+          if (myChannel && myChannel.lastFetchedAt < reached) fetchRest(serverUrl, channelId);
         });
         return { ...fetched, authors };
       }),
   });
+
+/** Somebody may have written between the first page and a message that was stored before it. */
+function fetchRest(serverUrl: string, channelId: string): void {
+  void fetchPostsForChannel(serverUrl, channelId);
+}
 
 /**
  * The time from which to ask for changes, or 0 to fetch the newest page instead. It is 0 for a channel without a

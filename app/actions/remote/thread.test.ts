@@ -191,6 +191,18 @@ test('all threads are marked as read also by someone who reads one of them meanw
   expect((await stored(root))?.unread_replies).toBe(0);
 });
 
+test('a slow answer about one thread doesn’t undo that all have been marked as read since', async () => {
+  await actions.syncTeamThreads(server.url, teamId);
+  const unread = { ...(await client().getThread('me', teamId, root.id)), unread_replies: 1 };
+  let answer = () => {};
+  vi.spyOn(client(), 'markThreadAsRead').mockReturnValueOnce(new Promise((end) => (answer = () => end(unread))));
+  await actions.markThreadAsRead(server.url, root.id);
+  await actions.updateTeamThreadsAsRead(server.url, teamId);
+  answer();
+  await new Promise((resolve) => setTimeout(resolve, 100)); // time for what mustn't happen
+  expect((await stored(root))?.unread_replies).toBe(0);
+});
+
 test('a thread opens though the device has never seen it', async () => {
   expect(await actions.fetchAndSwitchToThread(server.url, root.id)).toEqual({});
   expect(goToScreen).toHaveBeenCalledWith(Screens.THREAD, '', {
