@@ -1,5 +1,6 @@
 import { DeviceEventEmitter } from 'react-native';
 import { expect, test, vi } from 'vitest';
+import { noteFirstPost } from '@/actions/local/post';
 import { openTestPosts } from '@/actions/testing/test_posts';
 import { Events } from '@/constants';
 import { getRecentPostsInChannel } from '@/database/queries/post';
@@ -86,9 +87,22 @@ test('what others wrote before one’s own message comes, though a later request
   await createPost(server.url, { channel_id: id, message: 'mine' });
   await getAnn().post(id, 'later');
   await fault('GET', '/posts\\?', { delay: 800, times: 1 });
+  await fault('GET', '/posts\\?', { status: 400, times: 1 }); // for the request that the first page leads to
   await actions.fetchPostsForChannel(server.url, id);
   await page;
   await expect.poll(() => count(`Post where id = '${missed.id}'`)).toBe(1);
+});
+
+test('what others wrote while the line was down comes, though the first page came with a second try', async () => {
+  const { id } = getBoats();
+  await fault('GET', '/posts\\?', { status: 500 });
+  await actions.fetchPostsForChannel(server.url, id);
+  const { posts = [], order = [], previousPostId = '' } = await actions.fetchPosts(server.url, id);
+  await noteFirstPost(server.url, id, { posts, order, previousPostId });
+  const missed = await getAnn().post(id, 'meanwhile');
+  await createPost(server.url, { channel_id: id, message: 'mine' });
+  await actions.fetchPostsForChannel(server.url, id);
+  expect(await count(`Post where id = '${missed.id}'`)).toBe(1);
 });
 
 test('older pages join the channel; posts around a link and in lists of their own don’t', async () => {

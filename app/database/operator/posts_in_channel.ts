@@ -63,7 +63,10 @@ export async function handlePostsInChannel(
   return (await handlers[actionType]?.(operator, posts, { prepareRecordsOnly })) ?? [];
 }
 
-/** Stores the span of a page of the newest posts: widens a stretch that it overlaps, or creates one. */
+/**
+ * Stores the span of a page of the newest posts: widens a stretch that it overlaps, or creates one. Sets `lastFetchedAt` in
+ * a channel that was never fetched.
+ */
 export const handleReceivedPostsInChannel = handlerOf('handleReceivedPostsInChannel', async (received) => {
   const { stretches, range: page } = received;
   const next = await findStretchAfter(received);
@@ -72,7 +75,7 @@ export const handleReceivedPostsInChannel = handlerOf('handleReceivedPostsInChan
   const touched = stretches.find((stretch) => holds(stretch, range.earliest) || holds(stretch, range.latest));
   return [
     ...merged(widen(received, touched, range), stretches),
-    ...(next ? await prepareFetchPoint(received, (time) => Math.min(time, page.latest)) : []),
+    ...(await prepareFetchPoint(received, (time) => (!time || (next && time > page.latest) ? page.latest : time))),
   ];
 });
 
