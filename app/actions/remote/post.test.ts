@@ -87,7 +87,7 @@ test('what others wrote before one’s own message comes, though a later request
   await createPost(server.url, { channel_id: id, message: 'mine' });
   await getAnn().post(id, 'later');
   await fault('GET', '/posts\\?', { delay: 800, times: 1 });
-  await fault('GET', '/posts\\?', { status: 400, times: 1 }); // for the request that the first page leads to
+  await fault('GET', '/posts\\?', { status: 400, times: 1 }); // the request for the rest fails
   await actions.fetchPostsForChannel(server.url, id);
   await page;
   await expect.poll(() => count(`Post where id = '${missed.id}'`)).toBe(1);

@@ -136,7 +136,8 @@ test('reading, leaving and following a thread holds on the server and here', asy
   await new Promise((resolve) => setTimeout(resolve, 100));
   await actions.markThreadAsRead(server.url, root.id, { updateLastViewed: false }); // a new reply, while it is open
   await marking;
-  expect(await stored(root)).toMatchObject({ last_viewed_at: root.create_at - 1, viewed_at: root.create_at - 1 });
+  const since = root.create_at - 1;
+  expect(await stored(root)).toMatchObject({ last_viewed_at: since, viewed_at: since, unread_replies: 1 });
   await sendWishes(server.url, { afterLoad: true });
   expect(await client().getThread('me', teamId, root.id)).not.toMatchObject({ unread_replies: 0 });
   await actions.updateTeamThreadsAsRead(server.url, teamId);
@@ -152,8 +153,9 @@ test('reading, leaving and following a thread holds on the server and here', asy
 test.each([
   ['the newest threads', () => actions.syncTeamThreads(server.url, teamId, { refresh: true })],
   ['earlier threads', async () => actions.loadEarlierThreads(server.url, teamId, (await begin('And the boat?')).id)],
-])('what one unfollows, deletes or reads while %s load stays so, though no event tells of it', async (_, load) => {
-  const [mistake, news] = [await begin('Never mind'), await begin('High water')];
+])('what one does to threads while %s load stays so, though no event tells of it', async (_, load) => {
+  const [mistake, news, kept] = [await begin('Never mind'), await begin('High water'), await begin('For later')];
+  await client().markThreadAsRead('me', teamId, { threadId: kept.id, timestamp: Date.now() + 1000 });
   await actions.syncTeamThreads(server.url, teamId);
   await fault('GET', 'threads\\?', { delay: 500, times: 2 });
   await requests();
@@ -162,10 +164,12 @@ test.each([
   await actions.updateThreadFollowing(server.url, root.id, { following: false });
   await deletePost(server.url, mistake);
   await actions.markThreadAsRead(server.url, news.id);
+  await actions.markThreadAsUnread(server.url, teamId, { threadId: kept.id, postId: kept.id });
   await loading;
   expect((await stored(root))?.is_following).toBe(0);
   expect(await isListed(mistake)).toBe(false);
   expect((await stored(news))?.unread_replies).toBe(0);
+  expect((await stored(kept))?.unread_replies).toBe(1);
 });
 
 test('marking all threads as read while their list loads holds, though no event tells of it', async () => {

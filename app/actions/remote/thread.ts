@@ -334,18 +334,24 @@ export const markThreadAsUnread = (
     const inTeamId = teamId || (await getCurrentTeamId(database));
     await (await wish(serverUrl, { kind: 'thread_reading', subject: threadId, value: { until: null } })).sent;
     const post = await getPostById(database, postId);
-    const data = await orFoundDone(
-      () => client.markThreadAsUnread('me', inTeamId, { threadId, postId }),
-      async () => {
-        const thread = await client.getThread('me', inTeamId, threadId);
-        return post && Number(thread.last_viewed_at) < post.createAt && thread;
-      },
-    );
-    if (post) {
-      const time = post.createAt - 1;
-      await updateThread(serverUrl, threadId, { changes: { last_viewed_at: time, viewed_at: time } });
-    }
-    return { data };
+    return whileListening(serverUrl, async (hasHeard) => {
+      const data = await orFoundDone(
+        () => client.markThreadAsUnread('me', inTeamId, { threadId, postId }),
+        async () => {
+          const thread = await client.getThread('me', inTeamId, threadId);
+          return post && Number(thread.last_viewed_at) < post.createAt && thread;
+        },
+      );
+      await inPostTurn(serverUrl, async () => {
+        const time = post && post.createAt - 1;
+        const { unread_replies, unread_mentions } = data;
+        // An event about the thread has told how much is unread, and the answer may be older.
+        const counts = hasHeard(about.thread(threadId)) ? {} : { unread_replies, unread_mentions };
+        noteOwnChange(serverUrl, about.thread(threadId));
+        await updateThread(serverUrl, threadId, { changes: { last_viewed_at: time, viewed_at: time, ...counts } });
+      });
+      return { data };
+    });
   });
 
 export const updateThreadFollowing = async (

@@ -16,7 +16,7 @@ import { askInSlices } from '@/utils/async/slices';
 import { logDebug } from '@/utils/log';
 import { getDeviceTimezone } from '@/utils/time/time_zone';
 import { getUserIdFromChannelName, getUserTimezoneProps } from '@/utils/user/user';
-import { pluckUnique } from '@/utils/values';
+import { ensureString, pluckUnique } from '@/utils/values';
 import { fetchRolesIfNeeded } from './role';
 import { fetchStatusByIds } from './status';
 
@@ -48,7 +48,7 @@ export const updateMe = (serverUrl: string, patch: Partial<ApiUser>, groupLabel?
     const data = await client.patchMe(patch, groupLabel);
     await Promise.all([
       operator.handleUsers({ users: [data], prepareRecordsOnly: false }),
-      fetchRolesIfNeeded(serverUrl, data.roles.split(' ')),
+      fetchRolesIfNeeded(serverUrl, ensureString(data.roles).split(' ')),
     ]);
     return { data };
   });

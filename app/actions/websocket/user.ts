@@ -33,15 +33,15 @@ export const handleUserUpdatedEvent = (serverUrl: string, { data: { user } }: We
     const isMe = user.id === currentUser.id;
     if (isMe && user.update_at <= currentUser.updateAt) return {};
 
-    const { error, user: fetched = user } =
+    const { error, user: whole = user } =
       isMe && !hasNotifyProps(user) ? await fetchMe(serverUrl, { fetchOnly: true }) : {};
     // Without the whole record, don't store the event's: it lacks the notification settings and would delete them, and
     // its `update_at` would keep the whole record from being stored later.
     if (error) return { error };
     const { id, locale } = currentUser;
-    const whole = isMe ? { ...fetched, roles: ensureString(fetched.roles) || currentUser.roles } : fetched;
-    const hasNewRoles = isMe && whole.roles !== currentUser.roles;
-    const roles = hasNewRoles ? await prepareNewRoles(serverUrl, operator, whole.roles) : [];
+    const roleNames = ensureString(whole.roles) || currentUser.roles;
+    const hasNewRoles = isMe && roleNames !== currentUser.roles;
+    const roles = hasNewRoles ? await prepareNewRoles(serverUrl, operator, roleNames) : [];
     const users = await operator.handleUsers({ users: [whole] });
     await operator.batchRecords([...roles, ...users], 'handleUserUpdatedEvent');
     if (hasNewRoles) void updateCanJoinTeams(serverUrl);

@@ -30,10 +30,12 @@ test.each<[string, Partial<ApiUser>, object | undefined]>([
   expect(models).toEqual(expected ? [expect.objectContaining(expected)] : []);
 });
 
-test('accepted terms of service outlive a record without them', async () => {
-  await store(apiUser('u1', { terms_of_service_id: 'terms', terms_of_service_create_at: 7 }));
-  const user = await store(apiUser('u1', { update_at: 2, position: 'Cook' }));
+test('roles and accepted terms of service outlive a record without them', async () => {
+  const roles = 'system_guest';
+  await store(apiUser('u1', { roles, terms_of_service_id: 'terms', terms_of_service_create_at: 7 }));
+  const user = await store(apiUser('u1', { roles: undefined, update_at: 2, position: 'Cook' }));
   expect(user).toMatchObject({ position: 'Cook', termsOfServiceId: 'terms', termsOfServiceCreateAt: 7 });
+  expect(user).toMatchObject({ roles, isGuest: true });
 });
 
 test.each<[string, Partial<ApiUser>, object]>([

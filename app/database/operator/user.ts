@@ -34,8 +34,8 @@ export const shouldUpdateUserRecord = (record: UserModel, raw: ApiUser): boolean
   raw.update_at > record.updateAt || Boolean(raw.status && raw.status !== record.status);
 
 /**
- * Keeps the stored status and accepted terms of service when the record lacks them. Of a record that is older than the
- * stored one, only the status is used.
+ * Keeps the stored status, roles and accepted terms of service when the record lacks them. Of a record that is older
+ * than the stored one, only the status is used.
  */
 export const transformUserRecord = transformerOf<UserModel, ApiUser>(VL_TABLES.SERVER.USER, (user, raw) => {
   user.status = raw.status || user.status;
@@ -45,13 +45,13 @@ export const transformUserRecord = transformerOf<UserModel, ApiUser>(VL_TABLES.S
   user.updateAt = raw.update_at;
   user.email = raw.email;
   user.firstName = raw.first_name;
-  user.isGuest = isGuest(ensureString(raw.roles));
   user.lastName = raw.last_name;
   user.lastPictureUpdate = raw.last_picture_update ?? 0;
   user.locale = raw.locale;
   user.nickname = raw.nickname;
   user.position = raw.position;
-  user.roles = raw.roles;
+  user.roles = ensureString(raw.roles) || user.roles;
+  user.isGuest = isGuest(user.roles);
   user.username = raw.username;
   user.notifyProps = raw.notify_props;
   user.timezone = raw.timezone ?? undefined;
