@@ -25,7 +25,7 @@ vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/t
 vi.mock('@platform/websocket/relay_socket', async () => (await import('@/actions/testing/test_platform')).sockets);
 vi.mock('@/utils/log');
 
-const { server, signIn, read, settle, answerAlert, fault } = openTestConnection();
+const { server, signIn, read, settle, answerAlert, fault, getStore } = openTestConnection();
 
 type Me = Awaited<ReturnType<typeof server.signIn>>;
 
@@ -334,6 +334,20 @@ test('a second choice beats a first one that needs another try', async () => {
   await choice.choose(true);
   await pause(100);
   await choice.choose(false);
+  await expectBoth(choice, { isOn: false });
+});
+
+test('what another device chooses while the answer is on its way holds, though the device is still storing it', async () => {
+  const choice = preference('display_settings', 'use_military_time', 'true');
+  WebsocketManagerSingleton.closeAll();
+  once(choice, async (send) => {
+    const answer = await send();
+    const preferences = [{ user_id: me.id, category: 'display_settings', name: 'use_military_time', value: '' }];
+    await me.ask('PUT', '/users/me/preferences', preferences);
+    await getStore().operator.handlePreferences({ preferences, prepareRecordsOnly: false });
+    return answer;
+  });
+  await choice.choose(true);
   await expectBoth(choice, { isOn: false });
 });
 

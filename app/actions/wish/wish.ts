@@ -142,15 +142,19 @@ export async function sendWishes(
   ]);
 }
 
-/** Shows the open wishes again after answers or events have overwritten them with older values of the server. */
-export async function keepWishes(serverUrl: string): Promise<void> {
+/**
+ * Shows the open wishes, or only one of them, again after answers or events have overwritten them with older values of
+ * the server.
+ */
+export async function keepWishes(serverUrl: string, onlyId = ''): Promise<void> {
   const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
   if (!server) return;
   const wishes = open.get(server.database);
   if (!wishes?.size) return;
-  await inTurnOf(serverUrl, wishes.keys(), async () => {
+  await inTurnOf(serverUrl, onlyId ? [onlyId] : wishes.keys(), async () => {
     const models: Model[] = [];
     for (const [id, wanted] of wishes) {
+      if (onlyId && id !== onlyId) continue;
       const { value, before } = wanted;
       const { kind, subject } = partsOf(id);
       const stored = await KINDS[kind].read(server, subject, Object.keys(value));
@@ -242,6 +246,7 @@ async function sendAgain(serverUrl: string, database: Database) {
 const end = (serverUrl: string, id: string, { sent, error }: { sent: Wish; error?: Error }) =>
   attempt('error on ending a wish', serverUrl, async (server) => {
     const { kind, subject } = partsOf(id);
+    await keepWishes(serverUrl, id); // an event may have stored something else just now
     // Another device has changed these fields meanwhile. Ask the server which change came last.
     const isContested = open.get(server.database)?.get(id)?.objections !== sent.objections;
     const answer = isContested || error ? await askServer(server, id, sent) : {};

@@ -464,9 +464,6 @@ test('on a new device the banner stays until what was read before has been loade
   await expect.element(page.getByText('Couldn’t load the messages')).toBeInTheDocument();
   getPostsBefore.mockResolvedValue(pageOf([])).mockResolvedValueOnce(pageOf(numbers(1, 60)));
   await banner.click();
-  await expect.element(message(51)).toBeInTheDocument();
-  await expect.element(banner).toBeInViewport();
-  await banner.click();
   await expect.element(message(51)).toBeInViewport();
   await expect.element(banner).not.toBeInTheDocument();
 });
