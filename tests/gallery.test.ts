@@ -56,7 +56,7 @@ test('the gallery opens on the tapped picture, pages and closes; the list stays,
   await page.waitForTimeout(1000); // the list is frozen, so it shows no sign of them to wait for
   await page.goBack();
   await page.getByTestId('gallery.backdrop').waitFor({ state: 'detached' });
-  expect((await thumbnail.boundingBox())?.y).toBeCloseTo(place?.y ?? Number.NaN, -1);
+  await expect.poll(async () => (await thumbnail.boundingBox())?.y).toBeCloseTo(place?.y ?? Number.NaN, -1);
 
   const isPictureSeen = () =>
     thumbnail
