@@ -142,23 +142,19 @@ export async function sendWishes(
   ]);
 }
 
-/**
- * Shows the open wishes, or only one of them, again after answers or events have overwritten them with older values of
- * the server.
- */
-export async function keepWishes(serverUrl: string, onlyId = ''): Promise<void> {
+/** Shows the open wishes again after answers or events have overwritten them with older values of the server. */
+export async function keepWishes(serverUrl: string): Promise<void> {
   const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
   if (!server) return;
   const wishes = open.get(server.database);
   if (!wishes?.size) return;
-  await inTurnOf(serverUrl, onlyId ? [onlyId] : wishes.keys(), async () => {
+  await inTurnOf(serverUrl, wishes.keys(), async () => {
     const models: Model[] = [];
     for (const [id, wanted] of wishes) {
-      if (onlyId && id !== onlyId) continue;
       const { value, before } = wanted;
       const { kind, subject } = partsOf(id);
       const stored = await KINDS[kind].read(server, subject, Object.keys(value));
-      const changed = pick(stored, (field) => stored[field] !== value[field]);
+      const changed = changesIn(stored, value);
       if (!Object.keys(changed).length) continue;
       const shown = await KINDS[kind].show(
         server,
@@ -243,22 +239,30 @@ async function sendAgain(serverUrl: string, database: Database) {
  * server's values again, for which it is asked: a part of the wish may have got through. Gives an `error` if the wish
  * can't end yet.
  */
-const end = (serverUrl: string, id: string, { sent, error }: { sent: Wish; error?: Error }) =>
+const end = (
+  serverUrl: string,
+  id: string,
+  { sent, error, isContested = false }: { sent: Wish; error?: Error; isContested?: boolean },
+): Promise<{ error?: Error }> =>
   attempt('error on ending a wish', serverUrl, async (server) => {
     const { kind, subject } = partsOf(id);
-    await keepWishes(serverUrl, id); // an event may have stored something else just now
-    // Another device has changed these fields meanwhile. Ask the server which change came last.
-    const isContested = open.get(server.database)?.get(id)?.objections !== sent.objections;
-    const answer = isContested || error ? await askServer(server, id, sent) : {};
+    const isAsked = isContested || error;
+    const answer = isAsked ? await askServer(server, id, sent) : {};
     const isDone = !error || isSame(answer, sent.value);
     if (!isDone && mayBeDone(error)) throw error;
 
-    await inTurnOf(serverUrl, [id], async () => {
+    const isNowContested = await inTurnOf(serverUrl, [id], async () => {
+      const wishes = await readWishes(server.database);
+      const latest = wishes.get(id) ?? sent;
+      const stored = await KINDS[kind].read(server, subject, Object.keys(latest.value));
+      // Another device has changed these fields meanwhile, perhaps just now. Ask the server which change came last.
+      const isChanged =
+        latest.objections !== sent.objections || Object.keys(changesIn(stored, latest.value)).length > 0;
+      if (!isAsked && isChanged) return true;
+
       // A page of posts that is on its way may be older than this change.
       const [postId = ''] = isDone && KINDS[kind].changesPosts ? subject.split(' ') : [];
       if (postId) EphemeralStoreSingleton.addPostChange(serverUrl, postId);
-      const wishes = await readWishes(server.database);
-      const latest = wishes.get(id) ?? sent;
       const isOpen = (field: string) => latest.value[field] !== sent.value[field];
       const known = { ...latest.before, ...(isDone && sent.value), ...answer };
       const value = pick(latest.value, isOpen);
@@ -272,7 +276,9 @@ const end = (serverUrl: string, id: string, { sent, error }: { sent: Wish; error
       if (next) wishes.set(id, next);
       else wishes.delete(id);
       if (!wishes.size) forgetPause(server.database);
+      return false;
     });
+    if (isNowContested) return end(serverUrl, id, { sent, isContested: true });
     if (isDone) return {};
     if (!KINDS[kind].title) void orResync(serverUrl, { error });
     else {
@@ -343,6 +349,9 @@ function partsOf(id: string) {
   const [kind = '', ...subject] = id.slice(WISH_ID_START.length).split(' ');
   return { kind: kind as WishKindName, subject: subject.join(' ') };
 }
+
+/** What is stored in place of the wanted values. */
+const changesIn = (stored: WishFields, value: WishFields) => pick(stored, (field) => stored[field] !== value[field]);
 
 const pick = (fields: WishFields, isWanted: (field: string) => boolean): WishFields =>
   Object.fromEntries(Object.entries(fields).filter(([field]) => isWanted(field)));
