@@ -351,6 +351,28 @@ test('what another device chooses while the answer is on its way holds, though t
   await expectBoth(choice, { isOn: false });
 });
 
+test('what another device undoes after the server has taken it stays undone, though a later choice is on its way', async () => {
+  const [first, second] = ['p1', 'p2'].map((id) => preference('flagged_post', id, 'true'));
+  if (!first || !second) throw new Error('no choices');
+  let answer = () => {};
+  const mayAnswer = new Promise<void>((resolve) => (answer = resolve));
+  once(first, async (send) => {
+    await second.choose(true);
+    once(second, (sendSecond) => mayAnswer.then(sendSecond));
+    return send();
+  });
+  await first.choose(true);
+  await expect.poll(first.onServer).toBe(true);
+  await pause(100);
+  await me.ask('POST', '/users/me/preferences/delete', [
+    { user_id: me.id, category: 'flagged_post', name: 'p1', value: '' },
+  ]);
+  await expect.poll(first.onDevice).toBe(false);
+  answer();
+  await expectBoth(second, { isOn: true });
+  expect(await first.onDevice()).toBe(false);
+});
+
 test('a post that comes from the server meanwhile doesn’t undo a reaction', async () => {
   let goOn = () => {};
   const mayGoOn = new Promise<void>((resolve) => {

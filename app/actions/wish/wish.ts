@@ -266,12 +266,9 @@ const end = (
       const isOpen = (field: string) => latest.value[field] !== sent.value[field];
       const known = { ...latest.before, ...(isDone && sent.value), ...answer };
       const value = pick(latest.value, isOpen);
-      const next = Object.keys(value).length ? { ...latest, value, before: known } : undefined;
-      const shown = await KINDS[kind].show(
-        server,
-        subject,
-        pick(known, (field) => !isOpen(field)),
-      );
+      const next = Object.keys(value).length ? { ...latest, value, before: pick(known, isOpen) } : undefined;
+      const answered = pick(known, (field) => !isOpen(field));
+      const shown = isAsked ? await KINDS[kind].show(server, subject, answered) : []; // else it is stored already
       await server.operator.batchRecords([...shown, ...(await prepareWish(server, id, next))], 'end of a wish');
       if (next) wishes.set(id, next);
       else wishes.delete(id);
