@@ -30,6 +30,12 @@ type LocalWork<T> = (server: ServerDatabase) => Promise<T>;
 type Work<T> = (server: ServerDatabase & { client: Client }) => Promise<T>;
 
 /**
+ * Thrown in place of storing an answer that fits the store no longer: `attempt` then does its work again, from the
+ * request on. So only work that changes nothing on the server may throw it.
+ */
+export class OutdatedAnswer extends Error {}
+
+/**
  * Runs an action that asks a server. Never rejects: logs an error and returns it as `error`, and logs the user out when
  * the server has refused the session. `work` may use `client` alone, for a server that has no database yet.
  */
@@ -39,6 +45,7 @@ export async function attempt(message: string, serverUrl: string, work: Work<obj
   try {
     return await work(accessTo(serverUrl));
   } catch (error) {
+    if (error instanceof OutdatedAnswer) return attempt(message, serverUrl, work);
     if (hasRunOut(error)) WebsocketManagerSingleton.doubt(serverUrl, began);
     logDebug(message, getFullErrorMessage(error));
     await forceLogoutIfNecessary(serverUrl, error);

@@ -41,10 +41,6 @@ export class ChangedRows {
     return !prepared.length || prepared.some((column) => columns.includes(column));
   }
 
-  forget(): void {
-    this.#changes.clear();
-  }
-
   stop(): void {
     this.#subscription.unsubscribe();
   }

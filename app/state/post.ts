@@ -10,6 +10,8 @@ interface Change {
 const changes = new Map<string, Change>();
 /** How many replies threads have by the latest events, as above. */
 const replyCounts = new Map<string, { number: number; replies: number }>();
+/** When all posts were last deleted, as above, by server URL. */
+const emptied = new Map<string, number>();
 let changeCount = 0;
 
 const shownLists = new Set<readonly { id: string }[]>();
@@ -42,6 +44,12 @@ export const postState = {
     return change && change.number > count ? change : undefined;
   },
 
+  /** Notes that all posts of a server were deleted, because collapsed threads were switched on or off. */
+  notePostsEmptied: (serverUrl: string): unknown => emptied.set(serverUrl, ++changeCount),
+
+  /** Whether that has happened since `countPostChanges` gave `count`. */
+  werePostsEmptiedSince: (serverUrl: string, count: number): boolean => (emptied.get(serverUrl) ?? 0) > count,
+
   /** Notes a list of posts that is on screen until the returned function is called. */
   showPosts(posts: readonly { id: string }[]): () => void {
     shownLists.add(posts);
@@ -61,5 +69,6 @@ function remember<Value>(map: Map<string, Value>, key: string, value: Value) {
 export function resetPostState(): void {
   changes.clear();
   replyCounts.clear();
+  emptied.clear();
   shownLists.clear();
 }

@@ -1,10 +1,14 @@
 /** The consequences of switching collapsed threads (CRT) on or off. */
-import { attemptLocally } from '@/actions/attempt';
 import { VL_TABLES } from '@/constants/database';
 import type { Database } from '@/database/objects/database';
+import type { Model } from '@/database/objects/model';
+import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { resetLastFullSync } from '@/database/operator/system_values';
 import { getConfig } from '@/database/queries/config';
 import { getHasCRTChanged, getIsCRTEnabled } from '@/database/queries/crt';
+import { queryDisplayNamePreferences } from '@/database/queries/preference';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import type { ApiClientConfig } from '@/types/config';
 import type { ApiPreference } from '@/types/preference';
 import { processIsCRTEnabled } from '@/utils/post/crt';
 
@@ -20,7 +24,7 @@ const {
   THREAD_PARTICIPANT,
 } = VL_TABLES.SERVER;
 
-const DEPENDENT = [THREAD, THREADS_IN_TEAM, THREAD_PARTICIPANT, TEAM_THREADS_SYNC, MY_CHANNEL, CHANNEL_BOOKMARK];
+const DEPENDENT = [THREAD, THREADS_IN_TEAM, THREAD_PARTICIPANT, TEAM_THREADS_SYNC, CHANNEL_BOOKMARK];
 
 /**
  * Tables of stretches (spans of time from which all posts are stored), with the column by which posts belong to them.
@@ -30,32 +34,46 @@ const STRETCHES = [
   [POSTS_IN_THREAD, 'root_id'],
 ] as const;
 
+/** What decides whether threads are collapsed. */
+export interface Settings {
+  preferences?: ApiPreference[];
+  /** Whether the user has no other preferences than these. */
+  hasAllPreferences?: boolean;
+  config?: ApiClientConfig;
+}
+
 /**
- * Whether storing these preferences would switch collapsed threads on or off. The server may overrule the user's
- * choice.
+ * Whether storing these settings would switch collapsed threads on or off. The server may overrule the user's choice.
  */
-export async function switchesCRT(database: Database, preferences: ApiPreference[]): Promise<boolean> {
-  if (!(await getHasCRTChanged(database, preferences))) return false;
-  const willBe = processIsCRTEnabled(preferences, await getConfig(database));
+export async function switchesCRT(
+  database: Database,
+  { preferences = [], hasAllPreferences = false, config }: Settings,
+): Promise<boolean> {
+  if (!hasAllPreferences && !config && !(await getHasCRTChanged(database, preferences))) return false;
+  const others = hasAllPreferences ? [] : await queryDisplayNamePreferences(database).fetch();
+  const willBe = processIsCRTEnabled([...preferences, ...others], config ?? (await getConfig(database)));
   return willBe !== (await getIsCRTEnabled(database));
 }
 
 /**
- * Deletes all data that depends on collapsed threads, so that it is loaded again. Unsent messages stay, together with a
- * stretch that lets their list find them.
+ * Writes the settings that switch collapsed threads on or off, and deletes all data that depends on these in the same
+ * write, so that it is loaded again. Unsent messages stay, together with a stretch that lets their list find them. So do
+ * the user's channels, without which nobody could see or write anything until the load is done; but each counts as never
+ * fetched, and the load brings its counts. Call it within `inPostTurn`: answers that were asked for before it no longer
+ * count.
  */
-export const truncateCrtRelatedTables = (serverUrl: string) =>
-  attemptLocally('error on truncateCrtRelatedTables', serverUrl, async ({ database, operator }) => {
-    const statements = [
-      { sql: `delete from ${POST} where id <> pending_post_id` },
-      ...DEPENDENT.map((table) => ({ sql: `delete from ${table}` })),
-      ...STRETCHES.flatMap(([table, column]) => shrinkToPosts(table, column)),
-    ];
-    const tables = [POST, ...DEPENDENT, ...STRETCHES.map(([table]) => table)];
-    await database.write(() => database.execute(statements, tables), 'truncateCrtRelatedTables');
-    await resetLastFullSync(operator);
-    return {};
-  });
+export async function truncateCrtRelatedTables(serverUrl: string, operator: ServerDataOperator, settings: Model[]) {
+  const statements = [
+    { sql: `delete from ${POST} where id <> pending_post_id` },
+    { sql: `update ${MY_CHANNEL} set last_fetched_at = 0` },
+    ...DEPENDENT.map((table) => ({ sql: `delete from ${table}` })),
+    ...STRETCHES.flatMap(([table, column]) => shrinkToPosts(table, column)),
+  ];
+  const tables = [POST, MY_CHANNEL, ...DEPENDENT, ...STRETCHES.map(([table]) => table)];
+  const models = [...settings, ...(await resetLastFullSync(operator, { prepareRecordsOnly: true }))];
+  await operator.batchRecords(models, 'truncateCrtRelatedTables', { statements, tables });
+  EphemeralStoreSingleton.notePostsEmptied(serverUrl);
+}
 
 function shrinkToPosts(table: string, column: string) {
   const time = (edge: string) =>

@@ -6,13 +6,32 @@ import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { queryConfig } from '@/database/queries/config';
 import type { GlobalThreadsTab } from '@/database/queries/system';
 import type { ApiClientConfig } from '@/types/config';
+import { type Settings, switchesCRT, truncateCrtRelatedTables } from './crt';
+import { inPostTurn } from './post_turn';
 
-/** Stores changed settings, and deletes those that the server no longer has. */
-export const storeConfig = (serverUrl: string, config: ApiClientConfig) =>
-  attemptLocally('storeConfig', serverUrl, async ({ operator }) => {
-    await operator.batchRecords(await prepareConfig(operator, config), 'storeConfig');
-    return {};
-  });
+/**
+ * Stores preferences, the server's configuration or both. `isSwitched` tells that this has switched collapsed threads on
+ * or off: all data that depends on these is gone then, and must be loaded again.
+ */
+export const storeSettings = (serverUrl: string, settings: Settings) =>
+  attemptLocally('storeSettings', serverUrl, ({ database, operator }) =>
+    inPostTurn(serverUrl, async () => {
+      const { preferences, hasAllPreferences, config } = settings;
+      const isSwitched = await switchesCRT(database, settings);
+      const models = [
+        ...(preferences
+          ? await operator.handlePreferences({ preferences, sync: hasAllPreferences, prepareRecordsOnly: true })
+          : []),
+        ...(config ? await prepareConfig(operator, config) : []),
+      ];
+      if (isSwitched) await truncateCrtRelatedTables(serverUrl, operator, models);
+      else await operator.batchRecords(models, 'storeSettings');
+      return { isSwitched };
+    }),
+  );
+
+/** Stores changed settings of the server, and deletes those that it no longer has. */
+export const storeConfig = (serverUrl: string, config: ApiClientConfig) => storeSettings(serverUrl, { config });
 
 /** Prepares what `storeConfig` stores. */
 export async function prepareConfig(operator: ServerDataOperator, config: ApiClientConfig): Promise<ConfigModel[]> {

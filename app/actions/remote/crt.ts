@@ -1,4 +1,3 @@
-import { truncateCrtRelatedTables } from '@/actions/local/crt';
 import { Events } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
@@ -6,13 +5,10 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { DeviceEvents } from '@/utils/device_events';
 import { handleReconnect } from './entry/reconnect';
 
-/**
- * Call it after collapsed threads were switched on or off. Deletes all data that depends on them, and loads it again.
- */
+/** Call it when `storeSettings` has switched collapsed threads on or off. Loads all data that depends on them again. */
 export async function handleCRTToggled(serverUrl: string): Promise<void> {
   const isActive = (await DatabaseManagerSingleton.getActiveServerUrl()) === serverUrl;
   try {
-    await truncateCrtRelatedTables(serverUrl);
     const error = await handleReconnect(serverUrl);
     // The load that follows a new connection tries again until it succeeds.
     if (error) WebsocketManagerSingleton.getClient(serverUrl)?.restart();

@@ -1,5 +1,5 @@
 /** Fetches and stores posts. `fetchOnly` doesn't store them, and shows no loading indicator. */
-import { attempt, type FetchOptions } from '@/actions/attempt';
+import { attempt, type FetchOptions, OutdatedAnswer } from '@/actions/attempt';
 import { noteFirstPost, storePostsForChannel } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { keepWishes } from '@/actions/wish/wish';
@@ -228,7 +228,8 @@ const fetchPage = (
         if (!fetchOnly) {
           await storePage(store, name, { actionType, page }).catch((error) => {
             if (actionType !== RECEIVED_BEFORE) throw error;
-            logError('FETCH POSTS BEFORE ERROR', error);
+            // If the posts below this page are gone too, the list begins anew with the newest page.
+            if (!(error instanceof OutdatedAnswer)) logError('FETCH POSTS BEFORE ERROR', error);
           });
         }
         return page;
@@ -295,7 +296,9 @@ export async function fetchPostThread(
   const result = await attempt('error on fetchPostThread', serverUrl, async ({ client, database, operator }) => {
     const store = openStore(serverUrl, operator, groupLabel);
     const isCRTEnabled = await getIsCRTEnabled(database);
-    const wanted = { collapsedThreads: isCRTEnabled, collapsedThreadsExtended: isCRTEnabled, ...options };
+    // Without the post from which to go on, the thread begins anew with its newest replies.
+    const place = options.fromPost && !(await getPostById(database, options.fromPost)) ? {} : options;
+    const wanted = { collapsedThreads: isCRTEnabled, collapsedThreadsExtended: isCRTEnabled, ...place };
     const ask = (next: ThreadOptions) => client.getPostThread(postId, { ...next, groupLabel });
     const { posts, goneIds } = await followThread(database, postId, { options: wanted, ask });
     const page = { posts, order: [], previousPostId: '' };
@@ -405,13 +408,15 @@ async function withNewReplies(
 
 /**
  * Removes posts that events have changed since `changeCount`, and fetches these again. A changed post that isn't stored
- * yet is kept for now, unless it was deleted: its old version is better than none. Call it within `inPostTurn`.
+ * yet is kept for now, unless it was deleted: its old version is better than none. If collapsed threads were switched on
+ * or off meanwhile, the whole answer is outdated: it lacks replies, or has too many. Call it within `inPostTurn`.
  */
 export async function withoutOutdated(
   serverUrl: string,
   database: Database,
   { posts, changeCount }: { posts: ApiPost[]; changeCount: number },
 ) {
+  if (EphemeralStoreSingleton.werePostsEmptiedSince(serverUrl, changeCount)) throw new OutdatedAnswer();
   const outdated = new Set<string>();
   for (const { id, delete_at } of posts) {
     const change = delete_at ? undefined : EphemeralStoreSingleton.getPostChangeSince(serverUrl, id, changeCount);

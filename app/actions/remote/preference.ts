@@ -1,6 +1,7 @@
 /** Changes the user's preferences. They are stored at once, and sent to the server in the background. */
 
 import { attempt, attemptLocally, type FetchOptions } from '@/actions/attempt';
+import { storeSettings } from '@/actions/local/system';
 import { wish } from '@/actions/wish/wish';
 import { General, Preferences } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
@@ -19,9 +20,9 @@ import { pluckUnique } from '@/utils/values';
 const { CHANNEL_OPEN_TIME, DIRECT_CHANNEL_SHOW, EMOJI, GROUP_CHANNEL_SHOW, SAVED_POST } = Preferences.CATEGORIES;
 
 export const fetchMyPreferences = (serverUrl: string, { fetchOnly = false, groupLabel }: FetchOptions = {}) =>
-  attempt('error on fetchMyPreferences', serverUrl, async ({ client, operator }) => {
+  attempt('error on fetchMyPreferences', serverUrl, async ({ client }) => {
     const preferences = await client.getMyPreferences(groupLabel);
-    if (!fetchOnly) await operator.handlePreferences({ preferences, sync: true, prepareRecordsOnly: false });
+    if (!fetchOnly) await storeSettings(serverUrl, { preferences, hasAllPreferences: true });
     return { preferences };
   });
 
@@ -30,10 +31,11 @@ export const fetchMyPreferences = (serverUrl: string, { fetchOnly = false, group
  * data is then loaded again.
  */
 export const savePreference = (serverUrl: string, preferences: ApiPreference[]) =>
-  attempt('error on savePreference', serverUrl, async ({ client, database, operator }) => {
+  attempt('error on savePreference', serverUrl, async ({ client, database }) => {
     if (preferences.some(isChoiceOfThreads)) {
       await client.savePreferences(await getCurrentUserId(database), preferences);
-      return { preferences: await operator.handlePreferences({ preferences, prepareRecordsOnly: false }) };
+      const { error } = await storeSettings(serverUrl, { preferences });
+      return error ? { error } : {};
     }
     const stored: Model[] = [];
     for (const category of pluckUnique('category')(preferences)) {

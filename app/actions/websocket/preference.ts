@@ -1,7 +1,7 @@
 /** Handles events about the user's preferences, which may come from any of their devices. */
 import { attemptLocally } from '@/actions/attempt';
 import { updateDmGmDisplayName } from '@/actions/local/channel';
-import { switchesCRT } from '@/actions/local/crt';
+import { storeSettings } from '@/actions/local/system';
 import { handleCRTToggled } from '@/actions/remote/crt';
 import { fetchPostById } from '@/actions/remote/post';
 import { Preferences } from '@/constants';
@@ -28,15 +28,12 @@ async function storeChanged(serverUrl: string, changed: ApiPreference[]): Promis
   const isSwitching = EphemeralStoreSingleton.isEnablingCRT();
   const preferences = changed.filter((preference) => !isSwitching || !isChoiceOfThreads(preference));
   if (!preferences.length) return;
-  await attemptLocally('Failed to store preferences', serverUrl, async ({ database, operator }) => {
+  await attemptLocally('Failed to store preferences', serverUrl, async ({ database }) => {
     void handleSavePostAdded(serverUrl, preferences);
-    const [renames, switches] = await Promise.all([
-      differsFromLocalNameFormat(database, preferences),
-      switchesCRT(database, preferences),
-    ]);
-    await operator.handlePreferences({ preferences, prepareRecordsOnly: false });
+    const renames = await differsFromLocalNameFormat(database, preferences);
+    const { isSwitched } = await storeSettings(serverUrl, { preferences });
     if (renames) void updateDmGmDisplayName(serverUrl);
-    if (switches) void handleCRTToggled(serverUrl);
+    if (isSwitched) void handleCRTToggled(serverUrl);
     return {};
   });
 }

@@ -3,7 +3,6 @@ import { updateDmGmDisplayName } from '@/actions/local/channel';
 import { storeConfig } from '@/actions/local/system';
 import { handleCRTToggled } from '@/actions/remote/crt';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getTeammateNameDisplay } from '@/database/queries/user';
 import { IntegrationsManagerSingleton } from '@/managers/integrations_manager';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
@@ -17,14 +16,11 @@ export async function handleConfigChangedEvent(serverUrl: string, { data }: WebS
   const { config } = data;
   if (!isRecordOf(config, isText)) return;
   await attemptLocally('Failed handleConfigChangedEvent', serverUrl, async ({ database }) => {
-    const [nameFormat, wasCRTEnabled] = await Promise.all([
-      getTeammateNameDisplay(database),
-      getIsCRTEnabled(database),
-    ]);
-    await storeConfig(serverUrl, config);
+    const nameFormat = await getTeammateNameDisplay(database);
+    const { isSwitched } = await storeConfig(serverUrl, config);
     if (await getServerCredentials(serverUrl)) SecurityManagerSingleton.updateServer(serverUrl, config);
     if (nameFormat !== (await getTeammateNameDisplay(database))) void updateDmGmDisplayName(serverUrl);
-    if (wasCRTEnabled !== (await getIsCRTEnabled(database))) void handleCRTToggled(serverUrl);
+    if (isSwitched) void handleCRTToggled(serverUrl);
     return {};
   });
 }

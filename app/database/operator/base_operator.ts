@@ -1,5 +1,5 @@
 import type { ColumnOf } from '@/database/objects/collection';
-import type { Database } from '@/database/objects/database';
+import type { Database, Statements } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import { logError } from '@/utils/log';
 import { adoptStoredIds } from './natural_keys';
@@ -104,15 +104,15 @@ export class BaseDataOperator {
   }
 
   /**
-   * Writes all records, or none of them when one fails. A failure is also logged, since not every caller waits for the
-   * result.
+   * Writes all records, or none of them when one fails. The `first` statements run before them, in the same transaction.
+   * A failure is also logged, since not every caller waits for the result.
    */
-  async batchRecords(models: Model[], description: string): Promise<void> {
-    if (!models.length) return;
+  async batchRecords(models: Model[], description: string, first?: Statements): Promise<void> {
+    if (!models.length && !first) return;
     await logged(description, () =>
       this.database.write(async () => {
         await adoptStoredIds(models);
-        await this.database.batch(models);
+        await this.database.batch(models, first);
       }, description),
     );
   }

@@ -89,11 +89,14 @@ function toRaw(
   };
 }
 
-/** Doesn't update a row only because the server's times are older. */
+/**
+ * Doesn't update a row only because the server's times are older. But once threads are collapsed, a channel's last
+ * message may be an older one than before: its posts are then still to be fetched.
+ */
 const shouldUpdateMyChannel = (record: MyChannelModel, raw: RawMyChannel): boolean =>
   transformMyChannelRecord.wouldChange(record, {
     ...raw,
-    last_post_at: Math.max(record.lastPostAt, raw.last_post_at ?? 0),
+    last_post_at: record.lastFetchedAt ? Math.max(record.lastPostAt, raw.last_post_at ?? 0) : raw.last_post_at,
     last_viewed_at: Math.max(record.lastViewedAt, raw.last_viewed_at),
   });
 

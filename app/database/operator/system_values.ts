@@ -55,10 +55,10 @@ async function storeCommonValues(
   }
 }
 
-export const setLastFullSync = (operator: ServerDataOperator, time: number) =>
-  operator.handleSystem({ systems: [{ id: KEYS.WEBSOCKET, value: time }], prepareRecordsOnly: false });
+export const setLastFullSync = (operator: ServerDataOperator, time: number, { prepareRecordsOnly = false } = {}) =>
+  operator.handleSystem({ systems: [{ id: KEYS.WEBSOCKET, value: time }], prepareRecordsOnly });
 
 /** Resets the time of the last full sync, so that the next sync loads everything. */
-export async function resetLastFullSync(operator: ServerDataOperator) {
-  return (await getLastFullSync(operator.database)) ? setLastFullSync(operator, 0) : [];
+export async function resetLastFullSync(operator: ServerDataOperator, options?: { prepareRecordsOnly?: boolean }) {
+  return (await getLastFullSync(operator.database)) ? setLastFullSync(operator, 0, options) : [];
 }

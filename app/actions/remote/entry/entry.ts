@@ -1,8 +1,6 @@
 import { attemptLocally } from '@/actions/attempt';
-import type { ChangedRows } from '@/actions/changed_rows';
-import { truncateCrtRelatedTables } from '@/actions/local/crt';
 import { inPostTurn } from '@/actions/local/post_turn';
-import { prepareConfig } from '@/actions/local/system';
+import { prepareConfig, storeSettings } from '@/actions/local/system';
 import { fetchDataRetentionPolicy } from '@/actions/remote/data_retention';
 import { fetchAllMyChannelsForAllTeams } from '@/actions/remote/load_channels';
 import { fetchMyPreferences } from '@/actions/remote/preference';
@@ -13,7 +11,6 @@ import { fetchMe } from '@/actions/remote/user';
 import { isRefusal, orResync } from '@/actions/resync';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
-import { VL_TABLES } from '@/constants/database';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { notEq, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
@@ -40,8 +37,6 @@ export interface Entry extends ServerData {
   config: ApiClientConfig;
   /** The prepared records, to be written with `batchRecordsInSlices`. */
   models: Model[];
-  /** Channels that received messages before collapsed threads were reset. Their counts must be fetched again. */
-  resetChannelIds: ReadonlySet<string>;
   /** Teams with channels that weren't stored yet. "" stands for direct and group messages. */
   widenedTeamIds: ReadonlySet<string>;
   initialTeamId: string;
@@ -61,7 +56,7 @@ export interface Entry extends ServerData {
 export const entry = (
   serverUrl: string,
   place: Place,
-  { since, changed, groupLabel }: { since: number; changed: ChangedRows; groupLabel?: GroupLabel },
+  { since, groupLabel }: { since: number; groupLabel?: GroupLabel },
 ) =>
   attemptLocally(`error on entry ${groupLabel}`, serverUrl, async ({ database, operator }): Promise<Entry> => {
     const { config, preferences, isCRTEnabled, isNewMode } = await loadSettings(serverUrl, database, groupLabel);
@@ -69,10 +64,9 @@ export const entry = (
     const from = isNewMode && isActive ? 0 : since;
     const data = { preferences, ...(await loadMemberships(serverUrl, from, groupLabel)) };
     const { teamData, chData, user } = data;
-    const resetChannelIds = isNewMode ? changed.idsOf(VL_TABLES.SERVER.MY_CHANNEL) : new Set<string>();
     if (isNewMode) {
-      await resetCRT(serverUrl);
-      changed.forget();
+      const { error } = await storeSettings(serverUrl, { preferences, hasAllPreferences: true, config });
+      if (error) throw new Error(`Resetting CRT on ${serverUrl} failed`, { cause: error });
     }
     const owners = [user, ...teamData.memberships, ...chData.memberships];
     void orResync(serverUrl, refreshRoles(serverUrl, owners, groupLabel));
@@ -90,7 +84,7 @@ export const entry = (
     if (config.DataRetentionEnableMessageDeletion === 'true') {
       void fetchDataRetentionPolicy(serverUrl, groupLabel);
     }
-    return { ...data, config, models, resetChannelIds, keptChannelIds, widenedTeamIds, ...screen };
+    return { ...data, config, models, keptChannelIds, widenedTeamIds, ...screen };
   });
 
 async function loadSettings(serverUrl: string, database: Database, groupLabel?: GroupLabel) {
@@ -103,11 +97,6 @@ async function loadSettings(serverUrl: string, database: Database, groupLabel?: 
   if (preferencesError) throw preferencesError;
   const isCRTEnabled = processIsCRTEnabled(preferences, config);
   return { config, preferences, isCRTEnabled, isNewMode: isCRTEnabled !== (await getIsCRTEnabled(database)) };
-}
-
-async function resetCRT(serverUrl: string) {
-  const { error } = await truncateCrtRelatedTables(serverUrl);
-  if (error) throw new Error(`Resetting CRT on ${serverUrl} failed`, { cause: error });
 }
 
 async function loadMemberships(serverUrl: string, since: number, groupLabel?: GroupLabel) {

@@ -15,10 +15,10 @@ import { makeCategoryChannelId } from '@/utils/channel/category';
 import type { Entry } from './entry';
 import { prepareEntryModelsForDeletion } from './entry_models';
 
-const { CATEGORY, CATEGORY_CHANNEL, CHANNEL, CONFIG, MY_CHANNEL, MY_TEAM, ROLE, SYSTEM, USER } = VL_TABLES.SERVER;
+const { CATEGORY, CATEGORY_CHANNEL, CHANNEL, MY_CHANNEL, MY_TEAM, ROLE, SYSTEM, USER } = VL_TABLES.SERVER;
 
 /** Changes in these tables don't conflict with the answer about the user's teams and channels. */
-const UNRELATED: string[] = [CONFIG, ROLE, SYSTEM, USER];
+const UNRELATED: string[] = [ROLE, SYSTEM, USER];
 
 export interface Current {
   models: Model[];
@@ -94,11 +94,11 @@ interface AskAgainOptions {
  */
 export function askAgain(
   serverUrl: string,
-  { chData, resetChannelIds }: Entry,
+  { chData }: Entry,
   { current: { changedChannelIds, changedTeamIds }, hasHeard, groupLabel }: AskAgainOptions,
 ): void {
   const heardIds = chData.channels.flatMap(({ id }) => (hasHeard(about.channel(id)) ? id : []));
-  for (const id of new Set([...resetChannelIds, ...changedChannelIds, ...heardIds])) {
+  for (const id of new Set([...changedChannelIds, ...heardIds])) {
     void refreshOrRemoveChannel(serverUrl, id, groupLabel);
   }
   for (const id of changedTeamIds) void refreshCategories(serverUrl, id);

@@ -81,7 +81,7 @@ const load = (serverUrl: string, since: number, { hasHeard, occasion }: { hasHea
       const [teamId, channelId] = await Promise.all([getCurrentTeamId(database), getCurrentChannelId(database)]);
       const place = { teamId, channelId };
       const nameFormat = await getTeammateNameDisplay(database);
-      const loaded = await entry(serverUrl, place, { since, changed, groupLabel: occasion });
+      const loaded = await entry(serverUrl, place, { since, groupLabel: occasion });
       if (loaded.error) return loaded;
       await handleEntryAfterLoadNavigation(serverUrl, place, { entry: loaded, changed });
 
