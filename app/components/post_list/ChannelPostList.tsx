@@ -2,16 +2,13 @@ import { useAwaitedAnswer } from '@platform/navigation/use_awaited_answer';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { distinctUntilChanged, map } from 'rxjs';
 import { noteChannelLeft } from '@/actions/local/channel';
-import { noteFirstPost } from '@/actions/local/post';
+import { loadBefore, loadNewestPage } from '@/actions/remote/channel_pages';
 import { markChannelAsRead, unsetActiveChannelOnServer } from '@/actions/remote/channel_switch';
-import { fetchPosts, fetchPostsBefore } from '@/actions/remote/post';
 import { PER_PAGE_DEFAULT } from '@/client/rest/constants';
 import { Intro } from '@/components/channel/intro/Intro';
 import { General, Screens } from '@/constants';
 import type { PostModel } from '@/database/models/post';
-import type { Database } from '@/database/objects/database';
 import { observeMyChannel } from '@/database/queries/channel';
-import { hasFirstPost } from '@/database/queries/post';
 import { useDatabase } from '@/hooks/database_context';
 import { useServerUrl } from '@/hooks/server_context';
 import { useDidUpdate } from '@/hooks/use_did_update';
@@ -26,7 +23,7 @@ import { type ChannelHistory, observeChannelHistory } from './channel_history';
 import { PostListView } from './PostList';
 import { OlderPosts } from './paging/OlderPosts';
 import type { PostWindow, WindowContent } from './paging/post_window';
-import { type OlderPage, usePaging } from './paging/use_paging';
+import { usePaging } from './paging/use_paging';
 import { PLACE_KEPT_MS } from './use_kept_place';
 import { useNewPost } from './use_new_post';
 
@@ -131,31 +128,6 @@ function useHistory(postWindow: PostWindow, { posts, hasOlder, hasFirst }: Windo
     [beginsHere, channelId, hasFailed, loadNow],
   );
   return { beginsHere, hasFailed, onEndReached, footer };
-}
-
-/**
- * If there are few posts in the database, they may be just those that arrived as events. Only the server's newest page
- * tells whether there are more, unless it has done so before. What is new comes with the request that is made when a
- * channel opens; if that has failed, this one is a second try.
- */
-async function loadNewestPage(serverUrl: string, database: Database, channelId: string): Promise<OlderPage> {
-  const hasFailed = EphemeralStoreSingleton.haveMessagesFailedForChannel(serverUrl, channelId);
-  if (!hasFailed && (await hasFirstPost(database, channelId))) return {};
-  if (!hasFailed && EphemeralStoreSingleton.takeEmptyAnswer(serverUrl, channelId)) return { oldestId: '' };
-  const page = await fetchPosts(serverUrl, channelId);
-  if (page.error) return { error: page.error };
-  await noteFirstPost(serverUrl, channelId, page);
-  return page.order.length ? {} : { oldestId: '' };
-}
-
-async function loadBefore(
-  serverUrl: string,
-  channelId: string,
-  before: { postId: string; perPage: number },
-): Promise<OlderPage> {
-  const { error, order } = await fetchPostsBefore(serverUrl, channelId, before);
-  if (error) return { error };
-  return order.length ? {} : { oldestId: before.postId };
 }
 
 function useMarkingRead(channelId: string, posts: readonly PostModel[]) {

@@ -1,13 +1,8 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import type { OlderPage } from '@/actions/remote/channel_pages';
 
 /** How many milliseconds pass between the oldest post coming near and the request for older ones. */
 const DELAY = 500;
-
-/** `oldestId` is only set if the server has no older posts. It is the oldest post's id, or "" if there are none. */
-export interface OlderPage {
-  error?: unknown;
-  oldestId?: string;
-}
 
 interface Pages {
   /** The id of the oldest post in the list that the server has confirmed, or "". */
