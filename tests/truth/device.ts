@@ -13,6 +13,7 @@ import {
 import { archiveChannel, patchChannel, toggleMuteChannel, unarchiveChannel } from '@/actions/remote/channel';
 import { joinChannel, leaveChannel } from '@/actions/remote/channel_membership';
 import { markChannelAsRead, switchToChannelById } from '@/actions/remote/channel_switch';
+import { handleCRTToggled, saveChoiceOfThreads } from '@/actions/remote/crt';
 import { makeDirectChannel, makeGroupChannel } from '@/actions/remote/direct_channel';
 import { fetchChannels } from '@/actions/remote/load_channels';
 import { fetchPostsBefore, fetchPostsForChannel, fetchPostThread } from '@/actions/remote/post';
@@ -30,10 +31,12 @@ import {
 } from '@/actions/remote/thread';
 import { wish } from '@/actions/wish/wish';
 import type { PostModel } from '@/database/models/post';
+import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getCurrentUserId } from '@/database/queries/system';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { keepChannelOpen } from './open_channel';
 import { keepOutbox, send } from './outbox';
 import { FOLLOWED, readRows, storeOf } from './stored';
 
@@ -110,6 +113,12 @@ const DEEDS: Record<string, Deed> = {
   unsave: withOne("select name from Preference where category = 'flagged_post'", unsave),
   clock: async (hand) =>
     toAndFro(chooseClock('true'), chooseClock('false'))(hand, await getCurrentUserId(storeOf(hand.url))),
+  async collapse({ url }) {
+    const database = storeOf(url);
+    const choice = { userId: await getCurrentUserId(database), isOn: !(await getIsCRTEnabled(database)) };
+    const { error } = await saveChoiceOfThreads(url, choice);
+    return error ? { error } : handleCRTToggled(url);
+  },
   keywords: async ({ url, chance }) => wish(url, { kind: 'notify_props', value: { mention_keys: sentence(chance) } }),
   async nameFormat({ url, chance }) {
     const user_id = await getCurrentUserId(storeOf(url));
@@ -180,7 +189,11 @@ const DEEDS: Record<string, Deed> = {
   },
 };
 
-const HABITS = [...Object.entries(DEEDS), ...Array<[string, Deed]>(5).fill(['comeBack', () => comeBack()])];
+const HABITS: [string, Deed][] = [
+  ...Object.entries(DEEDS),
+  ...Array<[string, Deed]>(5).fill(['comeBack', () => comeBack()]),
+  ...Array<[string, Deed]>(3).fill(['open', withOne(LIVE_CHANNEL, open)]),
+];
 
 const sentence = (chance: Chance) => `${chance() < 0.2 ? '@all ' : ''}Message ${Math.floor(chance() * 1e6)}`;
 
@@ -190,6 +203,7 @@ export async function signIn(url: string, loginId: string): Promise<void> {
   const { error } = await login(url, { loginId, password: 'secret', config, serverDisplayName: 'Harbour' });
   if (error) throw error;
   keepOutbox(url);
+  keepChannelOpen(url);
 }
 
 /** Does the deed of that number, from 0 to below 1. Gives its name, what it was about, and why it failed. */

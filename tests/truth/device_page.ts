@@ -7,9 +7,11 @@ import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { getAllServerCredentials } from '@/managers/server_credentials';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
+import { keepChannelOpen } from './open_channel';
 import { keepOutbox } from './outbox';
 
 export * from './device';
+export * from './open_channel';
 export * from './outbox';
 export * from './stored';
 
@@ -33,5 +35,6 @@ export async function start(observe = (engine: Engine) => engine): Promise<Engin
 export async function startAgain(url: string): Promise<void> {
   await start();
   keepOutbox(url);
+  keepChannelOpen(url);
   await appEntry(url);
 }

@@ -22,7 +22,14 @@ export async function openHarbour() {
           return openHostedDevice(url, name, { device: at ? 'clockBehind' : 'clockAhead', log });
         }),
       );
-      const voyage: Voyage = { url, devices, seed, steps, isCollapsed: Boolean(seed & 2), isRough: Boolean(seed & 4) };
+      const voyage: Voyage = {
+        url,
+        devices,
+        seed,
+        steps,
+        startsCollapsed: Boolean(seed & 2),
+        isRough: Boolean(seed & 4),
+      };
       try {
         const differences = await sail(voyage, (line) => diary.push(line));
         return { diary, differences: differences.flatMap(describe) };

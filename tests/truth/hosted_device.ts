@@ -32,6 +32,7 @@ export async function openHostedDevice(
         url,
         since,
       ] as const),
+    readOpenChannel: () => page.evaluate(async (url) => (await parts.loadDevice()).readOpenChannel(url), url),
     readSaved: () => page.evaluate(async (url) => (await parts.loadDevice()).readSaved(url), url),
     readSent: () => page.evaluate(async (url) => (await parts.loadDevice()).readSent(url), url),
     getConnectionId: () => page.evaluate(async (url) => (await parts.loadDevice()).getConnectionId(url), url),

@@ -13,6 +13,7 @@ import type { ApiRole } from '@/types/role';
 import type { ApiTeam, ApiTeamMembership } from '@/types/team';
 import type { ApiThreads } from '@/types/thread';
 import type { ApiUser, ApiUserStatus } from '@/types/user';
+import { processIsCRTEnabled } from '@/utils/post/crt';
 import { filterPreferences, getTeammateNameDisplaySetting } from '@/utils/user/preference';
 import { displayGroupMessageName } from '@/utils/user/user';
 
@@ -45,7 +46,8 @@ const MANY = 'per_page=1000';
 /** With this begin the names of what is compared only where a device has heard of it from the beginning. */
 export const NEWS = 'news-';
 
-export async function askPicture(person: PlainClient, { isCollapsed }: { isCollapsed: boolean }): Promise<Picture> {
+/** What the server says to somebody who has a channel open. Its count of new messages is the device's own matter. */
+export async function askPicture(person: PlainClient, openId?: string): Promise<Picture> {
   const [config, me, { status }, groups, emojis, teams, teamMembers, listed, members, preferences] = await Promise.all([
     person.ask<ApiClientConfig>('GET', '/config/client'),
     person.ask<ApiUser>('GET', '/users/me'),
@@ -58,6 +60,7 @@ export async function askPicture(person: PlainClient, { isCollapsed }: { isColla
     person.ask<ApiChannelMembership[]>('GET', `/users/me/channel_members?${MANY}`),
     person.ask<ApiPreference[]>('GET', '/users/me/preferences'),
   ]);
+  const isCollapsed = processIsCRTEnabled(preferences, config);
   const nameFormat = getTeammateNameDisplaySetting(preferences, undefined);
   const teamNames = new Map([['', '-'], ...teams.map(({ id, name }): [string, string] => [id, name])]);
   const shown = listed.filter(({ team_id }) => teamNames.has(team_id)); // the others' teams are archived
@@ -83,7 +86,7 @@ export async function askPicture(person: PlainClient, { isCollapsed }: { isColla
   const news = channels.filter(({ name }) => name.startsWith(NEWS));
   const threads = new Map(ofTeams.flatMap((team) => (team.threads ?? []).map((thread) => [thread.id, thread])));
   return {
-    config: [config.SiteName ?? ''],
+    config: [config.CollapsedThreads ?? '', config.SiteName ?? ''],
     me: [`${me.notify_props?.mention_keys} | ${me.roles} ${status}`],
     roles: roles.map(({ name, permissions }) => `${name} ${JSON.stringify(permissions)}`).sort(),
     groups: [{ name: 'me', groups }, ...ofTeams]
@@ -91,10 +94,13 @@ export async function askPicture(person: PlainClient, { isCollapsed }: { isColla
       .sort(),
     teams: teams.map(({ id, display_name, name }) => `${name} ${display_name} ${rolesIn.get(id)}`).sort(),
     channels: channels
-      .map(
-        (channel) =>
-          `${teamNames.get(channel.team_id)} ${describe(channel, memberships.get(channel.id), { isCollapsed })}`,
-      )
+      .map((channel) => {
+        const member = memberships.get(channel.id);
+        const news = channel.id === openId ? 'open' : countNews(channel, member, { isCollapsed });
+        const { display_name, header, name, type } = channel;
+        const words = `${name} ${display_name} | ${type} ${header} | ${news} ${member?.notify_props.mark_unread}`;
+        return `${teamNames.get(channel.team_id)} ${words}`;
+      })
       .sort(),
     categories: ofTeams
       .sort((a, b) => (a.name < b.name ? -1 : 1))
@@ -130,6 +136,12 @@ export async function askPicture(person: PlainClient, { isCollapsed }: { isColla
   };
 }
 
+export const askIsCollapsed = async (person: PlainClient) =>
+  processIsCRTEnabled(
+    await person.ask<ApiPreference[]>('GET', '/users/me/preferences'),
+    await person.ask<ApiClientConfig>('GET', '/config/client'),
+  );
+
 const askEach = async (channels: ApiChannel[], ask: (channel: ApiChannel) => Promise<string[]>) =>
   (await Promise.all(channels.map(ask))).flat().sort();
 
@@ -147,17 +159,16 @@ async function withShownName(person: PlainClient, channel: ApiChannel, nameForma
   };
 }
 
-function describe(
+function countNews(
   channel: ApiChannel,
   member: ApiChannelMembership | undefined,
   { isCollapsed }: { isCollapsed: boolean },
 ): string {
-  const { display_name, header, name, type } = channel;
   const [total, read, mentions] = isCollapsed
     ? [channel.total_msg_count_root, member?.msg_count_root, member?.mention_count_root]
     : [channel.total_msg_count, member?.msg_count, member?.mention_count];
   const unread = (total ?? 0) - (read ?? 0);
-  return `${name} ${display_name} | ${type} ${header} | ${unread} unread ${mentions} mentions ${member?.notify_props.mark_unread}`;
+  return `${unread} unread ${mentions} mentions`;
 }
 
 /**
@@ -167,8 +178,9 @@ function describe(
 export async function askStretches(
   person: PlainClient,
   stretches: Stretch[],
-  { isCollapsed, wereOpened }: { isCollapsed: boolean; wereOpened: boolean },
+  { wereOpened }: { wereOpened: boolean },
 ): Promise<Stretch[]> {
+  const isCollapsed = await askIsCollapsed(person);
   const newest = new Map<string | undefined, number>();
   for (const { channelId, latest = 0 } of stretches) {
     newest.set(channelId, Math.max(latest, newest.get(channelId) ?? 0));

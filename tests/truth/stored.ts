@@ -7,6 +7,8 @@ export const FOLLOWED = 'select id from Thread where is_following and reply_coun
 
 const ME = "(select json_extract(value, '$') from System where id = 'currentUserId')";
 
+const OPEN = "(select json_extract(value, '$') from System where id = 'currentChannelId')";
+
 export const storeOf = (url: string) => DatabaseManagerSingleton.getServerDatabaseAndOperator(url).database;
 
 export const readRows = async (url: string, sql: string, args: string[] = []) =>
@@ -17,7 +19,7 @@ export async function readPicture(url: string): Promise<Picture> {
   const read = (sql: string) => readRows(url, sql);
   const isCollapsed = await getIsCRTEnabled(storeOf(url));
   return {
-    config: await read("select value from Config where id = 'SiteName'"),
+    config: await read("select value from Config where id in ('CollapsedThreads', 'SiteName') order by id"),
     me: await read(`select notify_props ->> 'mention_keys' || ' |', roles, status from User where id = ${ME}`),
     roles: await read(`
       select name, permissions from Role r where exists (select 1
@@ -31,8 +33,9 @@ export async function readPicture(url: string): Promise<Picture> {
     teams: await read('select t.name, t.display_name, m.roles from MyTeam m join Team t using (id) order by 1'),
     channels: await read(`
       select coalesce(t.name, '-'), c.name, c.display_name || ' |', c.type, i.header || ' |',
-        cast(case when m.is_unread then m.message_count else 0 end as int) || ' unread',
-        cast(m.mentions_count as int) || ' mentions',
+        case when c.id = ${OPEN} then 'open' else
+          cast(case when m.is_unread then m.message_count else 0 end as int) || ' unread ' ||
+          cast(m.mentions_count as int) || ' mentions' end,
         json_extract(s.notify_props, '$.mark_unread')
       from MyChannel m join Channel c using (id) join ChannelInfo i using (id) join MyChannelSettings s using (id)
       left join Team t on t.id = c.team_id where c.delete_at = 0 order by 1, 2`),
@@ -94,6 +97,14 @@ export async function readStretches(url: string, since?: number): Promise<Stretc
   }
   return [...stretches.values()];
 }
+
+/** Those of the posts that others see too. */
+export const readPosts = (url: string, ids: string[]) =>
+  readRows(
+    url,
+    `select ${POST} from json_each(?) l join Post p on p.id = l.value where ${IS_SHOWN} order by p.create_at`,
+    [JSON.stringify(ids)],
+  );
 
 /** The messages of the saved posts, as far as the user is in their channels. */
 export const readSaved = (url: string) =>

@@ -5,7 +5,16 @@ import { type Random, seededRandom } from '@server/seed/random';
 import { PlainClient } from '@server/testing/plain_client';
 import { doSomething } from './neighbour';
 import { makeNews } from './news';
-import { askPicture, askSaved, askSent, askStretches, type Picture, type Sent, type Stretch } from './picture';
+import {
+  askIsCollapsed,
+  askPicture,
+  askSaved,
+  askSent,
+  askStretches,
+  type Picture,
+  type Sent,
+  type Stretch,
+} from './picture';
 
 export interface Device {
   /** Who holds it. */
@@ -17,6 +26,7 @@ export interface Device {
   lookThrough(): Promise<unknown>;
   readPicture(): Promise<Picture>;
   readStretches(since?: number): Promise<Stretch[]>;
+  readOpenChannel(): Promise<Stretch | undefined>;
   readSaved(): Promise<string[]>;
   readSent(): Promise<Sent[]>;
   getConnectionId(): Promise<string | undefined>;
@@ -29,7 +39,7 @@ export interface Voyage {
   seed: number;
   /** The number of steps of both legs together. */
   steps: number;
-  isCollapsed: boolean;
+  startsCollapsed: boolean;
   /** Whether requests fail as well, and not only connections. */
   isRough: boolean;
 }
@@ -62,20 +72,26 @@ const PAUSE = 40;
  * their posts must be true without a look. In the end they only listen.
  */
 export async function sail(voyage: Voyage, log: Log): Promise<Difference[]> {
-  const { url, devices, isCollapsed, seed } = voyage;
-  await control(url, 'config', { CollapsedThreads: isCollapsed ? 'always_on' : 'disabled' });
+  const { url, devices, startsCollapsed, seed } = voyage;
+  await control(url, 'config', { CollapsedThreads: startsCollapsed ? 'default_on' : 'default_off' });
   await Promise.all(devices.map((device) => device.signIn()));
   const people = await Promise.all(devices.map(({ name }) => PlainClient.signIn(url, name)));
   const crew = { ...voyage, people, ann: await PlainClient.signIn(url, 'ann'), random: seededRandom(seed), log };
-  for (const losesEvents of [true, false]) {
-    const untrue = await sailLeg(crew, { losesEvents });
+  const parts = [
+    () => sailLeg(crew, { losesEvents: true }),
+    () => sailLeg(crew, { losesEvents: false }),
+    () => missSwitches(crew),
+    () => hearNews(crew),
+  ];
+  for (const part of parts) {
+    const untrue = await part();
     if (untrue.length) return untrue;
   }
-  return hearNews(crew);
+  return [];
 }
 
 async function sailLeg(crew: Crew, { losesEvents }: { losesEvents: boolean }): Promise<Difference[]> {
-  const { url, devices, isCollapsed, log } = crew;
+  const { url, devices, log } = crew;
   const start = await listenFromNow(devices);
   await act(crew, { losesEvents });
   await control(url, 'calm', {});
@@ -89,10 +105,28 @@ async function sailLeg(crew: Crew, { losesEvents }: { losesEvents: boolean }): P
       return { seen: await device.readStretches(), saved: await device.readSaved() };
     },
     ask: async (person, { seen }) => ({
-      seen: await askStretches(person, seen, { isCollapsed, wereOpened: true }),
+      seen: await askStretches(person, seen, { wereOpened: true }),
       saved: await askSaved(person),
     }),
   });
+}
+
+/** Collapsed threads are switched to and fro while no device hears of it. What shows in the open channels must follow. */
+async function missSwitches(crew: Crew): Promise<Difference[]> {
+  const { devices, people, ann, random, log } = crew;
+  const wasOn = await askIsCollapsed(people[0] ?? ann);
+  for (const isOn of [!wasOn, wasOn]) {
+    for (const [at, person] of people.entries()) {
+      const { channelId } = (await devices[at]?.readOpenChannel()) ?? {};
+      const root = channelId && (await person.post(channelId, 'Question'));
+      if (root) await person.post(channelId, 'Answer', { root_id: root.id });
+    }
+    log(await switchThreads(crew, { isOn, isMissed: true }));
+    await Promise.all(devices.map((device) => (random() < 0.5 ? device.restart() : device.comeBack())));
+    const untrue = await compareUnseen(crew, { since: Date.now(), connections: [] });
+    if (untrue.length) return untrue;
+  }
+  return [];
 }
 
 /** The devices are left alone with what they hear, in calm. So only the handler of an event can bring what it tells. */
@@ -128,12 +162,14 @@ const compareUnseen = (crew: Crew, { since, connections }: Listening) =>
     read: async (device) => ({
       picture: await device.readPicture(),
       sent: await device.readSent(),
+      open: await device.readOpenChannel(),
       unseen: connections.includes(await device.getConnectionId()) ? await device.readStretches(since) : [],
     }),
-    ask: async (person, { sent, unseen }) => ({
-      picture: await askPicture(person, crew),
+    ask: async (person, { open, sent, unseen }) => ({
+      picture: await askPicture(person, open?.channelId),
       sent: await askSent(person, sent),
-      unseen: await askStretches(person, unseen, { isCollapsed: crew.isCollapsed, wereOpened: false }),
+      open: open && (await askStretches(person, [open], { wereOpened: true }))[0],
+      unseen: await askStretches(person, unseen, { wereOpened: false }),
     }),
   });
 
@@ -158,9 +194,12 @@ async function act(crew: Crew, { losesEvents }: { losesEvents: boolean }) {
   await Promise.all(done);
 }
 
-async function makeTrouble({ url, random, isRough }: Crew, { losesEvents }: { losesEvents: boolean }): Promise<string> {
+async function makeTrouble(crew: Crew, { losesEvents }: { losesEvents: boolean }): Promise<string> {
+  const { url, random, isRough } = crew;
   const pick = <Entry>(list: readonly Entry[]) => list[Math.floor(random() * list.length)];
-  if (random() < 0.2) {
+  const kind = random();
+  if (kind < 0.1) return switchThreads(crew, { isOn: random() < 0.5, isMissed: losesEvents && random() < 0.5 });
+  if (kind < 0.25) {
     for (const SiteName of ['Mole', pick(['Harbour', 'Port'])]) await control(url, 'config', { SiteName });
     return 'config';
   }
@@ -171,6 +210,27 @@ async function makeTrouble({ url, random, isRough }: Crew, { losesEvents }: { lo
       : ['sockets', { action: pick(cuts), user: pick(['bob', undefined]) }];
   await control(url, action, { method: '.', path: '^/api', ...trouble });
   return `${action} ${JSON.stringify(trouble)}`;
+}
+
+/**
+ * Collapsed threads are switched by the administrator, or by each person at another client. If that is missed, devices
+ * only find it out when they load everything again.
+ */
+async function switchThreads(
+  { url, people, random }: Crew,
+  { isOn, isMissed }: { isOn: boolean; isMissed: boolean },
+): Promise<string> {
+  const value = isOn ? 'on' : 'off';
+  const mayChoose = random() < 0.5;
+  if (isMissed) await control(url, 'sockets', { action: 'pause' });
+  if (mayChoose) await control(url, 'config', { CollapsedThreads: isOn ? 'default_off' : 'default_on' });
+  else await control(url, 'config', { CollapsedThreads: isOn ? 'always_on' : 'disabled' });
+  for (const person of mayChoose ? people : []) {
+    const choice = { user_id: person.id, category: 'display_settings', name: 'collapsed_reply_threads', value };
+    await person.ask('PUT', '/users/me/preferences', [choice]);
+  }
+  if (isMissed) for (const action of ['forget', 'resume']) await control(url, 'sockets', { action });
+  return `threads ${value}${mayChoose ? ' by choice' : ''}${isMissed ? ', missed' : ''}`;
 }
 
 const control = (url: string, action: string, body: object) =>

@@ -1,12 +1,10 @@
 import { useState } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
 import { Alert } from 'react-native';
-import { handleCRTToggled } from '@/actions/remote/crt';
+import { handleCRTToggled, saveChoiceOfThreads } from '@/actions/remote/crt';
 import { isRefusedSession } from '@/actions/remote/logout';
-import { savePreference } from '@/actions/remote/preference';
 import { SettingBlock } from '@/components/setting/SettingBlock';
 import { SettingContainer } from '@/components/setting/SettingContainer';
-import { Preferences } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { observeIsCRTEnabled } from '@/database/queries/crt';
 import { observeCurrentUserId } from '@/database/queries/system';
@@ -16,7 +14,6 @@ import { t } from '@/i18n/messages';
 import { useSaveOnLeaving } from '@/screens/settings/leaving';
 import { SettingSwitch } from '@/screens/settings/SettingSwitch';
 import { TITLES } from '@/screens/settings/titles';
-import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 
 interface Props {
   currentUserId: string;
@@ -48,23 +45,8 @@ function DisplayCRTView({ currentUserId, isCRTEnabled }: Props) {
   );
 }
 
-async function switchCollapsedThreads(
-  serverUrl: string,
-  intl: IntlShape,
-  { userId, isOn }: { userId: string; isOn: boolean },
-) {
-  const preference = {
-    user_id: userId,
-    category: Preferences.CATEGORIES.DISPLAY_SETTINGS,
-    name: Preferences.COLLAPSED_REPLY_THREADS,
-    value: isOn ? Preferences.COLLAPSED_REPLY_THREADS_ON : Preferences.COLLAPSED_REPLY_THREADS_OFF,
-  };
-  const save = async () => {
-    EphemeralStoreSingleton.setEnablingCRT(true); // or the server's event about this change would start a second switch
-    const { error } = await savePreference(serverUrl, [preference]);
-    if (error) EphemeralStoreSingleton.setEnablingCRT(false);
-    return error;
-  };
+async function switchCollapsedThreads(serverUrl: string, intl: IntlShape, choice: { userId: string; isOn: boolean }) {
+  const save = async () => (await saveChoiceOfThreads(serverUrl, choice)).error;
   for (let error = await save(); error; error = await save()) {
     const isSessionOver = isRefusedSession(error) || !DatabaseManagerSingleton.serverDatabases[serverUrl];
     if (isSessionOver || !(await wantsAnotherTry(intl))) return;

@@ -1,0 +1,48 @@
+/** The channel that somebody has before them on a device without screens. */
+import { firstValueFrom, Observable, switchMap } from 'rxjs';
+import { observeChannelHistory } from '@/components/post_list/channel_history';
+import { openChannelList } from '@/components/testing/open_channel';
+import { Screens } from '@/constants';
+import { getCurrentChannelId, observeCurrentChannelId } from '@/database/queries/system';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import type { Stretch } from './picture';
+import { readPosts, storeOf } from './stored';
+
+/** More posts than a channel has. */
+const ALL = 10_000;
+
+/** Keeps the list of the current channel open from now on. */
+export function keepChannelOpen(url: string): void {
+  observeCurrentChannelId(storeOf(url))
+    .pipe(switchMap((id) => new Observable(() => (id ? openScreen(url, id) : undefined))))
+    .subscribe();
+}
+
+function openScreen(url: string, channelId: string) {
+  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  const list = openChannelList(url, channelId);
+  list.add(() => NavigationStoreSingleton.removeScreenFromStack(Screens.CHANNEL));
+  return list;
+}
+
+/** What shows in the open channel when one scrolls up as far as the device has its posts. */
+export async function readOpenChannel(url: string): Promise<Stretch | undefined> {
+  const database = storeOf(url);
+  const channelId = await getCurrentChannelId(database);
+  if (!channelId) return undefined;
+  const history = observeChannelHistory(database, channelId);
+  (await firstValueFrom(history)).postWindow.growBeyond(ALL);
+  const { posts } = (await firstValueFrom(history)).content;
+  const [newest] = await database.select<{ earliest: number }>(
+    'select earliest from PostsInChannel where channel_id = ? order by latest desc limit 1',
+    [channelId],
+  );
+  return {
+    channelId,
+    earliest: newest?.earliest ?? 0,
+    posts: await readPosts(
+      url,
+      posts.map(({ id }) => id),
+    ),
+  };
+}
