@@ -10,11 +10,13 @@ type Send = () => Promise<Response>;
 
 /**
  * `isDown` breaks the connection. `onChange` may answer requests that change something; where it returns undefined, the
- * request is sent normally.
+ * request is sent normally. Answers to what is asked while there is a `hold` come only once that has resolved.
  */
-export const line: { isDown: boolean; onChange?: (path: string, send: Send) => Promise<Response> | undefined } = {
-  isDown: false,
-};
+export const line: {
+  isDown: boolean;
+  onChange?: (path: string, send: Send) => Promise<Response> | undefined;
+  hold?: Promise<unknown>;
+} = { isDown: false };
 
 export const lost = () => new ConnectionError('host', 'There is no connection');
 
@@ -24,6 +26,7 @@ export const refusal = (status = 403) =>
 export function mendLine() {
   line.isDown = false;
   line.onChange = undefined;
+  line.hold = undefined;
 }
 
 export const relay = {
@@ -31,8 +34,10 @@ export const relay = {
   async relayFetch(address: string, options: RelayOptions = {}) {
     if (line.isDown) throw lost();
     const send = () => goodRelay.relayFetch(address, options);
+    const { hold } = line;
     const isChange = (options.method ?? 'GET') !== 'GET';
     const answer = await ((isChange && line.onChange?.(new URL(address).pathname, send)) || send());
+    await hold;
     if (line.isDown) throw lost();
     return answer;
   },
