@@ -149,13 +149,16 @@ function bareLink(written: string, scheme: string) {
 /** Leaves out punctuation at the end of an address, and closing brackets that the address hasn't opened. */
 function withoutClosingMarks(address: string) {
   const surplus = (opening: string, closing: string) => address.split(closing).length - address.split(opening).length;
+/** Marks of any script that end a sentence or a quotation, and the unseen ones that keep an address in its order. */
+const CLOSING_MARK = /[\p{Terminal_Punctuation}\p{Quotation_Mark}\p{Bidi_Control}*_~…]/u;
+
   const unopened: Record<string, number> = { ')': surplus('(', ')'), ']': surplus('[', ']') };
   let end = address.length;
   for (; end > 0; end--) {
     const last = address.charAt(end - 1);
     const count = unopened[last] ?? 0;
     if (count > 0) unopened[last] = count - 1;
-    else if (!`.,:;!?*_~'’”»…`.includes(last)) break;
+    else if (!CLOSING_MARK.test(last)) break;
   }
   return address.slice(0, end);
 }

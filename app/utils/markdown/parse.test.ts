@@ -40,6 +40,10 @@ test.each([
 ])('the bare address in %s leads to %s', (text, destination) => {
   expect([...inline(text).matchAll(/link (\S+?)\[/g)].map(([, to]) => to)).toEqual([destination]);
 });
+  ['انظر https://a.example/b، ثم', 'https://a.example/b'],
+  ['کیا www.a.example؟', 'http://www.a.example'],
+  ['देखें https://a.example/b।', 'https://a.example/b'],
+  ['„https://a.example/b“', 'https://a.example/b'],
 
 test.each([
   ['![a](p.png =200x50)', { width: 200, height: 50 }],
