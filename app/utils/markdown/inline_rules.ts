@@ -10,9 +10,10 @@ export function addInlineRules({ inline: { ruler } }: MarkdownIt) {
   ruler.before('image', 'sized_image', sizedImage);
 }
 
-/** Letters after which a mark is part of a word. In scripts without blanks, a mention may directly follow a letter. */
+/** Letters that a name may hold. In scripts without blanks, the sentence may go on right behind a mention. */
 const LETTER = String.raw`[\p{L}--[\p{scx=Han}\p{scx=Hiragana}\p{scx=Katakana}\p{scx=Hangul}\p{scx=Thai}]]`;
-const OUTSIDE_WORD = String.raw`(?<![${LETTER}\d]_*)`;
+/** Letters without capitals may stand right before a mention: the Arabic "and" does, as in و@ann. */
+const OUTSIDE_WORD = String.raw`(?<![\p{LC}\d]_*)`;
 const ADDRESS = String.raw`[^\s<>"\x60\u3000-\u303F\uFF01-\uFF0F\uFF1A-\uFF1F]+`;
 
 interface Syntax {
@@ -40,7 +41,9 @@ const SYNTAXES: Syntax[] = [
   },
   {
     first: /#/,
-    pattern: here(String.raw`${OUTSIDE_WORD}(?<![&#\/])#\p{L}(?:[\p{L}\p{M}\w.\-]*[\p{L}\p{M}\d])?`),
+    pattern: here(
+      String.raw`${OUTSIDE_WORD}(?<![&#\/])#\p{L}(?:[\p{L}\p{M}\p{N}\p{Join_Control}_.\-]*[\p{L}\p{M}\p{N}])?`,
+    ),
     read: (written) => named('hashtag', written),
   },
   {
@@ -146,12 +149,12 @@ function bareLink(written: string, scheme: string) {
   return link;
 }
 
-/** Leaves out punctuation at the end of an address, and closing brackets that the address hasn't opened. */
-function withoutClosingMarks(address: string) {
-  const surplus = (opening: string, closing: string) => address.split(closing).length - address.split(opening).length;
 /** Marks of any script that end a sentence or a quotation, and the unseen ones that keep an address in its order. */
 const CLOSING_MARK = /[\p{Terminal_Punctuation}\p{Quotation_Mark}\p{Bidi_Control}*_~…]/u;
 
+/** Leaves out punctuation at the end of an address, and closing brackets that the address hasn't opened. */
+function withoutClosingMarks(address: string) {
+  const surplus = (opening: string, closing: string) => address.split(closing).length - address.split(opening).length;
   const unopened: Record<string, number> = { ')': surplus('(', ')'), ']': surplus('[', ']') };
   let end = address.length;
   for (; end > 0; end--) {
