@@ -14,6 +14,8 @@ export function addInlineRules({ inline: { ruler } }: MarkdownIt) {
 const LETTER = String.raw`[\p{L}--[\p{scx=Han}\p{scx=Hiragana}\p{scx=Katakana}\p{scx=Hangul}\p{scx=Thai}]]`;
 /** Letters without capitals may stand right before a mention: the Arabic "and" does, as in و@ann. */
 const OUTSIDE_WORD = String.raw`(?<![\p{LC}\d]_*)`;
+/** Hebrew puts "to" or "in" and a hyphen right before a foreign word, as in ל-ann@example.com. */
+const NO_HYPHEN = String.raw`(?<!(?<!\p{Lo})-)`;
 const ADDRESS = String.raw`[^\s<>"\x60\u3000-\u303F\uFF01-\uFF0F\uFF1A-\uFF1F]+`;
 
 interface Syntax {
@@ -76,12 +78,14 @@ const SYNTAXES: Syntax[] = [
   },
   {
     first: /w/i,
-    pattern: here(String.raw`(?<![.\/@\-])www\d{0,3}\.(?=[\p{L}\d])${ADDRESS}`),
+    pattern: here(String.raw`(?<![.\/@])${NO_HYPHEN}www\d{0,3}\.(?=[\p{L}\d])${ADDRESS}`),
     read: (written) => bareLink(written, 'http://'),
   },
   {
     first: /[a-z\d]/i,
-    pattern: here(String.raw`(?<![${LETTER}.+\-])[\w.+\-]{1,64}@(?:[a-z\d\-]{1,63}\.){1,8}[a-z]{2,24}(?![a-z\d])`),
+    pattern: here(
+      String.raw`(?<![\p{LC}.+])${NO_HYPHEN}[\w.+\-]{1,64}@(?:[a-z\d\-]{1,63}\.){1,8}[a-z]{2,24}(?![a-z\d])`,
+    ),
     read: (written) => bareLink(written, 'mailto:'),
   },
 ];

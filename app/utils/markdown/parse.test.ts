@@ -44,6 +44,8 @@ test.each([
   ['کیا www.a.example؟', 'http://www.a.example'],
   ['देखें https://a.example/b।', 'https://a.example/b'],
   ['„https://a.example/b“', 'https://a.example/b'],
+  ['באתר ב-www.a.example', 'http://www.a.example'],
+  ['כתבו ל-ann@a.example', 'mailto:ann@a.example'],
 ])('the bare address in %s leads to %s', (text, destination) => {
   expect([...inline(text).matchAll(/link (\S+?)\[/g)].map(([, to]) => to)).toEqual([destination]);
 });
