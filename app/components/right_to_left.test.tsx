@@ -7,6 +7,7 @@ import { OptionItem } from '@/components/option/OptionItem';
 import { openTestServer } from '@/components/testing/test_server';
 import { LocaleProvider } from '@/hooks/user_locale';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { glyphCharacter } from '@/utils/theme/icon_font';
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
 
@@ -48,6 +49,28 @@ test.each([
 ])('%s stands in the right order', async (_, text, first, second) => {
   const { container } = await render(server.frame(<LocaleProvider locale="fa">{text}</LocaleProvider>));
   await expect.poll(() => leftOf(container, second) - leftOf(container, first)).toBeGreaterThan(0);
+});
+
+test.each([
+  ['a Persian list', '1. یک\n2. Two', 'Two', '2'],
+  ['a list in another one', '- یک\n  - Two', 'Two', '◦'],
+  ['a list of tasks', '- [x] یک', 'یک', '•'],
+  ['a list that begins with a mention', '- @ann یک', 'ann', '•'],
+  ['a quote', '> یک', 'یک', glyphCharacter('format-quote-open')],
+  ['an English list', '1. One\n2. یک', '2', 'یک'],
+])('%s has its marks beside the text', async (_, value, left, right) => {
+  const { container } = await render(server.frame(<MarkdownView baseTextStyle={{}} value={value} />));
+  const distance = leftOf(container, right) - leftOf(container, left);
+  expect(distance).toBeGreaterThan(0);
+  expect(distance).toBeLessThan(60);
+});
+
+test('the first column of a Persian table stands on the right', async () => {
+  const table = 'یک|دو|Three\n-|-|-';
+  const { container } = await render(server.frame(<MarkdownView baseTextStyle={{}} value={table} />));
+  const places = ['Three', 'دو', 'یک'].map((word) => leftOf(container, word));
+  expect(places).toEqual(places.toSorted((one, other) => one - other));
+  expect(leftOf(container, 'یک')).toBeGreaterThan(container.clientWidth * 0.8);
 });
 
 test('all labels of a Persian list stand on the right', async () => {
