@@ -8,6 +8,7 @@ import { popTopScreen } from '@/navigation/navigation';
 import { getKeyboardAppearanceFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiTeam } from '@/types/team';
+import { searchForm } from '@/utils/text/latinise';
 import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
@@ -39,7 +40,9 @@ export function TeamSelectorList({ componentId, teams, selectTeam }: Props) {
         testID="team_selector_list.search_bar"
       />
       <TeamList
-        teams={teams.filter(({ display_name, name }) => display_name.includes(term) || name.includes(term))}
+        teams={teams.filter(({ display_name, name }) =>
+          searchForm(`${display_name}\n${name}`).includes(searchForm(term)),
+        )}
         onPress={pick}
       />
     </View>
