@@ -25,8 +25,7 @@ export const CHANNEL_MENTION_SEARCH_REGEX = /(?<!\w)(?:[iİ]n|channel)[:：]\s*(
  * The first group is what follows a ":" at the start of a word, or after the "+" or "-" with which a reaction begins. In
  * many scripts a word may also stand right before it, but no number, which makes it a time.
  */
-export const EMOJI_NAME_REGEX =
-  /(?<=^|\s|^[+-]|[^\p{ASCII}\p{Script=Latin}\p{Script=Inherited}\p{N}]):([^:\s]*)$/u;
+export const EMOJI_NAME_REGEX = /(?<=^|\s|^[+-]|[^\p{ASCII}\p{Script=Latin}\p{Script=Inherited}\p{N}]):([^:\s]*)$/u;
 
 /** The greatest height of a list of suggestions. */
 export const MAX_LIST_HEIGHT = 230;

@@ -7,8 +7,9 @@ import {
   MissingTranslationError,
 } from 'react-intl';
 import { logError } from '@/utils/log';
+import { setApart } from '@/utils/text/direction';
 import { getTranslations } from './catalogues';
-import { DEFAULT_LOCALE, toIntlLocale } from './locale';
+import { DEFAULT_LOCALE, isRightToLeft, toIntlLocale } from './locale';
 
 /** Gives the id back. `own_texts.test.ts` finds message ids in the code by this call. */
 export const t = <Id extends string>(id: Id) => id;
@@ -25,12 +26,22 @@ export function getIntlShape(locale: string = DEFAULT_LOCALE): IntlShape {
   // takes a phone 20 ms.
   const formatter = createIntl({ locale: locale === 'en' ? '' : toIntlLocale(locale), messages, onError: logFault });
   const formatMessage = formatter.formatMessage as (message: MessageDescriptor, ...rest: unknown[]) => string;
-  formatter.formatMessage = ((message: MessageDescriptor, ...rest: unknown[]) => {
+  formatter.formatMessage = ((message: MessageDescriptor, values?: object, ...rest: unknown[]) => {
     const text = messages[message.id ?? ''] || message.defaultMessage;
-    return typeof text === 'string' && !SYNTAX.test(text) ? text : formatMessage(message, ...rest);
+    return typeof text === 'string' && !SYNTAX.test(text)
+      ? text
+      : formatMessage(message, withNamesApart(values, locale), ...rest);
   }) as IntlShape['formatMessage'];
   formatters.set(locale, formatter);
   return formatter;
+}
+
+function withNamesApart(values: object = {}, locale: string) {
+  const inRightToLeft = isRightToLeft(locale);
+  const entries = Object.entries(values);
+  return Object.fromEntries(
+    entries.map(([key, value]) => [key, typeof value === 'string' ? setApart(value, { inRightToLeft }) : value]),
+  );
 }
 
 /** Finds what makes a message more than its words. All others are given as they stand, at a fraction of the work. */
@@ -43,9 +54,10 @@ export function getLocalizedMessage(language: string, id: string, defaultMessage
 
 /** Like `getLocalizedMessage`, with the placeholders filled. Knows plain `{name}` placeholders only, no plurals. */
 export function getFilledMessage(language: string, id: string, values: Readonly<Record<string, string>>) {
+  const shown: Readonly<Record<string, string>> = withNamesApart(values, language);
   return getLocalizedMessage(language, id).replace(
     /\{(\w+)\}/g,
-    (placeholder, name: string) => values[name] ?? placeholder,
+    (placeholder, name: string) => shown[name] ?? placeholder,
   );
 }
 

@@ -2,10 +2,12 @@ const RIGHT_TO_LEFT = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
 const LEFT_TO_RIGHT = /(?![\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc])\p{L}/u;
 
 /**
- * Marks a name that runs against the text around it. That text then keeps its order and begins on its side, whatever
- * stands first. Texts of the app from `formatMessage` have it done.
+ * Puts marks around a name that runs against the text beside it. Without them, the whole line would follow a name that
+ * stands first, and a number the name before it. The texts of `formatMessage` have it done to their values.
  */
 export function setApart(name: string, { inRightToLeft = false }: { inRightToLeft?: boolean } = {}): string {
-  if (inRightToLeft) return LEFT_TO_RIGHT.test(name) ? `\u200f${name}\u200f` : name;
-  return RIGHT_TO_LEFT.test(name) ? `\u200e${name}\u200e` : name;
+  const isAgainst = (inRightToLeft ? LEFT_TO_RIGHT : RIGHT_TO_LEFT).test(name);
+  const mark = inRightToLeft ? '\u200f' : '\u200e';
+  const endsWithLink = /:\/\/\S*$/.test(name); // which would take the mark along
+  return isAgainst ? mark + name + (endsWithLink ? '' : mark) : name;
 }
