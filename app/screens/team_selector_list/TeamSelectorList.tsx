@@ -8,7 +8,6 @@ import { popTopScreen } from '@/navigation/navigation';
 import { getKeyboardAppearanceFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiTeam } from '@/types/team';
-import { searchForm } from '@/utils/text/latinise';
 import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
@@ -40,9 +39,7 @@ export function TeamSelectorList({ componentId, teams, selectTeam }: Props) {
         testID="team_selector_list.search_bar"
       />
       <TeamList
-        teams={teams.filter(({ display_name, name }) =>
-          searchForm(`${display_name}\n${name}`).includes(searchForm(term)),
-        )}
+        teams={teams.filter(({ display_name, name }) => display_name.includes(term) || name.includes(term))}
         onPress={pick}
       />
     </View>
