@@ -59,6 +59,16 @@ test.each([
   await expect.poll(() => leftOf(container, second) - leftOf(container, first)).toBeGreaterThan(0);
 });
 
+test('all labels of a Persian list stand on the right', async () => {
+  const { container } = await render(
+    <LocaleProvider locale="fa">
+      <OptionItem label="اعلان‌ها" />
+      <OptionItem label="Ann" />
+    </LocaleProvider>,
+  );
+  await expect.poll(() => leftOf(container, 'Ann')).toBeGreaterThan(container.clientWidth / 2);
+});
+
 const { name, typedName } = FOREIGN_WORDS.tehran;
 
 test.each([
@@ -79,14 +89,4 @@ test.each([
   const { container } = await render(server.frame(<View style={{ width: 300 }}>{text}</View>));
   await expect.poll(() => leftOf(container, next) - leftOf(container, typedName)).toBeGreaterThan(0);
   expect(leftOf(container, next)).toBeLessThan(200);
-});
-
-test('all labels of a Persian list stand on the right', async () => {
-  const { container } = await render(
-    <LocaleProvider locale="fa">
-      <OptionItem label="اعلان‌ها" />
-      <OptionItem label="Ann" />
-    </LocaleProvider>,
-  );
-  await expect.poll(() => leftOf(container, 'Ann')).toBeGreaterThan(container.clientWidth / 2);
 });

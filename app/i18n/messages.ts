@@ -7,9 +7,9 @@ import {
   MissingTranslationError,
 } from 'react-intl';
 import { logError } from '@/utils/log';
-import { setApart } from '@/utils/text/direction';
 import { getTranslations } from './catalogues';
-import { DEFAULT_LOCALE, isRightToLeft, toIntlLocale } from './locale';
+import { DEFAULT_LOCALE, toIntlLocale } from './locale';
+import { withNamesApart } from './names_apart';
 
 /** Gives the id back. `own_texts.test.ts` finds message ids in the code by this call. */
 export const t = <Id extends string>(id: Id) => id;
@@ -34,14 +34,6 @@ export function getIntlShape(locale: string = DEFAULT_LOCALE): IntlShape {
   }) as IntlShape['formatMessage'];
   formatters.set(locale, formatter);
   return formatter;
-}
-
-function withNamesApart(values: object = {}, locale: string) {
-  const inRightToLeft = isRightToLeft(locale);
-  const entries = Object.entries(values);
-  return Object.fromEntries(
-    entries.map(([key, value]) => [key, typeof value === 'string' ? setApart(value, { inRightToLeft }) : value]),
-  );
 }
 
 /** Finds what makes a message more than its words. All others are given as they stand, at a fraction of the work. */
