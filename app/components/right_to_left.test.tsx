@@ -1,13 +1,16 @@
-import { Text } from 'react-native';
+import { Text, View } from 'react-native';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { MarkdownView } from '@/components/markdown/MarkdownView';
 import { OptionItem } from '@/components/option/OptionItem';
 import { openTestServer } from '@/components/testing/test_server';
+import { UserItemView } from '@/components/user/UserItemView';
+import { apiUser } from '@/database/testing/test_records';
 import { LocaleProvider } from '@/hooks/user_locale';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { glyphCharacter } from '@/utils/theme/icon_font';
+import { FOREIGN_WORDS } from '@/utils/text/testing/foreign_words';
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
 
@@ -46,6 +49,12 @@ test.each([
     'ann',
   ],
   ['a mention in a text of the app', <FormattedText key="" id="channel_info.ignore_mentions" />, '@all', 'all'],
+  [
+    'a name in a text of the app',
+    <FormattedText key="" id="msg_typing.isTyping" values={{ user: 'Ann' }} />,
+    'در',
+    'Ann',
+  ],
 ])('%s stands in the right order', async (_, text, first, second) => {
   const { container } = await render(server.frame(<LocaleProvider locale="fa">{text}</LocaleProvider>));
   await expect.poll(() => leftOf(container, second) - leftOf(container, first)).toBeGreaterThan(0);
@@ -81,4 +90,26 @@ test('all labels of a Persian list stand on the right', async () => {
     </LocaleProvider>,
   );
   await expect.poll(() => leftOf(container, 'Ann')).toBeGreaterThan(container.clientWidth / 2);
+});
+
+const { name, typedName } = FOREIGN_WORDS.tehran;
+
+test.each([
+  ['a sentence', <FormattedText key="" id="msg_typing.isTyping" values={{ user: name }} />, 'is'],
+  [
+    'a list of people',
+    <UserItemView
+      key=""
+      currentUserId=""
+      user={apiUser('dan', { nickname: name })}
+      teammateNameDisplay="nickname_full_name"
+      isCustomStatusEnabled={false}
+      hideGuestTags
+    />,
+    '@',
+  ],
+])('a Persian name stands in front in %s, at the left', async (_, text, next) => {
+  const { container } = await render(server.frame(<View style={{ width: 300 }}>{text}</View>));
+  await expect.poll(() => leftOf(container, next) - leftOf(container, typedName)).toBeGreaterThan(0);
+  expect(leftOf(container, next)).toBeLessThan(200);
 });
