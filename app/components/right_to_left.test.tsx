@@ -9,8 +9,8 @@ import { UserItemView } from '@/components/user/UserItemView';
 import { apiUser } from '@/database/testing/test_records';
 import { LocaleProvider } from '@/hooks/user_locale';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
-import { glyphCharacter } from '@/utils/theme/icon_font';
 import { FOREIGN_WORDS } from '@/utils/text/testing/foreign_words';
+import { glyphCharacter } from '@/utils/theme/icon_font';
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
 
