@@ -10,7 +10,7 @@ export const SPECIAL_MENTIONS_REGEX = /(?<![a-z0-9_])_*@(channel|all|here)(?![._
 export const AT_MENTION_REGEX = /(?<!\w)(@([^@\r\n]*))$/;
 
 /** The first group is what follows "from:". */
-export const AT_MENTION_SEARCH_REGEX = /(?<!\w)from:\s*(?!\s)([^\r\n]*)$/i;
+export const AT_MENTION_SEARCH_REGEX = /(?<!\w)from[:：]\s*(?!\s)([^\r\n]*)$/i;
 
 /** The second group is what follows the last "~" of the last line, blanks included. */
 export const CHANNEL_MENTION_REGEX = /(?<!\w)(~([^~\r\n]*))$/;
@@ -18,13 +18,14 @@ export const CHANNEL_MENTION_REGEX = /(?<!\w)(~([^~\r\n]*))$/;
 /** Like `CHANNEL_MENTION_REGEX`, but only from the second character after the "~" on. */
 export const CHANNEL_MENTION_REGEX_DELAYED = /(?<!\w)(~([^~\r\n]{2,}))$/;
 
-/** The first group is what follows "in:" or "channel:". */
-export const CHANNEL_MENTION_SEARCH_REGEX = /(?<!\w)(?:in|channel):\s*(?!\s)([^\r\n]*)$/i;
+/** The first group is what follows "in:" or "channel:". A Turkish keyboard's capital "i" is "İ". */
+export const CHANNEL_MENTION_SEARCH_REGEX = /(?<!\w)(?:[iİ]n|channel)[:：]\s*(?!\s)([^\r\n]*)$/i;
 
 /**
- * The first group is what follows a ":" at the start of a word, or after the "+" or "-" with which a reaction begins.
+ * The first group is what follows a ":" at the start of a word, or after the "+" or "-" with which a reaction begins. In
+ * many scripts a word may also stand right before it, but no number, which makes it a time.
  */
-export const EMOJI_NAME_REGEX = /(?<=^|\s|^[+-]):([^:\s]*)$/;
+export const EMOJI_NAME_REGEX = /(?<=^|\s|^[+-]|[^\p{ASCII}\p{Script=Latin}\p{Script=Inherited}\p{N}]):([^:\s]*)$/u;
 
 /** The greatest height of a list of suggestions. */
 export const MAX_LIST_HEIGHT = 230;

@@ -9,6 +9,7 @@ import {
 import { logError } from '@/utils/log';
 import { getTranslations } from './catalogues';
 import { DEFAULT_LOCALE, toIntlLocale } from './locale';
+import { withNamesApart } from './names_apart';
 
 /** Gives the id back. `own_texts.test.ts` finds message ids in the code by this call. */
 export const t = <Id extends string>(id: Id) => id;
@@ -25,9 +26,11 @@ export function getIntlShape(locale: string = DEFAULT_LOCALE): IntlShape {
   // takes a phone 20 ms.
   const formatter = createIntl({ locale: locale === 'en' ? '' : toIntlLocale(locale), messages, onError: logFault });
   const formatMessage = formatter.formatMessage as (message: MessageDescriptor, ...rest: unknown[]) => string;
-  formatter.formatMessage = ((message: MessageDescriptor, ...rest: unknown[]) => {
+  formatter.formatMessage = ((message: MessageDescriptor, values?: object, ...rest: unknown[]) => {
     const text = messages[message.id ?? ''] || message.defaultMessage;
-    return typeof text === 'string' && !SYNTAX.test(text) ? text : formatMessage(message, ...rest);
+    return typeof text === 'string' && !SYNTAX.test(text)
+      ? text
+      : formatMessage(message, withNamesApart(values, locale), ...rest);
   }) as IntlShape['formatMessage'];
   formatters.set(locale, formatter);
   return formatter;
@@ -43,9 +46,10 @@ export function getLocalizedMessage(language: string, id: string, defaultMessage
 
 /** Like `getLocalizedMessage`, with the placeholders filled. Knows plain `{name}` placeholders only, no plurals. */
 export function getFilledMessage(language: string, id: string, values: Readonly<Record<string, string>>) {
+  const shown: Readonly<Record<string, string>> = withNamesApart(values, language);
   return getLocalizedMessage(language, id).replace(
     /\{(\w+)\}/g,
-    (placeholder, name: string) => values[name] ?? placeholder,
+    (placeholder, name: string) => shown[name] ?? placeholder,
   );
 }
 

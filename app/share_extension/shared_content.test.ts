@@ -22,6 +22,7 @@ test.each([
   [{ title: 'A page', text: 'Look', url: LINK }, LINK, ` Look\n\n${LINK}`],
   [{ text: `Look: ${LINK}`, url: LINK }, undefined, `Look: ${LINK}`],
   [{ text: `${LINK}, look` }, LINK, `, look\n\n${LINK}`],
+  [{ text: `${LINK}، انظر` }, LINK, `، انظر\n\n${LINK}`],
   [{ text: `${LINK}/Köln at night` }, undefined, `${LINK}/Köln at night`],
   [{ url: `${LINK}/?ids[]=1` }, undefined, `${LINK}/?ids[]=1`],
   [{ text: 'ftp://a.example files' }, undefined, 'ftp://a.example files'],

@@ -19,7 +19,7 @@ export function splitSharedItems(items: readonly SharedItem[]) {
 function findStartLink(text: string) {
   const link = extractStartLink(text);
   const [rest = ''] = text.slice(text.indexOf(link) + link.length).split(/\s/, 1);
-  return isValidUrl(link) && /^[.,:;!?]*$/.test(rest) ? link : undefined;
+  return isValidUrl(link) && /^\p{Terminal_Punctuation}*$/u.test(rest) ? link : undefined;
 }
 
 /** The text of the post: the message, then the link that was taken out of it. */

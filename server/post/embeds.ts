@@ -3,7 +3,7 @@ import { pictureAt, previewAt } from '@server/site/site';
 import type { Store } from '@server/store';
 import type { ApiPostEmbed, ApiPostMetadata } from '@/types/post';
 
-const LINK = /https?:\/\/[^\s<>()]+[^\s<>().,;:!?'"]/;
+const LINK = /https?:\/\/[^\s<>()]+[^\s<>()\p{Terminal_Punctuation}\p{Quotation_Mark}]/u;
 const PICTURE = /\.(?:png|jpe?g|gif|webp|bmp)(?:\?.*)?$/i;
 const MARKDOWN_PICTURE = /!\[[^\][]*\]\(([^\s()]+)[^()]*\)/g;
 const CODE = /```.*?```|`[^`]*`/gs;

@@ -90,7 +90,7 @@ export function newPost(store: Store, channel: ApiChannel, draft: PostDraft): Ap
 
 /** Lets clients show the names of channels that they don't know. */
 function channelMentions(store: Store, { team_id }: ApiChannel, message: string) {
-  const names = new Set(Array.from(message.matchAll(/(?<![\w~])~([a-z0-9_-]+)/gi), ([, name]) => name));
+  const names = new Set(Array.from(message.toLowerCase().matchAll(/(?<![\w~])~([a-z0-9_-]+)/g), ([, name]) => name));
   if (!names.size) return {};
   const team_name = store.teams.get(team_id)?.name;
   const mentioned = [...store.channels.values()].filter(

@@ -116,7 +116,7 @@ function matching(users: ApiUser[], term: string, { inactive }: { inactive: bool
 
 const namesOf = ({ username, first_name, last_name, nickname, email }: ApiUser) =>
   [username, first_name, last_name, nickname, `${first_name} ${last_name}`, email, ...username.split(/[._-]/)].map(
-    (name) => name.toLowerCase(),
+    (name) => name.toLowerCase().replaceAll('i\u0307', 'i'), // as databases write a Turkish "İ" in small letters
   );
 
 function sorted({ store, query }: Call, users: ApiUser[]) {

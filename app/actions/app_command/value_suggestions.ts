@@ -2,13 +2,14 @@ import { appErrorText, doAppLookup } from '@/actions/remote/apps';
 import { AppFieldTypes } from '@/constants/apps';
 import type { AppField, AppSelectOption } from '@/types/app';
 import { filterEmptyOptions } from '@/utils/integration/apps';
+import { searchForm } from '@/utils/text/latinise';
 import { BOOLEANS } from './arguments';
 import type { CommandPlace } from './command_place';
 import { getChannelSuggestions, getUserSuggestions, inTextMentionSuggestions } from './mention_suggestions';
 import { RowTexts } from './messages';
 import type { Parse } from './parse';
 import { QUOTE, TICK } from './parse_state';
-import { beginsLike, type CommandSuggestion, errorRow, row, wordRow } from './suggestion_rows';
+import { type CommandSuggestion, errorRow, row, wordRow } from './suggestion_rows';
 import { composeCallRequest } from './values';
 
 interface Typing {
@@ -54,7 +55,7 @@ function getStaticSelectSuggestions(typing: Typing) {
   const { place, parsed, field } = typing;
   const rows = (field.options ?? [])
     .map((option) => ({ ...optionRow(typing, option), Suggestion: option.label || option.value }))
-    .filter(({ Suggestion = '' }) => beginsLike(Suggestion, parsed.incomplete))
+    .filter(({ Suggestion = '' }) => searchForm(Suggestion).startsWith(searchForm(parsed.incomplete)))
     .map((option) => row({ ...option, Hint: field.hint, Description: field.description }));
   return rows.length ? rows : [errorRow(place.intl.formatMessage(RowTexts.NO_STATIC))];
 }

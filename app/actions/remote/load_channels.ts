@@ -15,6 +15,7 @@ import { queryMyTeams } from '@/database/queries/team';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiUser } from '@/types/user';
 import { isDMorGM } from '@/utils/channel/channel';
+import { toSearchTerm } from '@/utils/text/latinise';
 import { fetchRolesIfNeeded } from './role';
 import { fetchProfilesInChannel } from './user';
 
@@ -148,8 +149,8 @@ export const searchChannels = (
 ) =>
   attempt('error on searchChannels', serverUrl, async ({ client }) => ({
     channels: isSearch
-      ? await client.autocompleteChannelsForSearch(teamId, term)
-      : await client.autocompleteChannels(teamId, term),
+      ? await client.autocompleteChannelsForSearch(teamId, toSearchTerm(term))
+      : await client.autocompleteChannels(teamId, toSearchTerm(term)),
   }));
 
 /** Searches channels in all of the user's teams. */
@@ -160,7 +161,7 @@ export const searchAllChannels = (
 ) =>
   attempt('error on searchAllChannels', serverUrl, async ({ client, database }) => {
     const teamIds = await queryMyTeams(database).fetchIds();
-    return { channels: await client.searchAllChannels(term, teamIds, { deleted: archivedOnly }) };
+    return { channels: await client.searchAllChannels(toSearchTerm(term), teamIds, { deleted: archivedOnly }) };
   });
 
 // Details of one channel.

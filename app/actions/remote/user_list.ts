@@ -11,6 +11,7 @@ import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getCurrentUserId } from '@/database/queries/system';
 import { queryUsersById } from '@/database/queries/user';
 import type { ApiUser } from '@/types/user';
+import { toSearchTerm } from '@/utils/text/latinise';
 import { removeUserFromList } from '@/utils/user/user';
 
 /** Further conditions for the query, such as `active: true`. */
@@ -62,7 +63,7 @@ export const searchProfiles = (
   { fetchOnly = false, ...options }: { fetchOnly?: boolean } & UserSearchOptions = {},
 ) =>
   attempt('error on searchProfiles', serverUrl, async ({ client, database, operator }) => {
-    const data = await client.searchUsers(term, options);
+    const data = await client.searchUsers(toSearchTerm(term), options);
     if (!fetchOnly) {
       const ids = data.map(({ id }) => id);
       const stored = new Set(await queryUsersById(database, ids).fetchIds());
@@ -81,7 +82,7 @@ export const searchUsers = (
   { teamId, channelId }: { teamId: string; channelId?: string },
 ) =>
   attempt('error on searchUsers', serverUrl, async ({ client }) => ({
-    users: await client.autocompleteUsers(name, teamId, { channelId }),
+    users: await client.autocompleteUsers(toSearchTerm(name), teamId, { channelId }),
   }));
 
 async function storeOthers(operator: ServerDataOperator, page: ApiUser[]) {

@@ -8,6 +8,7 @@ import { Preferences } from '@/constants';
 import { deletePreferences } from '@/database/operator/preference';
 import { getPostById } from '@/database/queries/post';
 import { differsFromLocalNameFormat } from '@/database/queries/preference';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPreference } from '@/types/preference';
 import type { WebSocketMessage } from '@/types/websocket';
@@ -51,7 +52,12 @@ export const handleSavePostAdded = (serverUrl: string, preferences: ApiPreferenc
 export async function handlePreferencesDeletedEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
   const preferences = readPreferences(safeParseJSON(data.preferences));
   await attemptLocally('Failed handlePreferencesDeletedEvent', serverUrl, async (server) => {
-    await deletePreferences(server, preferences);
+    await deletePreferences(
+      server,
+      preferences.filter((preference) => !isChoiceOfThreads(preference)),
+    );
+    // Without the choice, the server's default may switch collapsed threads, which the load then does.
+    if (preferences.some(isChoiceOfThreads)) WebsocketManagerSingleton.resync(serverUrl);
     return {};
   });
 }

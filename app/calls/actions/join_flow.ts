@@ -25,8 +25,10 @@ import { CALL, MUTED, UNMUTED } from '@/calls/utils/texts';
 import { getServerDisplayName } from '@/database/queries/app/servers';
 import { getChannelById } from '@/database/queries/channel';
 import { getCurrentUser } from '@/database/queries/user';
+import { isRightToLeft } from '@/i18n/locale';
 import { t } from '@/i18n/messages';
 import { isTypeDMorGM } from '@/utils/channel/channel';
+import { setApart } from '@/utils/text/direction';
 import { isSystemAdmin } from '@/utils/user/user';
 import { setJoining, setMicPermissionsGranted } from './current_call';
 import { removeIncomingCall, ringForWaitingCalls, stopIncomingCallsRinging } from './incoming_calls';
@@ -187,7 +189,7 @@ interface Channel {
 }
 
 async function confirmSwitch(
-  { formatMessage }: IntlShape,
+  { formatMessage, locale }: IntlShape,
   { newCall, ...channels }: { newCall: boolean; left: Channel; next: Channel },
 ) {
   const [left, next] = await tellApart(channels.left, channels.next);
@@ -199,7 +201,10 @@ async function confirmSwitch(
   const question = [left, next]
     .filter(({ isDMorGM }) => isDMorGM) // the texts write "~" before each name, but people have none
     .reduce(
-      (text, { displayName }) => text.replace(`~${displayName}`, () => displayName),
+      (text, { displayName }) => {
+        const shown = setApart(displayName, { inRightToLeft: isRightToLeft(locale) });
+        return text.replace(`~${shown}`, () => shown);
+      },
       formatMessage(newCall ? SWITCH_TO_NEW : SWITCH_TO_RUNNING, names),
     );
   const cancel = formatMessage({ id: t('mobile.post.cancel'), defaultMessage: 'Cancel' });

@@ -27,6 +27,8 @@ test.each([
   ['a~b', false, undefined],
   ['tide Channel: Dev', true, 'dev'],
   ['within: dev', true, undefined],
+  ['İn:Dev', true, 'dev'],
+  ['in：dev', true, 'dev'],
 ])('in %j (search: %s) the channel is %j', (head, isSearch, term) =>
   expect(getMatchTermForChannelMention(head, { isSearch })).toBe(term),
 );
@@ -36,6 +38,12 @@ test.each([
   ['-:smi', 'smi'],
   ['a +:smi', undefined],
   ['at 12:30', undefined],
+  ['at ۱۲:30', undefined],
+  ['http://smi', undefined],
+  ['é:smi', undefined],
+  ['了解:smi', 'smi'],
+  ['سلام:smi', 'smi'],
+  ['दिल्ली:smi', 'smi'],
   [':smile:', undefined],
   [':smi ', undefined],
 ])('in %j the emoji is %j', (head, term) => expect(getMatchTermForEmoji(head)).toBe(term));

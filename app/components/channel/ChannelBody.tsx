@@ -6,6 +6,7 @@ import { useIsTablet } from '@/hooks/device';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
+import { setApart } from '@/utils/text/direction';
 import { nonBreakingString } from '@/utils/text/non_breaking_string';
 import { changeOpacity } from '@/utils/theme/color';
 import { getUserCustomStatus, isCustomStatusExpired } from '@/utils/user/user';
@@ -34,12 +35,14 @@ export function ChannelBody({ displayName, channelName, teamDisplayName, textSty
       style={[styles.team, props.isMuted && styles.mutedTeam, !props.isOnCenterBg && styles.onSidebar]}
       testID={partId(testID, 'team_display_name')}
     >
-      {isTablet ? nonBreakingString(` ${teamDisplayName}`) : ` ${nonBreakingString(teamDisplayName)}`}
+      {isTablet
+        ? nonBreakingString(` ${setApart(teamDisplayName)}`)
+        : ` ${nonBreakingString(setApart(teamDisplayName))}`}
     </Text>
   );
   const name = (
     <Text numberOfLines={1} style={[styles.name, textStyles]} testID={partId(testID, 'display_name')}>
-      {nonBreakingString(displayName)}
+      {nonBreakingString(setApart(displayName))}
       {Boolean(channelName) && (
         <Text style={[styles.handle, !props.isOnCenterBg && styles.onSidebar]}>
           {nonBreakingString(` ~${channelName}`)}

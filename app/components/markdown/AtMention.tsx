@@ -10,6 +10,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { findMentioned, mentionCandidates } from '@/utils/markdown/names';
 import { type NamedUser, useMarkdownScope } from './markdown_scope';
+import { SignedName } from './SignedName';
 import { useCopySheet } from './use_copy_sheet';
 
 interface Props {
@@ -116,7 +117,7 @@ function Name({ name, trailing, isHighlighted, mentionStyle, textStyle }: NamePr
         dir="auto"
         style={[mentionStyle, isHighlighted && [styles.highlight, Boolean(textStyle) && styles.background]]}
       >
-        @{name}
+        <SignedName sign="@" name={name} />
       </Text>
       {trailing}
     </>

@@ -7,6 +7,7 @@ import { channelCandidates } from '@/utils/markdown/names';
 import { secureGetFromRecord } from '@/utils/values';
 import type { ChannelMentions } from './channel_mentions';
 import { type MarkdownScope, useMarkdownScope } from './markdown_scope';
+import { SignedName } from './SignedName';
 
 interface Props {
   /** The name without the "~". It may end with "_" or "-" that don't belong to it. */
@@ -35,7 +36,7 @@ export function ChannelMention({ channelName, channelMentions, linkStyle, textSt
   return (
     <Text style={textStyle}>
       <Text dir="auto" role="link" onPress={open} style={linkStyle}>
-        ~{channel.displayName}
+        <SignedName sign="~" name={channel.displayName} />
       </Text>
       {channelName.slice(channel.name.length)}
     </Text>

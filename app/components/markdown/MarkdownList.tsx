@@ -22,17 +22,19 @@ interface ItemProps {
   index: number;
   /** How many lists are around this one. */
   level: number;
+  /** On which side the number or dot stands: that of the whole list, so that it looks like one. */
+  direction?: 'ltr' | 'rtl';
   bulletStyle?: StyleProp<TextStyle>;
   children: ReactNode;
 }
 
-export function MarkdownListItem({ index, level, bulletStyle, children }: ItemProps) {
+export function MarkdownListItem({ index, level, direction, bulletStyle, children }: ItemProps) {
   const digits = use(DigitsContext);
   const bullet = level % 2 ? '•' : '◦';
   return (
-    <View role="listitem" style={styles.item}>
+    <View role="listitem" dir={direction} style={styles.item}>
       <View style={[styles.bullet, { width: textSized(digits ? 9 * digits + 7 : 15) }]}>
-        <Text aria-hidden={!digits} style={[bulletStyle, styles.unbroken]}>
+        <Text aria-hidden={!digits} dir={direction} style={[bulletStyle, styles.unbroken]}>
           {digits ? `${index}.` : bullet}
         </Text>
       </View>
@@ -42,8 +44,8 @@ export function MarkdownListItem({ index, level, bulletStyle, children }: ItemPr
 }
 
 const styles = StyleSheet.create({
-  item: { flexDirection: 'row' },
-  bullet: { alignItems: 'flex-end', marginRight: 5 },
+  item: { flexDirection: 'row', gap: 5 },
+  bullet: { alignItems: 'flex-end' },
   unbroken: { whiteSpace: 'pre' },
   content: { flex: 1 },
 });

@@ -73,7 +73,7 @@ test.each<[string, MarkdownProps, string]>([
   ['9. a\n1. b\n   - c\n     - d', {}, '9.a10.b◦c•d'],
   ['@Ann. @ann.. @crew. @all-hands @nobody', {}, '@Ann Lee. @ann.. @crew. @all-hands @nobody'],
   ['@all. @dev-all @sales.all, @not-here', {}, '@all. @dev-all @sales.all, @not-here'],
-  ['~dev_ ~dev. ~nosuch ~constructor', {}, '~Development_ ~Development. ~nosuch ~constructor'],
+  ['~dev_ ~Dev. ~Nosuch ~constructor', {}, '~Development_ ~Development. ~Nosuch ~constructor'],
   [
     '~far- ~dev',
     { channelMentions: { far: { display_name: 'Far' }, dev: { display_name: 'Old' } } },
@@ -95,6 +95,26 @@ test('styles add up, the inner one over the outer', async () => {
   expect(styleOf('code')).toMatchObject({ textDecorationLine: 'line-through', fontSize: '16px', userSelect: 'none' });
   await expect.element(page.getByRole('heading', { level: 1 })).toHaveTextContent('Title slanted bold #tag');
 });
+
+test('no line ends with the sign of an East Asian name', async () => {
+  const named = { id: 'c1', name: 'dev', displayName: '港の予定' };
+  const lines = Array.from({ length: 12 }, (_, count) => `${'港'.repeat(count)}#港の天気 ~dev`);
+  // The spacing gives a character its width also where no font has it.
+  const baseTextStyle = { letterSpacing: 16, lineHeight: 40, width: 300 };
+  await show(lines.join('\n\n'), { baseTextStyle }, { channels: new Map([['dev', named]]) });
+  const heights = link().elements().map(heightOfStart);
+  expect(heights).toHaveLength(24);
+  expect(Math.max(...heights)).toBeLessThan(40);
+});
+
+/** Of the box around the first two characters: that of one line, unless they stand in two. */
+function heightOfStart(element: Element) {
+  const range = document.createRange();
+  const text = document.createTreeWalker(element, NodeFilter.SHOW_TEXT).nextNode() ?? element;
+  range.setStart(text, 0);
+  range.setEnd(text, 2);
+  return range.getBoundingClientRect().height;
+}
 
 test.each([
   ['false', 'text'],

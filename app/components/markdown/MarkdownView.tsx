@@ -12,6 +12,7 @@ import { limitFormulas } from '@/utils/markdown/latex';
 import { type MarkdownNode, soleText } from '@/utils/markdown/node';
 import { parseMarkdown } from '@/utils/markdown/parse';
 import {
+  addDirections,
   addEditedIndicator,
   addListItemIndices,
   combineTextNodes,
@@ -67,6 +68,7 @@ function prepareDocument(props: MarkdownProps, maxNodes: number) {
     addListItemIndices(document);
     pullOutImages(document);
     parseTaskLists(document);
+    addDirections(document);
   }
   if (mentionKeys) highlightMentions(document, mentionKeys);
   if (highlightKeys) highlightWithoutNotification(document, highlightKeys);

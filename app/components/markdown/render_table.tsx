@@ -137,7 +137,14 @@ function blocks(setting: Setting): RenderTable {
   return {
     paragraph: ({ node, children }) =>
       node.firstChild && (
-        <Text style={[baseTextStyle, baseParagraphStyle, node.prev && blockStyles?.adjacentParagraph]}>
+        <Text
+          style={[
+            baseTextStyle,
+            baseParagraphStyle,
+            node.prev && blockStyles?.adjacentParagraph,
+            node.parent?.kind === 'item' && styles[node.parent.parent?.fields.direction ?? 'ltr'],
+          ]}
+        >
           {children()}
         </Text>
       ),
@@ -158,9 +165,11 @@ function blocks(setting: Setting): RenderTable {
           {children()}
         </Text>
       ),
-    blockQuote: ({ children }) =>
+    blockQuote: ({ node, children }) =>
       !setting.disableBlockQuote && (
-        <MarkdownBlockQuote iconStyle={blockStyles?.quoteBlockIcon}>{children()}</MarkdownBlockQuote>
+        <MarkdownBlockQuote direction={node.fields.direction} iconStyle={blockStyles?.quoteBlockIcon}>
+          {children()}
+        </MarkdownBlockQuote>
       ),
     list: ({ node, children }) => (
       <MarkdownList
@@ -174,6 +183,7 @@ function blocks(setting: Setting): RenderTable {
     item: ({ node, context, children }) => (
       <MarkdownListItem
         bulletStyle={baseTextStyle}
+        direction={node.parent?.fields.direction}
         index={node.fields.index ?? 1}
         level={context.filter((entry) => entry === 'list').length}
       >
@@ -232,6 +242,8 @@ const plainText = (node: MarkdownNode): string => node.literal || node.children.
 
 function contentOfTable({ node, context, table }: Drawing): TableContent {
   const rows = node.children;
+  const { direction } = node.fields;
+  const start = direction === 'rtl' ? 'right' : undefined;
   const columns = rows[0]?.children ?? [];
   const aroundRows = contextInside(node, context);
   const getCells = (index: number, count: number) => {
@@ -239,12 +251,12 @@ function contentOfTable({ node, context, table }: Drawing): TableContent {
     if (!row) return [];
     const aroundCells = contextInside(row, aroundRows);
     const cells = row.children;
-    return columns.slice(0, count).map(({ fields: { align } }, column) => {
+    return columns.slice(0, count).map(({ fields: { align = start } }, column) => {
       const cell = cells[column];
       return { align, content: cell && renderTree(cell, table, aroundCells) };
     });
   };
-  return { numColumns: columns.length, numRows: rows.length, getCells };
+  return { direction, numColumns: columns.length, numRows: rows.length, getCells };
 }
 
 function notes({ baseTextStyle, styles }: Setting): RenderTable {
@@ -286,5 +298,8 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
   checkboxGlyph: { color: changeOpacity(theme.centerChannelColor, 0.56) },
   mentioned: { backgroundColor: theme.mentionHighlightBg },
   opaque: { opacity: 1 },
+  // Beside the number or dot, also where a letter of the other direction comes first.
+  ltr: { textAlign: 'left' },
+  rtl: { textAlign: 'right' },
   warning: { color: theme.errorTextColor },
 }));

@@ -2,6 +2,7 @@ import { Text } from 'react-native';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
+import { setApart } from '@/utils/text/direction';
 import { removeProtocol } from '@/utils/url/url';
 
 interface Props {
@@ -15,7 +16,9 @@ export function SignInServer({ name, url, isCentred }: Props) {
   const styles = getStyleSheet(useTheme());
   const address = removeProtocol(url);
   return (
-    <Text style={[styles.server, isCentred && styles.centred]}>{name === url ? address : `${name} · ${address}`}</Text>
+    <Text style={[styles.server, isCentred && styles.centred]}>
+      {name === url ? address : `${setApart(name)} · ${address}`}
+    </Text>
   );
 }
 

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useIntl } from 'react-intl';
 import { Image, Text, View } from 'react-native';
 import { buildAbsoluteUrl } from '@/actions/remote/file';
 import { buildTeamIconUrl } from '@/actions/remote/team';
@@ -8,6 +9,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { fixedSize, typography } from '@/theme/typography';
 import { pictureAddress } from '@/utils/file/picture_address';
+import { firstCharacters } from '@/utils/text/characters';
 import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
@@ -26,6 +28,7 @@ interface Props {
 export function TeamIcon({ id, displayName, lastIconUpdate, selected = false, smallText = false, ...props }: Props) {
   const styles = getStyleSheet(useTheme());
   const serverUrl = useServerUrl();
+  const { locale } = useIntl();
   const [failed, setFailed] = useState('');
   const path = lastIconUpdate ? buildTeamIconUrl(serverUrl, id, lastIconUpdate) : '';
   const address = path && buildAbsoluteUrl(serverUrl, path);
@@ -48,15 +51,13 @@ export function TeamIcon({ id, displayName, lastIconUpdate, selected = false, sm
           aria-hidden
           style={[styles.text, smallText && styles.smallText, props.textColor && { color: props.textColor }]}
         >
-          {beginningOf(displayName)}
+          {firstCharacters(displayName, 2).toLocaleUpperCase(locale)}
         </Text>
       )}
       {failed && <AnotherTry onReconnection={() => setFailed('')} />}
     </View>
   );
 }
-
-const beginningOf = (name: string) => [...name].slice(0, 2).join('').toUpperCase();
 
 const getStyleSheet = makeStyleSheetFromTheme(({ sidebarBg, sidebarText }) => ({
   box: {

@@ -18,6 +18,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiUser } from '@/types/user';
+import { setApart } from '@/utils/text/direction';
 import { nonBreakingString } from '@/utils/text/non_breaking_string';
 import { changeOpacity } from '@/utils/theme/color';
 import {
@@ -123,7 +124,7 @@ function Name({ user, currentUserId, locale, teammateNameDisplay, testID }: Part
   const { id, username } = user ?? {};
   return (
     <Text numberOfLines={1} style={styles.name} testID={partId(testID, 'display_name')}>
-      {nonBreakingString(id && id === currentUserId ? withYou(intl, displayName) : displayName)}
+      {nonBreakingString(setApart(id && id === currentUserId ? withYou(intl, displayName) : displayName))}
       {username && username !== displayName && (
         <Text style={styles.detail} testID={partId(testID, 'username')}>
           {nonBreakingString(` @${username}`)}

@@ -12,6 +12,7 @@ import { glob, gt, notEq, notGlob, on, sortBy, take, where } from '@/database/ob
 import type { Database } from '@/database/objects/database';
 import type { Query } from '@/database/objects/query';
 import { inEitherForm, sanitizeLikeString } from '@/utils/store';
+import { toSearchTerm } from '@/utils/text/latinise';
 import { queryChannelsById } from './channel';
 import { observeCurrentUserId } from './system';
 import { observeTeammateNameDisplay } from './user';
@@ -34,7 +35,7 @@ const isNamed = NAMES.map((text) => `nullif(trim(${text}), '') glob ?1`).join(' 
 const matches = (text: string) =>
   `(case when ?2 then ${text} glob ?1 else ${text} glob '*' || ?1 and ${text} not glob ?1 end)`;
 
-const patternOf = (term: string) => `${inEitherForm(sanitizeLikeString(term)).replaceAll('_', '?')}*`;
+const patternOf = (term: string) => `${inEitherForm(sanitizeLikeString(toSearchTerm(term))).replaceAll('_', '?')}*`;
 
 /** Whether one of a person's names matches, as `matches` tells. The last name may stand first, with a comma. */
 const namesMatch = [

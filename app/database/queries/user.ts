@@ -9,6 +9,7 @@ import { oneOf, or, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import { logError } from '@/utils/log';
 import { inEitherForm } from '@/utils/store';
+import { toSearchTerm } from '@/utils/text/latinise';
 import type { Clock } from '@/utils/time/time_text';
 import { getTeammateNameDisplaySetting } from '@/utils/user/preference';
 import { getUserTimezone } from '@/utils/user/user';
@@ -86,7 +87,7 @@ export const queryUsersLike = (database: Database, term: string, limit: number) 
     `select * from User
      where username glob ?1 or nickname glob ?1 or first_name || ' ' || last_name glob ?1 or email glob ?1
      order by username limit ?2`,
-    [`*${inEitherForm(term)}*`, limit],
+    [`*${inEitherForm(toSearchTerm(term))}*`, limit],
     [USER],
   );
 

@@ -4,6 +4,7 @@ import { setCurrentUserId } from '@/database/operator/system_values';
 import { openTestOperator } from '@/database/testing/test_database';
 import { apiChannel, apiMember, apiTeam, apiUser } from '@/database/testing/test_records';
 import type { ApiChannel } from '@/types/channel';
+import { FOREIGN_WORDS } from '@/utils/text/testing/foreign_words';
 import { observeFound } from './found';
 import { keyOf, resultRows } from './result_rows';
 
@@ -65,6 +66,16 @@ test.each([
   ];
   expect(await rowsFor(term, term.startsWith('@') ? [] : fromServer)).toBe(rows);
 });
+
+test.each(Object.values(FOREIGN_WORDS))(
+  '$typedChannel finds $channel, joined or not',
+  async ({ channel, typedChannel }) => {
+    await store([named('joined', channel)]);
+    for (const term of [typedChannel, typedChannel.toUpperCase(), channel.toLowerCase(), channel.normalize('NFD')]) {
+      expect(await rowsFor(term, [named('offered', channel)])).toBe('joined offered');
+    }
+  },
+);
 
 test('of channels with the same name, that of the current team comes first', async () => {
   await server.operator.handleTeam({ teams: [apiTeam('t2')], ...common });

@@ -3,6 +3,7 @@ import type { UserModel } from '@/database/models/user';
 import type { ApiChannel } from '@/types/channel';
 import { sortChannelsByDisplayName } from '@/utils/channel/channel';
 import { collator } from '@/utils/text/collator';
+import { searchForm } from '@/utils/text/latinise';
 import { displayUsername } from '@/utils/user/user';
 import { type Found, MAX_RESULTS } from './found';
 
@@ -32,19 +33,19 @@ const ROWS_FOR_EACH = 5;
 /** Puts the best matches first. A group of results is only added if those before it don't fill the list. */
 export function resultRows(found: Found, fromServer: readonly ApiChannel[], view: View): Row[] {
   const { locale } = view;
-  const wanted = view.term.toLowerCase();
+  const wanted = searchForm(view.term);
   const offered = sortOffered(fromServer, view);
   const byName = (a: ChannelModel | ApiChannel, b: ChannelModel | ApiChannel) =>
     sortChannelsByDisplayName(locale, a, b);
 
   const live = found.channelsNamed.filter(({ deleteAt }) => !deleteAt);
   const rows: Row[] = withoutRepeated([
-    ...(view.threads?.toLowerCase().startsWith(wanted) ? ([THREADS] as const) : []),
+    ...(view.threads && searchForm(view.threads).startsWith(wanted) ? ([THREADS] as const) : []),
     ...ownTeamFirst(live, view),
     ...ownTeamFirst(found.channelsMatchStart, view),
   ]);
   // Archived channels and those to join are never missed, but don't come first: Enter opens that row, or joins it.
-  const isNamed = (channel: ApiChannel) => channel.display_name.toLowerCase() === wanted;
+  const isNamed = (channel: ApiChannel) => searchForm(channel.display_name) === wanted;
   const namesakes = withoutRepeated([
     ...found.channelsNamed,
     ...[...offered.startWith, ...offered.archived].filter(isNamed),
@@ -90,14 +91,14 @@ export const keyOf = (row: Row): string => (row === THREADS ? row : row.id);
 
 /** The server's channels that match the current term. They may be the results of an earlier one. */
 function sortOffered(channels: readonly ApiChannel[], { term, teamIds }: View) {
-  const wanted = term.toLowerCase();
-  const nameOf = ({ display_name }: ApiChannel) => display_name.toLowerCase();
-  const matching = channels.filter((channel) => teamIds.has(channel.team_id) && nameOf(channel).includes(wanted));
+  const wanted = searchForm(term);
+  const placeIn = new Map(channels.map((channel) => [channel, searchForm(channel.display_name).indexOf(wanted)]));
+  const matching = channels.filter((channel) => teamIds.has(channel.team_id) && placeIn.get(channel) !== -1);
   const open = matching.filter(({ delete_at }) => !delete_at);
   return {
     archived: matching.filter(({ delete_at }) => delete_at),
-    startWith: open.filter((channel) => nameOf(channel).startsWith(wanted)),
-    matches: open.filter((channel) => !nameOf(channel).startsWith(wanted)),
+    startWith: open.filter((channel) => placeIn.get(channel) === 0),
+    matches: open.filter((channel) => placeIn.get(channel) !== 0),
   };
 }
 

@@ -6,6 +6,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { useDelayedSearch } from '@/hooks/use_delayed_search';
 import type { ApiDialogOption } from '@/types/integration';
 import { getErrorMessage } from '@/utils/server/client_error';
+import { searchForm } from '@/utils/text/latinise';
 
 export type GetOptions = (term?: string) => Promise<ApiDialogOption[] | undefined>;
 
@@ -51,7 +52,7 @@ export function useOptions(fixed: readonly ApiDialogOption[], lookUp: GetOptions
     if (lookUp) void ask(lookUp, '', intl).then(setGiven);
   }, []);
 
-  const known = (given?.options ?? fixed).filter(({ text }) => text.toLowerCase().includes(term.toLowerCase()));
+  const known = (given?.options ?? fixed).filter(({ text }) => searchForm(text).includes(searchForm(term)));
   const found = (term && result?.options) || [];
   const options = new Map([...known, ...found].map((option) => [option.value, option]));
   return {

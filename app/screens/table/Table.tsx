@@ -22,7 +22,7 @@ interface Props {
 }
 
 /** Shows a whole table. It gets all data as properties, since the post's row may have been removed from its list. */
-export function Table({ componentId, table: { numColumns, numRows, getCells }, scope }: Props) {
+export function Table({ componentId, table: { direction, numColumns, numRows, getCells }, scope }: Props) {
   const styles = getStyles(useTheme());
   const { renderAsFlex, width } = getFullLayout(numColumns, useWindowDimensions(), { isTablet: useIsTablet() });
   const rowsAtOnce = Math.ceil(CELLS_AT_ONCE / numColumns);
@@ -32,10 +32,12 @@ export function Table({ componentId, table: { numColumns, numRows, getCells }, s
         <FlatList
           role="table"
           data={Array.from({ length: numRows }, (_, row) => row)}
-          renderItem={({ item: row }) => <MarkdownTableRow cells={getCells(row, numColumns)} isFirstRow={row === 0} />}
+          renderItem={({ item: row }) => (
+            <MarkdownTableRow cells={getCells(row, numColumns)} direction={direction} isFirstRow={row === 0} />
+          )}
           initialNumToRender={rowsAtOnce}
           maxToRenderPerBatch={rowsAtOnce}
-          style={styles.list}
+          style={[styles.list, { direction }]}
           contentContainerStyle={[styles.frame, !renderAsFlex && { width: textSized(width) }]}
         />
       </MarkdownScopeContext>

@@ -10,9 +10,12 @@ export function addInlineRules({ inline: { ruler } }: MarkdownIt) {
   ruler.before('image', 'sized_image', sizedImage);
 }
 
-/** Letters after which a mark is part of a word. In scripts without blanks, a mention may directly follow a letter. */
+/** Letters that a name may hold. In scripts without blanks, the sentence may go on right behind a mention. */
 const LETTER = String.raw`[\p{L}--[\p{scx=Han}\p{scx=Hiragana}\p{scx=Katakana}\p{scx=Hangul}\p{scx=Thai}]]`;
-const OUTSIDE_WORD = String.raw`(?<![${LETTER}\d]_*)`;
+/** Letters without capitals may stand right before a mention: the Arabic "and" does, as in و@ann. */
+const OUTSIDE_WORD = String.raw`(?<![\p{LC}\d]_*)`;
+/** Hebrew puts "to" or "in" and a hyphen right before a foreign word, as in ל-ann@example.com. */
+const NO_HYPHEN = String.raw`(?<!(?<!\p{Lo})-)`;
 const ADDRESS = String.raw`[^\s<>"\x60\u3000-\u303F\uFF01-\uFF0F\uFF1A-\uFF1F]+`;
 
 interface Syntax {
@@ -40,7 +43,9 @@ const SYNTAXES: Syntax[] = [
   },
   {
     first: /#/,
-    pattern: here(String.raw`${OUTSIDE_WORD}(?<![&#\/])#\p{L}(?:[\p{L}\p{M}\w.\-]*[\p{L}\p{M}\d])?`),
+    pattern: here(
+      String.raw`${OUTSIDE_WORD}(?<![&#\/])#\p{L}(?:[\p{L}\p{M}\p{N}\p{Join_Control}_.\-]*[\p{L}\p{M}\p{N}])?`,
+    ),
     read: (written) => named('hashtag', written),
   },
   {
@@ -73,12 +78,14 @@ const SYNTAXES: Syntax[] = [
   },
   {
     first: /w/i,
-    pattern: here(String.raw`(?<![.\/@\-])www\d{0,3}\.(?=[\p{L}\d])${ADDRESS}`),
+    pattern: here(String.raw`(?<![.\/@])${NO_HYPHEN}www\d{0,3}\.(?=[\p{L}\d])${ADDRESS}`),
     read: (written) => bareLink(written, 'http://'),
   },
   {
     first: /[a-z\d]/i,
-    pattern: here(String.raw`(?<![${LETTER}.+\-])[\w.+\-]{1,64}@(?:[a-z\d\-]{1,63}\.){1,8}[a-z]{2,24}(?![a-z\d])`),
+    pattern: here(
+      String.raw`(?<![\p{LC}.+])${NO_HYPHEN}[\w.+\-]{1,64}@(?:[a-z\d\-]{1,63}\.){1,8}[a-z]{2,24}(?![a-z\d])`,
+    ),
     read: (written) => bareLink(written, 'mailto:'),
   },
 ];
@@ -146,6 +153,9 @@ function bareLink(written: string, scheme: string) {
   return link;
 }
 
+/** Marks of any script that end a sentence or a quotation, and the unseen ones that keep an address in its order. */
+const CLOSING_MARK = /[\p{Terminal_Punctuation}\p{Quotation_Mark}\p{Bidi_Control}*_~…]/u;
+
 /** Leaves out punctuation at the end of an address, and closing brackets that the address hasn't opened. */
 function withoutClosingMarks(address: string) {
   const surplus = (opening: string, closing: string) => address.split(closing).length - address.split(opening).length;
@@ -155,7 +165,7 @@ function withoutClosingMarks(address: string) {
     const last = address.charAt(end - 1);
     const count = unopened[last] ?? 0;
     if (count > 0) unopened[last] = count - 1;
-    else if (!`.,:;!?*_~'’”»…`.includes(last)) break;
+    else if (!CLOSING_MARK.test(last)) break;
   }
   return address.slice(0, end);
 }

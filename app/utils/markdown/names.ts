@@ -53,12 +53,13 @@ export function mentionCandidates(mentionName: string): string[] {
 
 const MAX_CHANNEL_NAME = 64;
 
-/** What a channel link may mean: the name, then the name without each "_" and "-" at its end, one by one. */
+/** What a channel link may mean, in lower case: the name, then the name without each "_" and "-" at its end, in turn. */
 export function channelCandidates(channelName: string): string[] {
-  const shortest = channelName.search(/(?<![_-])[_-]*$/) || 1;
+  const name = channelName.toLowerCase();
+  const shortest = name.search(/(?<![_-])[_-]*$/) || 1;
   const names = [];
-  for (let length = Math.min(channelName.length, MAX_CHANNEL_NAME); length >= shortest; length--) {
-    names.push(channelName.slice(0, length));
+  for (let length = Math.min(name.length, MAX_CHANNEL_NAME); length >= shortest; length--) {
+    names.push(name.slice(0, length));
   }
   return names;
 }

@@ -13,6 +13,9 @@ test.each([
   ['hi @ann.lee, @Bob. and @zoë_', 'hi <at_mention ann.lee>, <at_mention Bob.> and <at_mention zoë_>'],
   ['a@b zoë@x \\@ann `@ann` @ @.', 'a@b zoë@x @ann <code @ann> @ @.'],
   ['你好@ann你好', '你好<at_mention ann>你好'],
+  ['و@ann #خانه‌ها #تیم۱۲.', 'و<at_mention ann> <hashtag خانه‌ها> <hashtag تیم۱۲>.'],
+  ['**「重要」**な知らせ。**注意！**です', 'strong[「重要」]な知らせ。strong[注意！]です'],
+  ['**중요(필독)**은 ~~취소(오늘)~~는 a**(b)**c', 'strong[중요(필독)]은 del[취소(오늘)]는 a**(b)**c'],
   ['_thanks @ann_. _~dev_', 'emph[thanks <at_mention ann>]. emph[<channel_link dev>]'],
   ['~town-square. ~dev_ a~b ~~gone~~', '<channel_link town-square>. <channel_link dev_> a~b del[gone]'],
   ['see #v1.2. #größe c#x #1', 'see <hashtag v1.2>. <hashtag größe> c#x #1'],
@@ -37,6 +40,12 @@ test.each([
   ['_WWW.a.example/b_', 'http://WWW.a.example/b'],
   ['write to ann_lee+x@mail.a.example.', 'mailto:ann_lee+x@mail.a.example'],
   ['tel:+49123, then', 'tel:+49123'],
+  ['انظر https://a.example/b، ثم', 'https://a.example/b'],
+  ['کیا www.a.example؟', 'http://www.a.example'],
+  ['देखें https://a.example/b।', 'https://a.example/b'],
+  ['„https://a.example/b“', 'https://a.example/b'],
+  ['באתר ב-www.a.example', 'http://www.a.example'],
+  ['כתבו ל-ann@a.example', 'mailto:ann@a.example'],
 ])('the bare address in %s leads to %s', (text, destination) => {
   expect([...inline(text).matchAll(/link (\S+?)\[/g)].map(([, to]) => to)).toEqual([destination]);
 });

@@ -1,5 +1,6 @@
 /** Parses a text into a tree of `MarkdownNode`. markdown-it only provides the tokens; its HTML is never used. */
 import createParser, { type MarkdownIt, type Token } from 'markdown-it';
+import cjkFriendly from 'markdown-it-cjk-friendly';
 import { addInlineRules } from './inline_rules';
 import { MarkdownNode, type NodeFields, type NodeKind, walk } from './node';
 
@@ -57,6 +58,7 @@ function createChatParser() {
   created.validateLink = () => true;
   created.normalizeLink = (address) => address;
   created.normalizeLinkText = (address) => address;
+  created.use(cjkFriendly); // Its usual rule wants a blank where East Asian languages have none, as in **「重要」**な.
   addInlineRules(created);
   return created;
 }

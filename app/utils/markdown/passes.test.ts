@@ -72,6 +72,8 @@ test.each([
   ['世界', '你好世界啊', '你好{世界}啊'],
   ['Zoë', 'zoë, Zoëy @zoë', '{zoë}, Zoëy {<at_mention zoë>}'],
   ['иван', 'Иван диван Иванов', '{Иван} диван Иванов'],
+  ['राम', 'राम रामी विराम', '{राम} रामी विराम'],
+  ['تیم۲', 'تیم۲ تیم۲۱', '{تیم۲} تیم۲۱'],
   [' ', 'a b @c', 'a b <at_mention c>'],
 ])('the mention key "%s" marks "%s" as "%s"', (key, text, expected) => {
   const keys = [{ key: key.replace('!', ''), caseSensitive: key.endsWith('!') }];
@@ -104,6 +106,7 @@ test.each([
   ['@john.doe and', ['john.doe', 'and']],
   ['@john-smith', ['john', 'smith']],
   ['foo* #tag tag# C++ --- élan!', ['foo*', '#tag', 'tag', 'C', '', 'élan']],
+  ['दिल्ली ۱۲ 東京　ที่', ['दिल्ली', '۱۲', '東京', 'ที่']],
   ['"abc', ['abc']],
   ['', []],
   ['two\nlines', undefined],

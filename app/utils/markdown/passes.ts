@@ -1,6 +1,6 @@
 /** Prepares a parsed text for drawing. Each function changes the document in place and returns it. */
 import { getScheme } from '@/utils/url/url';
-import { MarkdownNode, walk } from './node';
+import { MarkdownNode, type NodeKind, walk } from './node';
 
 /** Turns bare addresses of other schemes into plain text. Addresses without a scheme stay links. */
 export const keepAutolinks = (document: MarkdownNode, schemes: readonly string[]) =>
@@ -35,6 +35,41 @@ export const addListItemIndices = (document: MarkdownNode) =>
       item.fields = { index: (node.fields.start ?? 1) + position };
     }
   });
+
+/**
+ * Gives each list, quote and table the direction of its first letter. A list inside another one follows that. Call it
+ * after `parseTaskLists`, whose marks are no letters.
+ */
+export const addDirections = (document: MarkdownNode) =>
+  walk(document, (node) => {
+    const { kind, parent, fields } = node;
+    if (kind !== 'list' && kind !== 'block_quote' && kind !== 'table') return;
+    const around = kind === 'list' && parent?.kind === 'item' ? parent.parent?.fields.direction : undefined;
+    node.fields = { ...fields, direction: around ?? directionOf(node) };
+  });
+
+/** Letters from the Hebrew to the Arabic blocks, and the later ones that are read from right to left too. */
+const RIGHT_TO_LEFT = /[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFF\u{10800}-\u{10FFF}\u{1E800}-\u{1EFFF}]/u;
+
+const directionOf = (block: MarkdownNode) => (RIGHT_TO_LEFT.test(firstLetterIn(block) ?? '') ? 'rtl' : 'ltr');
+
+/** What is drawn without the letters of its source, or with a direction of its own. */
+const WITHOUT_LETTERS = new Set<NodeKind>([
+  'at_mention',
+  'channel_link',
+  'code_block',
+  'emoji',
+  'image',
+  'latex_inline',
+]);
+
+/** The letter that also decides for `dir="auto"`. */
+function firstLetterIn(node: MarkdownNode): string | undefined {
+  if (WITHOUT_LETTERS.has(node.kind)) return undefined;
+  let letter = /\p{L}/u.exec(node.literal)?.[0];
+  for (let child = node.firstChild; child && !letter; child = child.next) letter = firstLetterIn(child);
+  return letter;
+}
 
 /** Gives each image that is inside a link that link's address. Images in tables are left out. */
 export const pullOutImages = (document: MarkdownNode) =>

@@ -15,7 +15,7 @@ const RULES: [RegExp, (match: string) => string[]][] = [
   [/^"[^"]*"/, (phrase) => [phrase.slice(1, -1)]],
   [new RegExp(`^-?${FILTER} ?\\S+`), () => []],
   [/^@[a-z.-_]+\b/, (name) => [name]],
-  [new RegExp(`^.+?(?=(?:\\b|\\B-)${FILTER}|"|$)`), (words) => words.split(/[ <>+()~@]/)],
+  [new RegExp(`^.+?(?=(?:\\b|\\B-)${FILTER}|"|$)`), (words) => words.split(/[ \u3000<>+()~@]/)],
 ];
 
 /** The words and phrases of a search, without its filters. Undefined if the text can't be parsed. */
@@ -35,8 +35,8 @@ export function parseSearchTerms(searchText: string): string[] | undefined {
 }
 
 function withoutJunk(term: string) {
-  const start = term.replace(/^[^\p{L}\d\s#]+/u, '');
-  return start.endsWith('*') ? start : start.replace(/[^\p{L}\d\s]+$/u, '');
+  const start = term.replace(/^[^\p{L}\p{N}\s#]+/u, '');
+  return start.endsWith('*') ? start : start.replace(/[^\p{L}\p{M}\p{N}\s]+$/u, '');
 }
 
 export const convertSearchTermToRegex = (term: string): SearchPattern => ({

@@ -8,10 +8,11 @@ export const escapeRegex = (text: string) => text.replace(/[-/\\^$*+?.()|[\]{}]/
 /** Escapes a text for a regular expression with the flag "u", which doesn't allow an escaped hyphen. */
 export const literally = (text: string) => escapeRegex(text).replaceAll('\\-', '-');
 
-const WORD_CHARACTER = '[\\p{L}\\p{N}_]';
+const WORD_CHARACTER = '[\\p{L}\\p{M}\\p{N}_]';
 
 // `\b` only knows ASCII letters: it also matches inside a word beside an "é", and not after an "é" at the end.
 // Before a sign such as "@" it would even demand a letter.
 export const wordStart = (word: string) => (/^\w/.test(word) ? '\\b' : `(?<!${WORD_CHARACTER})`);
 
-export const wordEnd = (word: string) => (/(?!\p{ASCII})[\p{L}\p{M}]$/u.test(word) ? `(?!${WORD_CHARACTER})` : '\\b');
+export const wordEnd = (word: string) =>
+  /(?!\p{ASCII})[\p{L}\p{M}\p{N}]$/u.test(word) ? `(?!${WORD_CHARACTER})` : '\\b';

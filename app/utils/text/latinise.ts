@@ -10,8 +10,16 @@ const UNDIVIDED =
 /** Ranges with letters that Unicode can decompose. Others, such as full-width letters, stay as they are. */
 const DIVIDED = [...lettersBetween(0xc0, 0x24f), ...lettersBetween(0x1e00, 0x1eff), ...'ᵢᵣᵤᵥⱼₐₑₒₓﬀﬁﬂﬃﬄﬆ'];
 
-/** Those of today's languages. */
-const IN_NAMES = [...lettersBetween(0xc0, 0x17f), ...'ƠơƯưȘșȚț', ...lettersBetween(0x1ea0, 0x1ef9)];
+/** What the names of today's languages are written in, where several letters may be the same to whoever searches. */
+const IN_NAMES = [
+  ...lettersBetween(0xc0, 0x17f),
+  ...'ƠơƯưȘșȚț',
+  ...lettersBetween(0x1ea0, 0x1ef9),
+  ...lettersBetween(0x386, 0x3ce), // Greek
+  ...lettersBetween(0x400, 0x45f), // Cyrillic
+  ...lettersBetween(0x622, 0x64a), // Arabic
+  ...'کی', // Persian
+];
 
 let table: ReadonlyMap<string, string> | undefined;
 
@@ -34,18 +42,44 @@ export const latinise = (text: string) => text.replace(/[^a-z\d]/gi, map);
 
 export const map = (character: string) => latinMap().get(character) ?? character;
 
+/** Accents, the short vowels of Arabic, and the joints within a Persian word. Vowels of Hindi or Thai are none. */
+const LEFT_OUT = /[\u0300-\u036f\u064b-\u0655\u200c]/g;
+
+/** What the keys of a Persian keyboard write for letters of an Arabic one. */
+const PERSIAN: Readonly<Record<string, string>> = { ي: 'ی', ى: 'ی', ك: 'ک' };
+
+/**
+ * What two texts have in common that are the same to whoever searches: "Zürich" and "ZURICH", "İzmir" and "izmir",
+ * "Γραφείο" and "ΓΡΑΦΕΙΟ", or the same word from a Persian and an Arabic keyboard.
+ */
+export function searchForm(text: string): string {
+  if (/^[ -~]*$/.test(text)) return text.toUpperCase();
+  // Capitals, since "ς" and "σ" have the same one, as have "ı" and "i".
+  const capitals = text.normalize('NFKD').replace(LEFT_OUT, '').toUpperCase();
+  return capitals.replace(/[À-ɏيىك]/g, (letter) => PERSIAN[letter] ?? map(letter));
+}
+
+/** A typed term in the letters of servers: "é" is one character, and the small form of a Turkish "İ" has no second dot. */
+export const toSearchTerm = (typed: string) => typed.normalize('NFC').replaceAll('i\u0307', 'i');
+
+let forms: readonly string[] | undefined;
 const variants = new Map<string, string>();
 
-/** The variants of a plain letter, in both cases, as ranges for a pattern: "c" has "Ç-Çç-çĆ-č" and more. */
+/**
+ * Other letters that the typed one also finds, in both cases, as ranges for a pattern: "c" has "Ç-Çç-çĆ-č" and more. A
+ * Latin letter that was typed with an accent finds only itself.
+ */
 export function variantsOf(letter: string): string {
-  const plain = letter.toLowerCase();
-  const isVariant = (index: number) => map(IN_NAMES[index] ?? '').toLowerCase() === plain;
+  const form = searchForm(letter);
+  if (/^[A-Z]/.test(form) && form !== letter.toUpperCase()) return '';
+  forms ??= IN_NAMES.map(searchForm);
+  const isVariant = (index: number) => forms?.[index] === form;
   const ends = (one: string, index: number) => [
     isVariant(index) && !isVariant(index - 1) ? `${one}-` : '',
     isVariant(index) && !isVariant(index + 1) ? one : '',
   ];
-  const known = variants.get(plain) ?? IN_NAMES.flatMap(ends).join('');
-  variants.set(plain, known);
+  const known = variants.get(form) ?? IN_NAMES.flatMap(ends).join('');
+  variants.set(form, known);
   return known;
 }
 

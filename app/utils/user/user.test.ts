@@ -1,6 +1,7 @@
 import { Alert } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { getIntlShape } from '@/i18n/messages';
+import { FOREIGN_WORDS } from '@/utils/text/testing/foreign_words';
 import {
   confirmOutOfOfficeDisabled,
   displayGroupMessageName,
@@ -57,12 +58,14 @@ test.each([
   ['n l', ['ann']],
   ['bo ', ['bob']],
   ['example.org', ['bob']],
-  ['@', ['ann', 'bob']],
+  ['@', ['ann', 'ivy', 'bob']],
   ['nobody', []],
+  ['isik', ['ivy']],
 ])('"%s" finds users', (term, found) => {
   const users = [
     named('ann', { firstName: 'Ann', lastName: 'Lee' }),
     undefined,
+    named('ivy', { lastName: FOREIGN_WORDS.istanbul.name }),
     { username: 'bob', email: 'b@Example.org' },
   ];
   expect(filterProfilesMatchingTerm(users, term).map(({ username }) => username)).toEqual(found);

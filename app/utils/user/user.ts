@@ -8,6 +8,7 @@ import { DEFAULT_LOCALE } from '@/i18n/locale';
 import { getLocalizedMessage, t } from '@/i18n/messages';
 import type { ApiCustomStatus, ApiUser, ApiUserNotifyProps, ApiUserTimezone } from '@/types/user';
 import { collator } from '@/utils/text/collator';
+import { searchForm } from '@/utils/text/latinise';
 import { toTitleCase } from '@/utils/text/text';
 import { ensureNumber, ensureString, readTexts, secureGetFromRecord } from '@/utils/values';
 
@@ -71,11 +72,11 @@ export function filterProfilesMatchingTerm<U extends Partial<ApiUser>>(
   users: readonly (U | null | undefined)[],
   term: string,
 ): U[] {
-  const part = term.trim().toLowerCase().replace(/^@/, '');
+  const part = searchForm(term.trim().replace(/^@/, ''));
   return users.filter((user): user is U => {
     if (!user) return false;
     const { username = '', first_name = '', last_name = '', nickname = '', email = '' } = user;
-    return [username, `${first_name} ${last_name}`, nickname, email].some((text) => text.toLowerCase().includes(part));
+    return [username, `${first_name} ${last_name}`, nickname, email].some((text) => searchForm(text).includes(part));
   });
 }
 

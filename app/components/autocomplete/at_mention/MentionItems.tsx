@@ -7,6 +7,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
+import { setApart } from '@/utils/text/direction';
 import { changeOpacity, quietText } from '@/utils/theme/color';
 import type { SpecialMention } from './sections';
 
@@ -58,7 +59,7 @@ function Many({ name, detail }: { name: string; detail: string }) {
     <>
       <GlimmarkIcon name="account-multiple-outline" size={24} style={styles.icon} />
       <Text numberOfLines={1} style={styles.name}>
-        {name}
+        {setApart(name)}
         <Text style={styles.detail}>{detail}</Text>
       </Text>
     </>

@@ -6,6 +6,7 @@ import type { UserModel } from '@/database/models/user';
 import { t } from '@/i18n/messages';
 import type { ApiUser } from '@/types/user';
 import type { CatalogueText } from '@/utils/server/client_error';
+import { searchForm } from '@/utils/text/latinise';
 import { hasTrailingSpaces } from '@/utils/text/text';
 
 type User = UserModel | ApiUser;
@@ -74,4 +75,4 @@ const fullNameOf = (user: User) =>
   'firstName' in user ? `${user.firstName} ${user.lastName}` : `${user.first_name} ${user.last_name}`;
 
 const holds = (texts: readonly (string | undefined)[], term: string) =>
-  texts.some((text) => text?.toLowerCase().includes(term));
+  texts.some((text) => text && searchForm(text).includes(searchForm(term)));

@@ -6,6 +6,7 @@ import { t } from '@/i18n/messages';
 import type { ApiChannel } from '@/types/channel';
 import { isDMorGM } from '@/utils/channel/channel';
 import { collator } from '@/utils/text/collator';
+import { searchForm } from '@/utils/text/latinise';
 import { hasTrailingSpaces } from '@/utils/text/text';
 
 export type Channel = ChannelModel | ApiChannel;
@@ -30,7 +31,7 @@ export function mergeChannels(
     (channel) => !stored.some(({ id }) => id === channel.id) && (!mustHoldTerm || holds(channel, term)),
   );
   const { compare } = collator(locale);
-  const isOther = (channel: Channel) => Number(displayNameOf(channel).toLowerCase() !== term.toLowerCase());
+  const isOther = (channel: Channel) => Number(searchForm(displayNameOf(channel)) !== searchForm(term));
   return [...stored, ...further].sort(
     (one, other) =>
       isOther(one) - isOther(other) ||
@@ -64,4 +65,4 @@ export function makeSections(
 const displayNameOf = (channel: Channel) => ('displayName' in channel ? channel.displayName : channel.display_name);
 
 const holds = (channel: Channel, term: string) =>
-  [channel.name, displayNameOf(channel)].some((name) => name.toLowerCase().includes(term));
+  [channel.name, displayNameOf(channel)].some((name) => searchForm(name).includes(searchForm(term)));

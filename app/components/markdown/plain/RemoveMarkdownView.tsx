@@ -4,6 +4,7 @@ import { ChannelMention } from '@/components/markdown/ChannelMention';
 import { computeTextStyle, type MarkdownTextStyles } from '@/components/markdown/markdown_styles';
 import { type Drawing, type RenderTable, renderTree } from '@/components/markdown/render_tree';
 import { ScopedEmoji } from '@/components/markdown/ScopedEmoji';
+import { SignedName } from '@/components/markdown/SignedName';
 import type { MarkdownNode } from '@/utils/markdown/node';
 import { parseMarkdown } from '@/utils/markdown/parse';
 
@@ -90,7 +91,9 @@ function PlainMention({ mentionName, style }: { mentionName: string; style: Styl
   const trailing = mentionName.slice(named.length);
   return (
     <Text style={style}>
-      <Text dir="auto">@{user?.displayName ?? named}</Text>
+      <Text dir="auto">
+        <SignedName sign="@" name={user?.displayName ?? named} />
+      </Text>
       {trailing}
     </Text>
   );

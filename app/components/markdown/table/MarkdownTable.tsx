@@ -25,7 +25,7 @@ const FEW_COLUMNS = 5;
 
 /** Draws the first rows and columns of a table. Its edges fade where there is more. A press opens the whole table. */
 export function MarkdownTable(table: TableContent) {
-  const { numColumns, numRows, getCells } = table;
+  const { direction, numColumns, numRows, getCells } = table;
   const styles = getStyles(useTheme());
   const scope = useMarkdownScope();
   const title = useIntl().formatMessage({ id: t('mobile.routes.table'), defaultMessage: 'Table' });
@@ -36,13 +36,20 @@ export function MarkdownTable(table: TableContent) {
   const limit = getMaxPreviewColumns(window);
   const rows = Array.from({ length: Math.min(numRows, limit) }, (_, row) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: rows have no ids.
-    <MarkdownTableRow key={row} cells={getCells(row, limit)} isFirstRow={row === 0} />
+    <MarkdownTableRow key={row} cells={getCells(row, limit)} direction={direction} isFirstRow={row === 0} />
   ));
   const overhang = Platform.select({ ios: BUTTON - FADE, default: BUTTON - FADE - 10 });
   const moreRows = numRows > limit;
   const moreColumns = numColumns > Math.min(limit, FEW_COLUMNS);
   return (
-    <View style={[styles.preview, { paddingRight: overhang, width: renderAsFlex ? '100%' : width + overhang }]}>
+    <View
+      dir={direction}
+      style={[
+        styles.preview,
+        direction === 'rtl' && styles.onRight,
+        { paddingEnd: overhang, width: renderAsFlex ? '100%' : width + overhang },
+      ]}
+    >
       <Pressable role="table" aria-label={title} tabIndex={-1} onPress={open} style={styles.window}>
         <View style={[styles.frame, !renderAsFlex && { width }]}>
           {rows}
@@ -50,13 +57,18 @@ export function MarkdownTable(table: TableContent) {
         </View>
         {(moreColumns || !renderAsFlex) && (
           <View
-            style={[styles.rightFade, { width: moreColumns ? FADE : fadeWhenOver(`${width}px - 100%`) }]}
+            dir={direction}
+            style={[
+              styles.endFade,
+              direction === 'rtl' && styles.mirrored,
+              { width: moreColumns ? FADE : fadeWhenOver(`${width}px - 100%`) },
+            ]}
             testID="table-right-fade"
           />
         )}
         {moreRows && <View style={[styles.lowerFade, styles.atEnd]} testID="table-lower-fade" />}
       </Pressable>
-      <Pressable role="button" aria-label={title} onPress={open} style={styles.expand}>
+      <Pressable role="button" aria-label={title} dir={direction} onPress={open} style={styles.expand}>
         <GlimmarkIcon name="arrow-expand" size={Platform.OS === 'ios' ? 13 : 14} style={styles.glyph} />
       </Pressable>
     </View>
@@ -72,19 +84,21 @@ const fadeWhenOver = (excess: string) => `clamp(0px, (${excess}) * ${FADE}, ${FA
 const getStyles = makeStyleSheetFromTheme((theme) => {
   const line = changeOpacity(theme.centerChannelColor, 0.2);
   const shades = `${changeOpacity(theme.centerChannelColor, 0)}, ${changeOpacity(theme.centerChannelColor, 0.1)}`;
-  const fade = { pointerEvents: 'none', position: 'absolute', right: 0 } as const;
+  const fade = { end: 0, pointerEvents: 'none', position: 'absolute' } as const;
   return {
     preview: { marginVertical: 4, maxWidth: '100%', paddingBottom: BUTTON - OVERLAP },
+    onRight: { marginLeft: 'auto' },
     window: { maxHeight: MAX_HEIGHT, overflow: 'hidden' },
     frame: { borderColor: line, borderWidth: 1 },
-    rightFade: {
+    endFade: {
       ...fade,
       backgroundImage: `linear-gradient(to right, ${shades})`,
       bottom: 0,
       boxShadow: `inset -1px 0 ${line}`,
       top: 0,
     },
-    lowerFade: { ...fade, backgroundImage: `linear-gradient(${shades})`, left: 0 },
+    mirrored: { transform: [{ scaleX: -1 }] },
+    lowerFade: { ...fade, backgroundImage: `linear-gradient(${shades})`, start: 0 },
     atEnd: { bottom: 0, height: FADE },
     atCut: { height: fadeWhenOver(`100% - ${MAX_HEIGHT - 2}px`), top: MAX_HEIGHT - FADE - 1 },
     expand: {
@@ -94,10 +108,10 @@ const getStyles = makeStyleSheetFromTheme((theme) => {
       borderRadius: BUTTON / 2,
       borderWidth: 1,
       bottom: 0,
+      end: 0,
       height: BUTTON,
       justifyContent: 'center',
       position: 'absolute',
-      right: 0,
       width: BUTTON,
     },
     glyph: { color: theme.linkColor },

@@ -2,10 +2,15 @@ import { Text, View } from 'react-native';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/theme/color';
-import type { TableCell } from './table_content';
+import type { TableCell, TableContent } from './table_content';
+
+interface Props extends Pick<TableContent, 'direction'> {
+  cells: readonly TableCell[];
+  isFirstRow: boolean;
+}
 
 /** Draws cells of equal width. The first row is the header. The outer lines belong to the table. */
-export function MarkdownTableRow({ cells, isFirstRow }: { cells: readonly TableCell[]; isFirstRow: boolean }) {
+export function MarkdownTableRow({ cells, direction = 'ltr', isFirstRow }: Props) {
   const styles = getStyles(useTheme());
   return (
     <View role="row" style={[styles.row, isFirstRow ? styles.header : styles.laterRow]}>
@@ -16,7 +21,7 @@ export function MarkdownTableRow({ cells, isFirstRow }: { cells: readonly TableC
           role={isFirstRow ? 'columnheader' : 'cell'}
           style={[
             styles.cell,
-            column > 0 && styles.laterCell,
+            column > 0 && styles[direction],
             (align === 'center' || align === 'right') && styles[align],
           ]}
         >
@@ -34,7 +39,9 @@ const getStyles = makeStyleSheetFromTheme((theme) => {
     header: { backgroundColor: changeOpacity(theme.centerChannelColor, 0.1) },
     laterRow: { borderColor, borderTopWidth: 1 },
     cell: { flex: 1, overflow: 'hidden', padding: 8 },
-    laterCell: { borderColor, borderLeftWidth: 1 },
+    // The line before a later cell.
+    ltr: { borderColor, borderLeftWidth: 1 },
+    rtl: { borderColor, borderRightWidth: 1 },
     center: { textAlign: 'center' },
     right: { textAlign: 'right' },
   };

@@ -2,6 +2,8 @@ import type { ReactNode } from 'react';
 
 /** A table whose cells are created on demand, because a message may contain tens of thousands of them. */
 export interface TableContent {
+  /** On which side the first column stands. */
+  direction?: 'ltr' | 'rtl';
   numColumns: number;
   /** The number of rows, including the header. */
   numRows: number;

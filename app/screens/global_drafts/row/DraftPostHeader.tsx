@@ -9,6 +9,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
+import { setApart } from '@/utils/text/direction';
 import { changeOpacity } from '@/utils/theme/color';
 import type { DraftRow } from './draft_row';
 
@@ -38,7 +39,7 @@ export function DraftPostHeader({
         </View>
       )}
       <Text numberOfLines={1} style={styles.name}>
-        {channelName ?? formatMessage(UNKNOWN_CHANNEL)}
+        {setApart(channelName ?? formatMessage(UNKNOWN_CHANNEL))}
       </Text>
       <FormattedTime
         isMilitaryTime={settings.isMilitaryTime}

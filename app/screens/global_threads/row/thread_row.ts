@@ -8,6 +8,7 @@ import type { UserModel } from '@/database/models/user';
 import type { Database } from '@/database/objects/database';
 import { deriveEach, type Get } from '@/database/objects/derive';
 import { namesIn } from '@/utils/markdown/names';
+import { shorten } from '@/utils/text/characters';
 
 /** All data that a thread's row shows. The object stays the same until any of it changes. */
 export interface ThreadRow {
@@ -35,17 +36,10 @@ function readThread({ id }: ThreadModel, get: Get, last?: ThreadRow): ThreadRow 
   const author = get(USERS, post.userId);
   const others = [...joined].flatMap((userId) => (userId !== post.userId && get(USERS, userId)) || []).reverse();
   const isDeleted = post.deleteAt > 0;
-  const preview = isDeleted ? '' : beginningOf(post.message);
+  const preview = isDeleted ? '' : shorten(post.message, PREVIEW_LENGTH);
   const scope = readScope(namesIn([preview]), get, last?.scope);
   const participants = author && joined.size ? [author, ...others] : [];
   return channel && { thread, channel, author, isDeleted, preview, participants, scope };
 }
 
 const PREVIEW_LENGTH = 100;
-const characters = new Intl.Segmenter();
-
-/** Cuts before a character that crosses the limit, so that no emoji is cut in half. */
-function beginningOf(message: string) {
-  const crossing = characters.segment(message).containing(PREVIEW_LENGTH);
-  return crossing ? `${message.slice(0, crossing.index)}…` : message;
-}

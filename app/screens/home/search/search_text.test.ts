@@ -1,13 +1,18 @@
 import { expect, test } from 'vitest';
 import { getSearchParams, patternsOfPosts, removeChannelAndUserFiltersFromString } from './search_text';
 
-test('curly quotes are sent straight, and a filter adds its extensions', () => {
-  expect(getSearchParams('“red boat”', 'PRESENTATIONS').terms).toBe('"red boat" ext:ppt ext:pptx ext:odp');
-});
+test.each(['“red boat”', '„red boat“', '»red boat«', '«\u00a0red boat\u00a0»', '「red boat」'])(
+  'the phrase %s is sent in straight quotes, and a filter adds its extensions',
+  (phrase) => expect(getSearchParams(phrase, 'PRESENTATIONS').terms).toBe('"red boat" ext:ppt ext:pptx ext:odp'),
+);
+
+test('filters from Turkish and Chinese keyboards are sent as such', () =>
+  expect(getSearchParams('İn:boats from：ann Berlİn', 'ALL').terms).toBe('In:boats from:ann Berlİn'));
 
 test.each([
   ['From: ann boat in:photos', 'boat'],
   ['boat -channel:photos', 'boat'],
+  ['İn:photos from：ann boat', 'boat'],
   ['login: failed on:2025-07-01', 'login: failed on:2025-07-01'],
 ])('in another team %j becomes %j', (text, rest) => expect(removeChannelAndUserFiltersFromString(text)).toBe(rest));
 

@@ -5,17 +5,22 @@ import { convertSearchTermToRegex, parseSearchTerms, type SearchPattern } from '
 import { fieldsOf } from '@/utils/values';
 
 export const getSearchParams = (text: string, filter: FileFilter): SearchParameters => ({
-  terms: straightenQuotes(text) + (filter === FileFilters.ALL ? '' : ` ${filterFileExtensions(filter)}`),
+  terms: asServersRead(text) + (filter === FileFilters.ALL ? '' : ` ${filterFileExtensions(filter)}`),
   is_or_search: false,
   include_deleted_channels: true,
 });
 
-/** Phone keyboards type curly quotes, but the server only recognises phrases in straight ones. */
-export const straightenQuotes = (text: string) => text.replace(/[“”]/g, '"');
+/** Keyboards type the quotes and colons of their language, and Turkish ones "İn:". The server only knows plain signs. */
+export const asServersRead = (text: string) =>
+  text
+    .replace(/[“”„‟«»「」『』＂]/g, '"')
+    .replace(/"([^"]*)"/g, (_, phrase: string) => `"${phrase.trim()}"`) // French has blanks within its quotes
+    .replaceAll('：', ':')
+    .replace(/(?<![\p{L}\d])İ(?=n:)/giu, 'I');
 
 /** Removes the filters for users and channels, which are meaningless in another team. */
 export const removeChannelAndUserFiltersFromString = (text: string) =>
-  text.replace(/(?<![\p{L}\d])-?(?:from|channel|in):\s?\S+/giu, '').trim();
+  text.replace(/(?<![\p{L}\d])-?(?:from|channel|[iİ]n)[:：]\s?\S+/giu, '').trim();
 
 export const appendTerm = (text: string, term: string) =>
   !text || text.endsWith(' ') ? text + term : `${text} ${term}`;

@@ -4,7 +4,7 @@ import { KeyboardAvoidingView, StyleSheet } from 'react-native';
 import { Loading } from '@/components/Loading';
 import { ServerLoadError } from '@/components/ServerLoadError';
 import type { TabType } from '@/constants/search_tabs';
-import { straightenQuotes } from '@/screens/home/search/search_text';
+import { asServersRead } from '@/screens/home/search/search_text';
 import type { TeamPickerProps } from '@/screens/home/search/TeamPicker';
 import type { Search } from '@/screens/home/search/use_search';
 import { FoundFiles } from './FoundFiles';
@@ -33,7 +33,7 @@ export function SearchOutcome({ search, picker, selectedTab, onTabSelect, top }:
     if (files?.error) retryFiles();
   }
 
-  const searchValue = straightenQuotes(search.searched ?? '');
+  const searchValue = asServersRead(search.searched ?? '');
   const failure = <ServerLoadError isOnCenterBg error={messages?.error ?? files?.error} onRetry={retry} />;
   return (
     <KeyboardAvoidingView behavior="padding" enabled={Platform.OS === 'ios'} style={[styles.all, { marginTop: top }]}>

@@ -14,6 +14,7 @@ import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { popTopScreen } from '@/navigation/navigation';
 import { getKeyboardAppearanceFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
+import { searchForm } from '@/utils/text/latinise';
 import { getTimezoneRegion } from '@/utils/user/user';
 import { ROW_HEIGHT, TimezoneRow } from './TimezoneRow';
 
@@ -68,7 +69,7 @@ function Timezones({ currentTimezone, term, onPick }: ListProps) {
   if (!timezones) return <Loading containerStyle={styles.loading} size="large" />;
   // Every server has time zones, so an empty list means that the request has failed.
   if (!timezones.length) return <ServerLoadError isOnCenterBg onRetry={load} />;
-  const found = timezones.filter((timezone) => matches(timezone, term.toLowerCase()));
+  const found = timezones.filter((timezone) => matches(timezone, searchForm(term)));
   if (!found.length) return <NoResultsWithTerm term={term} />;
   return (
     <FlatList
@@ -91,7 +92,7 @@ function Timezones({ currentTimezone, term, onPick }: ListProps) {
 }
 
 const matches = (timezone: string, term: string) =>
-  [timezone, getTimezoneRegion(timezone)].some((name) => name.toLowerCase().includes(term));
+  [timezone, getTimezoneRegion(timezone)].some((name) => searchForm(name).includes(term));
 
 /** Undefined while the list is loading; empty if that has failed. */
 function useSupportedTimezones() {

@@ -1,0 +1,13 @@
+const RIGHT_TO_LEFT = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
+const LEFT_TO_RIGHT = /(?![\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc])\p{L}/u;
+
+/**
+ * Puts marks around a name that runs against the text beside it. Without them, the whole line would follow a name that
+ * stands first, and a number the name before it. The texts of `formatMessage` have it done to their values.
+ */
+export function setApart(name: string, { inRightToLeft = false }: { inRightToLeft?: boolean } = {}): string {
+  const isAgainst = (inRightToLeft ? LEFT_TO_RIGHT : RIGHT_TO_LEFT).test(name);
+  const mark = inRightToLeft ? '\u200f' : '\u200e';
+  const endsWithLink = /:\/\/\S*$/.test(name); // which would take the mark along
+  return isAgainst ? mark + name + (endsWithLink ? '' : mark) : name;
+}
