@@ -8,7 +8,7 @@ import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import type { Stretch } from './picture';
 import { readPosts, storeOf } from './stored';
 
-/** More posts than a channel has. */
+/** More posts than any channel of a voyage has. */
 const ALL = 10_000;
 
 /** Keeps the list of the current channel open from now on. */

@@ -116,17 +116,19 @@ async function missSwitches(crew: Crew): Promise<Difference[]> {
   const { devices, people, ann, random, log } = crew;
   const wasOn = await askIsCollapsed(people[0] ?? ann);
   for (const isOn of [!wasOn, wasOn]) {
-    for (const [at, person] of people.entries()) {
-      const { channelId } = (await devices[at]?.readOpenChannel()) ?? {};
-      const root = channelId && (await person.post(channelId, 'Question'));
-      if (root) await person.post(channelId, 'Answer', { root_id: root.id });
-    }
+    await Promise.all(people.map(async (person, at) => discuss(person, await devices[at]?.readOpenChannel())));
     log(await switchThreads(crew, { isOn, isMissed: true }));
     await Promise.all(devices.map((device) => (random() < 0.5 ? device.restart() : device.comeBack())));
     const untrue = await compareUnseen(crew, { since: Date.now(), connections: [] });
     if (untrue.length) return untrue;
   }
   return [];
+}
+
+/** Writes a message with a reply, unless the channel was archived meanwhile. */
+async function discuss(person: PlainClient, { channelId }: Partial<Stretch> = {}) {
+  const root = channelId && (await person.post(channelId, 'Question').catch(() => undefined));
+  if (root) await person.post(root.channel_id, 'Answer', { root_id: root.id });
 }
 
 /** The devices are left alone with what they hear, in calm. So only the handler of an event can bring what it tells. */

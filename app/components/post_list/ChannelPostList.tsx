@@ -72,7 +72,10 @@ export const ChannelPostList = withObservables(['channelId'], ({ database, chann
 /** The most posts that a server gives at once. */
 const MOST_PER_PAGE = 200;
 
-/** Loads older posts from the database and, when that has no more, from the server. */
+/**
+ * Loads older posts from the database and, when that has no more, from the server. Tests without screens ask by
+ * `openChannelList`: change both.
+ */
 function useHistory(postWindow: PostWindow, { posts, hasOlder, hasFirst }: WindowContent) {
   const { channelId } = postWindow;
   const serverUrl = useServerUrl();
