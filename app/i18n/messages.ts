@@ -7,7 +7,7 @@ import {
   MissingTranslationError,
 } from 'react-intl';
 import { logError } from '@/utils/log';
-import { getTranslations } from './catalogues';
+import { getSpokenLocale, getTranslations } from './catalogues';
 import { DEFAULT_LOCALE, toIntlLocale } from './locale';
 
 /** Gives the id back. `own_texts.test.ts` finds message ids in the code by this call. */
@@ -23,7 +23,8 @@ export function getIntlShape(locale: string = DEFAULT_LOCALE): IntlShape {
 
   // English is what it takes without a locale. For any other it has the browser look through all that it knows, which
   // takes a phone 20 ms.
-  const formatter = createIntl({ locale: locale === 'en' ? '' : toIntlLocale(locale), messages, onError: logFault });
+  const tag = localeOfTexts(locale);
+  const formatter = createIntl({ locale: tag === 'en' ? '' : toIntlLocale(tag), messages, onError: logFault });
   const formatMessage = formatter.formatMessage as (message: MessageDescriptor, ...rest: unknown[]) => string;
   formatter.formatMessage = ((message: MessageDescriptor, ...rest: unknown[]) => {
     const text = messages[message.id ?? ''] || message.defaultMessage;
@@ -31,6 +32,12 @@ export function getIntlShape(locale: string = DEFAULT_LOCALE): IntlShape {
   }) as IntlShape['formatMessage'];
   formatters.set(locale, formatter);
   return formatter;
+}
+
+/** Dates and numbers are of the language of the texts, which may be English for want of others, and of its region. */
+function localeOfTexts(locale: string) {
+  const spoken = getSpokenLocale(locale);
+  return locale.startsWith(spoken) ? locale : spoken;
 }
 
 /** Finds what makes a message more than its words. All others are given as they stand, at a fraction of the work. */
