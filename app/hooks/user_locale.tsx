@@ -9,6 +9,7 @@ import { observeCurrentUser } from '@/database/queries/user';
 import { getSpokenLocale, getTranslations, loadTranslation } from '@/i18n/catalogues';
 import { DEFAULT_LOCALE } from '@/i18n/locale';
 import { getIntlShape } from '@/i18n/messages';
+import { useAsOfNow } from './use_as_of_now';
 import { withObservables } from './with_observables';
 
 /** Languages whose texts are loaded. */
@@ -32,8 +33,10 @@ export function LocaleProvider({ locale, children }: { locale: string; children:
   useLanguageOfPage(spoken);
   useMissingPart(!spoken);
 
-  if (!spoken) return null;
-  return <RawIntlProvider value={getIntlShape(spoken)}>{children}</RawIntlProvider>;
+  const intl = useAsOfNow(() => spoken && getIntlShape(spoken));
+
+  if (!intl) return null;
+  return <RawIntlProvider value={intl}>{children}</RawIntlProvider>;
 }
 
 /** Sets the page's language to this screen's, whenever this screen comes to the front. */

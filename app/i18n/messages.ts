@@ -1,3 +1,4 @@
+import { getDeviceOffsets } from '@platform/device/clock';
 import {
   createIntl,
   type IntlShape,
@@ -15,10 +16,14 @@ export const t = <Id extends string>(id: Id) => id;
 
 const formatters = new Map<string, IntlShape>();
 
-/** The formatter of a locale. `LocaleProvider` hands it to the screens; other code calls this. */
+/**
+ * The formatter of a locale. `LocaleProvider` hands it to the screens; other code calls this. It is another one after
+ * the device has come to another time zone, so that all that shows a time is drawn again.
+ */
 export function getIntlShape(locale: string = DEFAULT_LOCALE): IntlShape {
   const messages = getTranslations(locale);
-  const kept = formatters.get(locale);
+  const key = `${locale} ${getDeviceOffsets()}`;
+  const kept = formatters.get(key);
   if (kept?.messages === messages) return kept;
 
   // English is what it takes without a locale. For any other it has the browser look through all that it knows, which
@@ -30,7 +35,7 @@ export function getIntlShape(locale: string = DEFAULT_LOCALE): IntlShape {
     const text = messages[message.id ?? ''] || message.defaultMessage;
     return typeof text === 'string' && !SYNTAX.test(text) ? text : formatMessage(message, ...rest);
   }) as IntlShape['formatMessage'];
-  formatters.set(locale, formatter);
+  formatters.set(key, formatter);
   return formatter;
 }
 

@@ -1,3 +1,4 @@
+import { knownTimeZone } from '@platform/text/time_zone';
 import { type ReactElement, type Ref, useCallback, useMemo } from 'react';
 import { FlatList, type FlatListProps, StyleSheet } from 'react-native';
 import type { PostRow } from '@/components/post/post_row';
@@ -26,7 +27,8 @@ interface Props extends Omit<FlatListProps<Item>, OwnListProps> {
 /** Posts from several conversations, such as search results. The newest is at the top, and each day has a heading. */
 export function PostCollection({ posts, location, renderPost, empty, contentContainerStyle, ...list }: Props) {
   const rows = usePostRows(posts, { hasNeighbours: false });
-  const items = useMemo(() => toItems(rows ?? []), [rows]);
+  const timezone = knownTimeZone(getUserTimezone(rows?.[0]?.currentUser));
+  const items = useMemo(() => selectOrderedPosts((rows ?? []).toReversed(), { timezone }), [rows, timezone]);
   const renderItem = useCallback(
     ({ item }: { item: Item }) => {
       if (item.type === 'date') return <DateSeparator date={getDateForDateLine(item.value)} timezone={item.timezone} />;
@@ -55,8 +57,5 @@ export function PostCollection({ posts, location, renderPost, empty, contentCont
     </ExtraKeyboardProvider>
   );
 }
-
-const toItems = (rows: readonly PostRow[]): Item[] =>
-  selectOrderedPosts(rows.toReversed(), { timezone: getUserTimezone(rows[0]?.currentUser) });
 
 const styles = StyleSheet.create({ content: { flexGrow: 1, paddingVertical: 8 } });

@@ -1,4 +1,5 @@
 import { useAwaitedAnswer } from '@platform/navigation/use_awaited_answer';
+import { knownTimeZone } from '@platform/text/time_zone';
 import { type ReactNode, type RefObject, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { StyleSheet, View, type ViewInstance } from 'react-native';
@@ -139,12 +140,13 @@ export function PostListView(props: Props & { rows: readonly PostRow[] }) {
 function useItems(props: Props & { rows: readonly PostRow[] }): Item[] {
   const { rows, lastViewedAt, shouldShowJoinLeaveMessages: showJoinLeave, header, footer } = props;
   const isThreadScreen = props.location === Screens.THREAD;
+  const timezone = knownTimeZone(getUserTimezone(rows[0]?.currentUser));
   const ofPosts = useMemo(() => {
     const user = rows[0]?.currentUser;
-    const reader = { currentUserId: user?.id, currentUsername: user?.username, timezone: getUserTimezone(user) };
+    const reader = { currentUserId: user?.id, currentUsername: user?.username, timezone };
     const entries = isThreadScreen ? rows.map(apartFromRoot) : rows;
     return preparePostList(entries, { ...reader, lastViewedAt, showJoinLeave, isThreadScreen });
-  }, [rows, lastViewedAt, showJoinLeave, isThreadScreen]);
+  }, [rows, lastViewedAt, showJoinLeave, isThreadScreen, timezone]);
   return useMemo(
     () => [
       { type: 'edge', value: 'footer', content: footer },
