@@ -1,8 +1,8 @@
-import { navigationView } from '@platform/navigation/navigation';
-import { useIsInFront } from '@platform/navigation/use_is_in_front';
+import { Navigation, navigationView } from '@platform/navigation/navigation';
+import { useIsInFront, useOwnScreen } from '@platform/navigation/use_is_in_front';
 import { useMissingPart } from '@platform/navigation/whole_view';
 import { setPageLanguage } from '@platform/text/texts';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { RawIntlProvider } from 'react-intl';
 import { distinctUntilChanged, map } from 'rxjs';
 import { observeCurrentUser } from '@/database/queries/user';
@@ -31,6 +31,7 @@ export function LocaleProvider({ locale, children }: { locale: string; children:
   }, [locale]);
 
   useLanguageOfPage(spoken);
+  useLanguageOfTitle(spoken);
   useMissingPart(!spoken);
 
   const intl = useAsOfNow(() => spoken && getIntlShape(spoken));
@@ -48,6 +49,22 @@ function useLanguageOfPage(locale?: string) {
     speak();
     return navigationView.watch(speak);
   }, [locale, isInFront]);
+}
+
+/** The title of an open screen is a text that was handed over. In another language it gets the text of the same id. */
+function useLanguageOfTitle(locale = '') {
+  const ownScreen = useOwnScreen();
+  const lastLocale = useRef(locale);
+  useEffect(() => {
+    const last = lastLocale.current;
+    lastLocale.current = locale;
+    const screen = last && last !== locale ? ownScreen() : undefined;
+    const title = screen?.options.topBar?.title?.text;
+    if (!title) return;
+    const [old, texts] = [getTranslations(last), getTranslations(locale)];
+    const text = texts[Object.keys(texts).find((id) => old[id] === title && texts[id]) ?? ''];
+    if (text) Navigation.mergeOptions(screen.id, { topBar: { title: { text } } });
+  }, [locale, ownScreen]);
 }
 
 /** Provides the texts in the current user's language, or in the device's if the user has chosen none. */
