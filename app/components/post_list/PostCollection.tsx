@@ -1,4 +1,3 @@
-import { knownTimeZone } from '@platform/text/time_zone';
 import { type ReactElement, type Ref, useCallback, useMemo } from 'react';
 import { FlatList, type FlatListProps, StyleSheet } from 'react-native';
 import type { PostRow } from '@/components/post/post_row';
@@ -6,9 +5,8 @@ import type { PostModel } from '@/database/models/post';
 import { ExtraKeyboardProvider } from '@/hooks/extra_keyboard';
 import { usePostRows } from '@/hooks/use_post_rows';
 import { getDateForDateLine, selectOrderedPosts } from '@/utils/post/post_list';
-import { getUserTimezone } from '@/utils/user/user';
 import { DateSeparator } from './DateSeparator';
-import { announceViewable, type Item, keyOfItem } from './list_items';
+import { announceViewable, type Item, keyOfItem, zoneOf } from './list_items';
 
 type OwnListProps = 'data' | 'renderItem' | 'keyExtractor' | 'ListEmptyComponent' | 'onViewableItemsChanged';
 
@@ -27,7 +25,7 @@ interface Props extends Omit<FlatListProps<Item>, OwnListProps> {
 /** Posts from several conversations, such as search results. The newest is at the top, and each day has a heading. */
 export function PostCollection({ posts, location, renderPost, empty, contentContainerStyle, ...list }: Props) {
   const rows = usePostRows(posts, { hasNeighbours: false });
-  const timezone = knownTimeZone(getUserTimezone(rows?.[0]?.currentUser));
+  const timezone = zoneOf(rows);
   const items = useMemo(() => selectOrderedPosts((rows ?? []).toReversed(), { timezone }), [rows, timezone]);
   const renderItem = useCallback(
     ({ item }: { item: Item }) => {
