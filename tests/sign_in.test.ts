@@ -94,7 +94,7 @@ test('an address that nobody can change can be tried again', async () => {
   await field('Password').waitFor();
 });
 
-test('an account with a second lock asks for its code', async () => {
+test('an account with a second lock asks for its code, and takes it in the digits of any number pad', async () => {
   await connect(chat.url);
   await field('Email or Username').fill('mia');
   await field('Password').fill('secret');
@@ -104,7 +104,8 @@ test('an account with a second lock asks for its code', async () => {
   await field('Enter MFA Token').fill('1');
   await press('Proceed');
   await page.getByText('Invalid MFA token.').waitFor();
-  await field('Enter MFA Token').fill(MFA_CODE);
+  const inPersian = MFA_CODE.replace(/\d/g, (digit) => '۰۱۲۳۴۵۶۷۸۹'.charAt(Number(digit)));
+  await field('Enter MFA Token').fill(inPersian);
   await press('Proceed');
   await showsHome();
 });

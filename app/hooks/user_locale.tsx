@@ -1,14 +1,15 @@
-import { navigationView } from '@platform/navigation/navigation';
-import { useIsInFront } from '@platform/navigation/use_is_in_front';
+import { Navigation, navigationView } from '@platform/navigation/navigation';
+import { useIsInFront, useOwnScreen } from '@platform/navigation/use_is_in_front';
 import { useMissingPart } from '@platform/navigation/whole_view';
 import { setPageLanguage } from '@platform/text/texts';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { RawIntlProvider } from 'react-intl';
 import { distinctUntilChanged, map } from 'rxjs';
 import { observeCurrentUser } from '@/database/queries/user';
 import { getSpokenLocale, getTranslations, loadTranslation } from '@/i18n/catalogues';
 import { DEFAULT_LOCALE } from '@/i18n/locale';
 import { getIntlShape } from '@/i18n/messages';
+import { useAsOfNow } from './use_as_of_now';
 import { withObservables } from './with_observables';
 
 /** Languages whose texts are loaded. */
@@ -30,10 +31,13 @@ export function LocaleProvider({ locale, children }: { locale: string; children:
   }, [locale]);
 
   useLanguageOfPage(spoken);
+  useLanguageOfTitle(spoken);
   useMissingPart(!spoken);
 
-  if (!spoken) return null;
-  return <RawIntlProvider value={getIntlShape(spoken)}>{children}</RawIntlProvider>;
+  const intl = useAsOfNow(() => spoken && getIntlShape(spoken));
+
+  if (!intl) return null;
+  return <RawIntlProvider value={intl}>{children}</RawIntlProvider>;
 }
 
 /** Sets the page's language to this screen's, whenever this screen comes to the front. */
@@ -45,6 +49,22 @@ function useLanguageOfPage(locale?: string) {
     speak();
     return navigationView.watch(speak);
   }, [locale, isInFront]);
+}
+
+/** The title of an open screen is a text that was handed over. In another language it gets the text of the same id. */
+function useLanguageOfTitle(locale = '') {
+  const ownScreen = useOwnScreen();
+  const lastLocale = useRef(locale);
+  useEffect(() => {
+    const last = lastLocale.current;
+    lastLocale.current = locale;
+    const screen = last && last !== locale ? ownScreen() : undefined;
+    const title = screen?.options.topBar?.title?.text;
+    if (!title) return;
+    const [old, texts] = [getTranslations(last), getTranslations(locale)];
+    const text = texts[Object.keys(texts).find((id) => old[id] === title && texts[id]) ?? ''];
+    if (text) Navigation.mergeOptions(screen.id, { topBar: { title: { text } } });
+  }, [locale, ownScreen]);
 }
 
 /** Provides the texts in the current user's language, or in the device's if the user has chosen none. */

@@ -1,3 +1,4 @@
+import { getDeviceOffsets } from '@platform/device/clock';
 import {
   createIntl,
   type IntlShape,
@@ -7,7 +8,7 @@ import {
   MissingTranslationError,
 } from 'react-intl';
 import { logError } from '@/utils/log';
-import { getTranslations } from './catalogues';
+import { getSpokenLocale, getTranslations } from './catalogues';
 import { DEFAULT_LOCALE, toIntlLocale } from './locale';
 import { withNamesApart } from './names_apart';
 
@@ -16,15 +17,20 @@ export const t = <Id extends string>(id: Id) => id;
 
 const formatters = new Map<string, IntlShape>();
 
-/** The formatter of a locale. `LocaleProvider` hands it to the screens; other code calls this. */
+/**
+ * The formatter of a locale. `LocaleProvider` hands it to the screens; other code calls this. It is another one after
+ * the device has come to another time zone, so that all that shows a time is drawn again.
+ */
 export function getIntlShape(locale: string = DEFAULT_LOCALE): IntlShape {
   const messages = getTranslations(locale);
-  const kept = formatters.get(locale);
+  const key = `${locale} ${getDeviceOffsets()}`;
+  const kept = formatters.get(key);
   if (kept?.messages === messages) return kept;
 
   // English is what it takes without a locale. For any other it has the browser look through all that it knows, which
   // takes a phone 20 ms.
-  const formatter = createIntl({ locale: locale === 'en' ? '' : toIntlLocale(locale), messages, onError: logFault });
+  const tag = localeOfTexts(locale);
+  const formatter = createIntl({ locale: tag === 'en' ? '' : toIntlLocale(tag), messages, onError: logFault });
   const formatMessage = formatter.formatMessage as (message: MessageDescriptor, ...rest: unknown[]) => string;
   formatter.formatMessage = ((message: MessageDescriptor, values?: object, ...rest: unknown[]) => {
     const text = messages[message.id ?? ''] || message.defaultMessage;
@@ -32,8 +38,14 @@ export function getIntlShape(locale: string = DEFAULT_LOCALE): IntlShape {
       ? text
       : formatMessage(message, withNamesApart(values, locale), ...rest);
   }) as IntlShape['formatMessage'];
-  formatters.set(locale, formatter);
+  formatters.set(key, formatter);
   return formatter;
+}
+
+/** Dates and numbers are of the language of the texts, which may be English for want of others, and of its region. */
+function localeOfTexts(locale: string) {
+  const spoken = getSpokenLocale(locale);
+  return locale.startsWith(spoken) ? locale : spoken;
 }
 
 /** Finds what makes a message more than its words. All others are given as they stand, at a fraction of the work. */

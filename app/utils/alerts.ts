@@ -74,13 +74,23 @@ export function alertSlashCommandFailed(intl: IntlShape, reason: string) {
   Alert.alert(intl.formatMessage(title), reason);
 }
 
-export function alertNotAttached({ formatMessage }: IntlShape) {
+/** `failures` are those of `keepFiles`. Without any, the upload has failed. */
+export function alertNotAttached({ formatMessage }: IntlShape, failures: readonly unknown[] = []) {
   const text = {
     id: t('channel_bookmark.add.file_upload_error'),
     defaultMessage: 'Error uploading file. Please try again.',
   };
-  Alert.alert(formatMessage(ATTACHMENT_FAILURE), formatMessage(text));
+  Alert.alert(formatMessage(ATTACHMENT_FAILURE), formatMessage(orNoSpace(text, failures)));
 }
+
+/** The text for files that couldn't be kept, unless the device is full. */
+export const orNoSpace = (text: CatalogueText, failures: readonly unknown[]): CatalogueText =>
+  failures.some((failure) => failure instanceof Error && failure.name === 'QuotaExceededError') ? NO_SPACE : text;
+
+const NO_SPACE = {
+  id: t('mobile.files.no_space'),
+  defaultMessage: 'There isn’t enough space left on this device. Free up some space, then try again.',
+};
 
 export function alertAttachmentFail(intl: IntlShape, onAccept: () => void, onCancel: () => void) {
   const question = {

@@ -8,6 +8,15 @@ export function noteClockError(ms: number): void {
 /** The time that it is for everybody. For what others do at a time, and for what is chosen to end at one. */
 export const trueNow = (): number => Date.now() - aheadMs;
 
+const HALF_YEAR = 182 * 86_400_000;
+
+/**
+ * Is another text once the device has come to a time zone with other times, of which browsers send no news. At the start
+ * this costs nothing, while a slow phone needs hundreds of milliseconds to name its zone.
+ */
+export const getDeviceOffsets = (): string =>
+  [0, HALF_YEAR].map((past) => new Date(Date.now() - past).getTimezoneOffset()).join();
+
 /**
  * Whether `time` lies less than `ms` milliseconds back. One that is still to come doesn't: the clock was ahead then, and
  * nothing should wait until it is reached.

@@ -25,10 +25,11 @@ export function knownTimeZone(zone?: string | null): string {
 
 /** Minutes east of UTC at that instant. Long lists ask for thousands of them, so they are kept. */
 export function offsetAt(instant: number, zone: string) {
-  const ofZone = offsets.get(zone) ?? new Map<number, number>();
-  offsets.set(zone, ofZone);
+  const known = knownTimeZone(zone);
+  const ofZone = offsets.get(known) ?? new Map<number, number>();
+  offsets.set(known, ofZone);
   const quarter = Math.floor(instant / QUARTER);
-  const offset = ofZone.get(quarter) ?? tzOffset(knownTimeZone(zone), new Date(quarter * QUARTER));
+  const offset = ofZone.get(quarter) ?? tzOffset(known, new Date(quarter * QUARTER));
   ofZone.set(quarter, offset);
   return offset;
 }

@@ -41,14 +41,14 @@ const someone = (label: string) => option(label, expect.stringMatching(/^\w{26}$
 test('a command reaches its app as typed, and the bot answers in the thread', async () => {
   const call = vi.spyOn(client(), 'executeAppCall');
   apps.copyMainBindingsToThread(server.url, boats.id);
-  expect(await send('/WEATHER forecast --days = 3', 'root')).toEqual({ data: {} });
+  expect(await send('/WEATHER forecast --days = ۳', 'root')).toEqual({ data: {} });
   const place = { channel_id: boats.id, team_id: boats.team_id, root_id: 'root' };
   expect(call.mock.lastCall?.[0]).toEqual({
     path: '/forecast',
     expand: {},
     context: { ...place, app_id: 'weather', location: '/command/weather/forecast' },
     values: { city: option('Bergen'), days: '3' },
-    raw_command: '/WEATHER forecast --days = 3',
+    raw_command: '/WEATHER forecast --days = ۳',
   });
   const { id: bot } = await client().getUserByUsername('logbook');
   await expect

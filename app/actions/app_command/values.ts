@@ -6,6 +6,7 @@ import { getChannelById, getChannelByName } from '@/database/queries/channel';
 import { queryUsersByUsername } from '@/database/queries/user';
 import type { AppCall, AppCallRequest, AppField, AppFormValue, AppSelectOption } from '@/types/app';
 import { createCallRequest, isSwitchedOn } from '@/utils/integration/apps';
+import { withPlainDigits } from '@/utils/integration/form_checks';
 import type { CatalogueText } from '@/utils/server/client_error';
 import { ensureString, fieldsOf, secureGetFromRecord } from '@/utils/values';
 import { type CommandPlace, databaseOf, getAppContext } from './command_place';
@@ -98,7 +99,9 @@ async function expand(place: CommandPlace, field: AppField, text: TypedText): Pr
   if (!text) return { value: text };
   if (field.type === BOOL) return { value: isSwitchedOn(text) };
   const choice = secureGetFromRecord(CHOICES, field.type ?? '');
-  return choice ? choose(place, field, { words: [text].flat(), choice }) : { value: text };
+  return choice
+    ? choose(place, field, { words: [text].flat(), choice })
+    : { value: withPlainDigits(field.subtype, text) };
 }
 
 async function choose(

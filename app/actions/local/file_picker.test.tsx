@@ -53,14 +53,15 @@ test('picked files arrive together and in order, each with its own name and a co
   expect([nameOf(first), await (await read(second)).text()]).toEqual(['50%25 off.pdf', 'hi']);
 });
 
-test('a file that can’t be copied is told of, and the others arrive', async () => {
-  vi.mocked(copyIn).mockRejectedValueOnce(new Error('The disk is full'));
+test.each([
+  [new DOMException('', 'QuotaExceededError'), /space left on this device/],
+  [new DOMException('', 'NotReadableError'), /Please try again/],
+])('a file that can’t be copied is told of, and the others arrive: %s', async (failure, reason) => {
+  vi.mocked(copyIn).mockRejectedValueOnce(failure);
   const { picker, receive } = openPicker([new File(['a'], 'film.mp4'), new File(['b'], 'note.txt')]);
   await picker.attachFileFromFiles({ allowMultiSelection: true });
-  expect([alertQueue.first()?.title, receive.mock.lastCall]).toMatchObject([
-    'Attachment failure',
-    [[{ name: 'note.txt' }]],
-  ]);
+  expect(alertQueue.first()).toMatchObject({ title: 'Attachment failure', message: expect.stringMatching(reason) });
+  expect(receive.mock.lastCall).toMatchObject([[{ name: 'note.txt' }]]);
 });
 
 test.each<[string, (picker: FilePickerUtil) => Promise<unknown>, unknown[]]>([

@@ -99,7 +99,7 @@ export class FilePickerUtil {
 
   async #keep(picked: File[]) {
     const outcome = await keepFiles(picked, cacheFolderOf(this.#serverUrl));
-    if (outcome.failures.length) alertNotAttached(this.#intl);
+    if (outcome.failures.length) alertNotAttached(this.#intl, outcome.failures);
     return outcome;
   }
 }

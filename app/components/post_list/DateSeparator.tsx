@@ -1,6 +1,6 @@
 import { memo } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
-import { isSameDate, isSameYear, isYesterday } from '@/constants/duration';
+import { toMilliseconds } from '@/constants/duration';
 import { useToday } from '@/hooks/use_today';
 import { t } from '@/i18n/messages';
 import { useTheme } from '@/theme/theme_context';
@@ -9,7 +9,7 @@ import { formatDate } from '@/utils/time/time_text';
 import { Separator } from './Separator';
 
 interface Props {
-  /** In the device's time zone: `getDateForDateLine` converts it from the user's. */
+  /** At this time it is the line's day in UTC, as `getDateForDateLine` gives it. */
   date: number;
   /** The user's time zone, which decides what "today" is. */
   timezone?: string;
@@ -17,15 +17,19 @@ interface Props {
 
 export const DateSeparator = memo(function DateSeparator({ date, timezone }: Props) {
   const { centerChannelColor } = useTheme();
-  const text = nameDay(useIntl(), new Date(date), useToday(timezone));
+  const text = nameDay(useIntl(), date, useToday(timezone));
   return <Separator text={text} color={centerChannelColor} ruleColor={changeOpacity(centerChannelColor, 0.1)} />;
 });
 
-function nameDay(intl: IntlShape, date: Date, today: Date) {
-  if (isSameDate(date, today)) return intl.formatMessage({ id: t('date_separator.today'), defaultMessage: 'Today' });
-  if (isYesterday(date, today))
-    return intl.formatMessage({ id: t('date_separator.yesterday'), defaultMessage: 'Yesterday' });
+const DAY = toMilliseconds({ days: 1 });
+
+function nameDay(intl: IntlShape, date: number, today: number) {
+  const daysAgo = today / DAY - Math.floor(date / DAY);
+  if (daysAgo === 0) return intl.formatMessage({ id: t('date_separator.today'), defaultMessage: 'Today' });
+  if (daysAgo === 1) return intl.formatMessage({ id: t('date_separator.yesterday'), defaultMessage: 'Yesterday' });
+  const isThisYear = new Date(date).getUTCFullYear() === new Date(today).getUTCFullYear();
   return formatDate(intl, date, {
-    format: isSameYear(date, today) ? { month: 'short', day: 'numeric' } : { dateStyle: 'medium' },
+    timezone: 'UTC',
+    format: isThisYear ? { month: 'short', day: 'numeric' } : { dateStyle: 'medium' },
   });
 }

@@ -5,9 +5,8 @@ import type { PostModel } from '@/database/models/post';
 import { ExtraKeyboardProvider } from '@/hooks/extra_keyboard';
 import { usePostRows } from '@/hooks/use_post_rows';
 import { getDateForDateLine, selectOrderedPosts } from '@/utils/post/post_list';
-import { getUserTimezone } from '@/utils/user/user';
 import { DateSeparator } from './DateSeparator';
-import { announceViewable, type Item, keyOfItem } from './list_items';
+import { announceViewable, type Item, keyOfItem, zoneOf } from './list_items';
 
 type OwnListProps = 'data' | 'renderItem' | 'keyExtractor' | 'ListEmptyComponent' | 'onViewableItemsChanged';
 
@@ -26,7 +25,8 @@ interface Props extends Omit<FlatListProps<Item>, OwnListProps> {
 /** Posts from several conversations, such as search results. The newest is at the top, and each day has a heading. */
 export function PostCollection({ posts, location, renderPost, empty, contentContainerStyle, ...list }: Props) {
   const rows = usePostRows(posts, { hasNeighbours: false });
-  const items = useMemo(() => toItems(rows ?? []), [rows]);
+  const timezone = zoneOf(rows);
+  const items = useMemo(() => selectOrderedPosts((rows ?? []).toReversed(), { timezone }), [rows, timezone]);
   const renderItem = useCallback(
     ({ item }: { item: Item }) => {
       if (item.type === 'date') return <DateSeparator date={getDateForDateLine(item.value)} timezone={item.timezone} />;
@@ -55,8 +55,5 @@ export function PostCollection({ posts, location, renderPost, empty, contentCont
     </ExtraKeyboardProvider>
   );
 }
-
-const toItems = (rows: readonly PostRow[]): Item[] =>
-  selectOrderedPosts(rows.toReversed(), { timezone: getUserTimezone(rows[0]?.currentUser) });
 
 const styles = StyleSheet.create({ content: { flexGrow: 1, paddingVertical: 8 } });

@@ -12,10 +12,17 @@ import { useServerUrl } from '@/hooks/server_context';
 import { usePostRows } from '@/hooks/use_post_rows';
 import { t } from '@/i18n/messages';
 import { preparePostList } from '@/utils/post/post_list';
-import { getUserTimezone } from '@/utils/user/user';
 import { useAsPosts } from './end_of_posts';
 import { FailureLog } from './FailureLog';
-import { announceViewable, estimateHeight, holdsPost, type Item, keyOfItem, VIEWABILITY_CONFIG } from './list_items';
+import {
+  announceViewable,
+  estimateHeight,
+  holdsPost,
+  type Item,
+  keyOfItem,
+  VIEWABILITY_CONFIG,
+  zoneOf,
+} from './list_items';
 import { MoreMessages } from './MoreMessages';
 import { NewMessageLog } from './NewMessageLog';
 import { type ItemProps, PostListItemView } from './PostListItemView';
@@ -139,12 +146,13 @@ export function PostListView(props: Props & { rows: readonly PostRow[] }) {
 function useItems(props: Props & { rows: readonly PostRow[] }): Item[] {
   const { rows, lastViewedAt, shouldShowJoinLeaveMessages: showJoinLeave, header, footer } = props;
   const isThreadScreen = props.location === Screens.THREAD;
+  const timezone = zoneOf(rows);
   const ofPosts = useMemo(() => {
     const user = rows[0]?.currentUser;
-    const reader = { currentUserId: user?.id, currentUsername: user?.username, timezone: getUserTimezone(user) };
+    const reader = { currentUserId: user?.id, currentUsername: user?.username, timezone };
     const entries = isThreadScreen ? rows.map(apartFromRoot) : rows;
     return preparePostList(entries, { ...reader, lastViewedAt, showJoinLeave, isThreadScreen });
-  }, [rows, lastViewedAt, showJoinLeave, isThreadScreen]);
+  }, [rows, lastViewedAt, showJoinLeave, isThreadScreen, timezone]);
   return useMemo(
     () => [
       { type: 'edge', value: 'footer', content: footer },

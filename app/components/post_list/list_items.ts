@@ -1,15 +1,21 @@
 /** Converts posts to the items of a `ReverseList`. */
+import { knownTimeZone } from '@platform/text/time_zone';
 import type { ReactNode } from 'react';
 import { Dimensions } from 'react-native';
 import type { PostRow } from '@/components/post/post_row';
 import { Events } from '@/constants';
 import { DeviceEvents } from '@/utils/device_events';
 import type { PostListItem } from '@/utils/post/post_list';
+import { getUserTimezone } from '@/utils/user/user';
 
 /** An "edge" is drawn beyond the oldest or newest post. */
 export type Item = PostListItem<PostRow> | { type: 'edge'; value: 'header' | 'footer'; content: ReactNode };
 
 export const VIEWABILITY_CONFIG = { itemVisiblePercentThreshold: 50, minimumViewTime: 500 };
+
+/** The time zone whose days the list shows. Is first asked for with posts, since a browser's first answer takes time. */
+export const zoneOf = ([row]: readonly PostRow[] = []): string | undefined =>
+  row && knownTimeZone(getUserTimezone(row.currentUser));
 
 export const keyOfItem = (item: Item): string => (item.type === 'post' ? keyOfRow(item.value) : item.value);
 

@@ -4,6 +4,7 @@ import { Preferences } from '@/constants';
 import type { Theme } from '@/constants/preferences';
 import { observeDisplayPreference } from '@/database/queries/preference';
 import { observeTimezone } from '@/database/queries/user';
+import { useAsOfNow } from '@/hooks/use_as_of_now';
 import { withObservables } from '@/hooks/with_observables';
 import { typography } from '@/theme/typography';
 import { type ExpiryWording, expiryText } from './expiry_text';
@@ -18,14 +19,17 @@ interface Props extends ExpiryWording {
   isMilitaryTime: boolean;
 }
 
-const CustomStatusExpiryView = ({ time, theme, textStyles, testID, ...options }: Props) => (
-  <Text
-    style={[{ ...typography('Body', 100), color: theme.centerChannelColor, fontSize: 15 }, textStyles]}
-    testID={testID}
-  >
-    {expiryText(useIntl(), new Date(time), { ...options })}
-  </Text>
-);
+function CustomStatusExpiryView({ time, theme, textStyles, testID, ...options }: Props) {
+  const intl = useIntl();
+  return (
+    <Text
+      style={[{ ...typography('Body', 100), color: theme.centerChannelColor, fontSize: 15 }, textStyles]}
+      testID={testID}
+    >
+      {useAsOfNow(() => expiryText(intl, new Date(time), { ...options }))}
+    </Text>
+  );
+}
 
 /** Says when a custom status ends, in the current user's time zone and format. */
 export const CustomStatusExpiry = withObservables([], ({ database }) => ({

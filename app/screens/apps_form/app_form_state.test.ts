@@ -15,6 +15,7 @@ const formWith = (boat?: string, remarks?: string): AppForm => ({
   fields: [
     { name: 'boat', type: 'text', is_required: true, refresh: true, value: boat },
     { name: 'remarks', type: 'text', value: remarks },
+    { name: 'nights', type: 'text', subtype: 'number' },
     { name: 'berth', type: 'dynamic_select', lookup: { path: '/free' } },
     { name: 'rules', type: 'markdown', is_required: true },
     { name: 'action', type: 'static_select', is_required: true, options: [{ value: 'book' }] },
@@ -61,9 +62,12 @@ test('a form goes out with its button once it is complete, and its next step out
   expect(state.getSnapshot().errors).toEqual({ fields: { boat: 'This field is required.' } });
 
   state.change('boat', 'Argo');
+  state.change('nights', '١٢');
   await state.submit('book');
   await refreshes[0]?.(formWith('Argo'));
-  expect(vi.mocked(doAppSubmit).mock.calls.map(([, call]) => call.values)).toEqual([{ boat: 'Argo', action: 'book' }]);
+  expect(vi.mocked(doAppSubmit).mock.calls.map(([, call]) => call.values)).toEqual([
+    { boat: 'Argo', nights: '12', action: 'book' },
+  ]);
   expect(state.getSnapshot()).toEqual({ form: next, values: { cash: true }, entered: {}, errors: {}, step: 1 });
 });
 

@@ -11,7 +11,7 @@ import { isAppFormValue } from '@/utils/integration/app_guards';
 import { createCallRequest, filterEmptyOptions, makeCallErrorResponse } from '@/utils/integration/apps';
 import type { CatalogueText } from '@/utils/server/client_error';
 import { fieldsOf, safeParseJSON } from '@/utils/values';
-import { type AppFormValues, drawnFieldsOf, fieldsAsElements, initValues } from './form_fields';
+import { type AppFormValues, drawnFieldsOf, fieldsAsElements, initValues, toSubmission } from './form_fields';
 
 interface Snapshot {
   form: AppForm;
@@ -143,7 +143,7 @@ export class AppFormState {
   }
 
   #request(call: AppCall, values = this.#snapshot.values) {
-    return createCallRequest(call, this.context, { values });
+    return createCallRequest(call, this.context, { values: toSubmission(this.#snapshot.form, values) });
   }
 
   #explain({ text, data }: AppCallResponse) {

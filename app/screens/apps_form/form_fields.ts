@@ -1,7 +1,7 @@
 import { AppFieldTypes, SelectableAppFieldTypes } from '@/constants/apps';
 import type { AppField, AppForm, AppFormValue } from '@/types/app';
 import { isSwitchedOn } from '@/utils/integration/apps';
-import type { CheckedElement } from '@/utils/integration/form_checks';
+import { type CheckedElement, withPlainDigits } from '@/utils/integration/form_checks';
 
 type NamedField = AppField & { name: string };
 export type AppFormValues = Readonly<Record<string, AppFormValue>>;
@@ -21,6 +21,14 @@ export const fieldsAsElements = (form: AppForm): CheckedElement[] =>
   drawnFieldsOf(form).flatMap(({ name, type = '', subtype, is_required }) =>
     [BOOL, TEXT, ...SelectableAppFieldTypes].includes(type) ? { name, type, subtype, optional: !is_required } : [],
   );
+
+/** The values as the app receives them. */
+export function toSubmission(form: AppForm, values: AppFormValues): AppFormValues {
+  const subtypes = new Map(namedFields(form).map(({ name, subtype }) => [name, subtype]));
+  return Object.fromEntries(
+    Object.entries(values).map(([name, value]) => [name, withPlainDigits(subtypes.get(name), value)]),
+  );
+}
 
 /** The initial values of the fields, except those in `kept`. */
 export function initValues(form: AppForm, kept: ReadonlyMap<string, AppFormValue> = new Map()): AppFormValues {

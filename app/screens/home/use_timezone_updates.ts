@@ -1,16 +1,19 @@
+import { getDeviceOffsets } from '@platform/device/clock';
 import { whenSeen } from '@platform/navigation/whole_view';
 import { useEffect } from 'react';
 import { autoUpdateTimezone } from '@/actions/remote/user';
 import { getAllServers } from '@/database/queries/app/servers';
 import { useAppState } from '@/hooks/device';
+import { useAsOfNow } from '@/hooks/use_as_of_now';
 import { logError } from '@/utils/log';
 
-/** Updates the user's time zone whenever the app comes to the front, since the user may have travelled. */
+/** Updates the user's time zone whenever the app comes to the front, since the user may have travelled, or on the way. */
 export function useTimezoneUpdates() {
   const isActive = useAppState() === 'active';
+  const offsets = useAsOfNow(() => (isActive ? getDeviceOffsets() : ''));
   useEffect(() => {
-    if (isActive) void whenSeen().then(updateTimezones);
-  }, [isActive]);
+    if (offsets) void whenSeen().then(updateTimezones);
+  }, [offsets]);
 }
 
 async function updateTimezones() {

@@ -33,7 +33,7 @@ const open = (elements: unknown, more?: object) =>
     passProps: { config: { url: 'bot', dialog: { elements, ...more } }, place },
   });
 
-test('numbers go out as they were typed, and only what is drawn is checked', async () => {
+test('numbers go out as they were typed, in any digits, and only what is drawn is checked', async () => {
   await open([
     number('level'),
     number('waves', { default: 0 }),
@@ -51,7 +51,7 @@ test('numbers go out as they were typed, and only what is drawn is checked', asy
   await field('level').clear();
   await expect.element(page.getByText('Must be a number.')).not.toBeInTheDocument();
   await sees('This field is required.'); // at another field
-  await userEvent.type(field('level'), '-2.5');
+  await userEvent.type(field('level'), '-۲٫۵');
   await field('wind').clear();
   await userEvent.click(page.getByRole('radio', { name: 'Clear' }));
   await submit();

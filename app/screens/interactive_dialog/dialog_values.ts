@@ -1,6 +1,6 @@
 import type { ApiDialogOption } from '@/types/integration';
 import { isSwitchedOn } from '@/utils/integration/apps';
-import type { CheckedElement } from '@/utils/integration/form_checks';
+import { type CheckedElement, withPlainDigits } from '@/utils/integration/form_checks';
 import { filterOptions } from '@/utils/integration/integration';
 import { ensureNumber, ensureString, isRecord, isRecordOf, readTexts, secureGetFromRecord } from '@/utils/values';
 
@@ -64,9 +64,10 @@ export const readValues = (kept: unknown): DialogValues =>
 export function toSubmission(elements: readonly DialogElementConfig[], values: DialogValues) {
   const submission: Record<string, DialogValue | number> = { ...values };
   for (const { name, type, subtype } of elements) {
-    const typed = secureGetFromRecord(values, name);
-    if (type !== 'text' || subtype !== 'number' || typeof typed !== 'string') continue;
-    if (!typed.trim()) delete submission[name];
+    const typed = withPlainDigits(subtype, secureGetFromRecord(values, name));
+    if (type !== 'text' || typeof typed !== 'string') continue;
+    if (subtype !== 'number') submission[name] = typed;
+    else if (!typed.trim()) delete submission[name];
     else if (Number.isFinite(Number(typed))) submission[name] = Number(typed);
   }
   return submission;

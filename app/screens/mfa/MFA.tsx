@@ -12,6 +12,7 @@ import { t } from '@/i18n/messages';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiClientConfig } from '@/types/config';
 import { getErrorMessage } from '@/utils/server/client_error';
+import { toPlainDigits } from '@/utils/text/digits';
 import { Shield } from './Shield';
 
 interface Props {
@@ -37,7 +38,7 @@ export function MFA({ componentId, serverUrl, goToHome, ...credentials }: Props)
       return;
     }
     setError('');
-    const result = await login(serverUrl, { ...credentials, mfaToken: token });
+    const result = await login(serverUrl, { ...credentials, mfaToken: toPlainDigits(token) });
     if (result.failed && result.error) setError(getErrorMessage(result.error, intl));
     else goToHome(result.error);
   };

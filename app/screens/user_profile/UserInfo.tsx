@@ -9,6 +9,7 @@ import { CustomStatusText } from '@/components/user/CustomStatusText';
 import { useSafeAreaInsets } from '@/hooks/device';
 import { useLabelSide } from '@/hooks/label_side';
 import { useServerUrl } from '@/hooks/server_context';
+import { useAsOfNow } from '@/hooks/use_as_of_now';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -30,7 +31,7 @@ export function UserInfo({ customStatus, nickname, position, timezone, isMilitar
   const intl = useIntl();
   const { bottom } = useSafeAreaInsets();
   const attributes = useCustomAttributes(props);
-  const localTime = timezone && formatTimeOfDay(intl, trueNow(), { timezone, isMilitaryTime });
+  const localTime = useAsOfNow(() => timezone && formatTimeOfDay(intl, trueNow(), { timezone, isMilitaryTime }));
   const details = [
     { id: 'nickname', name: intl.formatMessage(NICKNAME), value: nickname },
     { id: 'position', name: intl.formatMessage(POSITION), value: position },

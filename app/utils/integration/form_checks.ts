@@ -1,6 +1,7 @@
 /** Checks the values that a user has entered in an integration's dialog or an app's form. */
 import { t } from '@/i18n/messages';
 import type { CatalogueText } from '@/utils/server/client_error';
+import { toPlainDigits, toPlainNumber } from '@/utils/text/digits';
 
 export interface CheckedElement {
   name: string;
@@ -24,7 +25,7 @@ export function checkDialogElementForError(element: CheckedElement, value: unkno
 function checkText({ min_length: minLength = 0, subtype }: CheckedElement, text: string): CatalogueText | null {
   if (text.length < minLength) return { ...TOO_SHORT, values: { minLength } };
   if (subtype === 'email' && !text.includes('@')) return BAD_EMAIL;
-  if (subtype === 'number' && !Number.isFinite(Number(text))) return BAD_NUMBER;
+  if (subtype === 'number' && !Number.isFinite(Number(toPlainNumber(text)))) return BAD_NUMBER;
   if (subtype === 'url' && !/^https?:\/\//.test(text)) return BAD_URL;
   return null;
 }
@@ -34,6 +35,13 @@ export const checkIfErrorsMatchElements = (
   errors: Readonly<Record<string, string>> | undefined,
   elements: readonly { name: string }[] | undefined,
 ) => Boolean(errors && elements?.some(({ name }) => Object.hasOwn(errors, name)));
+
+/** The value of a field as integrations read it, whatever digits the phone's number pad types. */
+export function withPlainDigits<Value>(subtype: string | undefined, value: Value): Value | string {
+  if (typeof value !== 'string') return value;
+  if (subtype === 'number') return toPlainNumber(value);
+  return subtype === 'tel' ? toPlainDigits(value) : value;
+}
 
 export function selectKeyboardType(subtype?: string) {
   if (subtype === 'email') return 'email-address';

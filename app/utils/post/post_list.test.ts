@@ -13,7 +13,7 @@ type Entry = ReturnType<typeof at>;
 const outline = (entries: Entry[], options: ListOptions, assemble = preparePostList) =>
   assemble(entries, { timezone: 'UTC', currentUserId: 'me', currentUsername: 'ann', showJoinLeave: true, ...options })
     .map((item) => {
-      if (item.type === 'date') return `day${new Date(getDateForDateLine(item.value)).getDate()}`;
+      if (item.type === 'date') return `day${new Date(getDateForDateLine(item.value)).getUTCDate()}`;
       return item.type === 'post' ? item.value.post.id : item.value;
     })
     .join(' ');

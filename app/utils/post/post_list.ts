@@ -54,7 +54,7 @@ export function selectOrderedPosts<E extends Entry>(entries: readonly E[], optio
     if (isHidden(post, options)) continue;
     const wallClock = post.createAt + offsetAt(post.createAt, timezone ?? '') * MINUTE;
     const day = Math.floor(wallClock / DAY);
-    if (day !== lastDay) items.push({ type: 'date', value: DATE_LINE + onDeviceCalendar(wallClock), timezone });
+    if (day !== lastDay) items.push({ type: 'date', value: DATE_LINE + wallClock, timezone });
     lastDay = day;
     if (!hasLine && isNew(post, options)) {
       items.push({ type: START_OF_NEW_MESSAGES, value: START_OF_NEW_MESSAGES });
@@ -70,12 +70,6 @@ export function selectOrderedPosts<E extends Entry>(entries: readonly E[], optio
 
 const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
-
-/** The time at which the device's clock shows this date and time. */
-function onDeviceCalendar(wallClock: number): number {
-  const guess = wallClock + new Date(wallClock).getTimezoneOffset() * MINUTE;
-  return wallClock + new Date(guess).getTimezoneOffset() * MINUTE;
-}
 
 const isNew = (post: Listed, { lastViewedAt = 0, currentUserId }: ListOptions) =>
   lastViewedAt !== 0 && post.createAt > lastViewedAt && (post.userId !== currentUserId || isFromWebhook(post));
@@ -125,7 +119,7 @@ function combineUserActivityPosts<E extends Entry>(items: PostListItem<E>[]): Po
   return combined.reverse();
 }
 
-/** A time on the day that the date line shows, in the device's time zone. */
+/** The time at which a clock of UTC shows the date of the date line. */
 export const getDateForDateLine = (value: string) => Number.parseInt(value.slice(DATE_LINE.length), 10);
 
 /** Whether the post stands for several posts about people joining and leaving. */

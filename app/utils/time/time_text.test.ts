@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { loadTranslation } from '@/i18n/catalogues';
 import { getIntlShape } from '@/i18n/messages';
 import { setLogSink } from '@/utils/log';
 import { formatDate, formatRelativeTime, formatTimeOfDay } from './time_text';
@@ -22,12 +23,15 @@ test.each([
   expect(formatRelativeTime(english, time + seconds * 1000, time)).toBe(text),
 );
 
+await Promise.all(['de', 'ja'].map(loadTranslation));
+
 test.each([
   ['en', 'UTC', true, '7:05'],
   ['en', 'UTC', false, '7:05 AM'],
   ['de', kyiv, false, '10:05 AM'],
   ['en', { ...kyiv, useAutomaticTimezone: false }, true, '16:05'],
   ['ja', 'Asia/Tokyo', false, '午後4:05'],
+  ['ar', 'UTC', false, '7:05 AM'], // its texts are English
 ])('the time of day in %s, zone %j, on a 24-hour clock %s: %s', (locale, zone, isMilitaryTime, text) =>
   expect(formatTimeOfDay(getIntlShape(locale), time, { timezone: zone, isMilitaryTime })).toBe(text),
 );

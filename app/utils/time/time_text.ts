@@ -94,7 +94,8 @@ export function formatDate(
   value: Date | number,
   { format = { dateStyle: 'medium' }, timezone, isMilitaryTime = false }: FormatDateOptions = {},
 ): string {
-  const write = (timeZone?: string) =>
+  // Without a zone, a formatter that react-intl keeps would stay in the one that the device was in.
+  const write = (timeZone = knownTimeZone()) =>
     intl.formatters
       .getDateTimeFormat(intl.locale, { ...format, ...(isMilitaryTime ? DAY_HOURS : HALF_DAY_HOURS), timeZone })
       .format(value);

@@ -17,6 +17,7 @@ import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { DraftPlace } from '@/types/draft';
+import { orNoSpace } from '@/utils/alerts';
 import { DeviceEvents } from '@/utils/device_events';
 import { extractFileInfo } from '@/utils/file/file';
 import { cacheFolderOf } from '@/utils/file/file_cache';
@@ -64,7 +65,7 @@ export function PostInput({ place, text, settings, inputRef, attaching, sendMess
   const onPaste = (files: File[]) =>
     attaching.holdSending(async () => {
       const { kept, failures } = await keepFiles(files, cacheFolderOf(place.serverUrl));
-      if (failures.length) showPasteFilesErrorDialog(intl);
+      if (failures.length) showPasteFilesErrorDialog(intl, failures);
       await attaching.addFiles(await extractFileInfo(kept));
     });
 
@@ -131,14 +132,16 @@ function useTextFromElsewhere(text: DraftText, inputRef: Props['inputRef'], scre
   }, [text, inputRef, screen]);
 }
 
-function showPasteFilesErrorDialog({ formatMessage }: IntlShape) {
+function showPasteFilesErrorDialog({ formatMessage }: IntlShape, failures: readonly unknown[]) {
   const title = { id: t('mobile.files_paste.error_title'), defaultMessage: 'Paste failed' };
   const description = {
     id: t('mobile.files_paste.error_description'),
     defaultMessage: 'An error occurred while pasting the file(s). Please try again.',
   };
   const dismiss = { id: t('mobile.files_paste.error_dismiss'), defaultMessage: 'Dismiss' };
-  Alert.alert(formatMessage(title), formatMessage(description), [{ text: formatMessage(dismiss) }]);
+  Alert.alert(formatMessage(title), formatMessage(orNoSpace(description, failures)), [
+    { text: formatMessage(dismiss) },
+  ]);
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({

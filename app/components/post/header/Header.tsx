@@ -58,7 +58,6 @@ export function Header({ row, location, priority, shouldRenderReplyButton = fals
       </View>
       {rootPostAuthor && location === Screens.CHANNEL && (
         <HeaderCommentedOn
-          locale={currentUser?.locale}
           name={displayUsername(rootPostAuthor, {
             locale: currentUser?.locale,
             teammateNameDisplay: settings.teammateNameDisplay,

@@ -1,5 +1,5 @@
+import { useIntl } from 'react-intl';
 import { FormattedText } from '@/components/formatted/FormattedText';
-import { DEFAULT_LOCALE } from '@/i18n/locale';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -7,13 +7,14 @@ import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
 
 /** Says whose thread a reply belongs to. */
-export function HeaderCommentedOn({ locale, name }: { locale?: string; name: string }) {
+export function HeaderCommentedOn({ name }: { name: string }) {
+  const { locale } = useIntl();
   const possessive = name.endsWith('s') ? "'" : "'s";
   return (
     <FormattedText
       id={t('post_body.commentedOn')}
       defaultMessage="Commented on {name}{apostrophe} message: "
-      values={{ name, apostrophe: /^en/i.test(locale || DEFAULT_LOCALE) ? possessive : '' }}
+      values={{ name, apostrophe: /^en/.test(locale) ? possessive : '' }}
       style={getStyleSheet(useTheme()).text}
       testID="post_header.commented_on"
     />

@@ -51,6 +51,18 @@ test('a status is sent with its duration, and shows with its end', async () => {
   expect(update.mock.calls).toMatchObject([[{ emoji: 'speech_balloon', text: 'lunch', duration: 'thirty_minutes' }]]);
 });
 
+test('after midnight, tomorrow’s end of a status is today’s', async () => {
+  onTestFinished(() => void vi.useRealTimers());
+  vi.useFakeTimers({ now: new Date(2026, 0, 1, 23, 59), shouldAdvanceTime: true, toFake: ['Date', 'setTimeout'] });
+  const expires_at = new Date(2026, 0, 2, 9).toISOString();
+  const status = { emoji: 'palm_tree', text: 'At sea', duration: 'date_and_time', expires_at };
+  await updateLocalUser(SERVER, { props: { customStatus: JSON.stringify(status) } });
+  await show(<AccountScreen />);
+  await expect.element(statusRow).toHaveTextContent('(Until Tomorrow at 9:00 AM)');
+  await vi.advanceTimersByTimeAsync(61_000);
+  await expect.element(statusRow).toHaveTextContent('(Until 9:00 AM)');
+});
+
 test('on a tablet one can leave the choice of a duration without choosing, and then the status by Escape', async () => {
   onTestFinished(() => page.viewport(390, 844));
   await page.viewport(1024, 768);
