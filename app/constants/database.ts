@@ -53,6 +53,7 @@ export const SYSTEM_IDENTIFIERS = {
   GRANULAR_DATA_RETENTION_POLICIES: 'granularDataRetentionPolicies',
   LAST_DATA_RETENTION_RUN: 'lastDataRetentionRun',
   GLOBAL_THREADS_TAB: 'globalThreadsTab',
+  LEAVING_CHANNEL_ID: 'leavingChannelId',
   LAST_DISMISSED_BANNER: 'lastDismissedBanner',
   LAST_SERVER_VERSION_CHECK: 'LastServerVersionCheck',
   ONLY_UNREADS: 'onlyUnreads',

@@ -13,6 +13,9 @@ import { logError } from '@/utils/log';
 
 export type WebsocketConnectionState = 'connected' | 'connecting' | 'not_connected';
 
+/** "cut" is for moments: the other side has closed the connection, and the server is asked whether the session is over. */
+export type LinkState = WebsocketConnectionState | 'cut';
+
 /** The actions that a connection calls. They are handed over, since managers can't import actions. */
 export interface ConnectionWork {
   handleWebSocketEvent(serverUrl: string, message: WebSocketMessage): unknown;
@@ -22,6 +25,8 @@ export interface ConnectionWork {
   fetchStatusByIds(serverUrl: string, userIds: string[]): Promise<unknown>;
   removeEndedStatuses(serverUrl: string): Promise<unknown>;
   refreshWebsocketAddress(serverUrl: string): Promise<unknown>;
+  /** Asks the server whether it has ended the session. If so, the app leaves it. */
+  isSessionOver(serverUrl: string): Promise<boolean>;
   setCurrentUserStatus(serverUrl: string, status: string): Promise<unknown>;
   /** The server of the call that this device is in. */
   getCallServer(): string | undefined;
@@ -43,6 +48,9 @@ const FAILURE_SHOWN_WITHIN = toMilliseconds({ seconds: 1 });
 /** For so many milliseconds after a new connection, the browser may still send requests over old ones that are dead. */
 const OLD_LINE_WITHIN = toMilliseconds({ seconds: 5 });
 
+/** So many milliseconds after a connection was cut it counts as lost, even if the server hasn't answered. */
+const LOSS_TOLD_WITHIN = toMilliseconds({ seconds: 1 });
+
 /** The pause before a resync, in milliseconds. It doubles for each one that follows within `RESYNC_CALM`. */
 const RESYNC_PAUSE = 1000;
 /** After so many milliseconds without a resync, the pause is `RESYNC_PAUSE` again. */
@@ -51,7 +59,7 @@ const RESYNC_CALM = toMilliseconds({ minutes: 1 });
 /** The websocket of one server, and the loads that keep the stored data up to date. */
 export class ServerLink {
   readonly client: ServerWebSocket;
-  readonly #state: BehaviorSubject<WebsocketConnectionState>;
+  readonly #state: BehaviorSubject<LinkState>;
   readonly #serverUrl: string;
   readonly #work: ConnectionWork;
   #isSynced = false;
@@ -75,11 +83,12 @@ export class ServerLink {
   constructor(
     serverUrl: string,
     token: string,
-    { state, work }: { state: BehaviorSubject<WebsocketConnectionState>; work: ConnectionWork },
+    { state, work }: { state: BehaviorSubject<LinkState>; work: ConnectionWork },
   ) {
     this.#serverUrl = serverUrl;
     this.#state = state;
     this.#work = work;
+    if (state.value === 'cut') state.next('not_connected'); // the session before this one
     this.client = new ServerWebSocket(serverUrl, token, {
       event: (message) => {
         // The first event of a connection tells whether any were missed. If so, a load is running by now.
@@ -89,7 +98,7 @@ export class ServerLink {
       firstConnect: () => this.#onFirstConnect(),
       reconnect: () => this.#onReconnect(),
       reliableReconnect: () => this.#onReliableReconnect(),
-      close: (count) => this.#onClose(count),
+      close: (count, options) => this.#onClose(count, options),
     });
   }
 
@@ -145,7 +154,8 @@ export class ServerLink {
   close(): void {
     this.#isCurrent.next(false);
     this.client.close();
-    this.#state.next('not_connected');
+    const isSessionCut = this.#hasEnded && this.#state.value === 'cut'; // the bar would show until the screens have gone
+    if (!isSessionCut) this.#state.next('not_connected');
   }
 
   /** Closes the connection for good, because the session has ended. */
@@ -193,9 +203,10 @@ export class ServerLink {
     if (this.#isStale) this.#resyncAfter(RESYNC_PAUSE);
   }
 
-  #onClose(count: number): void {
+  #onClose(count: number, { isCut } = { isCut: false }): void {
     this.#isCurrent.next(false);
-    this.#state.next('not_connected');
+    if (isCut && this.#state.value === 'connected') void this.#findReason();
+    else this.#state.next('not_connected');
     this.#endPatience();
     if (count > 1) {
       void this.#work.refreshWebsocketAddress(this.#serverUrl);
@@ -203,6 +214,14 @@ export class ServerLink {
     }
     clearInterval(this.#poll);
     if (!this.#hasEnded) void this.#work.setCurrentUserStatus(this.#serverUrl, General.OFFLINE);
+  }
+
+  /** A server also cuts the connection when it ends the session. Nobody is told of a lost line then. */
+  async #findReason(): Promise<void> {
+    this.#state.next('cut');
+    const tooLate = new Promise<false>((resolve) => setTimeout(() => resolve(false), LOSS_TOLD_WITHIN));
+    const isOver = await Promise.race([this.#work.isSessionOver(this.#serverUrl), tooLate]);
+    if (!isOver && this.#state.value === 'cut') this.#state.next('not_connected');
   }
 
   /** Only one sync runs at a time: a call meanwhile waits for that one. */

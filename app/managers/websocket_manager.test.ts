@@ -33,6 +33,7 @@ const work = {
   fetchStatusByIds: vi.fn(),
   removeEndedStatuses: vi.fn(),
   refreshWebsocketAddress: vi.fn(),
+  isSessionOver: vi.fn(),
   setCurrentUserStatus: vi.fn(),
   getCallServer: vi.fn(),
 };
@@ -141,7 +142,7 @@ test('a resumed connection needs no load, but tells again who is there', async (
   await connect();
   lastConnection().end();
   expect(work.setCurrentUserStatus).toHaveBeenCalledWith(active, 'offline');
-  expect(stateOf(active)).toBe('not_connected');
+  expect(stateOf(active)).not.toBe('connected');
   await pass(3 * second);
   work.fetchStatusByIds.mockClear();
   lastConnection().accept();
@@ -153,6 +154,36 @@ test('a resumed connection needs no load, but tells again who is there', async (
   expect(work.removeEndedStatuses).toHaveBeenLastCalledWith(active);
   expect(work.handleReconnect).not.toHaveBeenCalled();
   expect(stateOf(active)).toBe('connected');
+});
+
+test('a lost line is told at once, or after a second without an answer; the end of a session isn’t taken for one', async () => {
+  const told: string[] = [];
+  manager.observeWebsocketState(active).subscribe((state) => told.push(state));
+  const cut = async (isSessionOver: Promise<boolean>) => {
+    work.isSessionOver.mockReturnValueOnce(isSessionOver);
+    lastConnection().end();
+    await pass(0);
+  };
+  await connect();
+  await cut(Promise.resolve(false));
+  expect(told.splice(0)).toEqual(['not_connected', 'connected', 'not_connected']);
+
+  await pass(3 * second);
+  accept('b');
+  await cut(new Promise(() => {}));
+  await pass(second - 1);
+  expect(told.splice(0)).toEqual(['connected']);
+  await pass(1);
+  expect(told.splice(0)).toEqual(['not_connected']);
+
+  await pass(2 * second);
+  accept('c');
+  await cut(Promise.resolve(true));
+  await pass(second);
+  manager.invalidateClient(active);
+  expect(told).toEqual(['connected']);
+  manager.createClient(active, 'new secret');
+  expect(stateOf(active)).toBe('not_connected');
 });
 
 test('after a request has run out, a newer connection is told once more, and one that is mute is replaced', async () => {

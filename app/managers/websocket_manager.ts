@@ -1,7 +1,7 @@
 import { BackgroundTimer } from '@platform/device/background_timer';
 import { addNetworkListener, getNetworkState, type NetworkState } from '@platform/device/network_state';
 import { AppState, type AppStateStatus } from 'react-native';
-import { BehaviorSubject, distinctUntilChanged, type Observable } from 'rxjs';
+import { BehaviorSubject, distinctUntilChanged, map, type Observable } from 'rxjs';
 import type { Occasion } from '@/client/rest/metrics';
 import type { ServerWebSocket } from '@/client/websocket/server_websocket';
 import { toMilliseconds } from '@/constants/duration';
@@ -9,7 +9,7 @@ import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { isMainActivity } from '@/utils/device';
 import { logError } from '@/utils/log';
 import type { ServerCredentials } from './server_credentials';
-import { type ConnectionWork, ServerLink, type WebsocketConnectionState } from './server_link';
+import { type ConnectionWork, type LinkState, ServerLink, type WebsocketConnectionState } from './server_link';
 
 /** How long the app stays connected in the background. */
 const BACKGROUND_PATIENCE = toMilliseconds({ seconds: 15 });
@@ -25,7 +25,7 @@ interface Surroundings {
 class WebsocketManager {
   #work?: ConnectionWork;
   #links = new Map<string, ServerLink>();
-  #states = new Map<string, BehaviorSubject<WebsocketConnectionState>>();
+  #states = new Map<string, BehaviorSubject<LinkState>>();
   #staggered = new Map<string, ReturnType<typeof setTimeout>>();
   #surroundings: Surroundings = { network: { reachable: false, type: 'none' }, inForeground: true };
   #backgroundTimer?: number;
@@ -106,12 +106,16 @@ class WebsocketManager {
 
   isConnected = (serverUrl: string): boolean | undefined => this.getClient(serverUrl)?.isConnected();
 
+  /** What people are told. */
   observeWebsocketState = (serverUrl: string): Observable<WebsocketConnectionState> =>
-    this.getConnectedSubject(serverUrl).pipe(distinctUntilChanged());
+    this.getConnectedSubject(serverUrl).pipe(
+      map((state) => (state === 'cut' ? 'connected' : state)),
+      distinctUntilChanged(),
+    );
 
   /** Tells "connected" a second time for those who have missed it. */
-  getConnectedSubject(serverUrl: string): BehaviorSubject<WebsocketConnectionState> {
-    const subject = this.#states.get(serverUrl) ?? new BehaviorSubject<WebsocketConnectionState>('not_connected');
+  getConnectedSubject(serverUrl: string): BehaviorSubject<LinkState> {
+    const subject = this.#states.get(serverUrl) ?? new BehaviorSubject<LinkState>('not_connected');
     this.#states.set(serverUrl, subject);
     return subject;
   }

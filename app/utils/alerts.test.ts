@@ -18,10 +18,11 @@ test.each([
   [undefined, 'Ann could not be added.'],
 ])('the alert for %o says "%s"', (error, message) => {
   alerts.alertErrorWithFallback(intl, error, {
+    title: { id: 'y', defaultMessage: 'Add members' },
     fallback: { id: 'x', defaultMessage: '{name} could not be added.' },
     values: { name: 'Ann' },
   });
-  expect(alertQueue.first()).toMatchObject({ title: '', message });
+  expect(alertQueue.first()).toMatchObject({ title: 'Add members', message });
 });
 
 type Answer = () => void;

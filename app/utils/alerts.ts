@@ -12,7 +12,8 @@ import {
 import { fieldsOf } from './values';
 
 interface Explained {
-  title?: string;
+  /** What failed, such as "Pin to Channel": the server's reason doesn't say it. */
+  title: CatalogueText;
   fallback: CatalogueText;
   values?: CatalogueText['values'];
   buttons?: AlertButton[];
@@ -29,15 +30,18 @@ export function explainFailure(intl: IntlShape, error: unknown, fallback: string
 export function alertErrorWithFallback(
   intl: IntlShape,
   error: unknown,
-  { title = '', fallback, values, buttons }: Explained,
+  { title, fallback, values, buttons }: Explained,
 ) {
-  Alert.alert(title, explainFailure(intl, error, intl.formatMessage(fallback, values)), buttons);
+  Alert.alert(intl.formatMessage(title), explainFailure(intl, error, intl.formatMessage(fallback, values)), buttons);
 }
 
-/** Alerts if an action's `result` holds an error. For actions that close the sheet or screen that started them. */
-export function alertFailedChange(intl: IntlShape, result: unknown) {
+/**
+ * Alerts if an action's `result` holds an error. For actions that close the sheet or screen that started them. `title`
+ * says what failed.
+ */
+export function alertFailedChange(intl: IntlShape, result: unknown, title: CatalogueText) {
   const { error } = fieldsOf(result);
-  if (error) alertErrorWithFallback(intl, error, { fallback: CHANGE_FAILED });
+  if (error) alertErrorWithFallback(intl, error, { title, fallback: CHANGE_FAILED });
 }
 
 export const CHANGE_FAILED = {
@@ -46,11 +50,28 @@ export const CHANGE_FAILED = {
 };
 
 export const alertNoDirectMessage = (intl: IntlShape, error: unknown, displayName: string) =>
-  alertErrorWithFallback(intl, error, { fallback: NO_DIRECT_MESSAGE, values: { displayName } });
+  alertErrorWithFallback(intl, error, { title: OPEN_DIRECT, fallback: NO_DIRECT_MESSAGE, values: { displayName } });
 
+export const alertNoGroupMessage = (intl: IntlShape, error: unknown) =>
+  alertErrorWithFallback(intl, error, { title: OPEN_DIRECT, fallback: NO_GROUP_MESSAGE });
+
+const OPEN_DIRECT = { id: t('plus_menu.open_direct_message.title'), defaultMessage: 'Open a Direct Message' };
 const NO_DIRECT_MESSAGE = {
   id: t('mobile.open_dm.error'),
   defaultMessage: "We couldn't open a direct message with {displayName}. Please check your connection and try again.",
+};
+const NO_GROUP_MESSAGE = {
+  id: t('mobile.open_gm.error'),
+  defaultMessage: "We couldn't open a group message with those users. Please check your connection and try again.",
+};
+
+export const alertNotJoined = (intl: IntlShape, error: unknown, displayName: string) =>
+  alertErrorWithFallback(intl, error, { title: JOIN, fallback: NOT_JOINED, values: { displayName } });
+
+const JOIN = { id: t('permalink.error.public_channel.title'), defaultMessage: 'Join channel' };
+const NOT_JOINED = {
+  id: t('mobile.join_channel.error'),
+  defaultMessage: "We couldn't join the channel {displayName}.",
 };
 
 /** `text` calls a link invalid, so it doesn't show when the server simply couldn't be reached. */

@@ -1,8 +1,8 @@
 import { attemptLocally } from '@/actions/attempt';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import type { SystemModel } from '@/database/models/system';
-import type { UserModel } from '@/database/models/user';
 import { glob, where } from '@/database/objects/conditions';
+import type { Model } from '@/database/objects/model';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getRecentCustomStatuses } from '@/database/queries/system';
 import { getCurrentUser, getUserById, queryAllUsers } from '@/database/queries/user';
@@ -21,16 +21,27 @@ export const setCurrentUserStatus = (serverUrl: string, status: string) =>
     return {};
   });
 
-/** Stores the user's custom status, or removes it when `customStatus` is missing. */
-export const updateLocalCustomStatus = (serverUrl: string, user: UserModel, customStatus?: ApiCustomStatus) =>
-  attemptLocally('Failed updateLocalCustomStatus', serverUrl, async ({ operator }) => {
-    const models = [
+/**
+ * Stores the current user's custom status, or removes it when `customStatus` is missing. `updateAt` is the user's before
+ * the server was asked: if the user has changed since, that status stays, since it is as new or newer. The recent ones
+ * are stored all the same.
+ */
+export const updateLocalCustomStatus = (
+  serverUrl: string,
+  { customStatus, updateAt }: { customStatus?: ApiCustomStatus; updateAt: number | undefined },
+) =>
+  attemptLocally('Failed updateLocalCustomStatus', serverUrl, async ({ database, operator }) => {
+    const models: Model[] = [
       ...(customStatus ? await prepareRecentCustomStatuses(operator, customStatus) : []),
       ...(customStatus?.emoji ? await prepareRecentReactions(operator, [customStatus.emoji]) : []),
+    ];
+    const user = await getCurrentUser(database);
+    if (user && user.updateAt === updateAt) {
       user.prepareUpdate((row) => {
         row.props = { ...row.props, customStatus: customStatus ?? {} };
-      }),
-    ];
+      });
+      models.push(user);
+    }
     await operator.batchRecords(models, 'updateLocalCustomStatus');
     return {};
   });

@@ -82,6 +82,24 @@ test('a bookmark is made, changed and deleted', async () => {
   expect(await names()).toEqual(['Tides', 'Slipway plan']);
 });
 
+test.each<[does: string, method: string, change: object | undefined, event: string, names: string[]]>([
+  ['renames', 'PATCH', { display_name: 'Theirs' }, 'channel_bookmark_updated', ['Theirs', 'Slipway plan']],
+  ['deletes', 'DELETE', undefined, 'channel_bookmark_deleted', ['Slipway plan']],
+])('what somebody else %s before a slow answer comes stays so', async (_, method, change, event, expected) => {
+  const { bookmarks: [tides] = [] } = await fetchAll();
+  if (!tides) throw new Error('There is no bookmark');
+  const client = NetworkManagerSingleton.getClient(server.url);
+  const update = client.updateChannelBookmark;
+  vi.spyOn(client, 'updateChannelBookmark').mockImplementationOnce(async (...values) => {
+    const answer = await update(...values);
+    await getAnn().ask(method, `/channels/${tides.channel_id}/bookmarks/${tides.id}`, change);
+    await hear(event);
+    return answer;
+  });
+  await actions.editChannelBookmark(server.url, { ...tides, display_name: 'Mine' });
+  expect(await names()).toEqual(expected);
+});
+
 test('what others do with bookmarks follows', async () => {
   const path = `/channels/${getBoats().id}/bookmarks`;
   const link = { display_name: 'Map', link_url: 'https://example.com/map' };

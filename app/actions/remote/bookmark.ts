@@ -63,7 +63,7 @@ export const createChannelBookmark = (serverUrl: string, channelId: string, newB
 /** The server may put a new bookmark in the place of the changed one. */
 export const editChannelBookmark = (serverUrl: string, changes: BookmarkChanges) =>
   attempt('error on editChannelBookmark', serverUrl, async (server) => {
-    const { client, operator } = server;
+    const { client, database, operator } = server;
     const { channel_id, id } = changes;
     const bookmarks = await orFoundDone(
       () => client.updateChannelBookmark(channel_id, changes, connectionTo(serverUrl)),
@@ -74,7 +74,8 @@ export const editChannelBookmark = (serverUrl: string, changes: BookmarkChanges)
       },
     );
     const { updated, deleted } = bookmarks;
-    await operator.handleChannelBookmark({ bookmarks: deleted ? [updated, deleted] : [updated] });
+    const isStored = await getChannelBookmarkById(database, id); // if not, somebody has deleted it meanwhile
+    if (isStored) await operator.handleChannelBookmark({ bookmarks: deleted ? [updated, deleted] : [updated] });
     return { bookmarks };
   });
 

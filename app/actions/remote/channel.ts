@@ -3,6 +3,7 @@
 import { attempt, attemptLocally } from '@/actions/attempt';
 import { prepareConvertedGMCategories } from '@/actions/local/category';
 import { removeCurrentUserFromChannel, setChannelDeleteAt } from '@/actions/local/channel';
+import { whileLeaving } from '@/actions/local/leaving';
 import { isLike, isMissing, orFoundDone } from '@/actions/lost_answer';
 import { about, inOrder, storeAnswer } from '@/actions/order';
 import { wish } from '@/actions/wish/wish';
@@ -49,17 +50,19 @@ async function storePatched(operator: ServerDataOperator, channel: ApiChannel) {
 /** Archives a channel. Deletes it from the device, and closes it there, unless the server shows archived channels. */
 export const archiveChannel = (serverUrl: string, channelId: string) =>
   attempt('error on archiveChannel', serverUrl, ({ client, database, operator }) =>
-    inOrder(serverUrl, [about.channel(channelId)], async () => {
-      await client.deleteChannel(channelId);
-      const staysVisible = (await getConfigValue(database, 'ExperimentalViewArchivedChannels')) === 'true';
-      if (staysVisible) {
-        await setChannelDeleteAt(serverUrl, channelId, Date.now());
-      } else {
-        await removeCurrentUserFromChannel(serverUrl, channelId);
-        await closeGoneChannel(serverUrl, operator, channelId);
-      }
-      return {};
-    }),
+    inOrder(serverUrl, [about.channel(channelId)], () =>
+      whileLeaving(operator, channelId, async () => {
+        await client.deleteChannel(channelId);
+        const staysVisible = (await getConfigValue(database, 'ExperimentalViewArchivedChannels')) === 'true';
+        if (staysVisible) {
+          await setChannelDeleteAt(serverUrl, channelId, Date.now());
+        } else {
+          await removeCurrentUserFromChannel(serverUrl, channelId);
+          await closeGoneChannel(serverUrl, operator, channelId);
+        }
+        return {};
+      }),
+    ),
   );
 
 export const unarchiveChannel = (serverUrl: string, channelId: string) =>

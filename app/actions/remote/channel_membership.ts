@@ -2,6 +2,7 @@
 
 import { type ActionResult, attempt } from '@/actions/attempt';
 import { removeCurrentUserFromChannel, updateDmGmDisplayName } from '@/actions/local/channel';
+import { endLeaving, whileLeaving } from '@/actions/local/leaving';
 import { isBehindTab, isChannelOpen, isThreadOpen } from '@/actions/local/main_pane';
 import { prepareNewChannel } from '@/actions/local/new_channel';
 import { inPostTurn } from '@/actions/local/post_turn';
@@ -116,20 +117,22 @@ export const joinChannelIfNeeded = (serverUrl: string, channelId: string) =>
 /** Leaves a channel and deletes it from the device. A tablet then opens the last visited channel. */
 export const leaveChannel = (serverUrl: string, channelId: string) =>
   attempt('error on leaveChannel', serverUrl, ({ client, database, operator }) =>
-    inOrder(serverUrl, [about.channel(channelId)], async () => {
-      const user = await getCurrentUser(database);
-      if (!user) return { error: new Error('current user not found') };
-      await orFoundDone(
-        () => client.removeFromChannel(user.id, channelId),
-        () => isMissing(client.getChannelMember(channelId, user.id), isGone),
-      );
-      leaveCallIn(serverUrl, channelId, userLeftChannelErr);
-      const { error } = await removeCurrentUserFromChannel(serverUrl, channelId);
-      if (error) throw error;
-      await closeGoneChannel(serverUrl, operator, channelId);
-      if (user.isGuest) await updateUsersNoLongerVisible(serverUrl);
-      return {};
-    }),
+    inOrder(serverUrl, [about.channel(channelId)], () =>
+      whileLeaving(operator, channelId, async () => {
+        const user = await getCurrentUser(database);
+        if (!user) return { error: new Error('current user not found') };
+        await orFoundDone(
+          () => client.removeFromChannel(user.id, channelId),
+          () => isMissing(client.getChannelMember(channelId, user.id), isGone),
+        );
+        leaveCallIn(serverUrl, channelId, userLeftChannelErr);
+        const { error } = await removeCurrentUserFromChannel(serverUrl, channelId);
+        if (error) throw error;
+        await closeGoneChannel(serverUrl, operator, channelId);
+        if (user.isGuest) await updateUsersNoLongerVisible(serverUrl);
+        return {};
+      }),
+    ),
   );
 
 /**
@@ -147,7 +150,8 @@ export async function closeGoneChannel(serverUrl: string, operator: ServerDataOp
 
 /**
  * Closes the current channel, which the user can no longer see. Only tells the user if the channel or one of its threads
- * is open on the active server, and closes other screens only for the channel. Without an `event` the user isn't told.
+ * is open on the active server, and closes other screens only for the channel. Without an `event` the user isn't told, nor
+ * when they were leaving it themselves.
  */
 export const handleKickFromChannel = (
   serverUrl: string,
@@ -159,7 +163,8 @@ export const handleKickFromChannel = (
     const isInFront = isCurrent && (await isChannelInFront(serverUrl));
     const channel = await getChannelById(database, channelId);
     const isSeen = isInFront || (await isThreadOpen(serverUrl, database, channelId));
-    if (channel && event && isSeen) DeviceEvents.emit(event, channel.displayName);
+    const isOwnChoice = await endLeaving(operator, channelId);
+    if (channel && event && isSeen && !isOwnChoice) DeviceEvents.emit(event, channel.displayName);
     if (!isCurrent) return {};
     if (!isInFront) {
       await replaceUnseen(operator, channelId);

@@ -3,9 +3,8 @@ import { attempt } from '@/actions/attempt';
 import { notePlace } from '@/actions/local/place';
 import { General } from '@/constants';
 import { getChannelById, getMyChannel } from '@/database/queries/channel';
-import { t } from '@/i18n/messages';
 import { privateChannelJoinPrompt } from '@/navigation/permalink';
-import { alertErrorWithFallback } from '@/utils/alerts';
+import { alertNotJoined } from '@/utils/alerts';
 import { joinChannel } from './channel_membership';
 import { switchToChannelById } from './channel_switch';
 
@@ -24,15 +23,9 @@ export async function openMentionedChannel(
 ) {
   if (!channel.id && !channel.displayName) return;
   const { error, channelId } = await becomeMember(serverUrl, teamId, { channel, intl });
-  if (error)
-    alertErrorWithFallback(intl, error, { fallback: JOIN_FAILED, values: { displayName: channel.displayName } });
+  if (error) alertNotJoined(intl, error, channel.displayName);
   else if (channelId) await switchToChannelById(serverUrl, channelId);
 }
-
-const JOIN_FAILED = {
-  id: t('mobile.join_channel.error'),
-  defaultMessage: "We couldn't join the channel {displayName}.",
-};
 
 /**
  * Resolves to the id of the channel to open. It is undefined when the user refuses to join a private channel, or has

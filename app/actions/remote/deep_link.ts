@@ -1,6 +1,7 @@
 /** Opens links to chat servers, from inside and outside the app. */
 import { Navigation } from '@platform/navigation/navigation';
 import type { IntlShape } from 'react-intl';
+import { Alert } from 'react-native';
 import { notePlace } from '@/actions/local/place';
 import { DeepLink, Launch, Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -15,7 +16,7 @@ import { getThemeFromState } from '@/navigation/navigation_options';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { showPermalink } from '@/navigation/permalink';
 import { addNewServer } from '@/navigation/server_modals';
-import { alertErrorWithFallback, errorBadChannel, errorUnkownUser } from '@/utils/alerts';
+import { errorBadChannel, errorUnkownUser } from '@/utils/alerts';
 import { logError } from '@/utils/log';
 import { switchToChannelByName } from './channel_link';
 import { switchToChannelById } from './channel_switch';
@@ -67,12 +68,13 @@ export function getLaunchPropsFromDeepLink(
 }
 
 export const alertInvalidDeepLink = (intl: IntlShape) =>
-  alertErrorWithFallback(intl, undefined, {
-    fallback: {
+  Alert.alert(
+    '',
+    intl.formatMessage({
       id: t('mobile.deep_link.invalid'),
       defaultMessage: 'This link you are trying to open is invalid.',
-    },
-  });
+    }),
+  );
 
 async function offerServer(link: ParsedDeepLink) {
   const serverUrl = serverAddressOf(link) ?? '';

@@ -47,6 +47,22 @@ test('a team can be loaded without direct and group messages', async () => {
   expect(memberships).toHaveLength(channels.length);
 });
 
+test('of two counts on their way, the later one stays', async () => {
+  const { id } = await getAnn().channel('boats');
+  const ask = client().getChannelStats;
+  let later: ReturnType<typeof actions.fetchChannelStats> | undefined;
+  vi.spyOn(client(), 'getChannelStats').mockImplementationOnce(async (channelId) => {
+    const older = await ask(channelId);
+    await getAnn().ask('DELETE', `/channels/${id}/members/me`);
+    later = actions.fetchChannelStats(server.url, id);
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    return older;
+  });
+  await actions.fetchChannelStats(server.url, id);
+  const { member_count } = (await later)?.stats ?? {};
+  expect(await read(`select member_count from ChannelInfo where id = '${id}'`)).toEqual([String(member_count)]);
+});
+
 test('numbers and people are stored for channels that the device knows', async () => {
   const boats = await getAnn().channel('boats');
   const tides = await getAnn().ask<{ id: string }[]>('GET', `/teams/${boats.team_id}/channels`);

@@ -14,6 +14,7 @@ import { getCurrentUserId } from '@/database/queries/system';
 import { queryMyTeams } from '@/database/queries/team';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiUser } from '@/types/user';
+import { inNextTurn } from '@/utils/async/in_turn';
 import { isDMorGM } from '@/utils/channel/channel';
 import { toSearchTerm } from '@/utils/text/latinise';
 import { fetchRolesIfNeeded } from './role';
@@ -166,16 +167,19 @@ export const searchAllChannels = (
 
 // Details of one channel.
 
+/** In turn, or an older answer could come last. */
 export const fetchChannelStats = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
-  attempt('error on fetchChannelStats', serverUrl, async ({ client, database, operator }) => {
-    const stats = await client.getChannelStats(channelId, groupLabel);
-    if (await getChannelById(database, channelId)) {
-      const { member_count, guest_count, pinnedpost_count: pinned_post_count, files_count } = stats;
-      const channelInfos = [{ id: channelId, member_count, guest_count, pinned_post_count, files_count }];
-      await operator.handleChannelInfo({ channelInfos, prepareRecordsOnly: false });
-    }
-    return { stats };
-  });
+  inNextTurn('channel stats', `${serverUrl} ${channelId}`, () =>
+    attempt('error on fetchChannelStats', serverUrl, async ({ client, database, operator }) => {
+      const stats = await client.getChannelStats(channelId, groupLabel);
+      if (await getChannelById(database, channelId)) {
+        const { member_count, guest_count, pinnedpost_count: pinned_post_count, files_count } = stats;
+        const channelInfos = [{ id: channelId, member_count, guest_count, pinned_post_count, files_count }];
+        await operator.handleChannelInfo({ channelInfos, prepareRecordsOnly: false });
+      }
+      return { stats };
+    }),
+  );
 
 /** `user` is undefined when the channel isn't stored or has no creator. */
 export const fetchChannelCreator = (serverUrl: string, channelId: string) =>

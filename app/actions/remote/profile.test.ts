@@ -1,5 +1,4 @@
 import { expect, test, vi } from 'vitest';
-import { updateLocalCustomStatus } from '@/actions/local/user';
 import { openTestPosts } from '@/actions/testing/test_posts';
 import { getRecentCustomStatuses, getRecentReactions } from '@/database/queries/system';
 import { getCurrentUser } from '@/database/queries/user';
@@ -63,10 +62,8 @@ test('a custom status is sent without an end when it stays, and stands first amo
   const tea: ApiCustomStatus = { emoji: 'tea', text: 'Tea', duration: 'one_hour', expires_at: '2030-01-01T00:00:00Z' };
   const sail: ApiCustomStatus = { emoji: 'sailboat', text: 'At sea', duration: '', expires_at: '' };
   const set = async (status: ApiCustomStatus) => {
-    const user = await getCurrentUser(getStore().database);
     await updateCustomStatus(server.url, status);
-    if (user) await updateLocalCustomStatus(server.url, user, status);
-    return user?.props?.customStatus;
+    return (await getCurrentUser(getStore().database))?.props?.customStatus;
   };
   await set(tea);
   expect(await set(sail)).toEqual({ emoji: 'sailboat', text: 'At sea', duration: '' });

@@ -1,8 +1,11 @@
 import { loadOnce } from '@platform/device/load_patiently';
 import { whenSeen } from '@platform/navigation/whole_view';
+import { attempt } from '@/actions/attempt';
+import { isRefusedSession } from '@/actions/remote/logout';
 import { refreshWebsocketAddress } from '@/actions/remote/system';
 import { getCallServer } from '@/calls/calls';
 import type { ConnectionWork } from '@/managers/server_link';
+import type { ApiUser } from '@/types/user';
 
 /** At a start, the stored screens come first: the connection is made meanwhile, and what it brings is handled then. */
 const onceSeen = <Code>(load: () => Promise<Code>) => whenSeen().then(load);
@@ -10,6 +13,14 @@ const onceSeen = <Code>(load: () => Promise<Code>) => whenSeen().then(load);
 const loadEvents = loadOnce(() => onceSeen(() => import('./events')));
 const loadReconnect = () => onceSeen(() => import('@/actions/remote/entry/reconnect'));
 const loadStatus = () => onceSeen(() => import('@/actions/remote/status'));
+
+/** Asks only once, since the answer counts only if it comes soon. */
+async function isSessionOver(serverUrl: string) {
+  const { error } = await attempt('error on isSessionOver', serverUrl, ({ client }) =>
+    client.doFetch<ApiUser>(client.getUserRoute('me'), { method: 'get', noRetry: true }),
+  );
+  return isRefusedSession(error);
+}
 
 /**
  * What the websocket manager calls for connections and events. It is passed to the manager at the start, and its
@@ -22,6 +33,7 @@ export const connectionWork: ConnectionWork = {
   fetchStatusByIds: async (...of) => (await loadStatus()).fetchStatusByIds(...of),
   removeEndedStatuses: async (...of) => (await import('@/actions/local/user')).removeEndedStatuses(...of),
   refreshWebsocketAddress,
+  isSessionOver,
   setCurrentUserStatus: async (...of) => (await import('@/actions/local/user')).setCurrentUserStatus(...of),
   getCallServer,
 };

@@ -2,16 +2,19 @@ import { DeviceEventEmitter } from 'react-native';
 import { afterEach, expect, test, vi } from 'vitest';
 import { updateDmGmDisplayName } from '@/actions/local/channel';
 import { fetchDirectChannelsInfo } from '@/actions/remote/direct_channel';
-import { setStatus } from '@/actions/remote/status';
+import { fetchStatusByIds, setStatus, unsetCustomStatus, updateCustomStatus } from '@/actions/remote/status';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import { Events } from '@/constants';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import { queryChannelsByTypes } from '@/database/queries/channel';
+import { getRecentCustomStatuses } from '@/database/queries/system';
+import { getCurrentUser } from '@/database/queries/user';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiRole } from '@/types/role';
 import type { ApiUser } from '@/types/user';
 import type { WebSocketData } from '@/types/websocket';
+import { getLiveCustomStatus } from '@/utils/user/user';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -88,6 +91,35 @@ test('a slow answer to a chosen status doesn’t undo the one chosen since', asy
   answer();
   await choosing;
   await expect.poll(() => ofBob('status')).toEqual(['dnd']);
+});
+
+test('a status chosen on another device stays, though an older list of statuses is on its way', async () => {
+  const client = NetworkManagerSingleton.getClient(server.url);
+  const ask = client.getStatusesByIds;
+  vi.spyOn(client, 'getStatusesByIds').mockImplementationOnce(async (ids) => {
+    const older = await ask(ids);
+    await getBob().ask('PUT', '/users/me/status', { user_id: getBob().id, status: 'dnd' });
+    await hear(STATUS_CHANGED);
+    return older;
+  });
+  await fetchStatusByIds(server.url, [getBob().id]);
+  expect(await ofBob('status')).toEqual(['dnd']);
+});
+
+test.each([
+  ['sets', 'In a meeting'],
+  ['clears', undefined],
+])('who %s a custom status keeps what another device sets before the answer comes', async (_, text) => {
+  const client = NetworkManagerSingleton.getClient(server.url);
+  const setElsewhere = async () => {
+    await getBob().ask('PUT', '/users/me/status/custom', { emoji: 'palm_tree', text: 'On a vacation' });
+    await hear(USER_UPDATED);
+    return { status: 'OK' };
+  };
+  vi.spyOn(client, text ? 'updateCustomStatus' : 'unsetCustomStatus').mockImplementationOnce(setElsewhere);
+  await (text ? updateCustomStatus(server.url, { emoji: 'date', text }) : unsetCustomStatus(server.url));
+  expect(getLiveCustomStatus(await getCurrentUser(getStore().database))?.text).toBe('On a vacation');
+  expect((await getRecentCustomStatuses(getStore().database)).map((status) => status.text)).toEqual(text ? [text] : []);
 });
 
 test('status and roles of the current user follow the server; those of others are left alone', async () => {

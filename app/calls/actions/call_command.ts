@@ -3,6 +3,7 @@ import { getChannelsWithCalls } from '@/calls/state/channels_with_calls';
 import { getCallsConfig, getCurrentCallIn } from '@/calls/state/stores';
 import { areGroupCallsAllowed } from '@/calls/utils/config';
 import type { CurrentCall } from '@/calls/utils/records';
+import { RECORD, STOP_RECORDING } from '@/calls/utils/texts';
 import { General } from '@/constants';
 import { t } from '@/i18n/messages';
 import { alertFailedChange } from '@/utils/alerts';
@@ -66,8 +67,8 @@ async function switchRecording(call: CurrentCall, word: string | undefined, intl
   if (word !== 'start' && word !== 'stop') return { handled: false };
   const reason = word === 'start' ? whyNotStart(call) : whyNotStop(call);
   if (reason) return { error: intl.formatMessage(reason) };
-  const request = word === 'start' ? startCallRecording : stopCallRecording;
-  alertFailedChange(intl, await request(call.serverUrl, call.channelId));
+  const [request, label] = word === 'start' ? [startCallRecording, RECORD] : [stopCallRecording, STOP_RECORDING];
+  alertFailedChange(intl, await request(call.serverUrl, call.channelId), label);
   return { handled: true };
 }
 

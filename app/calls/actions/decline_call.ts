@@ -2,6 +2,7 @@ import type { IntlShape } from 'react-intl';
 import { forgetAnsweredCall } from '@/calls/state/answered_call';
 import { getCallsState } from '@/calls/state/stores';
 import { type CallPlace, callKey } from '@/calls/utils/records';
+import { CALL } from '@/calls/utils/texts';
 import { alertFailedChange } from '@/utils/alerts';
 import { markCallDismissed, processIncomingCalls, removeIncomingCall } from './incoming_calls';
 import { loadCallForChannel } from './load';
@@ -24,5 +25,5 @@ export async function declineCall(intl: IntlShape, place: CallPlace, callId: str
   const call = calls[channelId];
   if (call?.id !== callId || call.dismissed[myUserId]) return;
   await processIncomingCalls(serverUrl, [call]);
-  alertFailedChange(intl, answer);
+  alertFailedChange(intl, answer, CALL);
 }

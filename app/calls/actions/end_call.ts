@@ -2,6 +2,7 @@ import type { IntlShape } from 'react-intl';
 import { Alert } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
 import { getCallsState } from '@/calls/state/stores';
+import { END_CALL } from '@/calls/utils/texts';
 import { General } from '@/constants';
 import { getChannelById } from '@/database/queries/channel';
 import { getCurrentUserId } from '@/database/queries/system';
@@ -18,7 +19,7 @@ export async function handleEndCall(serverUrl: string, channelId: string, intl: 
     Alert.alert(formatMessage(REFUSAL_TITLE), formatMessage(REFUSAL));
     return;
   }
-  const end = async () => alertFailedChange(intl, await endCall(serverUrl, channelId));
+  const end = async () => alertFailedChange(intl, await endCall(serverUrl, channelId), END_CALL);
   Alert.alert(formatMessage(END_CALL), await getEndCallMessage(serverUrl, channelId, intl), [
     { text: formatMessage({ id: t('mobile.post.cancel'), defaultMessage: 'Cancel' }), style: 'cancel' },
     { text: formatMessage(END_CALL), style: 'destructive', onPress: end },
@@ -54,7 +55,6 @@ const REFUSAL = {
   id: t('mobile.calls_end_permission_msg'),
   defaultMessage: "You don't have permission to end the call. Please ask the call creator to end the call.",
 };
-const END_CALL = { id: t('mobile.calls_end_call_title'), defaultMessage: 'End call' };
 const END_IN_CHANNEL = {
   id: t('mobile.calls_end_msg_channel'),
   defaultMessage: 'Are you sure you want to end a call with {numSessions} participants in {displayName}?',

@@ -18,6 +18,7 @@ import { getCurrentCall, getCurrentCallIn } from '@/calls/state/stores';
 import { endCallConfirmationAlert, noMicrophoneAlert, showErrorAlertOnClose } from '@/calls/utils/alerts';
 import { JoinRefusal } from '@/calls/utils/errors';
 import { type CallPlace, EndCallReturn } from '@/calls/utils/records';
+import { END_CALL } from '@/calls/utils/texts';
 import { t } from '@/i18n/messages';
 import { alertFailedChange } from '@/utils/alerts';
 import { emptyFunction } from '@/utils/general';
@@ -150,7 +151,7 @@ export async function leaveCallConfirmation(
     leaveCall();
   } else {
     const answer = await endCall(serverUrl, channelId);
-    if (answer.error) return alertFailedChange(intl, answer);
+    if (answer.error) return alertFailedChange(intl, answer, END_CALL);
     // The plugin's event would also close the call, but it doesn't arrive while the main websocket is down.
     if (getCurrentCallIn({ serverUrl, channelId })) leaveCall();
   }

@@ -12,12 +12,12 @@ export function removeFromCall(
   displayName: string,
   { channelId, sessionId, intl }: { channelId: string; sessionId: string; intl: IntlShape },
 ): void {
-  async function remove() {
-    void dismissBottomSheet();
-    alertFailedChange(intl, await hostRemove(serverUrl, channelId, sessionId));
-  }
   const { formatMessage } = intl;
   const title = { id: t('mobile.calls_remove_alert_title'), defaultMessage: 'Remove participant' };
+  async function remove() {
+    void dismissBottomSheet();
+    alertFailedChange(intl, await hostRemove(serverUrl, channelId, sessionId), title);
+  }
   const question = {
     id: t('mobile.calls_remove_alert_body'),
     defaultMessage: 'Are you sure you want to remove {displayName} from the call? ',

@@ -30,15 +30,15 @@ const DISABLE = { id: t('mobile.calls_disable'), defaultMessage: 'Disable calls'
 
 function ChannelInfoEnableCallsView({ serverUrl, channelId, enabled, canSwitch }: Props) {
   const intl = useIntl();
-  const label = intl.formatMessage(enabled ? DISABLE : ENABLE);
+  const label = enabled ? DISABLE : ENABLE;
   const [trySwitch, postfix] = useTryCallsFunction(async () =>
-    alertFailedChange(intl, await enableChannelCalls(serverUrl, channelId, { enable: !enabled })),
+    alertFailedChange(intl, await enableChannelCalls(serverUrl, channelId, { enable: !enabled }), label),
   );
   const press = usePreventDoubleTap(trySwitch);
   if (!canSwitch) return null;
   return (
     <>
-      <OptionItem type="default" action={() => press()} icon="phone" label={label + postfix} />
+      <OptionItem type="default" action={() => press()} icon="phone" label={intl.formatMessage(label) + postfix} />
       <OptionSeparator />
     </>
   );

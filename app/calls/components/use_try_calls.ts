@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
 import { Alert } from 'react-native';
 import { attempt } from '@/actions/attempt';
+import { CALL } from '@/calls/utils/texts';
 import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
 import { alertErrorWithFallback } from '@/utils/alerts';
@@ -20,7 +21,7 @@ export function useTryCallsFunction<Values extends unknown[]>(
 
   async function tryAction(...values: Values) {
     const { error, isEnabled } = await askForPlugin(serverUrl);
-    if (error) return alertErrorWithFallback(intl, error, { fallback: UNREACHABLE });
+    if (error) return alertErrorWithFallback(intl, error, { title: CALL, fallback: UNREACHABLE });
     setIsAvailable(isEnabled);
     if (isEnabled) await action(...values);
     else alertNotAvailable(intl);

@@ -2,6 +2,9 @@
 import { t } from '@/i18n/messages';
 
 export const CALL = { id: t('mobile.calls_call_screen'), defaultMessage: 'Call' };
+export const END_CALL = { id: t('mobile.calls_end_call_title'), defaultMessage: 'End call' };
+export const RECORD = { id: t('mobile.calls_record'), defaultMessage: 'Record' };
+export const STOP_RECORDING = { id: t('mobile.calls_stop_recording'), defaultMessage: 'Stop Recording' };
 export const HOST = { id: t('mobile.calls_host'), defaultMessage: 'host' };
 export const YOU = { id: t('mobile.calls_you'), defaultMessage: '(you)' };
 export const LOWER_HAND = { id: t('mobile.calls_lower_hand'), defaultMessage: 'Lower hand' };

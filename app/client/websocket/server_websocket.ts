@@ -38,8 +38,11 @@ interface Handlers {
    * called too.
    */
   reliableReconnect(): void;
-  /** `count` is how often the connection was closed, or failed, since one was last open. */
-  close(count: number): void;
+  /**
+   * `count` is how often the connection was closed, or failed, since one was last open. `isCut` tells that this device
+   * hasn't closed it.
+   */
+  close(count: number, options?: { isCut: boolean }): void;
 }
 
 /** The websocket to one server. After `initialize`, it reconnects by itself until `close`. */
@@ -190,7 +193,7 @@ export class ServerWebSocket {
     this.#closes += 1;
     const delay = this.#closes > PATIENT_CLOSES ? RETRY_DELAY * this.#closes : RETRY_DELAY;
     this.#retryIn(Math.min(delay, MAX_RETRY_DELAY));
-    this.#handlers.close(this.#closes);
+    this.#handlers.close(this.#closes, { isCut: true });
   }
 
   /** Only logs the error, since `#onClose` is always called too. */

@@ -13,7 +13,10 @@ interface HandleChannelBookmark {
   prepareRecordsOnly?: boolean;
 }
 
-/** Stores bookmarks with their files. Deletes those that have a `delete_at`, with their files. */
+/**
+ * Stores bookmarks with their files, unless a newer version is stored. Deletes those that have a `delete_at`, with their
+ * files.
+ */
 export async function handleChannelBookmark(
   operator: BaseDataOperator,
   { bookmarks, prepareRecordsOnly = false }: HandleChannelBookmark,
@@ -25,7 +28,8 @@ export async function handleChannelBookmark(
     createOrUpdateRawValues: unique.filter((bookmark) => !bookmark.delete_at),
     deleteRawValues: unique.filter((bookmark) => bookmark.delete_at),
     transformer: transformChannelBookmarkRecord,
-    shouldUpdate: (record, raw) => record.updateAt !== raw.update_at || record.sortOrder !== raw.sort_order,
+    shouldUpdate: (record, raw) =>
+      raw.update_at > record.updateAt || (raw.update_at === record.updateAt && raw.sort_order !== record.sortOrder),
   });
   const { createRaws, updateRaws, deleteRaws } = records;
   const deleted = new Set(deleteRaws.map(({ id }) => id));

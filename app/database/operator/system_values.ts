@@ -55,6 +55,9 @@ async function storeCommonValues(
   }
 }
 
+export const setLeavingChannelId = (operator: ServerDataOperator, id: string) =>
+  operator.handleSystem({ systems: [{ id: KEYS.LEAVING_CHANNEL_ID, value: id }], prepareRecordsOnly: false });
+
 export const setLastFullSync = (operator: ServerDataOperator, time: number, { prepareRecordsOnly = false } = {}) =>
   operator.handleSystem({ systems: [{ id: KEYS.WEBSOCKET, value: time }], prepareRecordsOnly });
 

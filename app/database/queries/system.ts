@@ -63,6 +63,10 @@ export const getCurrentTeamId = async (database: Database) => toText(await getVa
 export const getCurrentChannelId = async (database: Database) =>
   toText(await getValue(database, KEYS.CURRENT_CHANNEL_ID));
 
+/** The channel that the user was leaving when the app was last closed, or is leaving now. */
+export const getLeavingChannelId = async (database: Database) =>
+  toText(await getValue(database, KEYS.LEAVING_CHANNEL_ID));
+
 export const observeCurrentUserId = (database: Database) =>
   observeValue(database, KEYS.CURRENT_USER_ID).pipe(map(toText));
 export const observeCurrentTeamId = (database: Database) =>

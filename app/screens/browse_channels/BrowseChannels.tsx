@@ -26,7 +26,7 @@ import { buildNavigationButton, dismissModal, goToScreen, setButtons } from '@/n
 import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiChannel } from '@/types/channel';
-import { alertErrorWithFallback } from '@/utils/alerts';
+import { alertNotJoined } from '@/utils/alerts';
 import { changeOpacity } from '@/utils/theme/color';
 import { hasPermission } from '@/utils/user/role';
 import { ChannelDropdown } from './ChannelDropdown';
@@ -97,13 +97,7 @@ function useJoining(teamId: string, close: () => Promise<void>) {
   const join = async (channel: ApiChannel) => {
     setJoining(true);
     const { error } = await joinChannel(serverUrl, teamId, { channelId: channel.id, channelName: '' });
-    if (error) {
-      const fallback = {
-        id: t('mobile.join_channel.error'),
-        defaultMessage: "We couldn't join the channel {displayName}.",
-      };
-      alertErrorWithFallback(intl, error, { fallback, values: { displayName: channel.display_name } });
-    }
+    if (error) alertNotJoined(intl, error, channel.display_name);
     if (error || !isInFront()) return setJoining(false);
     void switchToChannelById(serverUrl, channel.id, { teamId });
     await close();

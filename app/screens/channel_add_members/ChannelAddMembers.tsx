@@ -177,7 +177,7 @@ function useAdding(
       setAdding(false);
       setPicked(left);
       setAddedCount(addedCount + users.length - Object.keys(left).length);
-      if (unsaved.isOpen()) alertErrorWithFallback(intl, error, { fallback: NOT_ADDED });
+      if (unsaved.isOpen()) alertErrorWithFallback(intl, error, { title: ADD, fallback: NOT_ADDED });
       return;
     }
     if (isInFront()) await close();

@@ -55,13 +55,13 @@ export const Archive = withObservables(['channelId'], ({ database, channelId }) 
   canViewArchivedChannels: observeConfigBooleanValue(database, 'ExperimentalViewArchivedChannels'),
 }))(ArchiveView);
 
-function useStep({ action, failure }: Step, { channelId, componentId, displayName }: Props) {
+function useStep({ action, label, failure }: Step, { channelId, componentId, displayName }: Props) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const isInFront = useIsInFront();
   return async () => {
     const { error } = await action(serverUrl, channelId);
-    if (error) alertErrorWithFallback(intl, error, { fallback: failure, values: { displayName } });
+    if (error) alertErrorWithFallback(intl, error, { title: label, fallback: failure, values: { displayName } });
     else if (isInFront()) await dismissModal({ componentId });
   };
 }

@@ -56,6 +56,7 @@ async function convert(
   const { error } = await convertChannelToPrivate(serverUrl, channelId);
   if (!error) return Alert.alert('', intl.formatMessage(DONE, { displayName }));
   alertErrorWithFallback(intl, error, {
+    title: LABEL,
     fallback: FAILED,
     values: { displayName },
     buttons: [

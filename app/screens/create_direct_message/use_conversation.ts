@@ -5,15 +5,9 @@ import { useIntl } from 'react-intl';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { makeDirectChannel, makeGroupChannel } from '@/actions/remote/direct_channel';
 import { useServerUrl } from '@/hooks/server_context';
-import { t } from '@/i18n/messages';
 import type { ApiUser } from '@/types/user';
-import { alertErrorWithFallback, alertNoDirectMessage } from '@/utils/alerts';
+import { alertNoDirectMessage, alertNoGroupMessage } from '@/utils/alerts';
 import { displayUsername } from '@/utils/user/user';
-
-const NO_GROUP_MESSAGE = {
-  id: t('mobile.open_gm.error'),
-  defaultMessage: "We couldn't open a group message with those users. Please check your connection and try again.",
-};
 
 interface Form {
   /** Forgets the picked people, also when the screen has closed meanwhile. */
@@ -37,7 +31,7 @@ export function useConversation(teammateNameDisplay: string, { discard, close }:
   const makeGroup = async (users: ApiUser[]) => {
     const userIds = users.map(({ id }) => id);
     const { error, data } = await makeGroupChannel(serverUrl, userIds, { shouldSwitchToChannel: false });
-    if (error) alertErrorWithFallback(intl, error, { fallback: NO_GROUP_MESSAGE });
+    if (error) alertNoGroupMessage(intl, error);
     return data;
   };
   const start = async (users: ApiUser[]) => {

@@ -53,6 +53,7 @@ interface Props extends AccountScreenProps {
 const CLOSE_BUTTON_ID = 'close-custom-status';
 const DONE_BUTTON_ID = 'update-custom-status';
 const FORM = 'custom status';
+const TITLE = { id: t('mobile.routes.custom_status'), defaultMessage: 'Set a custom status' };
 const DONE = { id: t('mobile.custom_status.modal_confirm'), defaultMessage: 'Done' };
 
 function CustomStatusView(props: Props) {
@@ -101,12 +102,7 @@ function CustomStatusView(props: Props) {
       testID="custom_status.screen"
     >
       {isTablet && (
-        <TabletTitle
-          title={formatMessage({ id: t('mobile.routes.custom_status'), defaultMessage: 'Set a custom status' })}
-          action={formatMessage(DONE)}
-          onPress={save}
-          testID="custom_status"
-        />
+        <TabletTitle title={formatMessage(TITLE)} action={formatMessage(DONE)} onPress={save} testID="custom_status" />
       )}
       <KeyboardAwareScrollView
         alwaysBounceVertical={false}
@@ -133,7 +129,9 @@ function CustomStatusView(props: Props) {
         <RecentCustomStatuses
           {...{ recentCustomStatuses, isExpirySupported }}
           handleSuggestionClick={take}
-          handleClear={async (status) => alertFailedChange(intl, await removeRecentCustomStatus(serverUrl, status))}
+          handleClear={async (status) =>
+            alertFailedChange(intl, await removeRecentCustomStatus(serverUrl, status), TITLE)
+          }
         />
         <CustomStatusSuggestions {...{ recentCustomStatuses, isExpirySupported }} handleSuggestionClick={take} />
       </KeyboardAwareScrollView>

@@ -1,4 +1,3 @@
-import { updateLocalCustomStatus } from '@/actions/local/user';
 import { unsetCustomStatus, updateCustomStatus } from '@/actions/remote/status';
 import type { UserModel } from '@/database/models/user';
 import type { ApiCustomStatus } from '@/types/user';
@@ -12,15 +11,13 @@ interface Circumstances {
   isExpirySupported: boolean;
 }
 
-/** Sets or clears the user's status on the server, then in the store. Sends no request if nothing has changed. */
+/** Sets or clears the user's status. Sends no request if nothing has changed. */
 export async function saveStatus(working: WorkingStatus, circumstances: Circumstances): Promise<{ error?: Error }> {
   const { serverUrl, user } = circumstances;
   const isSame = isSet(working) ? isUnchanged(working, user) : !isSet(getUserCustomStatus(user) ?? {});
   if (isSame) return {};
   const status = isSet(working) ? toRequest(working, circumstances) : undefined;
-  const { error } = await (status ? updateCustomStatus(serverUrl, status) : unsetCustomStatus(serverUrl));
-  if (!error) void updateLocalCustomStatus(serverUrl, user, status);
-  return { error };
+  return status ? updateCustomStatus(serverUrl, status) : unsetCustomStatus(serverUrl);
 }
 
 function toRequest(working: WorkingStatus, { user, locale, isExpirySupported }: Circumstances): ApiCustomStatus {

@@ -29,7 +29,7 @@ export function Header({ tab, setTab, teamId, unreadsCount }: Props) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const styles = getStyleSheet(useTheme());
-  const markAll = async () => alertFailedChange(intl, await updateTeamThreadsAsRead(serverUrl, teamId));
+  const markAll = async () => alertFailedChange(intl, await updateTeamThreadsAsRead(serverUrl, teamId), MARK_ALL);
   const markAllRead = usePreventDoubleTap(() => askToMarkAll(intl, markAll));
   return (
     <View style={styles.header}>

@@ -8,6 +8,7 @@ import { dismissBottomSheet } from '@/navigation/navigation';
 import { alertFailedChange } from '@/utils/alerts';
 import type { ListedPost } from './observe_post_menu';
 
+const TITLE = { id: t('mobile.post.delete_title'), defaultMessage: 'Delete Post' };
 const DELETE = { id: t('post_info.del'), defaultMessage: 'Delete' };
 
 /** Deletes the post. A combined post stands for several, which are all deleted. */
@@ -17,11 +18,11 @@ export function DeletePostOption({ bottomSheetId, post }: InSheet & { post: List
   const serverUrl = useServerUrl();
   const remove = async () => {
     await dismissBottomSheet(bottomSheetId);
-    alertFailedChange(intl, await deletePost(serverUrl, post));
+    alertFailedChange(intl, await deletePost(serverUrl, post), TITLE);
   };
   const ask = () =>
     Alert.alert(
-      formatMessage({ id: t('mobile.post.delete_title'), defaultMessage: 'Delete Post' }),
+      formatMessage(TITLE),
       formatMessage({
         id: t('mobile.post.delete_question'),
         defaultMessage: 'Are you sure you want to delete this post?',

@@ -32,17 +32,20 @@ export function ManageUserOptions({ channelId, userId, isChannelAdmin, canChange
   const serverUrl = useServerUrl();
   const ask = useAsking();
 
+  const roleLabel = isChannelAdmin ? TEXTS.makeMember : TEXTS.makeAdmin;
+
   async function changeRole() {
     const schemeAdmin = !isChannelAdmin;
     const request = () =>
       updateChannelMemberSchemeRoles(serverUrl, channelId, { userId, isSchemeUser: true, isSchemeAdmin: schemeAdmin });
-    if (await ask(request, TEXTS.roleFailed)) {
+    if (await ask(request, { title: roleLabel, fallback: TEXTS.roleFailed })) {
       DeviceEvents.emit(Events.MANAGE_USER_CHANGE_ROLE, { userId, schemeAdmin });
     }
   }
 
   async function remove() {
-    if (!(await ask(() => removeMemberFromChannel(serverUrl, channelId, userId), TEXTS.removalFailed))) return;
+    const request = () => removeMemberFromChannel(serverUrl, channelId, userId);
+    if (!(await ask(request, { title: TEXTS.removeMember, fallback: TEXTS.removalFailed }))) return;
     void fetchChannelStats(serverUrl, channelId);
     DeviceEvents.emit(Events.REMOVE_USER_FROM_CHANNEL, userId);
   }
@@ -66,7 +69,7 @@ export function ManageUserOptions({ channelId, userId, isChannelAdmin, canChange
         <OptionItem
           type="default"
           icon="account-outline"
-          label={formatMessage(isChannelAdmin ? TEXTS.makeMember : TEXTS.makeAdmin)}
+          label={formatMessage(roleLabel)}
           action={changeRole}
           testID="channel.change_member_role"
         />
@@ -88,13 +91,16 @@ function useAsking() {
   const intl = useIntl();
   const isInFront = useIsInFront();
   const hasAsked = useRef(false);
-  return async (request: () => Promise<{ error?: Error }>, failure: CatalogueText) => {
+  return async (
+    request: () => Promise<{ error?: Error }>,
+    failure: { title: CatalogueText; fallback: CatalogueText },
+  ) => {
     if (hasAsked.current) return false;
     hasAsked.current = true;
     const { error } = await request();
     if (isInFront()) await dismissBottomSheet(Screens.USER_PROFILE);
     hasAsked.current = false;
-    if (error) alertErrorWithFallback(intl, error, { fallback: failure });
+    if (error) alertErrorWithFallback(intl, error, failure);
     return !error;
   };
 }

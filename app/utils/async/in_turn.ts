@@ -41,6 +41,8 @@ export type TurnName =
   | 'members'
   /** The names of direct and group messages. */
   | 'names'
+  /** Counting a channel's members, files and pinned messages. */
+  | 'channel stats'
   | 'last viewed'
   | 'video frame';
 

@@ -1,11 +1,12 @@
 import { attemptLocally } from '@/actions/attempt';
 import type { ChangedRows } from '@/actions/changed_rows';
+import { endLeaving } from '@/actions/local/leaving';
 import { handleKickFromChannel } from '@/actions/remote/channel_membership';
 import { handleKickFromTeam } from '@/actions/remote/team';
 import { Screens } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import { setCurrentTeamAndChannelId } from '@/database/operator/system_values';
-import { getCurrentChannelId, getCurrentTeamId } from '@/database/queries/system';
+import { getCurrentChannelId, getCurrentTeamId, getLeavingChannelId } from '@/database/queries/system';
 import { getTeamById } from '@/database/queries/team';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { isTablet } from '@/utils/device';
@@ -33,6 +34,9 @@ export const handleEntryAfterLoadNavigation = (
 ) =>
   attemptLocally('could not manage the entry after load navigation', serverUrl, async ({ database, operator }) => {
     const [teamId, channelId] = await Promise.all([getCurrentTeamId(database), getCurrentChannelId(database)]);
+    const leavingId = await getLeavingChannelId(database);
+    // A leave that the app was closed over: it has failed if the user is still a member, and only counts for what is open.
+    if (leavingId && (leavingId !== channelId || memberOf.has(leavingId))) await endLeaving(operator, leavingId);
     if (!teamId) return setCurrentTeamAndChannelId(operator, initialTeamId, isTablet() ? initialChannelId : '');
     // Who is still in no team has nothing open that would have to close.
     if (!initialTeamId && !(await getTeamById(database, teamId))) return {};

@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { markChannelAsViewed } from '@/actions/local/channel';
 import { updateDraftMessage } from '@/actions/local/draft';
 import { markPostAsUnread } from '@/actions/remote/change_post';
-import { joinChannel } from '@/actions/remote/channel_membership';
+import { joinChannel, leaveChannel } from '@/actions/remote/channel_membership';
 import { markChannelAsRead } from '@/actions/remote/channel_switch';
 import { getLoadingTeamChannelsSubject } from '@/actions/remote/load_channels';
 import { fetchPostsForChannel, fetchPostThread } from '@/actions/remote/post';
@@ -14,6 +14,7 @@ import { openTestConnection } from '@/actions/testing/test_connection';
 import { handleConfigChangedEvent } from '@/actions/websocket/system';
 import { Events, Screens } from '@/constants';
 import { toMilliseconds } from '@/constants/duration';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { setCurrentTeamAndChannelId, setLastFullSync } from '@/database/operator/system_values';
 import { addTeamToTeamHistory } from '@/database/operator/visited_places';
 import { getRecentPostsInChannel } from '@/database/queries/post';
@@ -287,6 +288,33 @@ test('a channel that is joined and opened while an older list is on its way stay
   listening.remove();
   expect(left).not.toHaveBeenCalled();
   expect(await getCurrentChannelId(getStore().database)).toBe(id);
+});
+
+test.each([
+  ['isn’t told of a removal', { isTaken: true, told: [] }],
+  ['is told if the server hasn’t heard of it and somebody removes them later', { isTaken: false, told: ['Boats'] }],
+])('who leaves a channel and closes the app at once %s', async (_, { isTaken, told }) => {
+  const boats = await ann.channel('boats');
+  const remove = () => ann.ask('DELETE', `/channels/${boats.id}/members/${bob.id}`);
+  await setCurrentTeamAndChannelId(getStore().operator, boats.team_id, boats.id);
+  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  disconnect();
+  let answer = () => {};
+  const request = vi.spyOn(NetworkManagerSingleton.getClient(server.url), 'removeFromChannel');
+  request.mockReturnValueOnce(new Promise((resolve) => (answer = () => resolve({ status: 'OK' }))));
+  const leaving = leaveChannel(server.url, boats.id);
+  await vi.waitFor(() => expect(request).toHaveBeenCalled());
+
+  await DatabaseManagerSingleton.initServerDatabase(server.url); // a new start reads everything anew
+  const heard: string[] = [];
+  const listening = DeviceEventEmitter.addListener(Events.LEAVE_CHANNEL, (name) => heard.push(name));
+  if (!isTaken) await sync();
+  await remove();
+  await sync();
+  listening.remove();
+  expect(heard).toEqual(told);
+  answer();
+  await leaving;
 });
 
 test('a channel that was left unheard goes, though its row is written while the list is on its way', async () => {

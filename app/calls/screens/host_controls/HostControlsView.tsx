@@ -17,6 +17,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { alertFailedChange } from '@/utils/alerts';
 import { bottomSheetSnapPoint } from '@/utils/device';
+import type { CatalogueText } from '@/utils/server/client_error';
 import { changeOpacity } from '@/utils/theme/color';
 import { displayUsername } from '@/utils/user/user';
 
@@ -83,9 +84,9 @@ function Entries({ session, serverUrl, channelId, screenOn, teammateNameDisplay 
   const { sessionId, userId, userModel } = session;
 
   /** Sends a request and closes the sheet. Its effect arrives as an event. */
-  const ask = (request: typeof hostMake, id: string) => async () => {
+  const ask = (label: CatalogueText, request: typeof hostMake, id: string) => async () => {
     void dismissBottomSheet();
-    alertFailedChange(intl, await request(serverUrl, channelId, id));
+    alertFailedChange(intl, await request(serverUrl, channelId, id), label);
   };
   async function viewProfile() {
     await Promise.all([Screens.CALL_HOST_CONTROLS, Screens.CALL_PARTICIPANTS].map(dismissBottomSheet));
@@ -104,24 +105,28 @@ function Entries({ session, serverUrl, channelId, screenOn, teammateNameDisplay 
         <SlideUpPanelItem
           leftIcon="microphone-off"
           text={formatMessage(MUTE)}
-          onPress={ask(hostMuteSession, sessionId)}
+          onPress={ask(MUTE, hostMuteSession, sessionId)}
         />
       )}
       {session.raisedHand > 0 && (
         <SlideUpPanelItem
           leftIcon="hand-right-outline-off"
           text={formatMessage(LOWER_HAND)}
-          onPress={ask(hostLowerHand, sessionId)}
+          onPress={ask(LOWER_HAND, hostLowerHand, sessionId)}
         />
       )}
       {screenOn === sessionId && (
         <SlideUpPanelItem
           leftIcon="monitor-off"
           text={formatMessage(STOP_SHARING)}
-          onPress={ask(hostStopScreenshare, sessionId)}
+          onPress={ask(STOP_SHARING, hostStopScreenshare, sessionId)}
         />
       )}
-      <SlideUpPanelItem leftIcon="monitor-account" text={formatMessage(MAKE_HOST)} onPress={ask(hostMake, userId)} />
+      <SlideUpPanelItem
+        leftIcon="monitor-account"
+        text={formatMessage(MAKE_HOST)}
+        onPress={ask(MAKE_HOST, hostMake, userId)}
+      />
       <SlideUpPanelItem leftIcon="account-outline" text={formatMessage(VIEW_PROFILE)} onPress={viewProfile} />
       <View style={styles.separator} />
       <SlideUpPanelItem leftIcon="minus-circle-outline" text={formatMessage(REMOVE)} destructive onPress={remove} />

@@ -37,6 +37,8 @@ const HEADER_HEIGHT = 62;
 const ROWS_AT_FIRST = 5;
 
 /** Lists the call's sessions: a user who is in the call with two devices has two rows. */
+const MUTE_OTHERS = { id: t('mobile.calls_mute_others'), defaultMessage: 'Mute others' };
+
 export function ParticipantsListView({ closeButtonId, sessionsDict, teammateNameDisplay, serverUrl, ...call }: Props) {
   const intl = useIntl();
   const { locale } = intl;
@@ -48,7 +50,7 @@ export function ParticipantsListView({ closeButtonId, sessionsDict, teammateName
   const sessions = sortSessions(locale, teammateNameDisplay, { sessions: sessionsDict });
   const canMuteOthers =
     hostControlsAvailable && sessions.some(({ userId, muted }) => !muted && userId !== call.myUserId);
-  const muteOthers = async () => alertFailedChange(intl, await hostMuteOthers(serverUrl, call.channelId));
+  const muteOthers = async () => alertFailedChange(intl, await hostMuteOthers(serverUrl, call.channelId), MUTE_OTHERS);
   const renderItem = ({ item }: { item: CallSession }) => (
     <Participant
       session={item}
@@ -103,11 +105,7 @@ function Header({ count, onMuteOthers }: { count: number; onMuteOthers?: () => v
       {onMuteOthers && (
         <Pressable role="button" onPress={onMuteOthers} style={dimsOnPress(styles.muteOthers)}>
           <GlimmarkIcon name="microphone-off" size={16} style={styles.link} />
-          <FormattedText
-            id={t('mobile.calls_mute_others')}
-            defaultMessage="Mute others"
-            style={[styles.muteText, styles.link]}
-          />
+          <FormattedText {...MUTE_OTHERS} style={[styles.muteText, styles.link]} />
         </Pressable>
       )}
     </View>

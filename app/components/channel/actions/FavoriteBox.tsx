@@ -10,15 +10,17 @@ import { t } from '@/i18n/messages';
 import type { SwitchBoxProps } from './box_props';
 import { useSwitchPress } from './use_switch_press';
 
+const FAVORITE = { id: t('channel_info.favorite'), defaultMessage: 'Favorite' };
+
 function FavoriteBoxView({ containerStyle, isFavorited, ...box }: SwitchBoxProps & { isFavorited: boolean }) {
   const { formatMessage } = useIntl();
-  const toggle = useSwitchPress(toggleFavoriteChannel, box);
+  const toggle = useSwitchPress(toggleFavoriteChannel, FAVORITE, box);
   return (
     <OptionBox
       containerStyle={containerStyle}
       iconName="star-outline"
       activeIconName="star"
-      text={formatMessage({ id: t('channel_info.favorite'), defaultMessage: 'Favorite' })}
+      text={formatMessage(FAVORITE)}
       activeText={formatMessage({ id: t('channel_info.favorited'), defaultMessage: 'Favorited' })}
       isActive={isFavorited}
       onPress={toggle}

@@ -74,7 +74,8 @@ async function leave(intl: IntlShape, serverUrl: string, channel: ChannelModel) 
   const { error } = await (isDMorGM(channel)
     ? setDirectChannelVisible(serverUrl, id, false)
     : leaveChannel(serverUrl, id));
-  if (error) alertErrorWithFallback(intl, error, { fallback: wordingOf(channel).failure, values: { displayName } });
+  const { label: title, failure: fallback } = wordingOf(channel);
+  if (error) alertErrorWithFallback(intl, error, { title, fallback, values: { displayName } });
 }
 
 function wordingOf({ type }: ChannelModel) {

@@ -103,7 +103,8 @@ async function storeReaction(sending: Sending, { emoji, add }: Reaction, onRefus
   const { serverUrl, intl, channelId, rootId, value } = sending;
   const { error } = await handleReactionToLatestPost(serverUrl, emoji, { add, rootId, channelId, onRefused });
   if (error) {
-    alertErrorWithFallback(intl, undefined, { fallback: CHANGE_FAILED });
+    const title = { id: t('post.reactions.title'), defaultMessage: 'Reactions' };
+    alertErrorWithFallback(intl, undefined, { title, fallback: CHANGE_FAILED });
     return false;
   }
   updateOpenText(sending, (text) => withoutSent(text, value));

@@ -1,6 +1,6 @@
 import { Fragment } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
-import { Text } from 'react-native';
+import { Alert, Text } from 'react-native';
 import { changeLocalProps, removePost, sendAddToChannelEphemeralPost } from '@/actions/local/post';
 import { addMembersToChannel } from '@/actions/remote/channel_membership';
 import { AtMention } from '@/components/markdown/AtMention';
@@ -13,7 +13,7 @@ import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { alertErrorWithFallback } from '@/utils/alerts';
+import { explainFailure } from '@/utils/alerts';
 import { changeOpacity } from '@/utils/theme/color';
 import { type MissingMembers, offerOnly, readAddMemberProps } from './add_member_props';
 
@@ -100,7 +100,8 @@ async function addMembers(
   if (added.length) {
     await changeLocalProps(serverUrl, post.id, offerOnly(post.props, { userIds: notAdded, usernames: left }));
   }
-  alertErrorWithFallback(intl, error, { title: left.map((name) => `@${name}`).join(', '), fallback: TEXTS.failed });
+  const names = left.map((name) => `@${name}`).join(', ');
+  Alert.alert(names, explainFailure(intl, error, intl.formatMessage(TEXTS.failed)));
 }
 
 const TEXTS = {

@@ -22,12 +22,12 @@ export interface InSheet {
 /** An option in the menu of a post or thread. It ignores further presses while its sheet is closing. */
 export function BaseOption({ i18nId, defaultMessage, iconName, isDestructive, onPress, testID }: Props) {
   const intl = useIntl();
-  const label = intl.formatMessage({ id: i18nId, defaultMessage });
-  const press = usePreventDoubleTap(async () => alertFailedChange(intl, await onPress()));
+  const label = { id: i18nId, defaultMessage };
+  const press = usePreventDoubleTap(async () => alertFailedChange(intl, await onPress(), label));
   return (
     <OptionItem
       type="default"
-      label={label}
+      label={intl.formatMessage(label)}
       icon={iconName}
       destructive={isDestructive}
       action={press}

@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Pressable, View } from 'react-native';
-import { updateLocalCustomStatus } from '@/actions/local/user';
 import { unsetCustomStatus } from '@/actions/remote/status';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { dimsOnPress } from '@/components/press_feedback';
@@ -63,7 +62,6 @@ function CustomStatusRow({ currentUser, isExpirySupported }: Props) {
     beginAnew();
     const { error } = await unsetCustomStatus(serverUrl);
     if (error) setFailed(true);
-    else await updateLocalCustomStatus(serverUrl, currentUser);
   }
 
   return (

@@ -2,6 +2,7 @@ import { useIntl } from 'react-intl';
 import { StyleSheet, View } from 'react-native';
 import { useLeaveCall } from '@/calls/components/use_leave_call';
 import { isCaptioning, type ShownCall } from '@/calls/screens/call_screen/shown_call';
+import { RECORD, STOP_RECORDING } from '@/calls/utils/texts';
 import { t } from '@/i18n/messages';
 import { dismissBottomSheet } from '@/navigation/navigation';
 import { useTheme } from '@/theme/theme_context';
@@ -37,14 +38,8 @@ const THREAD = {
   glyph: 'message-text-outline',
   label: { id: t('mobile.calls_thread'), defaultMessage: 'Thread' },
 } as const;
-const RECORD = {
-  glyph: 'record-circle-outline',
-  label: { id: t('mobile.calls_record'), defaultMessage: 'Record' },
-} as const;
-const STOP_RECORDING = {
-  glyph: 'record-square-outline',
-  label: { id: t('mobile.calls_stop_recording'), defaultMessage: 'Stop Recording' },
-} as const;
+const START = { glyph: 'record-circle-outline', label: RECORD } as const;
+const STOP = { glyph: 'record-square-outline', label: STOP_RECORDING } as const;
 const CAPTIONS = {
   glyph: 'closed-caption-outline',
   label: { id: t('mobile.calls_captions'), defaultMessage: 'Captions' },
@@ -88,8 +83,8 @@ function RestInRow({ call, showCC, toggleCaptions, openCallThread, startRecordin
   return (
     <>
       <RoundButton {...THREAD} isLandscape onPress={openCallThread} />
-      {startRecording && <RoundButton {...RECORD} isLandscape onPress={startRecording} />}
-      {stopRecording && <RoundButton {...STOP_RECORDING} isLandscape fill="red" onPress={stopRecording} />}
+      {startRecording && <RoundButton {...START} isLandscape onPress={startRecording} />}
+      {stopRecording && <RoundButton {...STOP} isLandscape fill="red" onPress={stopRecording} />}
       {isCaptioning(call) && <RoundButton {...CAPTIONS} isLandscape isOn={showCC} onPress={toggleCaptions} />}
     </>
   );
@@ -111,8 +106,8 @@ function RestInMenu(props: RestProps) {
 
 function menuRows({ call, showCC, toggleCaptions, openCallThread, startRecording, stopRecording }: RestProps) {
   const rows: MenuRow[] = [];
-  if (startRecording) rows.push({ ...RECORD, onPress: startRecording });
-  if (stopRecording) rows.push({ ...STOP_RECORDING, destructive: true, onPress: stopRecording });
+  if (startRecording) rows.push({ ...START, onPress: startRecording });
+  if (stopRecording) rows.push({ ...STOP, destructive: true, onPress: stopRecording });
   rows.push({ ...THREAD, label: CALL_THREAD, onPress: openCallThread });
   if (isCaptioning(call)) {
     const onPress = () => dismissBottomSheet().then(toggleCaptions);

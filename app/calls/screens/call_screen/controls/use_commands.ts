@@ -8,7 +8,7 @@ import { stopRecordingConfirmationAlert } from '@/calls/actions/recording_alerts
 import { startCallRecording, stopCallRecording } from '@/calls/actions/requests';
 import { useCallsConfig } from '@/calls/components/use_call_stores';
 import { isRecording, isRecordingAhead, type ShownCall } from '@/calls/screens/call_screen/shown_call';
-import { PARTICIPANTS } from '@/calls/utils/texts';
+import { PARTICIPANTS, RECORD, STOP_RECORDING } from '@/calls/utils/texts';
 import { Screens } from '@/constants';
 import { getPostById } from '@/database/queries/post';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
@@ -18,7 +18,7 @@ import { dismissAllModalsAndPopToScreen, dismissBottomSheet, openAsBottomSheet }
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { useTheme } from '@/theme/theme_context';
 import { alertFailedChange } from '@/utils/alerts';
-import { getErrorMessage } from '@/utils/server/client_error';
+import { type CatalogueText, getErrorMessage } from '@/utils/server/client_error';
 
 export const CALL_THREAD = { id: t('mobile.calls_call_thread'), defaultMessage: 'Call Thread' };
 
@@ -56,16 +56,16 @@ export function useCommands(call: ShownCall, { isHost }: { isHost: boolean }) {
     });
   });
 
-  async function switchRecording(request: typeof startCallRecording) {
+  async function switchRecording(request: typeof startCallRecording, label: CatalogueText) {
     await dismissBottomSheet();
-    alertFailedChange(intl, await request(serverUrl, channelId));
+    alertFailedChange(intl, await request(serverUrl, channelId), label);
   }
 
-  const startRecording = usePreventDoubleTap(() => switchRecording(startCallRecording));
+  const startRecording = usePreventDoubleTap(() => switchRecording(startCallRecording, RECORD));
 
   const stopRecording = usePreventDoubleTap(async () => {
     if (await stopRecordingConfirmationAlert(intl, { transcriptionsEnabled: EnableTranscriptions }))
-      await switchRecording(stopCallRecording);
+      await switchRecording(stopCallRecording, STOP_RECORDING);
   });
 
   const mayRecord = isHost && EnableRecordings;
