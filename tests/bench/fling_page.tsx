@@ -33,7 +33,7 @@ export async function prepare(url: string) {
   const { database, operator } = DatabaseManagerSingleton.getServerDatabaseAndOperator(url);
   const { channelId, users } = await findPlace(database);
   const written = Array.from({ length: POSTS }, (_, number) => everydayPost(number, channelId, users));
-  await operator.handlePosts({ actionType: '', posts: written });
+  await operator.handlePosts({ actionType: '', posts: written, prepareRecordsOnly: false });
   const ids = written.map(({ id }) => id);
   const posts = await queryPostsById(database, ids, 'asc').fetch();
   list = (

@@ -52,7 +52,7 @@ export async function timePostRows(url: string): Promise<{ rows: number[]; plain
   for (let round = 0; round < ROUNDS; round++) {
     for (const way of ['rows', 'plain'] as const) {
       const posts = Array.from({ length: POSTS }, () => everydayPost(first++, channelId, users));
-      await operator.handlePosts({ actionType: '', posts });
+      await operator.handlePosts({ actionType: '', posts, prepareRecordsOnly: false });
       const page = queryPostsById(
         database,
         posts.map(({ id }) => id),

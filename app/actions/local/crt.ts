@@ -70,7 +70,7 @@ export async function truncateCrtRelatedTables(serverUrl: string, operator: Serv
     ...STRETCHES.flatMap(([table, column]) => shrinkToPosts(table, column)),
   ];
   const tables = [POST, MY_CHANNEL, ...DEPENDENT, ...STRETCHES.map(([table]) => table)];
-  const models = [...settings, ...(await resetLastFullSync(operator, { prepareRecordsOnly: true }))];
+  const models = [...settings, ...(await resetLastFullSync(operator))];
   await operator.batchRecords(models, 'truncateCrtRelatedTables', { statements, tables });
   EphemeralStoreSingleton.notePostsEmptied(serverUrl);
 }

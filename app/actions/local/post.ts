@@ -254,7 +254,12 @@ export async function storeEphemeralPosts(serverUrl: string, [first, ...others]:
   const { database, operator } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
   const create_at = await getTimeForNewPost(database, first, serverNow(serverUrl));
   const posts = [first, ...others].map((post) => ({ ...post, create_at }));
-  await operator.handlePosts({ actionType: ActionType.POSTS.RECEIVED_NEW, order: posts.map(({ id }) => id), posts });
+  await operator.handlePosts({
+    actionType: ActionType.POSTS.RECEIVED_NEW,
+    order: posts.map(({ id }) => id),
+    posts,
+    prepareRecordsOnly: false,
+  });
   return posts;
 }
 

@@ -36,7 +36,7 @@ async function askForAll({ client, database, operator }: Server, channelId: stri
   const changes = [...bookmarks, ...gone.map((bookmark) => ({ ...bookmark, delete_at: Date.now() }))].filter(
     ({ id }) => before.get(id)?.update_at === after.get(id)?.update_at,
   );
-  if (changes.length) await operator.handleChannelBookmark({ bookmarks: changes });
+  if (changes.length) await operator.handleChannelBookmark({ bookmarks: changes, prepareRecordsOnly: false });
   return bookmarks;
 }
 
@@ -56,7 +56,7 @@ export const createChannelBookmark = (serverUrl: string, channelId: string, newB
     const bookmark =
       (await look()) ??
       (await orFoundDone(() => client.createChannelBookmark(channelId, newBookmark, connectionTo(serverUrl)), look));
-    await operator.handleChannelBookmark({ bookmarks: [bookmark] });
+    await operator.handleChannelBookmark({ bookmarks: [bookmark], prepareRecordsOnly: false });
     return { bookmark };
   });
 
@@ -75,7 +75,11 @@ export const editChannelBookmark = (serverUrl: string, changes: BookmarkChanges)
     );
     const { updated, deleted } = bookmarks;
     const isStored = await getChannelBookmarkById(database, id); // if not, somebody has deleted it meanwhile
-    if (isStored) await operator.handleChannelBookmark({ bookmarks: deleted ? [updated, deleted] : [updated] });
+    if (isStored)
+      await operator.handleChannelBookmark({
+        bookmarks: deleted ? [updated, deleted] : [updated],
+        prepareRecordsOnly: false,
+      });
     return { bookmarks };
   });
 

@@ -28,7 +28,7 @@ export const editPost = (serverUrl: string, postId: string, message: string) =>
           async () => [await client.patchPost({ message, id: postId })],
           async () => (await isMissing(client.getPost(postId))) && none,
         ),
-      store: (edited) => operator.handlePosts({ actionType: '', posts: edited }),
+      store: (edited) => operator.handlePosts({ actionType: '', posts: edited, prepareRecordsOnly: false }),
     });
     return { post: posts.length ? post : undefined };
   });

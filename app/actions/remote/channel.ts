@@ -8,9 +8,10 @@ import { isLike, isMissing, orFoundDone } from '@/actions/lost_answer';
 import { about, inOrder, storeAnswer } from '@/actions/order';
 import { wish } from '@/actions/wish/wish';
 import { Events, General } from '@/constants';
+import { toChannelInfo } from '@/database/operator/channel';
 import { deleteChannelMembership } from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
-import { getChannelById, getChannelInfo, queryMyChannelSettingsByIds } from '@/database/queries/channel';
+import { getChannelById, queryMyChannelSettingsByIds } from '@/database/queries/channel';
 import { getConfigValue } from '@/database/queries/config';
 import { t } from '@/i18n/messages';
 import { showMuteChannelSnackbar } from '@/navigation/snack_bar';
@@ -31,20 +32,15 @@ export const patchChannel = (serverUrl: string, channelId: string, patch: Partia
   }));
 
 async function storePatched(operator: ServerDataOperator, channel: ApiChannel) {
-  const { id, display_name, header, purpose, type } = channel;
-  const info = (await getChannelInfo(operator.database, id))?.prepareUpdate((row) => {
-    row.purpose = purpose;
-    row.header = header;
-  });
-  const stored = (await getChannelById(operator.database, id))?.prepareUpdate((row) => {
-    row.type = type;
+  const stored = await getChannelById(operator.database, channel.id);
+  if (!stored) return;
+  const infos = await operator.handleChannelInfo({ channelInfos: [toChannelInfo(channel)], prepareRecordsOnly: true });
+  stored.prepareUpdate((row) => {
+    row.type = channel.type;
     // The server's names of direct and group messages aren't stored, since the app makes its own.
-    if (!isDMorGM(channel)) row.displayName = display_name;
+    if (!isDMorGM(channel)) row.displayName = channel.display_name;
   });
-  await operator.batchRecords(
-    [info, stored].flatMap((record) => record ?? []),
-    'patchChannel',
-  );
+  await operator.batchRecords([...infos, stored], 'patchChannel');
 }
 
 /** Archives a channel. Deletes it from the device, and closes it there, unless the server shows archived channels. */
@@ -164,7 +160,7 @@ export const updateChannelMemberSchemeRoles = (
     };
     const change = await orFoundDone(() => client.updateChannelMemberSchemeRoles(channelId, userId, roles), look);
     if (change === GONE) {
-      await deleteChannelMembership(operator, userId, { channelId });
+      await deleteChannelMembership(operator, userId, { channelId, prepareRecordsOnly: false });
       DeviceEvents.emit(Events.CHANNEL_MEMBER_CHANGED, { serverUrl, channelId, userId, isMember: false });
       return {};
     }

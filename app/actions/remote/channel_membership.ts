@@ -286,6 +286,6 @@ export const removeMemberFromChannel = (serverUrl: string, channelId: string, us
       () => client.removeFromChannel(userId, channelId),
       () => isMissing(client.getChannelMember(channelId, userId)),
     );
-    await deleteChannelMembership(operator, userId, { channelId });
+    await deleteChannelMembership(operator, userId, { channelId, prepareRecordsOnly: false });
     return {};
   });

@@ -104,7 +104,7 @@ async function storeInitialTeam(
   const current = { currentTeamId: team.id, currentChannelId: opensChannel ? loaded.defaultChannelId : undefined };
   const isCRTEnabled = processIsCRTEnabled(preferences, config);
   const models: Model[][] = await Promise.all([
-    operator.handlePreferences({ preferences }),
+    operator.handlePreferences({ preferences, prepareRecordsOnly: true }),
     prepareConfig(operator, config),
     ...prepareMyTeams(operator, teams, memberships),
     prepareTeamChannels(server, loaded, { isCRTEnabled }),

@@ -6,7 +6,7 @@ import { wish } from '@/actions/wish/wish';
 import { General, Preferences } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
 import type { Model } from '@/database/objects/model';
-import { buildPreferenceKey } from '@/database/operator/keys';
+import { buildPreferenceKey } from '@/database/operator/natural_keys';
 import { getChannelById, queryAllUnreadDMsAndGMsIds, queryChannelsById } from '@/database/queries/channel';
 import { queryPreferencesByCategoryAndName, querySavedPostsPreferences } from '@/database/queries/preference';
 import { getCurrentUserId } from '@/database/queries/system';

@@ -313,7 +313,7 @@ export const handleKickFromTeam = (serverUrl: string, teamId: string) =>
       if (team) DeviceEvents.emit(Events.LEAVE_TEAM, team.displayName);
       await dismissAllModalsAndPopToRoot();
     }
-    await removeTeamFromTeamHistory(operator, teamId);
+    await removeTeamFromTeamHistory(operator, teamId, { prepareRecordsOnly: false });
     const nextId = await getLastTeam(database, teamId);
     return nextId ? handleTeamChange(serverUrl, nextId) : {};
   });

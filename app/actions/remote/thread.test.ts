@@ -112,7 +112,7 @@ test('earlier threads extend what the device has', async () => {
   const newer = await begin('And the boat?');
   const { operator } = getStore();
   const data = [{ id: teamId, earliest: newer.create_at, latest: newer.create_at }];
-  await operator.batchRecords(await operator.handleTeamThreadsSync({ data }), 'test');
+  await operator.batchRecords(await operator.handleTeamThreadsSync({ data, prepareRecordsOnly: true }), 'test');
   const { threads = [] } = await actions.loadEarlierThreads(server.url, teamId, newer.id);
   expect(threads[0]?.id).toBe(root.id);
   expect(await stretch()).toEqual({ earliest: threads.at(-1)?.last_reply_at, latest: newer.create_at });

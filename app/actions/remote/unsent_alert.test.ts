@@ -234,7 +234,7 @@ async function leaveBehind(messages: Record<string, number>) {
     const times = { create_at: time, update_at: time, edit_at: 0, delete_at: 0 };
     return { id, pending_post_id: id, channel_id: getBoats().id, user_id: JSON.parse(userId ?? ''), message, ...times };
   });
-  await operator.handlePosts({ actionType: '', posts: posts as ApiPost[] });
+  await operator.handlePosts({ actionType: '', posts: posts as ApiPost[], prepareRecordsOnly: false });
   return posts;
 }
 

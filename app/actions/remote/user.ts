@@ -200,7 +200,7 @@ async function storeMembers(operator: ServerDataOperator, profiles: ChannelProfi
   if (!channelMemberships.length) return;
   const models = await Promise.all([
     operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: true }),
-    operator.handleUsers({ users: profiles.flatMap(({ users = [] }) => users) }),
+    operator.handleUsers({ users: profiles.flatMap(({ users = [] }) => users), prepareRecordsOnly: true }),
   ]);
   await operator.batchRecords(models.flat(), label);
 }
@@ -220,7 +220,7 @@ export const updateAllUsersSince = (serverUrl: string, since: number, groupLabel
       client.getProfilesByIds(slice, { since, groupLabel }),
     );
     if (userUpdates.length) {
-      const users = await operator.handleUsers({ users: userUpdates });
+      const users = await operator.handleUsers({ users: userUpdates, prepareRecordsOnly: true });
       await operator.batchRecords(users, 'updateAllUsersSince');
       await updateDmGmDisplayName(serverUrl);
     }

@@ -21,6 +21,7 @@ import {
   wasInCall,
 } from '@/calls/calls';
 import { Events, General } from '@/constants';
+import { toChannelInfo } from '@/database/operator/channel';
 import type { ServerDatabase } from '@/database/manager/database_manager';
 import type { Model } from '@/database/objects/model';
 import { addChannelMembership, deleteChannelMembership } from '@/database/operator/channel_preparation';
@@ -116,7 +117,7 @@ export const handleUserRemovedFromChannelEvent = (serverUrl: string, message: We
       await removeCurrentUserFromChannel(serverUrl, channelId);
       void returnHomeless(serverUrl);
     } else {
-      await deleteChannelMembership(operator, userId, { channelId });
+      await deleteChannelMembership(operator, userId, { channelId, prepareRecordsOnly: false });
       DeviceEvents.emit(Events.CHANNEL_MEMBER_CHANGED, { serverUrl, channelId, userId, isMember: false });
       // Any other channel has its members counted when it opens.
       if ((await getCurrentChannelId(database)) === channelId) void fetchChannelStats(serverUrl, channelId);
@@ -155,11 +156,11 @@ export const handleChannelUpdatedEvent = (serverUrl: string, { data }: WebSocket
     if (!isChannel(channel)) return;
     const formerType = (await getChannelById(database, channel.id))?.type;
     if (!formerType) return; // the user has left it since
-    const { id, header, purpose, team_id: teamId } = channel;
+    const { id, team_id: teamId } = channel;
     const isConverted = formerType === General.GM_CHANNEL && channel.type === General.PRIVATE_CHANNEL;
     const models: Model[] = [
       ...(await operator.handleChannel({ channels: [channel], prepareRecordsOnly: true })),
-      ...(await operator.handleChannelInfo({ channelInfos: [{ id, header, purpose }], prepareRecordsOnly: true })),
+      ...(await operator.handleChannelInfo({ channelInfos: [toChannelInfo(channel)], prepareRecordsOnly: true })),
       ...(isConverted ? await prepareConvertedGMCategories(operator, id, teamId) : []),
     ];
     await operator.batchRecords(models, 'handleChannelUpdatedEvent');

@@ -41,7 +41,7 @@ export async function storeEdits(
     return post ?? [];
   });
   if (!posts.length) return;
-  await operator.handlePosts({ actionType: ActionType.POSTS.RECEIVED_NEW, posts });
+  await operator.handlePosts({ actionType: ActionType.POSTS.RECEIVED_NEW, posts, prepareRecordsOnly: false });
   void fetchPostAuthors(serverUrl, posts);
 }
 
@@ -74,7 +74,7 @@ export async function storeDeletions(
     if (reply) await refreshThread(serverUrl, database, reply);
   const threads = posts.flatMap(({ id, root_id }) => (root_id ? [] : { id, reply_count: 0, delete_at: Date.now() }));
   if (!threads.length) return;
-  await operator.handleThreads({ threads });
+  await operator.handleThreads({ threads, prepareRecordsOnly: false });
   void returnHomeless(serverUrl);
 }
 

@@ -42,7 +42,7 @@ export const handleUserUpdatedEvent = (serverUrl: string, { data: { user } }: We
     const roleNames = ensureString(whole.roles) || currentUser.roles;
     const hasNewRoles = isMe && roleNames !== currentUser.roles;
     const roles = hasNewRoles ? await prepareNewRoles(serverUrl, operator, roleNames) : [];
-    const users = await operator.handleUsers({ users: [whole] });
+    const users = await operator.handleUsers({ users: [whole], prepareRecordsOnly: true });
     await operator.batchRecords([...roles, ...users], 'handleUserUpdatedEvent');
     if (hasNewRoles) void updateCanJoinTeams(serverUrl);
     // Only now, or a conversation that was stored meanwhile would keep the former name.

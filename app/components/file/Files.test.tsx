@@ -106,7 +106,7 @@ test('a video in view gets one frame, which the store, the gallery and its next 
     return { path, width: 1920, height: 1080 };
   });
   // The post was confirmed after the grid has received its file, and has another id now.
-  await server.operator.handleFiles({ files: [file('v.mp4', { post_id: 'confirmed' })] });
+  await server.operator.handleFiles({ files: [file('v.mp4', { post_id: 'confirmed' })], prepareRecordsOnly: false });
   const grid = await show([file('v.mp4', { mini_preview: 'AAAA' })]);
   expect([sources(), vi.mocked(saveVideoFrame).mock.calls]).toEqual([[], []]);
   comeIntoView();
@@ -161,7 +161,7 @@ test('a video and a sound that failed are tried again when the connection is bac
 test('a post is read without the local path of a copy that has gone', async () => {
   const localPath = 'file:///cache/kept.png';
   await write(localPath, 'picture');
-  await server.operator.handleFiles({ files: [file('k.png', { post_id: 'q', localPath })] });
+  await server.operator.handleFiles({ files: [file('k.png', { post_id: 'q', localPath })], prepareRecordsOnly: false });
   const read = async () => (await getFilesOfPosts(server.database, ['q'])).get('q')?.[0]?.localPath;
   expect(await read()).toBe(localPath);
   await remove(localPath);

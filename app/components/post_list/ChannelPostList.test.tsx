@@ -265,8 +265,12 @@ test.each([
 ])('a channel shows its messages, though its first event was about one that %s', async (_, type, change) => {
   await save(server.database, newRecord(server.database, 'MyChannel', { id: 'c1' }));
   const posts = Object.values(pageOf([900], type).posts);
-  await server.operator.handlePosts({ actionType: 'RECEIVED_NEW', order: ['p900'], posts });
-  await server.operator.handlePosts({ actionType: '', posts: posts.map((one) => ({ ...one, ...change })) });
+  await server.operator.handlePosts({ actionType: 'RECEIVED_NEW', order: ['p900'], posts, prepareRecordsOnly: false });
+  await server.operator.handlePosts({
+    actionType: '',
+    posts: posts.map((one) => ({ ...one, ...change })),
+    prepareRecordsOnly: false,
+  });
   vi.spyOn(server.client, 'getPostsSince').mockResolvedValue(pageOf([]));
   getPosts.mockResolvedValue(pageOf([1, 2]));
   await fetchPostsForChannel(SERVER, 'c1');

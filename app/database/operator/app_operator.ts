@@ -3,22 +3,22 @@ import type { GlobalModel } from '@/database/models/global';
 import type { InfoModel } from '@/database/models/info';
 import { logWarning } from '@/utils/log';
 import { BaseDataOperator } from './base_operator';
-import { buildAppInfoKey } from './keys';
+import { buildAppInfoKey } from './natural_keys';
 import { getUniqueRawsBy, transformerOf } from './records';
 
 interface HandleInfo {
   info: RawInfo[] | undefined;
-  prepareRecordsOnly?: boolean;
+  prepareRecordsOnly: boolean;
 }
 
 interface HandleGlobal {
   globals: RawGlobal[] | undefined;
-  prepareRecordsOnly?: boolean;
+  prepareRecordsOnly: boolean;
 }
 
 /** The write side of the app's own database. */
 export class AppDataOperator extends BaseDataOperator {
-  handleInfo = async ({ info, prepareRecordsOnly = true }: HandleInfo): Promise<InfoModel[]> => {
+  handleInfo = async ({ info, prepareRecordsOnly }: HandleInfo): Promise<InfoModel[]> => {
     if (!info?.length) {
       logWarning('An empty or undefined "info" array has been passed to the handleInfo');
       return [];
@@ -35,7 +35,7 @@ export class AppDataOperator extends BaseDataOperator {
     );
   };
 
-  handleGlobal = async ({ globals, prepareRecordsOnly = true }: HandleGlobal): Promise<GlobalModel[]> => {
+  handleGlobal = async ({ globals, prepareRecordsOnly }: HandleGlobal): Promise<GlobalModel[]> => {
     if (!globals?.length) {
       logWarning('An empty or undefined "globals" array has been passed to the handleGlobal');
       return [];

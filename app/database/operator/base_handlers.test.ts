@@ -15,12 +15,12 @@ beforeEach(async () => {
 test('nothing to store is logged and gives an empty list', async () => {
   expect(
     await Promise.all([
-      operator.handleRole({ roles: [] }),
-      operator.handleCustomEmojis({ emojis: undefined }),
-      operator.handleSystem({ systems: [] }),
-      operator.handleConfigs({ configs: [], configsToDelete: [] }),
-      operator.handleReactions({ postsReactions: [] }),
-      operator.handleFiles({ files: undefined }),
+      operator.handleRole({ roles: [], prepareRecordsOnly: true }),
+      operator.handleCustomEmojis({ emojis: undefined, prepareRecordsOnly: true }),
+      operator.handleSystem({ systems: [], prepareRecordsOnly: true }),
+      operator.handleConfigs({ configs: [], configsToDelete: [], prepareRecordsOnly: true }),
+      operator.handleReactions({ postsReactions: [], prepareRecordsOnly: false }),
+      operator.handleFiles({ files: undefined, prepareRecordsOnly: false }),
     ]),
   ).toEqual([[], [], [], [], [], []]);
   expect(logWarning).toHaveBeenCalledTimes(6);
@@ -53,7 +53,7 @@ test('an emoji that was deleted and made again takes over its name with the new 
 describe('reactions', () => {
   const reaction = (user_id: string, emoji_name: string) => ({ user_id, emoji_name, post_id: 'p1', create_at: 1 });
   const store = (reactions: ReturnType<typeof reaction>[], { skipSync }: { skipSync?: boolean } = {}) =>
-    operator.handleReactions({ postsReactions: [{ post_id: 'p1', reactions }], skipSync });
+    operator.handleReactions({ postsReactions: [{ post_id: 'p1', reactions }], skipSync, prepareRecordsOnly: false });
   const stored = async () => {
     const rows = await database.select('select user_id, emoji_name from Reaction order by user_id, emoji_name');
     return rows.map(({ user_id, emoji_name }) => `${user_id} ${emoji_name}`);
@@ -91,7 +91,7 @@ describe('files', () => {
     height: 480,
     localPath: '/cat.png',
   };
-  beforeEach(() => operator.handleFiles({ files: [file] }));
+  beforeEach(() => operator.handleFiles({ files: [file], prepareRecordsOnly: false }));
 
   test.each<[string, Partial<ApiFileInfo>, object | undefined]>([
     ['without its size on screen and its place on the device', { width: undefined, localPath: undefined }, undefined],
@@ -109,8 +109,9 @@ describe('files', () => {
         { ...file, delete_at: 5 },
         { ...file, id: 'f2' },
       ],
+      prepareRecordsOnly: false,
     });
-    await operator.handleFiles({ files: [{ ...file, id: 'unknown', delete_at: 5 }] });
+    await operator.handleFiles({ files: [{ ...file, id: 'unknown', delete_at: 5 }], prepareRecordsOnly: false });
     expect(await database.get('File').query().fetchIds()).toEqual(['f2']);
   });
 });

@@ -59,7 +59,7 @@ describe('handleRecords', () => {
 describe('two flows that prepare the same new row', () => {
   test('store it once, and neither loses the rest of its batch', async () => {
     const prepare = (name: string, other: string) =>
-      operator.handleRole({ roles: [role('a', name), role(other, other)] });
+      operator.handleRole({ roles: [role('a', name), role(other, other)], prepareRecordsOnly: true });
     const [first, second] = [await prepare('early', 'b'), await prepare('late', 'c')];
     await Promise.all([operator.batchRecords(first, 'first'), operator.batchRecords(second, 'second')]);
     expect(await roles()).toEqual([
@@ -87,16 +87,16 @@ describe('two flows that prepare the same new row', () => {
 
 test('a change of a row that is gone is left out, and the rest is stored', async () => {
   await operator.handleRole({ roles: [role('a', 'first'), role('b', 'second')], prepareRecordsOnly: false });
-  const [gone] = await operator.handleRole({ roles: [role('a', 'changed')] });
+  const [gone] = await operator.handleRole({ roles: [role('a', 'changed')], prepareRecordsOnly: true });
   const deletion = (await database.get('Role').find('a')).prepareDestroyPermanently();
   await operator.batchRecords([deletion], 'delete');
-  const others = await operator.handleRole({ roles: [role('b', 'changed')] });
+  const others = await operator.handleRole({ roles: [role('b', 'changed')], prepareRecordsOnly: true });
   await operator.batchRecords([...(gone ? [gone] : []), ...others], 'update');
   expect(await roles()).toEqual([{ id: 'b', name: 'changed' }]);
 });
 
 test('a batch that fails stores nothing, rejects, and is logged', async () => {
-  const models = await operator.handleRole({ roles: [role('a', 'first')] });
+  const models = await operator.handleRole({ roles: [role('a', 'first')], prepareRecordsOnly: true });
   vi.spyOn(database, 'batch').mockRejectedValueOnce(new Error('full'));
   await expect(operator.batchRecords(models, 'store roles')).rejects.toThrow('full');
   expect(logError).toHaveBeenCalledWith(expect.stringContaining('store roles'), expect.any(Error));

@@ -2,7 +2,7 @@ import type { ColumnOf } from '@/database/objects/collection';
 import type { Database, Statements } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import { logError } from '@/utils/log';
-import { adoptStoredIds } from './natural_keys';
+import { adoptStoredIds, valueIn } from './natural_keys';
 import { getRangeOfValues, type RecordPair, retrieveRecords, type Transformer } from './records';
 
 interface Matching<M extends Model, Raw> {
@@ -134,9 +134,4 @@ async function logged(description: string, write: () => Promise<void>): Promise<
   }
 }
 
-const fieldKey =
-  <M extends Model, Raw extends object>(fieldName: ColumnOf<M> & keyof Raw) =>
-  (item: M | Raw): string =>
-    String(isModel(item) ? item.columnValue(fieldName) : item[fieldName]);
-
-const isModel = <M extends Model>(item: M | object): item is M => 'collection' in item && 'row' in item;
+const fieldKey = (fieldName: string) => (item: object) => String(valueIn(item, fieldName));

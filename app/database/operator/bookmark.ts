@@ -10,7 +10,7 @@ import { getUniqueRawsBy, transformerOf } from './records';
 
 interface HandleChannelBookmark {
   bookmarks: ApiChannelBookmark[] | undefined;
-  prepareRecordsOnly?: boolean;
+  prepareRecordsOnly: boolean;
 }
 
 /**
@@ -19,7 +19,7 @@ interface HandleChannelBookmark {
  */
 export async function handleChannelBookmark(
   operator: BaseDataOperator,
-  { bookmarks, prepareRecordsOnly = false }: HandleChannelBookmark,
+  { bookmarks, prepareRecordsOnly }: HandleChannelBookmark,
 ): Promise<Model[]> {
   if (isEmptyInput(bookmarks, 'bookmarks', 'handleChannelBookmark method')) return [];
   const unique = getUniqueRawsBy({ raws: bookmarks, key: 'id' });

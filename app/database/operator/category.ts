@@ -10,17 +10,17 @@ const { SERVER } = VL_TABLES;
 
 interface HandleCategories {
   categories: ApiCategory[] | undefined;
-  prepareRecordsOnly?: boolean;
+  prepareRecordsOnly: boolean;
 }
 
 interface HandleCategoryChannels {
   categoryChannels: RawCategoryChannel[] | undefined;
-  prepareRecordsOnly?: boolean;
+  prepareRecordsOnly: boolean;
 }
 
 export async function handleCategories(
   operator: BaseDataOperator,
-  { categories, prepareRecordsOnly = true }: HandleCategories,
+  { categories, prepareRecordsOnly }: HandleCategories,
 ): Promise<CategoryModel[]> {
   if (isEmptyInput(categories, 'categories', 'handleCategories method')) return [];
   return operator.handleRecords(
@@ -36,7 +36,7 @@ export async function handleCategories(
 
 export async function handleCategoryChannels(
   operator: BaseDataOperator,
-  { categoryChannels, prepareRecordsOnly = true }: HandleCategoryChannels,
+  { categoryChannels, prepareRecordsOnly }: HandleCategoryChannels,
 ): Promise<CategoryChannelModel[]> {
   if (isEmptyInput(categoryChannels, 'categoryChannels', 'handleCategoryChannels method')) return [];
   return operator.handleRecords(

@@ -20,12 +20,12 @@ const now = { prepareRecordsOnly: false };
 
 test('nothing to store is logged and gives an empty list', async () => {
   const results = await Promise.all([
-    operator.handleChannel({ channels: [] }),
-    operator.handleChannelInfo({ channelInfos: [] }),
-    operator.handleChannelMembership({ channelMemberships: undefined }),
-    operator.handleMyChannel({ myChannels: [apiMember('c1')], channels: [] }),
-    operator.handleMyChannelSettings({ settings: [] }),
-    operator.handleChannelBookmark({ bookmarks: [] }),
+    operator.handleChannel({ channels: [], prepareRecordsOnly: true }),
+    operator.handleChannelInfo({ channelInfos: [], prepareRecordsOnly: true }),
+    operator.handleChannelMembership({ channelMemberships: undefined, prepareRecordsOnly: true }),
+    operator.handleMyChannel({ myChannels: [apiMember('c1')], channels: [], prepareRecordsOnly: true }),
+    operator.handleMyChannelSettings({ settings: [], prepareRecordsOnly: true }),
+    operator.handleChannelBookmark({ bookmarks: [], prepareRecordsOnly: false }),
   ]);
   expect(results.flat()).toEqual([]);
   const warnings = vi.mocked(logWarning).mock.calls.flat();
@@ -40,14 +40,19 @@ test.each<[string, Partial<ApiChannel>, object | undefined]>([
   ['named after its members', { display_name: 'Ann, Bob', fake: true }, { displayName: 'Ann, Bob' }],
 ])('a stored channel, %s', async (_name, change, expected) => {
   await operator.handleChannel({ channels: [apiChannel('c1', { type: 'G' })], ...now });
-  const models = await operator.handleChannel({ channels: [apiChannel('c1', { type: 'O', ...change })] });
+  const models = await operator.handleChannel({
+    channels: [apiChannel('c1', { type: 'O', ...change })],
+    prepareRecordsOnly: true,
+  });
   expect(models).toEqual(expected ? [expect.objectContaining(expected)] : []);
 });
 
 test("a channel's stored counts outlive a record without them", async () => {
   const counts = { member_count: 12, guest_count: 1, pinned_post_count: 2, files_count: 3 };
   await operator.handleChannelInfo({ channelInfos: [{ id: 'c1', ...counts }], ...now });
-  expect(await operator.handleChannelInfo({ channelInfos: [{ id: 'c1', header: '' }] })).toEqual([]);
+  expect(
+    await operator.handleChannelInfo({ channelInfos: [{ id: 'c1', header: '' }], prepareRecordsOnly: true }),
+  ).toEqual([]);
   await operator.handleChannelInfo({ channelInfos: [{ id: 'c1', header: 'Hello', member_count: 0 }], ...now });
   expect(await database.get<ChannelInfoModel>('ChannelInfo').find('c1')).toMatchObject({
     header: 'Hello',
@@ -65,7 +70,7 @@ test('memberships are told apart by channel and user', async () => {
   });
   await operator.handleChannelMembership({ channelMemberships: [member('u1'), member('u3')], ...now });
   const channelMemberships = [member('u1'), member('u2'), member('u3', { schemeAdmin: true })];
-  const models = await operator.handleChannelMembership({ channelMemberships });
+  const models = await operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: true });
   expect(models.map(({ id, isNew, schemeAdmin }) => [id, isNew, schemeAdmin])).toEqual([
     ['c1-u2', true, false],
     ['c1-u3', false, true],
@@ -90,7 +95,7 @@ describe("the user's own view of a channel", () => {
   ])('%s, with collapsed threads: %j', async (_name, isCRTEnabled, memberValues, channelValues, expected) => {
     const myChannels = [Object.freeze({ ...member, ...memberValues })];
     const channels = [{ ...channel, ...channelValues }];
-    const [model] = await operator.handleMyChannel({ channels, myChannels, isCRTEnabled });
+    const [model] = await operator.handleMyChannel({ channels, myChannels, isCRTEnabled, prepareRecordsOnly: true });
     expect(model?.id).toBe('c1');
     expect([model?.messageCount, model?.mentionsCount, model?.isUnread, model?.lastPostAt]).toEqual(expected);
   });
@@ -103,7 +108,11 @@ describe("the user's own view of a channel", () => {
       ],
       ...now,
     });
-    const [model] = await operator.handleMyChannel({ channels: [channel], myChannels: [member] });
+    const [model] = await operator.handleMyChannel({
+      channels: [channel],
+      myChannels: [member],
+      prepareRecordsOnly: true,
+    });
     expect(model?.messageCount).toBe(1);
   });
 
@@ -159,7 +168,10 @@ describe('bookmarks', () => {
     type: 'file',
   };
   const store = (...changes: Partial<ApiChannelBookmark>[]) =>
-    operator.handleChannelBookmark({ bookmarks: changes.map((change) => ({ ...bookmark, ...change })) });
+    operator.handleChannelBookmark({
+      bookmarks: changes.map((change) => ({ ...bookmark, ...change })),
+      prepareRecordsOnly: false,
+    });
   const stored = async () => [
     ...(await database.get('ChannelBookmark').query().fetchIds()),
     ...(await database.get('File').query().fetchIds()),

@@ -13,17 +13,17 @@ const { SERVER } = VL_TABLES;
 
 interface HandleChannel {
   channels: ApiChannel[] | undefined;
-  prepareRecordsOnly?: boolean;
+  prepareRecordsOnly: boolean;
 }
 
 interface HandleChannelInfo {
   channelInfos: RawChannelInfo[] | undefined;
-  prepareRecordsOnly?: boolean;
+  prepareRecordsOnly: boolean;
 }
 
 interface HandleChannelMembership {
   channelMemberships: Omit<RawChannelMembership, 'id'>[] | undefined;
-  prepareRecordsOnly?: boolean;
+  prepareRecordsOnly: boolean;
 }
 
 /**
@@ -32,7 +32,7 @@ interface HandleChannelMembership {
  */
 export async function handleChannel(
   operator: BaseDataOperator,
-  { channels, prepareRecordsOnly = true }: HandleChannel,
+  { channels, prepareRecordsOnly }: HandleChannel,
 ): Promise<ChannelModel[]> {
   if (isEmptyInput(channels, 'channels', 'handleChannel method')) return [];
   return operator.handleRecords(
@@ -50,7 +50,7 @@ export async function handleChannel(
 
 export async function handleChannelInfo(
   operator: BaseDataOperator,
-  { channelInfos, prepareRecordsOnly = true }: HandleChannelInfo,
+  { channelInfos, prepareRecordsOnly }: HandleChannelInfo,
 ): Promise<ChannelInfoModel[]> {
   if (!channelInfos?.length) {
     logWarning('An empty "channelInfos" array has been passed to the handleChannelInfo method');
@@ -69,7 +69,7 @@ export async function handleChannelInfo(
 
 export async function handleChannelMembership(
   operator: BaseDataOperator,
-  { channelMemberships, prepareRecordsOnly = true }: HandleChannelMembership,
+  { channelMemberships, prepareRecordsOnly }: HandleChannelMembership,
 ): Promise<ChannelMembershipModel[]> {
   if (!channelMemberships?.length) {
     logWarning('An empty "channelMemberships" array has been passed to the handleChannelMembership method');
@@ -103,6 +103,12 @@ export interface RawChannelInfo {
   header?: string;
   purpose?: string;
 }
+
+/**
+ * What a server's channel tells of its `ChannelInfo` row. Leaves out the counts, so that stored ones stay. Those of a new
+ * channel are 0 until it is opened.
+ */
+export const toChannelInfo = ({ id, header, purpose }: ApiChannel): RawChannelInfo => ({ id, header, purpose });
 
 /** The membership of any user, not only of the current one. */
 export interface RawChannelMembership {

@@ -109,10 +109,14 @@ test('one membership is added and removed', async () => {
     (await deleteChannelMembership(operator, 'u1', { channelId: 'c1', prepareRecordsOnly: true })).models,
   ).toHaveLength(1);
   expect(await idsIn('ChannelMembership')).toEqual(['c1-u1', 'c2-u1']);
-  await deleteChannelMembership(operator, 'u1', { channelId: 'c1' });
-  expect(await deleteChannelMembership(operator, 'u1', { channelId: 'c1' })).toEqual({ models: [] });
+  await deleteChannelMembership(operator, 'u1', { channelId: 'c1', prepareRecordsOnly: false });
+  expect(await deleteChannelMembership(operator, 'u1', { channelId: 'c1', prepareRecordsOnly: false })).toEqual({
+    models: [],
+  });
   expect(await idsIn('ChannelMembership')).toEqual(['c2-u1']);
   await database.close();
   expect(await addChannelMembership(operator, 'u1', 'c1')).toEqual({ error: expect.any(Error) });
-  expect(await deleteChannelMembership(operator, 'u1', { channelId: 'c2' })).toEqual({ error: expect.any(Error) });
+  expect(await deleteChannelMembership(operator, 'u1', { channelId: 'c2', prepareRecordsOnly: false })).toEqual({
+    error: expect.any(Error),
+  });
 });

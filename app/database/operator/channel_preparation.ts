@@ -12,7 +12,7 @@ import type { Model } from '@/database/objects/model';
 import { queryChannelMembers } from '@/database/queries/channel';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import { removeDuplicatesModels } from '@/utils/store';
-import type { RawChannelInfo } from './channel';
+import { type RawChannelInfo, toChannelInfo } from './channel';
 import { prepareDeletePosts } from './post_deletion';
 import type { ServerDataOperator } from './server_operator';
 
@@ -67,16 +67,13 @@ async function withoutOldStretches(database: Database, rows: MyChannelModel[]): 
   return [...rows, ...stretches.map((stretch) => stretch.prepareDestroyPermanently())];
 }
 
-/** Leaves out the counts, so that stored ones stay. Those of a new channel are 0 until it is opened. */
-const toInfo = ({ id, header, purpose }: ApiChannel): RawChannelInfo => ({ id, header, purpose });
-
 export const prepareMyChannelsForTeam = async (
   operator: ServerDataOperator,
   channels: ApiChannel[],
   { channelMembers, isCRTEnabled }: { channelMembers: ApiChannelMembership[]; isCRTEnabled?: boolean },
 ): Promise<PendingRecords> =>
   prepareChannels(operator, channels, {
-    channelInfos: channels.map(toInfo),
+    channelInfos: channels.map(toChannelInfo),
     channelMembers,
     myChannels: channelMembers,
     isCRTEnabled,
@@ -91,7 +88,7 @@ export async function prepareAllMyChannels(
   const given = new Set(channels.map(({ id }) => id));
   const myChannels = channelMembers.filter(({ channel_id }) => given.has(channel_id));
   return prepareChannels(operator, channels, {
-    channelInfos: channels.map(toInfo),
+    channelInfos: channels.map(toChannelInfo),
     channelMembers,
     myChannels,
     isCRTEnabled,
@@ -105,7 +102,7 @@ export function prepareMissingChannelsForAllTeams(
   { channelMembers, isCRTEnabled }: { channelMembers: ApiChannelMembership[]; isCRTEnabled?: boolean },
 ): PendingRecords {
   const counts = { member_count: 0, guest_count: 0, pinned_post_count: 0, files_count: 0 };
-  const infos = channels.map((channel) => ({ ...toInfo(channel), ...counts }));
+  const infos = channels.map((channel) => ({ ...toChannelInfo(channel), ...counts }));
   return prepareChannels(operator, channels, {
     channelInfos: infos,
     channelMembers,
@@ -193,7 +190,7 @@ export async function addChannelMembership(
 export async function deleteChannelMembership(
   operator: ServerDataOperator,
   userId: string,
-  { channelId, prepareRecordsOnly = false }: { channelId: string; prepareRecordsOnly?: boolean },
+  { channelId, prepareRecordsOnly }: { channelId: string; prepareRecordsOnly: boolean },
 ): Promise<{ models?: ChannelMembershipModel[]; error?: unknown }> {
   try {
     const memberships = await queryChannelMembers(operator.database, channelId)

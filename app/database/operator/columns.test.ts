@@ -65,6 +65,7 @@ const storeStretch = (earliest: number, latest: number, place: Partial<ApiPost>)
     actionType: 'RECEIVED_IN_CHANNEL',
     order: [`${latest}`, `${earliest}`],
     posts: [earliest, latest].map((create_at) => ({ ...post, ...place, id: `${create_at}`, create_at })),
+    prepareRecordsOnly: false,
   });
 
 const linkTimes = { kept: ['created_at', 'updated_at', 'deleted_at'] };
@@ -110,7 +111,7 @@ const samples: Record<string, Pick<ReturnType<typeof sample>, 'kept' | 'store' |
       original_id: '',
       parent_id: '',
     },
-    (bookmark) => operator.handleChannelBookmark({ bookmarks: [bookmark] }),
+    (bookmark) => operator.handleChannelBookmark({ bookmarks: [bookmark], prepareRecordsOnly: false }),
     { dated: 'update_at', kept: ['delete_at'] },
   ),
   ChannelInfo: sample(
@@ -138,7 +139,7 @@ const samples: Record<string, Pick<ReturnType<typeof sample>, 'kept' | 'store' |
       mini_preview: 'a',
       localPath: 'a',
     },
-    (file) => operator.handleFiles({ files: [file] }),
+    (file) => operator.handleFiles({ files: [file], prepareRecordsOnly: false }),
   ),
   Group: sample(
     { id: 'g1', name: 'cooks', display_name: 'Cooks', source: 'ldap', remote_id: 'r1', member_count: 1 },
@@ -172,10 +173,14 @@ const samples: Record<string, Pick<ReturnType<typeof sample>, 'kept' | 'store' |
     operator.handleMyChannelSettings({ settings: [settings], ...now }),
   ),
   MyTeam: sample({ id: 't1', roles: 'team_user' }, (myTeam) => operator.handleMyTeam({ myTeams: [myTeam], ...now })),
-  Post: sample(post, (changed) => operator.handlePosts({ actionType: '', posts: [changed] }), {
-    dated: 'update_at',
-    kept: ['delete_at'],
-  }),
+  Post: sample(
+    post,
+    (changed) => operator.handlePosts({ actionType: '', posts: [changed], prepareRecordsOnly: false }),
+    {
+      dated: 'update_at',
+      kept: ['delete_at'],
+    },
+  ),
   PostsInChannel: sample(
     { channel_id: 'c1', earliest: 10, latest: 20 },
     ({ earliest, latest, ...place }) => storeStretch(earliest, latest, place),
@@ -193,7 +198,11 @@ const samples: Record<string, Pick<ReturnType<typeof sample>, 'kept' | 'store' |
   ),
   Reaction: sample(
     { post_id: 'p1', user_id: 'u1', emoji_name: 'smile', create_at: 1 },
-    (reaction) => operator.handleReactions({ postsReactions: [{ post_id: reaction.post_id, reactions: [reaction] }] }),
+    (reaction) =>
+      operator.handleReactions({
+        postsReactions: [{ post_id: reaction.post_id, reactions: [reaction] }],
+        prepareRecordsOnly: false,
+      }),
     { kept: ['create_at'] },
   ),
   Role: sample({ id: 'r1', name: 'cook', permissions: [] }, (role) => operator.handleRole({ roles: [role], ...now })),
@@ -215,7 +224,7 @@ const samples: Record<string, Pick<ReturnType<typeof sample>, 'kept' | 'store' |
     operator.handleTeamSearchHistory({ teamSearchHistories: [search], ...now }),
   ),
   TeamThreadsSync: sample({ id: 't1', earliest: 1, latest: 1 }, async (sync) =>
-    operator.batchRecords(await operator.handleTeamThreadsSync({ data: [sync] }), 'test'),
+    operator.batchRecords(await operator.handleTeamThreadsSync({ data: [sync], prepareRecordsOnly: true }), 'test'),
   ),
   Thread: sample(
     {
@@ -228,15 +237,16 @@ const samples: Record<string, Pick<ReturnType<typeof sample>, 'kept' | 'store' |
       unread_mentions: 1,
       lastFetchedAt: 1,
     },
-    (thread) => operator.handleThreads({ threads: [thread] }),
+    (thread) => operator.handleThreads({ threads: [thread], prepareRecordsOnly: false }),
     { kept: ['viewed_at'] },
   ),
   ThreadsInTeam: sample({ thread_id: 'p1', team_id: 't1' }, ({ thread_id, team_id }) =>
-    operator.handleThreadInTeam({ threadsMap: { [team_id]: [{ id: thread_id }] } }),
+    operator.handleThreadInTeam({ threadsMap: { [team_id]: [{ id: thread_id }] }, prepareRecordsOnly: false }),
   ),
   ThreadParticipant: sample({ thread_id: 'p1', id: 'u1' }, (participant) =>
     operator.handleThreadParticipants({
       threadsParticipants: [{ thread_id: participant.thread_id, participants: [participant] }],
+      prepareRecordsOnly: false,
     }),
   ),
   User: sample(

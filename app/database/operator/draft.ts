@@ -3,18 +3,18 @@ import type { DraftModel } from '@/database/models/draft';
 import type { Draft } from '@/types/draft';
 import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
-import { buildDraftKey } from './keys';
+import { buildDraftKey } from './natural_keys';
 import { transformerOf } from './records';
 
 interface HandleDraft {
   drafts: Draft[] | undefined;
-  prepareRecordsOnly?: boolean;
+  prepareRecordsOnly: boolean;
 }
 
 /** Stores drafts. A channel has one draft, and each of its threads has one. */
 export async function handleDraft(
   operator: BaseDataOperator,
-  { drafts, prepareRecordsOnly = true }: HandleDraft,
+  { drafts, prepareRecordsOnly }: HandleDraft,
 ): Promise<DraftModel[]> {
   if (isEmptyInput(drafts, 'drafts', 'handleDraft method')) return [];
   return operator.handleRecords(

@@ -8,7 +8,7 @@ import { getUniqueRawsBy, transformerOf } from './records';
 
 interface HandleCustomEmojis {
   emojis: Pick<ApiCustomEmoji, 'id' | 'name'>[] | undefined;
-  prepareRecordsOnly?: boolean;
+  prepareRecordsOnly: boolean;
 }
 
 /**
@@ -17,7 +17,7 @@ interface HandleCustomEmojis {
  */
 export async function handleCustomEmojis(
   operator: BaseDataOperator,
-  { emojis, prepareRecordsOnly = true }: HandleCustomEmojis,
+  { emojis, prepareRecordsOnly }: HandleCustomEmojis,
 ): Promise<Model[]> {
   if (isEmptyInput(emojis, 'emojis', 'handleCustomEmojis')) return [];
   const { createRaws, updateRaws: remade } = await operator.processRecords({

@@ -7,13 +7,13 @@ import { transformerOf } from './records';
 
 interface HandleFiles {
   files: ApiFileInfo[] | undefined;
-  prepareRecordsOnly?: boolean;
+  prepareRecordsOnly: boolean;
 }
 
 /** Stores files. The result always contains the rows of bookmarks' files (without `post_id`), even if unchanged. */
 export async function handleFiles(
   operator: BaseDataOperator,
-  { files, prepareRecordsOnly = false }: HandleFiles,
+  { files, prepareRecordsOnly }: HandleFiles,
 ): Promise<FileModel[]> {
   if (isEmptyInput(files, 'files', 'handleFiles method')) return [];
   const unique = uniqueById(files);

@@ -22,20 +22,21 @@ const group = (id: string, name: string) => ({ id, name, display_name: name, sou
 
 type Groups = { id: string }[] | undefined;
 type Options = { prepareRecordsOnly: boolean };
+const ONLY_PREPARED = { prepareRecordsOnly: true };
 
 test.each([
   [
     'GroupChannel',
-    (groups: Groups, options?: Options) =>
+    (groups: Groups, options: Options = ONLY_PREPARED) =>
       operator.handleGroupChannelsForChannel({ channelId: 'x', groups, ...options }),
   ],
   [
     'GroupTeam',
-    (groups: Groups, options?: Options) => operator.handleGroupTeamsForTeam({ teamId: 'x', groups, ...options }),
+    (groups: Groups, options: Options = ONLY_PREPARED) => operator.handleGroupTeamsForTeam({ teamId: 'x', groups, ...options }),
   ],
   [
     'GroupMembership',
-    (groups: Groups, options?: Options) =>
+    (groups: Groups, options: Options = ONLY_PREPARED) =>
       operator.handleGroupMembershipsForMember({ userId: 'x', groups, ...options }),
   ],
 ])('the links in %s become those to the given groups', async (table, store) => {

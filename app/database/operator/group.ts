@@ -20,18 +20,18 @@ const { SERVER } = VL_TABLES;
 
 interface HandleGroups {
   groups: ApiGroup[] | undefined;
-  prepareRecordsOnly?: boolean;
+  prepareRecordsOnly: boolean;
 }
 
 /** `groups` are all groups of one channel, team or user. Its links to other groups are deleted. */
 interface HandleLinks {
   groups: Pick<ApiGroup, 'id'>[] | undefined;
-  prepareRecordsOnly?: boolean;
+  prepareRecordsOnly: boolean;
 }
 
 /** Resolves to the rows of all groups, also of unchanged ones, since searches show them. */
 export async function handleGroups(operator: BaseDataOperator, options: HandleGroups): Promise<GroupModel[]> {
-  const { groups, prepareRecordsOnly = true } = options;
+  const { groups, prepareRecordsOnly } = options;
   if (isEmptyInput(groups, 'groups', 'handleGroups method')) return [];
   return operator.handleRecords(
     {
@@ -83,7 +83,7 @@ interface Links<M extends Model, Raw> extends HandleLinks {
 
 async function replaceLinks<M extends Model & { groupId: string }, Raw>(
   operator: BaseDataOperator,
-  { stored, groups, toRaw, transformer, prepareRecordsOnly = true }: Links<M, Raw>,
+  { stored, groups, toRaw, transformer, prepareRecordsOnly }: Links<M, Raw>,
   description: string,
 ): Promise<M[]> {
   const wanted = new Set(groups?.map(({ id }) => id));

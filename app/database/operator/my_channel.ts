@@ -33,18 +33,18 @@ interface HandleMyChannel {
   myChannels: Membership[] | undefined;
   /** Read from the store when it isn't given. */
   isCRTEnabled?: boolean;
-  prepareRecordsOnly?: boolean;
+  prepareRecordsOnly: boolean;
 }
 
 interface HandleMyChannelSettings {
   /** The current user's memberships. */
   settings: Pick<ApiChannelMembership, 'channel_id' | 'notify_props'>[] | undefined;
-  prepareRecordsOnly?: boolean;
+  prepareRecordsOnly: boolean;
 }
 
 export async function handleMyChannel(
   operator: BaseDataOperator,
-  { channels, myChannels, isCRTEnabled, prepareRecordsOnly = true }: HandleMyChannel,
+  { channels, myChannels, isCRTEnabled, prepareRecordsOnly }: HandleMyChannel,
 ): Promise<MyChannelModel[]> {
   if (isEmptyInput(myChannels, 'myChannels', 'handleMyChannel method')) return [];
   if (isEmptyInput(channels, 'channels', 'handleMyChannel method')) return [];
@@ -102,7 +102,7 @@ const shouldUpdateMyChannel = (record: MyChannelModel, raw: RawMyChannel): boole
 
 export async function handleMyChannelSettings(
   operator: BaseDataOperator,
-  { settings, prepareRecordsOnly = true }: HandleMyChannelSettings,
+  { settings, prepareRecordsOnly }: HandleMyChannelSettings,
 ): Promise<MyChannelSettingsModel[]> {
   if (isEmptyInput(settings, 'settings', 'handleMyChannelSettings method')) return [];
   const raws = settings.map(({ channel_id, notify_props }) => ({ id: channel_id, notify_props }));

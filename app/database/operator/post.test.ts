@@ -33,7 +33,7 @@ const file = (id: string, post_id: string) => ({ id, post_id, name: id, extensio
 const reaction = (post_id: string, emoji_name: string) => ({ post_id, emoji_name, user_id: 'u1', create_at: 1 });
 
 const store = (posts: ApiPost[], options: Partial<HandlePosts> = {}) =>
-  operator.handlePosts({ actionType: '', posts, ...options });
+  operator.handlePosts({ actionType: '', posts, ...options, prepareRecordsOnly: false });
 const rows = (sql: string) => database.select(sql);
 const column = async (sql: string) => (await rows(sql)).map((row) => Object.values(row).join(' '));
 const posts = () => column('select id, message from Post order by id');
@@ -56,9 +56,9 @@ test('a batch gives each stream one emission, and one that changes nothing none'
     .subscribe(({ length }) => emissions.push(length));
   await settle();
   const page = { posts: [apiPost('p1'), apiPost('p2', { root_id: 'p1' })], order: ['p2', 'p1'] };
-  await operator.handlePosts({ ...page, actionType: 'RECEIVED_IN_CHANNEL' });
+  await operator.handlePosts({ ...page, actionType: 'RECEIVED_IN_CHANNEL', prepareRecordsOnly: false });
   await settle();
-  await operator.handlePosts({ ...page, actionType: 'RECEIVED_IN_CHANNEL' });
+  await operator.handlePosts({ ...page, actionType: 'RECEIVED_IN_CHANNEL', prepareRecordsOnly: false });
   await settle();
   expect(emissions).toEqual([0, 2]);
 });
@@ -127,7 +127,11 @@ test('deleted posts go at once with their sent replies and all but a draft that 
   const replies = [apiPost('r1', { root_id: 'p1' }), apiPost('unsent', { root_id: 'p1', pending_post_id: 'unsent' })];
   await store(replies, { actionType: 'RECEIVED_IN_THREAD' });
   await store([apiPost('r2', { root_id: 'unknown' })]);
-  await operator.handleThreads({ threads: [{ id: 'p1', reply_count: 1, participants: [{ id: 'u2' }] }], teamId: 't1' });
+  await operator.handleThreads({
+    threads: [{ id: 'p1', reply_count: 1, participants: [{ id: 'u2' }] }],
+    teamId: 't1',
+    prepareRecordsOnly: false,
+  });
   await operator.handleDraft({ drafts: [{ channel_id: 'c1', root_id: 'p1' }], prepareRecordsOnly: false });
   const { delete_at, ...partial } = apiPost('p1');
   expect(await store([partial as ApiPost])).toEqual([]);
@@ -144,7 +148,7 @@ describe('a message that is sent', () => {
   const receive = (post: ApiPost) => store([post], { actionType: 'RECEIVED_NEW', order: [post.id] });
 
   beforeEach(async () => {
-    await operator.handleFiles({ files: [file('f1', 'u1:1000')] });
+    await operator.handleFiles({ files: [file('f1', 'u1:1000')], prepareRecordsOnly: false });
     await receive(apiPost('u1:1000', { ...sent, file_ids: ['f1'] }));
   });
 
@@ -323,7 +327,10 @@ test('a channel and each of its threads have one draft, which is stored as it co
 });
 
 test('nothing to store is logged', async () => {
-  expect([await store([]), await operator.handleDraft({ drafts: undefined })]).toEqual([[], []]);
+  expect([await store([]), await operator.handleDraft({ drafts: undefined, prepareRecordsOnly: true })]).toEqual([
+    [],
+    [],
+  ]);
   expect(logWarning).toHaveBeenCalledWith(
     'An empty or undefined "posts" array has been passed to the handlePosts method',
   );

@@ -37,17 +37,18 @@ export interface HandlePosts {
   posts: ApiPost[] | undefined;
   /** The id of the post before the oldest one. */
   previousPostId?: string;
-  prepareRecordsOnly?: boolean;
+  /** Posts with a `delete_at` are deleted at once, also with `true`. */
+  prepareRecordsOnly: boolean;
 }
 
 /**
  * Stores posts with their reactions, files and emojis. All posts enter the store here.
  *
  * The server's copy replaces the pending post that the device had stored. A copy that is older than the stored post
- * doesn't change it. Posts with a `delete_at` are deleted at once, even with `prepareRecordsOnly`.
+ * doesn't change it.
  */
 export async function handlePosts(operator: BaseDataOperator, options: HandlePosts): Promise<Model[]> {
-  const { actionType, order, posts, previousPostId, prepareRecordsOnly = false } = options;
+  const { actionType, order, posts, previousPostId, prepareRecordsOnly } = options;
   if (isEmptyInput(posts, 'posts', 'handlePosts method')) return [];
   // A record without `delete_at` is incomplete, and would overwrite stored fields with empty ones.
   const received = getUniqueRawsBy({ raws: posts, key: 'id' }).filter(({ delete_at }) => delete_at >= 0);

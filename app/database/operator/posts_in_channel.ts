@@ -26,7 +26,7 @@ export type PostsActionType = keyof typeof ActionType.POSTS;
 type Handler = (
   operator: BaseDataOperator,
   posts: ApiPost[],
-  options?: { prepareRecordsOnly?: boolean },
+  options: { prepareRecordsOnly: boolean },
 ) => Promise<Model[]>;
 
 /** The creation times of the first and the last post. */
@@ -52,7 +52,7 @@ interface Received {
 export async function handlePostsInChannel(
   operator: BaseDataOperator,
   posts: ApiPost[],
-  { actionType, prepareRecordsOnly = false }: { actionType: PostsActionType | ''; prepareRecordsOnly?: boolean },
+  { actionType, prepareRecordsOnly }: { actionType: PostsActionType | ''; prepareRecordsOnly: boolean },
 ): Promise<Model[]> {
   if (!posts.length || !actionType) {
     logWarning(
@@ -129,7 +129,7 @@ const handlers: Partial<Record<PostsActionType, Handler>> = {
 };
 
 function handlerOf(name: string, change: (received: Received) => Model[] | Promise<Model[]>): Handler {
-  return async (operator, posts, { prepareRecordsOnly = false } = {}) => {
+  return async (operator, posts, { prepareRecordsOnly }) => {
     if (isEmptyInput(posts, 'posts', `${name} method`)) return [];
     const channels = groupBy(posts, ({ channel_id }) => channel_id);
     const stored = await operator.database

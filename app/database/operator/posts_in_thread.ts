@@ -19,7 +19,7 @@ const WITHOUT_STRETCH: (PostsActionType | '')[] = ['RECEIVED_AROUND', 'RECEIVED_
 export async function handlePostsInThread(
   operator: BaseDataOperator,
   postsMap: Replies,
-  { actionType, prepareRecordsOnly = false }: { actionType: PostsActionType | ''; prepareRecordsOnly?: boolean },
+  { actionType, prepareRecordsOnly }: { actionType: PostsActionType | ''; prepareRecordsOnly: boolean },
 ): Promise<PostsInThreadModel[]> {
   if (isEmptyMap(postsMap, 'handlePostsInThread') || WITHOUT_STRETCH.includes(actionType)) return [];
   return handleReceivedPostsInThread(operator, postsMap, { prepareRecordsOnly });
@@ -31,7 +31,7 @@ export async function handlePostsInThread(
 export async function handleReceivedPostsInThread(
   operator: BaseDataOperator,
   postsMap: Replies,
-  { prepareRecordsOnly = false }: { prepareRecordsOnly?: boolean } = {},
+  { prepareRecordsOnly }: { prepareRecordsOnly: boolean },
 ): Promise<PostsInThreadModel[]> {
   if (isEmptyMap(postsMap, 'handleReceivedPostsInThread')) return [];
   const { database } = operator;

@@ -42,7 +42,7 @@ test('only what differs is written, and a changed row stays the same row', async
   await server.operator.handlePreferences({ preferences: [raw('clock', 'on')], prepareRecordsOnly: false });
   expect(batch).not.toHaveBeenCalled();
   const preferences = [raw('clock', 'off'), raw('font', '1')];
-  const models = await server.operator.handlePreferences({ preferences, sync: true });
+  const models = await server.operator.handlePreferences({ preferences, sync: true, prepareRecordsOnly: true });
   expect(models.map(({ name, isNew }) => `${name} ${isNew}`)).toEqual(['font true', 'clock false', 'links false']);
   expect(models[1]?.id).toBe('p1');
 });

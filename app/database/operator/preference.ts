@@ -7,20 +7,20 @@ import { filterPreferences } from '@/utils/user/preference';
 import { pluckUnique } from '@/utils/values';
 import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
-import { buildPreferenceKey } from './keys';
+import { buildPreferenceKey } from './natural_keys';
 import { transformerOf } from './records';
 
 interface HandlePreferences {
   /** Preferences of any category. Those that the device doesn't keep are skipped. */
   preferences: ApiPreference[] | undefined;
-  prepareRecordsOnly?: boolean;
+  prepareRecordsOnly: boolean;
   /** With `true`, the list is complete: stored preferences that it lacks are deleted. */
   sync?: boolean;
 }
 
 export async function handlePreferences(
   operator: BaseDataOperator,
-  { preferences, prepareRecordsOnly = true, sync = false }: HandlePreferences,
+  { preferences, prepareRecordsOnly, sync = false }: HandlePreferences,
 ): Promise<PreferenceModel[]> {
   const isNews = sync && preferences !== undefined; // the user has none any more
   if (!isNews && isEmptyInput(preferences, 'preferences', 'handlePreferences method')) return [];

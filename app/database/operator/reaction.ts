@@ -12,14 +12,14 @@ export interface PostReactions {
 
 interface HandleReactions {
   postsReactions: PostReactions[] | undefined;
-  prepareRecordsOnly?: boolean;
+  prepareRecordsOnly: boolean;
   /** Only add reactions. Otherwise stored reactions that the list lacks are deleted. */
   skipSync?: boolean;
 }
 
 export async function handleReactions(
   operator: BaseDataOperator,
-  { postsReactions, prepareRecordsOnly = false, skipSync = false }: HandleReactions,
+  { postsReactions, prepareRecordsOnly, skipSync = false }: HandleReactions,
 ): Promise<ReactionModel[]> {
   if (isEmptyInput(postsReactions, 'postsReactions', 'handleReactions method')) return [];
   const stored = await retrieveRecords<ReactionModel>(operator.database, VL_TABLES.SERVER.REACTION, {

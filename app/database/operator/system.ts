@@ -12,22 +12,22 @@ const { SERVER } = VL_TABLES;
 
 interface HandleRole {
   roles: ApiRole[] | undefined;
-  prepareRecordsOnly?: boolean;
+  prepareRecordsOnly: boolean;
 }
 
 interface HandleSystem {
   systems: RawSystem[] | undefined;
-  prepareRecordsOnly?: boolean;
+  prepareRecordsOnly: boolean;
 }
 
 interface HandleConfigs {
   configs?: RawConfig[];
   configsToDelete?: RawConfig[];
-  prepareRecordsOnly?: boolean;
+  prepareRecordsOnly: boolean;
 }
 
 export async function handleRole(operator: BaseDataOperator, options: HandleRole): Promise<RoleModel[]> {
-  const { roles, prepareRecordsOnly = true } = options;
+  const { roles, prepareRecordsOnly } = options;
   if (isEmptyInput(roles, 'roles', 'handleRole')) return [];
   return operator.handleRecords(
     {
@@ -41,7 +41,7 @@ export async function handleRole(operator: BaseDataOperator, options: HandleRole
 }
 
 export async function handleSystem(operator: BaseDataOperator, options: HandleSystem): Promise<SystemModel[]> {
-  const { systems, prepareRecordsOnly = true } = options;
+  const { systems, prepareRecordsOnly } = options;
   if (isEmptyInput(systems, 'systems', 'handleSystem')) return [];
   return operator.handleRecords(
     {
@@ -55,7 +55,7 @@ export async function handleSystem(operator: BaseDataOperator, options: HandleSy
 }
 
 export async function handleConfigs(operator: BaseDataOperator, options: HandleConfigs): Promise<ConfigModel[]> {
-  const { configs = [], configsToDelete = [], prepareRecordsOnly = true } = options;
+  const { configs = [], configsToDelete = [], prepareRecordsOnly } = options;
   if (!configs.length && !configsToDelete.length) {
     logWarning('An empty or undefined "configs" and "configsToDelete" arrays has been passed to the handleConfigs');
     return [];

@@ -58,10 +58,11 @@ async function storeCommonValues(
 export const setLeavingChannelId = (operator: ServerDataOperator, id: string) =>
   operator.handleSystem({ systems: [{ id: KEYS.LEAVING_CHANNEL_ID, value: id }], prepareRecordsOnly: false });
 
-export const setLastFullSync = (operator: ServerDataOperator, time: number, { prepareRecordsOnly = false } = {}) =>
-  operator.handleSystem({ systems: [{ id: KEYS.WEBSOCKET, value: time }], prepareRecordsOnly });
+export const setLastFullSync = (operator: ServerDataOperator, time: number) =>
+  operator.handleSystem({ systems: [{ id: KEYS.WEBSOCKET, value: time }], prepareRecordsOnly: false });
 
-/** Resets the time of the last full sync, so that the next sync loads everything. */
-export async function resetLastFullSync(operator: ServerDataOperator, options?: { prepareRecordsOnly?: boolean }) {
-  return (await getLastFullSync(operator.database)) ? setLastFullSync(operator, 0, options) : [];
+/** Prepares the reset of the time of the last full sync, after which the next sync loads everything. */
+export async function resetLastFullSync(operator: ServerDataOperator): Promise<SystemModel[]> {
+  if (!(await getLastFullSync(operator.database))) return [];
+  return operator.handleSystem({ systems: [{ id: KEYS.WEBSOCKET, value: 0 }], prepareRecordsOnly: true });
 }

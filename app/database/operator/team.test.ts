@@ -18,11 +18,11 @@ const now = { prepareRecordsOnly: false };
 
 test('nothing to store is logged and gives an empty list', async () => {
   const results = await Promise.all([
-    operator.handleTeam({ teams: [] }),
-    operator.handleTeamMemberships({ teamMemberships: undefined }),
-    operator.handleMyTeam({ myTeams: [] }),
-    operator.handleTeamChannelHistory({ teamChannelHistories: [] }),
-    operator.handleTeamSearchHistory({ teamSearchHistories: [] }),
+    operator.handleTeam({ teams: [], prepareRecordsOnly: true }),
+    operator.handleTeamMemberships({ teamMemberships: undefined, prepareRecordsOnly: true }),
+    operator.handleMyTeam({ myTeams: [], prepareRecordsOnly: true }),
+    operator.handleTeamChannelHistory({ teamChannelHistories: [], prepareRecordsOnly: true }),
+    operator.handleTeamSearchHistory({ teamSearchHistories: [], prepareRecordsOnly: true }),
   ]);
   expect(results.flat()).toEqual([]);
   expect(logWarning).toHaveBeenCalledTimes(5);
@@ -40,7 +40,10 @@ test.each<[string, string, Partial<ApiTeam>, object | undefined]>([
   ['deleted since', 't1', { update_at: 6, delete_at: 6 }, { updateAt: 6 }],
 ])('a team, %s', async (_name, id, change, expected) => {
   await operator.handleTeam({ teams: [apiTeam('t1', { update_at: 5 })], ...now });
-  const models = await operator.handleTeam({ teams: [apiTeam(id), apiTeam(id, { update_at: 5, ...change })] });
+  const models = await operator.handleTeam({
+    teams: [apiTeam(id), apiTeam(id, { update_at: 5, ...change })],
+    prepareRecordsOnly: true,
+  });
   expect(models).toEqual(expected ? [expect.objectContaining(expected)] : []);
 });
 
@@ -51,15 +54,20 @@ test.each<[string, string, Partial<ApiTeamMembership>, object | undefined]>([
   ["of somebody who became the team's administrator", 't1', { scheme_admin: true }, { schemeAdmin: true }],
 ])('a membership, %s', async (_name, teamId, change, expected) => {
   await operator.handleTeamMemberships({ teamMemberships: [apiTeamMember('t1')], ...now });
-  const models = await operator.handleTeamMemberships({ teamMemberships: [apiTeamMember(teamId, change)] });
+  const models = await operator.handleTeamMemberships({
+    teamMemberships: [apiTeamMember(teamId, change)],
+    prepareRecordsOnly: true,
+  });
   expect(models).toEqual(expected ? [expect.objectContaining(expected)] : []);
 });
 
 test("the user's view of a team changes with the roles alone", async () => {
   await operator.handleMyTeam({ myTeams: [{ id: 't1', roles: '' }], ...now });
   const myTeams = ['', 'team_user'].map((roles) => ({ id: 't1', roles }));
-  expect(await operator.handleMyTeam({ myTeams: myTeams.slice(0, 1) })).toEqual([]);
-  expect(await operator.handleMyTeam({ myTeams })).toEqual([expect.objectContaining({ roles: 'team_user' })]);
+  expect(await operator.handleMyTeam({ myTeams: myTeams.slice(0, 1), prepareRecordsOnly: true })).toEqual([]);
+  expect(await operator.handleMyTeam({ myTeams, prepareRecordsOnly: true })).toEqual([
+    expect.objectContaining({ roles: 'team_user' }),
+  ]);
 });
 
 test('a repeated search changes its time alone', async () => {
@@ -67,7 +75,7 @@ test('a repeated search changes its time alone', async () => {
     teamSearchHistories: [{ team_id, term: 'cake', display_term: 'cake', created_at }],
   });
   await operator.handleTeamSearchHistory({ ...search('t1', 1), ...now });
-  const [repeated] = await operator.handleTeamSearchHistory(search('t1', 2));
+  const [repeated] = await operator.handleTeamSearchHistory({ ...search('t1', 2), prepareRecordsOnly: true });
   expect(repeated).toMatchObject({ isNew: false, changedColumns: ['created_at'] });
   await operator.handleTeamSearchHistory({ ...search('t2', 3), ...now });
   expect(await database.get<TeamSearchHistoryModel>('TeamSearchHistory').query().fetchCount()).toBe(2);

@@ -8,7 +8,7 @@ import type { Model } from '@/database/objects/model';
 import type { ApiTeam, ApiTeamMembership } from '@/types/team';
 import type { BaseDataOperator, HandleRecords } from './base_operator';
 import { isEmptyInput } from './empty_input';
-import { buildTeamSearchHistoryKey } from './keys';
+import { buildTeamSearchHistoryKey } from './natural_keys';
 import { getUniqueRawsBy, transformerOf } from './records';
 
 const { SERVER } = VL_TABLES;
@@ -18,33 +18,33 @@ type Membership = Pick<ApiTeamMembership, 'team_id' | 'user_id'> &
 
 interface HandleTeam {
   teams: ApiTeam[] | undefined;
-  prepareRecordsOnly?: boolean;
+  prepareRecordsOnly: boolean;
 }
 
 interface HandleTeamMemberships {
   /** Memberships of any user. */
   teamMemberships: Membership[] | undefined;
-  prepareRecordsOnly?: boolean;
+  prepareRecordsOnly: boolean;
 }
 
 interface HandleMyTeam {
   myTeams: RawMyTeam[] | undefined;
-  prepareRecordsOnly?: boolean;
+  prepareRecordsOnly: boolean;
 }
 
 interface HandleTeamChannelHistory {
   teamChannelHistories: RawTeamChannelHistory[] | undefined;
-  prepareRecordsOnly?: boolean;
+  prepareRecordsOnly: boolean;
 }
 
 interface HandleTeamSearchHistory {
   teamSearchHistories: RawTeamSearchHistory[] | undefined;
-  prepareRecordsOnly?: boolean;
+  prepareRecordsOnly: boolean;
 }
 
 export async function handleTeam(
   operator: BaseDataOperator,
-  { teams, prepareRecordsOnly = true }: HandleTeam,
+  { teams, prepareRecordsOnly }: HandleTeam,
 ): Promise<TeamModel[]> {
   if (isEmptyInput(teams, 'teams', 'handleTeam method')) return [];
   return handleLasting(
@@ -62,7 +62,7 @@ export async function handleTeam(
 
 export async function handleTeamMemberships(
   operator: BaseDataOperator,
-  { teamMemberships, prepareRecordsOnly = true }: HandleTeamMemberships,
+  { teamMemberships, prepareRecordsOnly }: HandleTeamMemberships,
 ): Promise<TeamMembershipModel[]> {
   if (isEmptyInput(teamMemberships, 'teamMemberships', 'handleTeamMemberships method')) return [];
   const raws = teamMemberships.map((raw) => ({ ...raw, id: `${raw.team_id}-${raw.user_id}` }));
@@ -101,7 +101,7 @@ async function handleLasting<M extends Model, Raw extends { delete_at?: number }
 /** Stores the current user's roles in their teams. */
 export async function handleMyTeam(
   operator: BaseDataOperator,
-  { myTeams, prepareRecordsOnly = true }: HandleMyTeam,
+  { myTeams, prepareRecordsOnly }: HandleMyTeam,
 ): Promise<MyTeamModel[]> {
   if (isEmptyInput(myTeams, 'myTeams', 'handleMyTeam method')) return [];
   return operator.handleRecords(
@@ -118,7 +118,7 @@ export async function handleMyTeam(
 /** Stores the last visited channels of teams. Each list replaces the stored one. */
 export async function handleTeamChannelHistory(
   operator: BaseDataOperator,
-  { teamChannelHistories, prepareRecordsOnly = true }: HandleTeamChannelHistory,
+  { teamChannelHistories, prepareRecordsOnly }: HandleTeamChannelHistory,
 ): Promise<TeamChannelHistoryModel[]> {
   if (isEmptyInput(teamChannelHistories, 'teamChannelHistories', 'handleTeamChannelHistory method')) return [];
   return operator.handleRecords(
@@ -138,7 +138,7 @@ export async function handleTeamChannelHistory(
  */
 export async function handleTeamSearchHistory(
   operator: BaseDataOperator,
-  { teamSearchHistories, prepareRecordsOnly = true }: HandleTeamSearchHistory,
+  { teamSearchHistories, prepareRecordsOnly }: HandleTeamSearchHistory,
 ): Promise<TeamSearchHistoryModel[]> {
   if (isEmptyInput(teamSearchHistories, 'teamSearchHistories', 'handleTeamSearchHistory method')) return [];
   return operator.handleRecords(

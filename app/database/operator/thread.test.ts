@@ -40,32 +40,42 @@ test.each<[string, Partial<ApiThread>, object | undefined]>([
     { replyCount: 3, lastViewedAt: 150, isFollowing: true, unreadReplies: 1, unreadMentions: 1 },
   ],
 ])('a thread %s', async (_name, change, expected) => {
-  await operator.handleThreads({ threads: [thread] });
+  await operator.handleThreads({ threads: [thread], prepareRecordsOnly: false });
   const models = await operator.handleThreads({ threads: [{ ...thread, ...change }], prepareRecordsOnly: true });
   expect(models).toEqual(expected ? [expect.objectContaining(expected)] : []);
 });
 
 test('a new thread has the time of its first post until it is answered', async () => {
   const post = { create_at: 50 } as ApiThread['post'];
-  await operator.handleThreads({ threads: [{ id: 't2', reply_count: 0, last_reply_at: 0, post }] });
+  await operator.handleThreads({
+    threads: [{ id: 't2', reply_count: 0, last_reply_at: 0, post }],
+    prepareRecordsOnly: false,
+  });
   expect(await database.select('select last_reply_at, is_following, viewed_at from Thread')).toEqual([
     { last_reply_at: 50, is_following: 0, viewed_at: 0 },
   ]);
 });
 
 test('participants become those that are given, or are only added', async () => {
-  await operator.handleThreads({ threads: [thread, thread] });
-  await operator.handleThreads({ threads: [{ ...thread, participants: [{ id: 'b' }, { id: 'c' }, { id: 'c' }] }] });
+  await operator.handleThreads({ threads: [thread, thread], prepareRecordsOnly: false });
+  await operator.handleThreads({
+    threads: [{ ...thread, participants: [{ id: 'b' }, { id: 'c' }, { id: 'c' }] }],
+    prepareRecordsOnly: false,
+  });
   expect(await people()).toEqual(['t1-b', 't1-c']);
-  await operator.handleThreads({ threads: [{ ...thread, participants: undefined }] });
+  await operator.handleThreads({ threads: [{ ...thread, participants: undefined }], prepareRecordsOnly: false });
   const participants = [{ id: 'd', thread_id: 't1' }];
-  await operator.handleThreadParticipants({ threadsParticipants: [{ thread_id: 't1', participants }], skipSync: true });
+  await operator.handleThreadParticipants({
+    threadsParticipants: [{ thread_id: 't1', participants }],
+    skipSync: true,
+    prepareRecordsOnly: false,
+  });
   expect(await people()).toEqual(['t1-b', 't1-c', 't1-d']);
 });
 
 test('a deleted thread goes at once, with its participants and its links to teams', async () => {
   for (const teamId of ['team1', 'team2', 'team1']) {
-    await operator.handleThreads({ threads: [thread, { ...thread, id: 't2' }], teamId });
+    await operator.handleThreads({ threads: [thread, { ...thread, id: 't2' }], teamId, prepareRecordsOnly: false });
   }
   expect(await database.get('ThreadsInTeam').query().fetchCount()).toBe(4);
   const deleted = ['t1', 'unknown'].map((id) => ({ ...thread, id, delete_at: 5 }));
@@ -80,7 +90,7 @@ test('a deleted thread goes at once, with its participants and its links to team
 
 test('a team’s synced stretch moves one end at a time, in the caller’s batch', async () => {
   const sync = async (data: { id: string; earliest?: number; latest?: number }) => {
-    const models = await operator.handleTeamThreadsSync({ data: [data], prepareRecordsOnly: false });
+    const models = await operator.handleTeamThreadsSync({ data: [data], prepareRecordsOnly: true });
     const before = await database.select('select * from TeamThreadsSync');
     await operator.batchRecords(models, 'test');
     return [before, await database.select('select * from TeamThreadsSync')];

@@ -18,7 +18,8 @@ interface HandleThreads {
   threads: ApiThread[] | undefined;
   /** The team whose threads these are, when the server has listed them for one. */
   teamId?: string;
-  prepareRecordsOnly?: boolean;
+  /** Threads with a `delete_at` are deleted at once, also with `true`. */
+  prepareRecordsOnly: boolean;
 }
 
 interface ThreadParticipants {
@@ -28,7 +29,7 @@ interface ThreadParticipants {
 
 interface HandleThreadParticipants {
   threadsParticipants: ThreadParticipants[];
-  prepareRecordsOnly?: boolean;
+  prepareRecordsOnly: boolean;
   /** Only add participants. Otherwise stored participants that the list lacks are deleted. */
   skipSync?: boolean;
 }
@@ -36,21 +37,18 @@ interface HandleThreadParticipants {
 interface HandleThreadInTeam {
   /** By team id. */
   threadsMap: Record<string, Pick<ApiThread, 'id'>[]> | undefined;
-  prepareRecordsOnly?: boolean;
+  prepareRecordsOnly: boolean;
 }
 
 interface HandleTeamThreadsSync {
   data: RawTeamThreadsSync[];
-  /** Ignored: these rows are always only prepared, since they must be written in one batch with their threads. */
-  prepareRecordsOnly?: boolean;
+  /** These rows must be written in one batch with their threads. */
+  prepareRecordsOnly: true;
 }
 
-/**
- * Stores threads with their participants. Threads with a `delete_at` are deleted at once, even with
- * `prepareRecordsOnly`.
- */
+/** Stores threads with their participants. */
 export async function handleThreads(operator: BaseDataOperator, options: HandleThreads): Promise<Model[]> {
-  const { threads, teamId, prepareRecordsOnly = false } = options;
+  const { threads, teamId, prepareRecordsOnly } = options;
   if (isEmptyInput(threads, 'threads', 'handleThreads method')) return [];
   const received = getUniqueRawsBy({ raws: threads, key: 'id' });
   const deleted = received.filter(({ delete_at = 0 }) => delete_at > 0);
@@ -106,7 +104,7 @@ const participantsOf = (threads: ApiThread[]): ThreadParticipants[] =>
 
 export async function handleThreadParticipants(
   operator: BaseDataOperator,
-  { threadsParticipants, prepareRecordsOnly = false, skipSync = false }: HandleThreadParticipants,
+  { threadsParticipants, prepareRecordsOnly, skipSync = false }: HandleThreadParticipants,
 ): Promise<ThreadParticipantModel[]> {
   const stored = await retrieveRecords<ThreadParticipantModel>(operator.database, THREAD_PARTICIPANT, {
     column: 'thread_id',
@@ -143,7 +141,7 @@ function sanitizeThreadParticipants(stored: ThreadParticipantModel[], raws: RawT
 /** Adds the missing links between teams and threads. */
 export async function handleThreadInTeam(
   operator: BaseDataOperator,
-  { threadsMap = {}, prepareRecordsOnly = false }: HandleThreadInTeam,
+  { threadsMap = {}, prepareRecordsOnly }: HandleThreadInTeam,
 ): Promise<ThreadInTeamModel[]> {
   const teams = Object.entries(threadsMap);
   if (!teams.length) {
@@ -164,10 +162,9 @@ export async function handleThreadInTeam(
   );
 }
 
-/** Prepares the rows and never writes them. */
 export async function handleTeamThreadsSync(
   operator: BaseDataOperator,
-  { data }: HandleTeamThreadsSync,
+  { data, prepareRecordsOnly }: HandleTeamThreadsSync,
 ): Promise<TeamThreadsSyncModel[]> {
   if (isEmptyInput(data, 'data', 'handleTeamThreadsSync method')) return [];
   return operator.handleRecords(
@@ -175,7 +172,7 @@ export async function handleTeamThreadsSync(
       fieldName: 'id',
       transformer: transformTeamThreadsSyncRecord,
       createOrUpdateRawValues: getUniqueRawsBy({ raws: data, key: 'id' }),
-      prepareRecordsOnly: true,
+      prepareRecordsOnly,
     },
     'handleTeamThreadsSync',
   );

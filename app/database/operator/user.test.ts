@@ -26,7 +26,10 @@ test.each<[string, Partial<ApiUser>, object | undefined]>([
   ['older, with another status', { nickname: 'Old', update_at: 4, status: 'dnd' }, { nickname: '', status: 'dnd' }],
 ])('a stored user, %s', async (_name, change, expected) => {
   await store(apiUser('u1', { update_at: 5, status: 'away' }));
-  const models = await operator.handleUsers({ users: [apiUser('u1', { update_at: 5, ...change })] });
+  const models = await operator.handleUsers({
+    users: [apiUser('u1', { update_at: 5, ...change })],
+    prepareRecordsOnly: true,
+  });
   expect(models).toEqual(expected ? [expect.objectContaining(expected)] : []);
 });
 

@@ -9,12 +9,12 @@ import { getUniqueRawsBy, transformerOf } from './records';
 
 interface HandleUsers {
   users: ApiUser[] | undefined;
-  prepareRecordsOnly?: boolean;
+  prepareRecordsOnly: boolean;
 }
 
 export async function handleUsers(
   operator: BaseDataOperator,
-  { users, prepareRecordsOnly = true }: HandleUsers,
+  { users, prepareRecordsOnly }: HandleUsers,
 ): Promise<UserModel[]> {
   if (isEmptyInput(users, 'users', 'handleUsers method')) return [];
   return operator.handleRecords(

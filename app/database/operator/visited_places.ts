@@ -14,7 +14,7 @@ const HISTORY_LENGTH = 5;
 export async function addChannelToTeamHistory(
   operator: ServerDataOperator,
   teamId: string,
-  { channelId, prepareRecordsOnly = false }: { channelId: string; prepareRecordsOnly?: boolean },
+  { channelId, prepareRecordsOnly }: { channelId: string; prepareRecordsOnly: boolean },
 ): Promise<TeamChannelHistoryModel[]> {
   const { database } = operator;
   const [isMember, visited] = await Promise.all([
@@ -48,7 +48,7 @@ export async function removeChannelFromTeamHistory(
 export async function addTeamToTeamHistory(
   operator: ServerDataOperator,
   teamId: string,
-  { prepareRecordsOnly = false }: { prepareRecordsOnly?: boolean } = {},
+  { prepareRecordsOnly }: { prepareRecordsOnly: boolean },
 ) {
   const history = moveToFront(await getTeamHistory(operator.database), teamId);
   return patchTeamHistory(operator, history, { prepareRecordsOnly });
@@ -58,7 +58,7 @@ export async function addTeamToTeamHistory(
 export async function removeTeamFromTeamHistory(
   operator: ServerDataOperator,
   teamId: string,
-  { prepareRecordsOnly = false }: { prepareRecordsOnly?: boolean } = {},
+  { prepareRecordsOnly }: { prepareRecordsOnly: boolean },
 ) {
   const history = await getTeamHistory(operator.database);
   if (!history.includes(teamId)) return undefined;
@@ -69,7 +69,7 @@ export async function removeTeamFromTeamHistory(
 export const patchTeamHistory = (
   operator: ServerDataOperator,
   teamIds: string[],
-  { prepareRecordsOnly = false }: { prepareRecordsOnly?: boolean } = {},
+  { prepareRecordsOnly }: { prepareRecordsOnly: boolean },
 ) =>
   operator.handleSystem({
     systems: [{ id: KEYS.TEAM_HISTORY, value: JSON.stringify(teamIds) }],

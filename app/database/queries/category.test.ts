@@ -51,7 +51,12 @@ test('a category that is renamed elsewhere stays folded here; an equal one is le
     });
   }, 'fold');
 
-  expect(await operator.handleCategories({ categories: [category('x', [], { collapsed: false })] })).toEqual([]);
+  expect(
+    await operator.handleCategories({
+      categories: [category('x', [], { collapsed: false })],
+      prepareRecordsOnly: true,
+    }),
+  ).toEqual([]);
   await store([category('x', [], { display_name: 'New' })]);
   expect(stored).toMatchObject({ displayName: 'New', collapsed: true });
   expect(await getCategoryById(database, 'unknown')).toBeUndefined();

@@ -61,7 +61,7 @@ beforeEach(async () => {
   );
   const models = await Promise.all([
     ...(await prepareAllMyChannels(operator, channels, { channelMembers: members, isCRTEnabled: false })),
-    operator.handleChannelMembership({ channelMemberships: others }),
+    operator.handleChannelMembership({ channelMemberships: others, prepareRecordsOnly: true }),
   ]);
   await operator.batchRecords(models.flat(), 'search');
 });

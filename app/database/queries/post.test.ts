@@ -138,6 +138,7 @@ describe('posts', () => {
     await operator.handleThreads({
       threads: [{ id: 'root', reply_count: 1, participants: [{ id: 'u1' }] }],
       teamId: 't1',
+      prepareRecordsOnly: false,
     });
     await operator.handleDraft({ drafts: [{ channel_id: 'c1', root_id: 'root' }], prepareRecordsOnly: false });
     const [root, reply] = await Promise.all(['root', 'r20'].map((id) => getPostById(database, id)));

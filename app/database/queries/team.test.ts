@@ -51,10 +51,10 @@ const channel = (id: string, name = id) => newChannel(database, id, { name, team
 test('the last five places visited in a team are kept, each once', async () => {
   await joinChannels(...['a', 'b', 'c', 'd', 'e', 'f'].map((id) => channel(id)));
   for (const id of ['a', 'b', 'c', 'd', 'e', 'f', 'c'])
-    await addChannelToTeamHistory(operator, 't1', { channelId: id });
+    await addChannelToTeamHistory(operator, 't1', { channelId: id, prepareRecordsOnly: false });
   expect(await getTeamChannelHistory(database, 't1')).toEqual(['c', 'f', 'e', 'd', 'b']);
-  await addChannelToTeamHistory(operator, 't1', { channelId: 'GlobalThreads' });
-  await addChannelToTeamHistory(operator, 't1', { channelId: 'not joined' });
+  await addChannelToTeamHistory(operator, 't1', { channelId: 'GlobalThreads', prepareRecordsOnly: false });
+  await addChannelToTeamHistory(operator, 't1', { channelId: 'not joined', prepareRecordsOnly: false });
   await removeChannelFromTeamHistory(operator, 't1', 'f');
   expect(await getTeamChannelHistory(database, 't1')).toEqual(['GlobalThreads', 'c', 'e', 'd']);
   expect(await removeChannelFromTeamHistory(operator, 't1', 'f')).toEqual([]);
@@ -74,12 +74,12 @@ test.each([
 });
 
 test('the visited teams keep their order, and are cut when one goes', async () => {
-  await patchTeamHistory(operator, ['t1', 't2', 't3', 't4', 't5', 't6', 't7']);
-  await addTeamToTeamHistory(operator, 't3');
+  await patchTeamHistory(operator, ['t1', 't2', 't3', 't4', 't5', 't6', 't7'], { prepareRecordsOnly: false });
+  await addTeamToTeamHistory(operator, 't3', { prepareRecordsOnly: false });
   expect((await getTeamHistory(database)).join(' ')).toBe('t3 t1 t2 t4 t5 t6 t7');
   expect(await getLastTeam(database)).toBe('t3');
-  expect(await removeTeamFromTeamHistory(operator, 'none')).toBeUndefined();
-  await removeTeamFromTeamHistory(operator, 't1');
+  expect(await removeTeamFromTeamHistory(operator, 'none', { prepareRecordsOnly: false })).toBeUndefined();
+  await removeTeamFromTeamHistory(operator, 't1', { prepareRecordsOnly: false });
   expect((await getTeamHistory(database)).join(' ')).toBe('t3 t2 t4 t5 t6');
 });
 

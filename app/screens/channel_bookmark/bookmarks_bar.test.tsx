@@ -32,6 +32,7 @@ beforeEach(() => void vi.mocked(useManagedConfig).mockReturnValue({}));
 const store = (...bookmarks: ApiChannelBookmark[]) =>
   getServer().operator.handleChannelBookmark({
     bookmarks: bookmarks.map((one, sort_order) => ({ ...one, sort_order })),
+    prepareRecordsOnly: false,
   });
 
 /** Shows the bar in a direct message, where every member may do everything with bookmarks. */
@@ -66,7 +67,7 @@ test('a file opens the gallery at itself, and one that isn’t stored opens noth
   await pause();
   expect(page.getByText('Gallery').query()).toBeNull();
 
-  await getServer().operator.handleFiles({ files: missing.file && [missing.file] });
+  await getServer().operator.handleFiles({ files: missing.file && [missing.file], prepareRecordsOnly: false });
   await expect.element(button('late.png').getByTestId('file-icon')).toBeVisible();
   await userEvent.click(button('late.png'));
   await sees('Gallery: late.png of 2');

@@ -57,8 +57,8 @@ export async function prepareEntryModels(
       ...(await Promise.all(await prepareAllMyChannels(operator, slice, { channelMembers: mine, isCRTEnabled }))),
     );
   }
-  groups.push(operator.handlePreferences({ preferences, sync: true }));
-  groups.push(operator.handleUsers({ users: [user] }));
+  groups.push(operator.handlePreferences({ preferences, sync: true, prepareRecordsOnly: true }));
+  groups.push(operator.handleUsers({ users: [user], prepareRecordsOnly: true }));
   return (await Promise.all(groups)).flat();
 }
 

@@ -367,7 +367,7 @@ test.each([
   EphemeralStoreSingleton.setCurrentThreadId(root_id);
   await ann.post(boats.id, 'Missed', { root_id });
   const live = await ann.post(boats.id, 'Live', { root_id });
-  await getStore().operator.handlePosts({ actionType: 'RECEIVED_IN_THREAD', posts: [live] });
+  await getStore().operator.handlePosts({ actionType: 'RECEIVED_IN_THREAD', posts: [live], prepareRecordsOnly: false });
   await sync();
   const replies = await read(`select message from Post where root_id = '${root_id}' order by create_at`);
   expect(replies).toEqual(['Seen', 'Missed', 'Live']);
@@ -491,8 +491,8 @@ test('who was taken out of the team on screen comes to another one, and never ba
   await ann.ask('POST', `/teams/${quay.id}/members`, { team_id: quay.id, user_id: bob.id });
   await vi.waitFor(async () => expect(await read('select name from Team')).toContain('quay'), { timeout: 5000 });
   await settle();
-  await addTeamToTeamHistory(getStore().operator, home);
-  await addTeamToTeamHistory(getStore().operator, quay.id);
+  await addTeamToTeamHistory(getStore().operator, home, { prepareRecordsOnly: false });
+  await addTeamToTeamHistory(getStore().operator, quay.id, { prepareRecordsOnly: false });
   await setCurrentTeamAndChannelId(getStore().operator, quay.id, '');
   disconnect();
   await ann.ask('DELETE', `/teams/${quay.id}/members/${bob.id}`);
