@@ -16,7 +16,9 @@ export async function timeStoringPosts() {
   const posts = Array.from({ length: POSTS }, (_, i) => apiPost(i));
   const order = posts.map(({ id }) => id).reverse();
   const operator = new ServerDataOperator(ours);
-  const operatorTime = await time(() => operator.handlePosts({ posts, order, actionType: 'RECEIVED_IN_CHANNEL', prepareRecordsOnly: false }));
+  const operatorTime = await time(() =>
+    operator.handlePosts({ posts, order, actionType: 'RECEIVED_IN_CHANNEL', prepareRecordsOnly: false }),
+  );
   const operations = await insertionsOf(ours, TABLES);
   await ours.delete();
 

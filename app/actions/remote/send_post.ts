@@ -9,6 +9,7 @@ import { addRecentReaction } from '@/actions/local/reaction';
 import { isNotFound, orFoundDone } from '@/actions/lost_answer';
 import type { Client } from '@/client/rest/client';
 import { Events, ServerErrors } from '@/constants';
+import { VL_TABLES } from '@/constants/database';
 import { POST_TIME_TO_FAIL } from '@/constants/post';
 import type { PostModel } from '@/database/models/post';
 import type { Database } from '@/database/objects/database';
@@ -42,6 +43,8 @@ import { deletePost } from './change_post';
 import { fetchPostById } from './post';
 import { prepareReadByWriting } from './refresh_channel';
 import { tellUnsent } from './unsent_alert';
+
+const { CHANNEL } = VL_TABLES.SERVER;
 
 type Draft = Pick<ApiPost, 'channel_id' | 'message'> & Partial<ApiPost>;
 
@@ -230,7 +233,10 @@ async function hasConversation(serverUrl: string, database: Database, { channelI
   return root ? !root.deleteAt : !isNotFound((await fetchPostById(serverUrl, rootId)).error);
 }
 
-/** Call it when a conversation may have gone: no list would show the failed posts in it any more. */
+/**
+ * Gives failed posts back to their drafts where the conversation has gone, since no list would show them any more. When a
+ * channel goes, this follows by itself. Call it when a thread does.
+ */
 export const returnHomeless = (serverUrl: string) =>
   inNextTurn('return messages', serverUrl, () =>
     attemptLocally('error on returnHomeless', serverUrl, async ({ database }) => {
@@ -240,6 +246,20 @@ export const returnHomeless = (serverUrl: string) =>
       return {};
     }),
   );
+
+const followed = new WeakSet<Database>();
+
+/** Has `returnHomeless` follow each write that deletes or archives channels, whoever makes it. */
+function followChannels(serverUrl: string, database: Database) {
+  if (followed.has(database)) return;
+  followed.add(database);
+  const deleteAt = database.get(CHANNEL).columns.indexOf('delete_at');
+  database.changes.subscribe(({ tables }) => {
+    const changes = [...(tables.get(CHANNEL)?.rows.values() ?? [])];
+    const isGone = changes.some(({ before, after }) => before && (!after || (after[deleteAt] && !before[deleteAt])));
+    if (isGone) void returnHomeless(serverUrl);
+  });
+}
 
 /**
  * Marks a post that didn't get through as failed, and gives the error. One that waits for long is marked already, though
@@ -284,7 +304,8 @@ const PATIENCE = 5000;
  * right now, so they first get the time that a message has.
  */
 export const settleUnsent = (serverUrl: string) =>
-  attempt('error on settleUnsent', serverUrl, async ({ operator }) => {
+  attempt('error on settleUnsent', serverUrl, async ({ database, operator }) => {
+    followChannels(serverUrl, database);
     const isLeft = (post: PostModel) => !post.isGone && !isPostFailed(post) && !underWay.has(post.id);
     const left = (await getUnconfirmedPosts(operator.database)).filter(isLeft);
     const age = Math.max(0, Date.now() - Math.max(...left.map(({ updateAt }) => updateAt))); // a clock may be put back
@@ -293,7 +314,7 @@ export const settleUnsent = (serverUrl: string) =>
     for (const post of left.filter(isLeft)) {
       const pending = await post.toApi();
       const isFailed = await inPostTurn(serverUrl, () => markAsFailed(operator, pending, { name: 'settleUnsent' }));
-      if (isFailed) await tellFailure(serverUrl, operator.database, { post: pending });
+      if (isFailed) await tellFailure(serverUrl, database, { post: pending });
     }
     return returnHomeless(serverUrl);
   });

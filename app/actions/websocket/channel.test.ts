@@ -1,6 +1,6 @@
 import { DeviceEventEmitter } from 'react-native';
 import { expect, test, vi } from 'vitest';
-import { createPost } from '@/actions/remote/send_post';
+import { createPost, settleUnsent } from '@/actions/remote/send_post';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import { leaveCallIn, registerCalls, userLeftChannelErr } from '@/calls/calls';
 import { callsCodeWith, hasJustEnded, myselfLeftCall, newCurrentCall } from '@/calls/testing/test_calls';
@@ -140,14 +140,17 @@ test('a channel is renamed, made private, archived, and comes back', async () =>
 });
 
 test.each([
-  ['archived', 'channel_deleted', () => ''],
-  ['left', 'user_removed', () => `/members/${getBob().id}`],
-])('an unsent message in a channel that is %s becomes a draft', async (_, event, getPath) => {
+  ['in a channel that is archived', 'channel_deleted', () => `/channels/${getBoats().id}`],
+  ['in a channel that is left', 'user_removed', () => `/channels/${getBoats().id}/members/${getBob().id}`],
+  ['in a team that is archived', 'delete_team', () => `/teams/${getBoats().team_id}`],
+  ['in a team that is left', 'leave_team', () => `/teams/${getBoats().team_id}/members/${getBob().id}`],
+])('an unsent message %s becomes a draft', async (_, event, getPath) => {
   const { id: channel_id } = getBoats();
+  await settleUnsent(server.url); // as after each start
   await setLastFullSync(getStore().operator, 1);
   await fault('POST', 'posts$', { status: 403 });
   await createPost(server.url, { channel_id, message: 'Who sails?' });
-  await getAnn().fetch('DELETE', `/channels/${channel_id}${getPath()}`);
+  await getAnn().fetch('DELETE', getPath());
   await hear(event);
   await expect.poll(() => read('select channel_id, message from Draft')).toEqual([`${channel_id} Who sails?`]);
   expect(await read("select id from Post where message = 'Who sails?'")).toEqual([]);
@@ -192,7 +195,8 @@ test('one’s own roles and settings follow', async () => {
   const member = `/channels/${id}/members/${getBob().id}`;
   await getAnn().fetch('PUT', `${member}/schemeRoles`, { body: { scheme_user: true, scheme_admin: true } });
   await getBob().fetch('PUT', `${member}/notify_props`, { body: { mark_unread: 'mention' } });
-  await expect.poll(() => getBob().heard).toHaveLength(2);
+  const isAboutMember = (event: string) => event === 'channel_member_updated';
+  await expect.poll(() => getBob().heard.filter(isAboutMember)).toHaveLength(2);
   await hear('channel_member_updated');
   expect(
     await read(`select m.roles, s.notify_props like '%"mark_unread":"mention"%' from MyChannel m

@@ -10,7 +10,6 @@ import { fetchChannelStats, fetchMyChannel } from '@/actions/remote/load_channel
 import { fetchPostsForChannel } from '@/actions/remote/post';
 import { isGone, refreshChannel } from '@/actions/remote/refresh_channel';
 import { fetchRolesIfNeeded } from '@/actions/remote/role';
-import { returnHomeless } from '@/actions/remote/send_post';
 import { fetchUsersByIds, updateUsersNoLongerVisible } from '@/actions/remote/user';
 import { orResync } from '@/actions/resync';
 import {
@@ -21,9 +20,9 @@ import {
   wasInCall,
 } from '@/calls/calls';
 import { Events, General } from '@/constants';
-import { toChannelInfo } from '@/database/operator/channel';
 import type { ServerDatabase } from '@/database/manager/database_manager';
 import type { Model } from '@/database/objects/model';
+import { toChannelInfo } from '@/database/operator/channel';
 import { addChannelMembership, deleteChannelMembership } from '@/database/operator/channel_preparation';
 import { setCurrentTeamId } from '@/database/operator/system_values';
 import { getChannelById, getMyChannel } from '@/database/queries/channel';
@@ -115,7 +114,6 @@ export const handleUserRemovedFromChannelEvent = (serverUrl: string, message: We
       const isTold = leaveCallIn(serverUrl, channelId, hasLeft ? userLeftChannelErr : userRemovedFromChannelErr);
       await handleKickFromChannel(serverUrl, channelId, hasLeft || isTold ? null : Events.LEAVE_CHANNEL);
       await removeCurrentUserFromChannel(serverUrl, channelId);
-      void returnHomeless(serverUrl);
     } else {
       await deleteChannelMembership(operator, userId, { channelId, prepareRecordsOnly: false });
       DeviceEvents.emit(Events.CHANNEL_MEMBER_CHANGED, { serverUrl, channelId, userId, isMember: false });
@@ -185,7 +183,6 @@ export const handleChannelDeletedEvent = (serverUrl: string, { data }: WebSocket
     const isTold = channel?.deleteAt === 0 && wasInCall({ serverUrl, channelId: id });
     if (isTold) DeviceEvents.emit(Events.CHANNEL_ARCHIVED, channel.displayName);
     await setChannelDeleteAt(serverUrl, id, ensureNumber(data.delete_at));
-    void returnHomeless(serverUrl);
     if (user.isGuest) void updateUsersNoLongerVisible(serverUrl);
     if ((await getConfigValue(database, 'ExperimentalViewArchivedChannels')) === 'true') return;
     await handleKickFromChannel(serverUrl, id, isTold ? null : Events.CHANNEL_ARCHIVED);

@@ -32,7 +32,8 @@ test.each([
   ],
   [
     'GroupTeam',
-    (groups: Groups, options: Options = ONLY_PREPARED) => operator.handleGroupTeamsForTeam({ teamId: 'x', groups, ...options }),
+    (groups: Groups, options: Options = ONLY_PREPARED) =>
+      operator.handleGroupTeamsForTeam({ teamId: 'x', groups, ...options }),
   ],
   [
     'GroupMembership',

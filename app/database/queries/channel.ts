@@ -55,9 +55,6 @@ export async function getChannelByName(
   return channel;
 }
 
-export const getChannelInfo = (database: Database, channelId: string): Promise<ChannelInfoModel | undefined> =>
-  infoRows(database).findOptional(channelId).catch(toNothing);
-
 export const observeChannelInfo = (database: Database, channelId: string): Observable<ChannelInfoModel | undefined> =>
   infoRows(database).observe(channelId);
 
