@@ -6,8 +6,8 @@ export const SPECIAL_MENTIONS_REGEX = /(?<![a-z0-9_])_*@(channel|all|here)(?![._
 
 // The patterns below find what somebody is typing. Match them against the text before the caret.
 
-/** The second group is what follows the last "@" of the last line, blanks included. */
-export const AT_MENTION_REGEX = /(?<!\w)(@([^@\r\n]*))$/;
+/** The second group is what follows the last "@" of the last line, blanks included. Japanese keyboards also write "＠". */
+export const AT_MENTION_REGEX = /(?<!\w)([@＠]([^@＠\r\n]*))$/;
 
 /** The first group is what follows "from:". */
 export const AT_MENTION_SEARCH_REGEX = /(?<!\w)from[:：]\s*(?!\s)([^\r\n]*)$/i;

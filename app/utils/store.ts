@@ -63,12 +63,13 @@ const LONGEST_TERM = 200;
 
 /**
  * Makes a GLOB pattern that matches the term in either case, which LIKE does for ASCII letters only. Plain letters also
- * match those with accents: "zoe" finds "Zoë".
+ * match those with accents: "zoe" finds "Zoë". So do wide signs and others: "１０" finds "10".
  */
 export const inEitherForm = (term: string): string =>
   term
     .slice(0, LONGEST_TERM)
-    .replace(/[\p{L}*?[]/gu, (sign) => `[${sign.toLowerCase()}${capitalOf(sign)}${variantsOf(sign)}]`);
+    .replace(/[！-～]/g, (wide) => wide.normalize('NFKC'))
+    .replace(/[\p{L}\d*?[]/gu, (sign) => `[${sign.toLowerCase()}${capitalOf(sign)}${variantsOf(sign)}]`);
 
 /** "ß" has two letters as its capital, each of which would match by itself. */
 const capitalOf = (sign: string) => (sign.toUpperCase().length > sign.length ? sign : sign.toUpperCase());

@@ -7,6 +7,7 @@ import { PostTypes } from '@/constants/post';
 import type { ApiChannel } from '@/types/channel';
 import type { ApiPost } from '@/types/post';
 import type { ApiUser } from '@/types/user';
+import { WORD_LETTER } from './words';
 
 const EVERYBODY = ['all', 'channel', 'here'];
 
@@ -61,10 +62,12 @@ function hasOwnWord({ notify_props, first_name }: ApiUser, message: string) {
   return notify_props?.first_name === 'true' && first_name !== '' && includesWord(message, first_name);
 }
 
+const IS_WORD_LETTER = new RegExp(WORD_LETTER, 'v');
+
 function includesWord(text: string, word: string): boolean {
   const at = text.indexOf(word);
   if (at < 0) return false;
-  const isLetter = (letter = '') => /[\p{L}\p{N}_]/u.test(letter);
+  const isLetter = (letter = '') => IS_WORD_LETTER.test(letter);
   const whole = !isLetter(text[at - 1]) && !isLetter(text[at + word.length]);
   return whole || includesWord(text.slice(at + 1), word);
 }

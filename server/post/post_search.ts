@@ -5,6 +5,7 @@ import type { ApiChannel } from '@/types/channel';
 import type { ApiFileSearch } from '@/types/file';
 import type { ApiPost, ApiPostList } from '@/types/post';
 import { list } from './post_lists';
+import { WORD_LETTER } from './words';
 
 const DAY = 24 * 60 * 60_000;
 
@@ -110,6 +111,6 @@ function matchesIn(text: string, { words, without, any }: Query) {
 /** "tid*" stands for every word that begins so. */
 function wordPattern(word: string) {
   const stem = word.replace(/\*+$/, '');
-  const end = stem === word ? '(?![\\p{L}\\p{N}_])' : '';
-  return new RegExp(`(?<![\\p{L}\\p{N}_])${stem.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')}${end}`, 'u');
+  const end = stem === word ? `(?!${WORD_LETTER})` : '';
+  return new RegExp(`(?<!${WORD_LETTER})${stem.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')}${end}`, 'v');
 }

@@ -3,7 +3,8 @@ import type { GroupModel } from '@/database/models/group';
 import type { UserModel } from '@/database/models/user';
 import type { Database } from '@/database/objects/database';
 import { getUsersFromDMSorted, queryUsersLike } from '@/database/queries/user';
-import type { ApiUser } from '@/types/user';
+import type { ApiUser, ApiUserAutocomplete } from '@/types/user';
+import { CJK } from '@/utils/markdown/word_patterns';
 import { searchGroupsByName, searchGroupsByNameInChannel, searchGroupsByNameInTeam } from './group_search';
 import { searchUsers } from './user_list';
 
@@ -20,7 +21,7 @@ export interface FoundMentions {
   /** Members of the channel or, without `channelId`, of the team. */
   inChannel?: readonly (UserModel | ApiUser)[];
   outOfChannel?: readonly (UserModel | ApiUser)[];
-  /** Stored users, instead of both lists above, when the server doesn't answer. */
+  /** Stored users, instead of both lists above, when the server doesn't answer or misses an East Asian name. */
   stored?: readonly UserModel[];
   groups: readonly GroupModel[];
 }
@@ -40,7 +41,10 @@ export async function searchMentions(serverUrl: string, term: string, scope: Sco
 async function findUsers(serverUrl: string, term: string, { teamId, channelId }: Scope) {
   const { users: answer } = await searchUsers(serverUrl, term, { teamId, channelId });
   return attemptLocally('error on searchMentions', serverUrl, async ({ database }) => {
-    if (!answer) return { stored: await queryUsersLike(database, term, MOST_STORED_USERS).fetch() };
+    if (!answer || mayMissName(answer, term)) {
+      const stored = await queryUsersLike(database, term, MOST_STORED_USERS).fetch();
+      return { stored: stored.filter(({ deleteAt }) => !deleteAt) };
+    }
     const [inChannel, outOfChannel] = await Promise.all([
       sortReceivedUsers(database, answer.users ?? []),
       sortReceivedUsers(database, answer.out_of_channel ?? []),
@@ -48,6 +52,10 @@ async function findUsers(serverUrl: string, term: string, { teamId, channelId }:
     return { inChannel, outOfChannel };
   });
 }
+
+/** Servers look at the first and the last name one by one, so they don't find 김민준, who is written without a blank. */
+const mayMissName = ({ users, out_of_channel }: ApiUserAutocomplete, term: string) =>
+  !users?.length && !out_of_channel?.length && CJK.test(term);
 
 /** Sorts users with whom the user has direct messages first, last viewed first. The others keep the server's order. */
 async function sortReceivedUsers(database: Database, users: readonly ApiUser[]) {

@@ -11,6 +11,7 @@ test.each([
   ['@', false, ''],
   ['é@Bob Bu', false, 'bob bu'],
   ['@ann and @b', false, 'b'],
+  ['了解＠花', false, '花'],
   ['@ann at bob@example', false, undefined],
   ['@bob\n', false, undefined],
   ['from: @Bo', true, 'bo'],

@@ -10,7 +10,7 @@ import {
 // Terms are in lower case. A term is "" right after the "@", "~" or ":", and undefined if there is no such sign.
 
 export function getMatchTermForAtMention(head: string, { isSearch }: { isSearch: boolean }): string | undefined {
-  const text = head.toLowerCase().replace(/^(from[:：] ?)@/, '$1');
+  const text = head.toLowerCase().replace(/^(from[:：] ?)[@＠]/, '$1');
   return isSearch ? AT_MENTION_SEARCH_REGEX.exec(text)?.[1] : AT_MENTION_REGEX.exec(text)?.[2];
 }
 

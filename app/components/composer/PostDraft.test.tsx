@@ -269,12 +269,12 @@ test('an unsaved text replaces its draft though the clock was put back since', a
 });
 
 test('the caret and the suggestions follow a draft, a pick, the @ button and a mention from elsewhere', async () => {
-  await updateDraftMessage({ serverUrl: SERVER, channelId: 'c1', rootId: '' }, 'hi @a now');
+  await updateDraftMessage({ serverUrl: SERVER, channelId: 'c1', rootId: '' }, 'hi ＠a now');
   await render(composer());
   await expect.element(button('Run a command')).toBeDisabled();
   field.element().focus();
   await userEvent.keyboard('{ArrowLeft>4/}{Delete} ');
-  expect(suggestions()).toMatchObject({ value: 'hi @a now', cursorPosition: 6 });
+  expect(suggestions()).toMatchObject({ value: 'hi ＠a now', cursorPosition: 6 });
   suggestions()?.updateValue('hi @ann now', 8);
   await userEvent.keyboard('go');
 

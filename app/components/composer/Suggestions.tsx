@@ -6,7 +6,7 @@ interface Props extends Omit<AutocompleteProps, 'value' | 'cursorPosition' | 'up
 }
 
 /** What a mention, a channel, an emoji or a command begins with. */
-const BEGINNING = /^\/|[@~:]/;
+const BEGINNING = /^\/|[@＠~:]/;
 
 /**
  * Suggests completions for the word that is being typed, while the field has the focus. Ordinary typing renders nothing.

@@ -117,6 +117,7 @@ describe('finds', () => {
     ['doe, zoe', 'new1', ''],
     ['doe', 'new1', 'new1 new2'],
     ['doe z', 'new1', ''],
+    ['doezoe', 'new1', ''], // as East Asian names are written
     ['ann', '', ''],
   ])('people without a conversation by %j: at the start %j, elsewhere %j', async (term, start, elsewhere) => {
     expect(await found(observeNotDirectChannelsByTerm(database, term, { limit: 20, matchStart: true }))).toBe(start);
@@ -144,6 +145,8 @@ describe('finds', () => {
   test.each([
     ['Общий чат', 'общ'],
     ['İşler', 'işl'],
+    ['会議10', '会議１０'],
+    ['ＡＢＣ　１０', 'abc 10'],
   ])('%s by %s', async (display_name, term) => {
     const channels = [apiChannel('dev', { display_name, fake: true })];
     await operator.handleChannel({ channels, prepareRecordsOnly: false });

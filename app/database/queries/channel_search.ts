@@ -37,10 +37,13 @@ const matches = (text: string) =>
 
 const patternOf = (term: string) => `${inEitherForm(sanitizeLikeString(toSearchTerm(term))).replaceAll('_', '?')}*`;
 
-/** Whether one of a person's names matches, as `matches` tells. The last name may stand first, with a comma. */
+/** What may stand between the last name and the first one after it. East Asian names have nothing there. */
+const GAPS = ["' '", "', '", "''"];
+
+/** Whether one of a person's names matches, as `matches` tells. The last name may stand first. */
 const namesMatch = [
   ...NAMES.map(matches),
-  "?2 and (u.last_name || ' ' || u.first_name glob ?1 or u.last_name || ', ' || u.first_name glob ?1)",
+  `?2 and (${GAPS.map((gap) => `u.last_name || ${gap} || u.first_name glob ?1`).join(' or ')})`,
 ].join(' or ');
 
 const isForPeople = (term: string) => term.startsWith('@');

@@ -86,6 +86,7 @@ export const queryUsersLike = (database: Database, term: string, limit: number) 
   userRows(database).querySql(
     `select * from User
      where username glob ?1 or nickname glob ?1 or first_name || ' ' || last_name glob ?1 or email glob ?1
+       or last_name || first_name glob ?1
      order by username limit ?2`,
     [`*${inEitherForm(toSearchTerm(term))}*`, limit],
     [USER],

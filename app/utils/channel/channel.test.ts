@@ -18,7 +18,10 @@ test('both members of a direct message find its name and each other', () => {
 
 test('a channel gets a name for its link, whatever its display name is written in', () => {
   expect(generateChannelNameFromDisplayName('Off Topic')).toBe('off-topic');
-  expect(generateChannelNameFromDisplayName('日本語')).toMatch(/^[0-9a-f-]{36}$/);
+  expect(generateChannelNameFromDisplayName('Büro 1')).toBe('buro-1');
+  for (const name of ['日本語', '会議 1', '部屋 A']) {
+    expect(generateChannelNameFromDisplayName(name)).toMatch(/^[0-9a-f-]{36}$/); // not "1", which others have too
+  }
 });
 
 test('channels in both forms sort by display name, then by name', () => {

@@ -6,6 +6,7 @@ import { t } from '@/i18n/messages';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import { generateId } from '@/utils/identifier';
 import { collator } from '@/utils/text/collator';
+import { latinise } from '@/utils/text/latinise';
 import { cleanUpUrlable } from '@/utils/url/url';
 import { hasPermission } from '@/utils/user/role';
 
@@ -23,7 +24,10 @@ export const isTypeDMorGM = (type?: string): boolean => type === General.DM_CHAN
 export const isDMorGM = (channel: { type: string }): boolean => isTypeDMorGM(channel.type);
 
 export const generateChannelNameFromDisplayName = (displayName: string): string =>
-  cleanUpUrlable(displayName) || generateId();
+  (!LOST_LETTER.test(latinise(displayName)) && cleanUpUrlable(displayName)) || generateId();
+
+/** Without such letters, "会議 1" and "部屋 1" would have the same name, and only one of them could be made. */
+const LOST_LETTER = /(?![a-z])\p{L}/iu;
 
 export function sortChannelsByDisplayName(locale: string, a: Names, b: Names): number {
   const { compare } = collator(locale);

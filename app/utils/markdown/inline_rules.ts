@@ -6,6 +6,7 @@ import { MarkdownNode, type NodeFields, type NodeKind } from './node';
 
 export function addInlineRules({ inline: { ruler } }: MarkdownIt) {
   ruler.at('text', wordsOrGap);
+  ruler.before('text', 'face', face);
   ruler.before('text', 'chat', chatNode);
   ruler.before('image', 'sized_image', sizedImage);
 }
@@ -105,6 +106,17 @@ function wordsOrGap(state: StateInline, silent: boolean) {
   return true;
 }
 
+/** Faces as Japanese keyboards offer them, such as (^_^) or (*´ω`*). Their signs begin neither emphasis nor code. */
+const FACE = /\((?![^)]{0,9}`[^)]{0,9}`)[ *_`´'^~;.=<>≧≦・･ω∀▽od-]{2,9}\)/iy;
+
+function face(state: StateInline, silent: boolean) {
+  const written = state.src.charAt(state.pos) === '(' && matchHere(FACE, state);
+  if (!written) return false;
+  if (!silent) state.pending += written;
+  state.pos += written.length;
+  return true;
+}
+
 /**
  * In silent mode markdown-it is looking for the end of a link's text. This rule then matches nothing, so that it can't
  * hide that end.
@@ -146,12 +158,21 @@ function withoutClosingEmphasis(written: string, { delimiters }: StateInline) {
 }
 
 function bareLink(written: string, scheme: string) {
-  const address = withoutClosingMarks(written);
+  const address = withoutClosingMarks(written.replace(SENTENCE, ''));
   if (/^[^:]*:(?:\/\/)?$|^[a-z]+$/i.test(address)) return undefined;
   const link = new MarkdownNode('link', { literal: address, fields: { destination: scheme + address, isBare: true } });
   link.appendChild(new MarkdownNode('text', { literal: address }));
   return link;
 }
+
+/** The end of a word of an address, or of its host. */
+const WORD_END = String.raw`(?<=[a-z\d]|^(?:[^\/]*\/\/)?[^\/]+\/)`;
+const KOREAN_PARTICLE = '을|를|은|는|이|가|의|도|와|과|에서?|으?로|입니다|이에요|예요';
+/**
+ * How a sentence goes on without a blank behind an address: in Japanese with a particle in Hiragana, in Korean with one
+ * before the next blank. Other East Asian letters may belong to the address.
+ */
+const SENTENCE = new RegExp(String.raw`${WORD_END}(?:\p{scx=Hiragana}.*|(?:${KOREAN_PARTICLE})\P{L}*)$`, 'iu');
 
 /** Marks of any script that end a sentence or a quotation, and the unseen ones that keep an address in its order. */
 const CLOSING_MARK = /[\p{Terminal_Punctuation}\p{Quotation_Mark}\p{Bidi_Control}*_~…]/u;

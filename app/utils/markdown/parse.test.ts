@@ -16,6 +16,8 @@ test.each([
   ['و@ann #خانه‌ها #تیم۱۲.', 'و<at_mention ann> <hashtag خانه‌ها> <hashtag تیم۱۲>.'],
   ['**「重要」**な知らせ。**注意！**です', 'strong[「重要」]な知らせ。strong[注意！]です'],
   ['**중요(필독)**은 ~~취소(오늘)~~는 a**(b)**c', 'strong[중요(필독)]은 del[취소(오늘)]는 a**(b)**c'],
+  ['(^_^) *m(_ _)m* (*^^*) (´・ω・`) (>_<) (´・ω・`)', '(^_^) emph[m(_ _)m] (*^^*) (´・ω・`) (>_<) (´・ω・`)'],
+  ['(*a*) (`*`) (__b__)', '(emph[a]) (<code *>) (strong[b])'],
   ['_thanks @ann_. _~dev_', 'emph[thanks <at_mention ann>]. emph[<channel_link dev>]'],
   ['~town-square. ~dev_ a~b ~~gone~~', '<channel_link town-square>. <channel_link dev_> a~b del[gone]'],
   ['see #v1.2. #größe c#x #1', 'see <hashtag v1.2>. <hashtag größe> c#x #1'],
@@ -46,6 +48,11 @@ test.each([
   ['„https://a.example/b“', 'https://a.example/b'],
   ['באתר ב-www.a.example', 'http://www.a.example'],
   ['כתבו ל-ann@a.example', 'mailto:ann@a.example'],
+  ['https://a.example/b?c=1をご覧ください', 'https://a.example/b?c=1'],
+  ['www.a.example/で、', 'http://www.a.example/'],
+  ['https://a.example/wiki/すしの資料2027年度.pdf', 'https://a.example/wiki/すしの資料2027年度.pdf'],
+  ['https://a.example/b를 보세요', 'https://a.example/b'],
+  ['https://a.example/2027년에', 'https://a.example/2027년에'],
 ])('the bare address in %s leads to %s', (text, destination) => {
   expect([...inline(text).matchAll(/link (\S+?)\[/g)].map(([, to]) => to)).toEqual([destination]);
 });

@@ -8,6 +8,7 @@ test.each(['۲۴۶۸۱۰', '٢٤٦٨١٠', '२४६८१०', '๒๔๖๘�
 
 test.each([
   ['-۲٫۵', -2.5],
+  ['－２．５', -2.5],
   ['2,5', 2.5],
   [' ,25 ', 0.25],
   ['1,250', Number.NaN], // is another number for an American than for a German

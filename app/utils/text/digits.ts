@@ -7,7 +7,8 @@ export const toPlainDigits = (text: string): string => text.replace(DIGIT, (digi
  */
 export const toPlainNumber = (text: string): string =>
   toPlainDigits(text)
-    .replace('٫', '.')
+    .replace(/[٫．]/, '.')
+    .replace('－', '-')
     .replace(/^(\s*-?\d*),(?!\d{3}\s*$)(?=\d+\s*$)/, '$1.');
 
 const DIGIT = /\p{Nd}/gu;

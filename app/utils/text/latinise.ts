@@ -19,6 +19,7 @@ const IN_NAMES = [
   ...lettersBetween(0x400, 0x45f), // Cyrillic
   ...lettersBetween(0x622, 0x64a), // Arabic
   ...'کی', // Persian
+  ...lettersBetween(0xff10, 0xff5a), // wide ones, as East Asian keyboards write digits and Latin letters
 ];
 
 let table: ReadonlyMap<string, string> | undefined;

@@ -58,7 +58,9 @@ test.each([
   ['n l', ['ann']],
   ['bo ', ['bob']],
   ['example.org', ['bob']],
-  ['@', ['ann', 'ivy', 'bob']],
+  ['@', ['ann', 'ivy', 'hana', 'bob']],
+  ['山田 花子', ['hana']],
+  ['山田花子', ['hana']],
   ['nobody', []],
   ['isik', ['ivy']],
 ])('"%s" finds users', (term, found) => {
@@ -66,6 +68,7 @@ test.each([
     named('ann', { firstName: 'Ann', lastName: 'Lee' }),
     undefined,
     named('ivy', { lastName: FOREIGN_WORDS.istanbul.name }),
+    named('hana', { firstName: '花子', lastName: '山田' }),
     { username: 'bob', email: 'b@Example.org' },
   ];
   expect(filterProfilesMatchingTerm(users, term).map(({ username }) => username)).toEqual(found);

@@ -76,7 +76,8 @@ export function filterProfilesMatchingTerm<U extends Partial<ApiUser>>(
   return users.filter((user): user is U => {
     if (!user) return false;
     const { username = '', first_name = '', last_name = '', nickname = '', email = '' } = user;
-    return [username, `${first_name} ${last_name}`, nickname, email].some((text) => searchForm(text).includes(part));
+    const fullNames = [`${first_name} ${last_name}`, `${last_name} ${first_name}`, last_name + first_name]; // 山田花子
+    return [username, ...fullNames, nickname, email].some((text) => searchForm(text).includes(part));
   });
 }
 

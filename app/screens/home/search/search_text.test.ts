@@ -6,8 +6,12 @@ test.each(['“red boat”', '„red boat“', '»red boat«', '«\u00a0red boat
   (phrase) => expect(getSearchParams(phrase, 'PRESENTATIONS').terms).toBe('"red boat" ext:ppt ext:pptx ext:odp'),
 );
 
-test('filters from Turkish and Chinese keyboards are sent as such', () =>
-  expect(getSearchParams('İn:boats from：ann Berlİn', 'ALL').terms).toBe('In:boats from:ann Berlİn'));
+test.each([
+  ['İn:boats from：ann Berlİn', 'In:boats from:ann Berlİn'],
+  ['－雨 ＃港 from:＠ann on：２０２７－０１－３１ １２', '-雨 #港 from:@ann on:2027-01-31 １２'],
+])('filters from Turkish and East Asian keyboards are sent as such: %s', (text, terms) =>
+  expect(getSearchParams(text, 'ALL').terms).toBe(terms),
+);
 
 test.each([
   ['From: ann boat in:photos', 'boat'],

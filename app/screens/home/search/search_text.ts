@@ -15,8 +15,13 @@ export const asServersRead = (text: string) =>
   text
     .replace(/[“”„‟«»「」『』＂]/g, '"')
     .replace(/"([^"]*)"/g, (_, phrase: string) => `"${phrase.trim()}"`) // French has blanks within its quotes
+    .replace(/(?<![\p{L}\d])(?:from|channel|[iİ]n|on|before|after)[:：]\s?\S+/giu, toPlainWidth)
+    .replace(/(?<!\S)[－＃]+/g, toPlainWidth)
     .replaceAll('：', ':')
     .replace(/(?<![\p{L}\d])İ(?=n:)/giu, 'I');
+
+/** East Asian keyboards also write signs, digits and Latin letters that are as wide as their own. */
+const toPlainWidth = (text: string) => text.normalize('NFKC');
 
 /** Removes the filters for users and channels, which are meaningless in another team. */
 export const removeChannelAndUserFiltersFromString = (text: string) =>

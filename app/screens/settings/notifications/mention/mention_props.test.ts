@@ -14,6 +14,7 @@ test.each([
 test.each([
   ['red,green', ['red', 'green']],
   [' big cat ', ['bigcat']],
+  ['議事録、締切，会議', ['議事録', '締切', '会議']],
   ['Foo,foo,Foo', ['Foo']],
   [' , ,', []],
 ])('typing "%s" behind the keyword foo adds %j', (text, added) => {
