@@ -6,7 +6,6 @@ import { MarkdownNode, type NodeFields, type NodeKind } from './node';
 
 export function addInlineRules({ inline: { ruler } }: MarkdownIt) {
   ruler.at('text', wordsOrGap);
-  ruler.before('text', 'face', face);
   ruler.before('text', 'chat', chatNode);
   ruler.before('image', 'sized_image', sizedImage);
 }
@@ -103,17 +102,6 @@ function wordsOrGap(state: StateInline, silent: boolean) {
   if (!text) return false;
   if (!silent) state.pending += text;
   state.pos += text.length;
-  return true;
-}
-
-/** Faces as Japanese keyboards offer them, such as (^_^) or (*´ω`*). Their signs begin neither emphasis nor code. */
-const FACE = /\((?![^)]{0,9}`[^)]{0,9}`)[ *_`´'^~;.=<>≧≦・･ω∀▽od-]{2,9}\)/iy;
-
-function face(state: StateInline, silent: boolean) {
-  const written = state.src.charAt(state.pos) === '(' && matchHere(FACE, state);
-  if (!written) return false;
-  if (!silent) state.pending += written;
-  state.pos += written.length;
   return true;
 }
 

@@ -16,7 +16,6 @@ test.each([
   ['و@ann #خانه‌ها #تیم۱۲.', 'و<at_mention ann> <hashtag خانه‌ها> <hashtag تیم۱۲>.'],
   ['**「重要」**な知らせ。**注意！**です', 'strong[「重要」]な知らせ。strong[注意！]です'],
   ['**중요(필독)**은 ~~취소(오늘)~~는 a**(b)**c', 'strong[중요(필독)]은 del[취소(오늘)]는 a**(b)**c'],
-  ['(^_^) *m(_ _)m* (*^^*) (´・ω・`) (>_<) (´・ω・`)', '(^_^) emph[m(_ _)m] (*^^*) (´・ω・`) (>_<) (´・ω・`)'],
   ['(*a*) (`*`) (__b__)', '(emph[a]) (<code *>) (strong[b])'],
   ['_thanks @ann_. _~dev_', 'emph[thanks <at_mention ann>]. emph[<channel_link dev>]'],
   ['~town-square. ~dev_ a~b ~~gone~~', '<channel_link town-square>. <channel_link dev_> a~b del[gone]'],
