@@ -74,8 +74,9 @@ test.each([
   ['"tide at" from:bob', ['Low tide at noon']],
   ['tide -noon', []],
   ['noon in:quay from:@cleo', []],
+  ['iskele', ['İSKELE açık']],
 ])('the search for %s finds %j', async (terms, found) => {
-  await write(['Low tide at noon', 'Tidy up the quay']);
+  await write(['Low tide at noon', 'Tidy up the quay', 'İSKELE açık']);
   const { team_id } = channel;
   const result = await bob.ask<ApiPostList>('POST', `/teams/${team_id}/posts/search`, { terms: `${terms} in:quay` });
   expect(messages(result)).toEqual(found);

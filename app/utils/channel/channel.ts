@@ -28,9 +28,7 @@ export const generateChannelNameFromDisplayName = (displayName: string): string 
 export function sortChannelsByDisplayName(locale: string, a: Names, b: Names): number {
   const { compare } = collator(locale);
   const [nameA, nameB] = [displayNameOf(a), displayNameOf(b)];
-  return nameA && nameB && nameA !== nameB
-    ? compare(nameA.toLowerCase(), nameB.toLowerCase())
-    : compare(a.name.toLowerCase(), b.name.toLowerCase());
+  return nameA && nameB && nameA !== nameB ? compare(nameA, nameB) : compare(a.name, b.name);
 }
 
 /** The channel to open in a team when no other is chosen: the default channel, or the first one that the user is in. */

@@ -38,7 +38,7 @@ const SYNTAXES: Syntax[] = [
   },
   {
     first: /~/,
-    pattern: here(String.raw`${OUTSIDE_WORD}~[a-z\d][\w\-]*`),
+    pattern: here(String.raw`${OUTSIDE_WORD}~[a-zİ\d][\wİ\-]*`),
     read: (written, state) => named('channel_link', withoutClosingEmphasis(written, state)),
   },
   {

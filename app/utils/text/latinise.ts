@@ -62,6 +62,9 @@ export function searchForm(text: string): string {
 /** A typed term in the letters of servers: "é" is one character, and the small form of a Turkish "İ" has no second dot. */
 export const toSearchTerm = (typed: string) => typed.normalize('NFC').replaceAll('i\u0307', 'i');
 
+/** Small letters as servers have them in names: that of a Turkish "İ" is "i", which JavaScript gives a second dot. */
+export const toSmallLetters = (text: string) => text.toLowerCase().replaceAll('i\u0307', 'i');
+
 let forms: readonly string[] | undefined;
 const variants = new Map<string, string>();
 
