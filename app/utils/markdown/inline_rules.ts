@@ -146,12 +146,15 @@ function withoutClosingEmphasis(written: string, { delimiters }: StateInline) {
 }
 
 function bareLink(written: string, scheme: string) {
-  const address = withoutClosingMarks(written);
+  const address = withoutClosingMarks(withoutClosingMarks(written).replace(TURKISH_ENDING, ''));
   if (/^[^:]*:(?:\/\/)?$|^[a-z]+$/i.test(address)) return undefined;
   const link = new MarkdownNode('link', { literal: address, fields: { destination: scheme + address, isBare: true } });
   link.appendChild(new MarkdownNode('text', { literal: address }));
   return link;
 }
+
+/** What Turkish puts behind an address, as in "https://example.com'a bak". An English "'s" may belong to the address. */
+const TURKISH_ENDING = /['’](?:[nsy]?[aeıiuü]|n?[ıiuü]n|n?[dt][ae](?:n|ki)?|y?l[ae]|[dt][ıiuü]r)$/;
 
 /** Marks of any script that end a sentence or a quotation, and the unseen ones that keep an address in its order. */
 const CLOSING_MARK = /[\p{Terminal_Punctuation}\p{Quotation_Mark}\p{Bidi_Control}*_~…]/u;

@@ -44,6 +44,9 @@ test.each([
   ['کیا www.a.example؟', 'http://www.a.example'],
   ['देखें https://a.example/b।', 'https://a.example/b'],
   ['„https://a.example/b“', 'https://a.example/b'],
+  ["https://a.example'a gir", 'https://a.example'],
+  ['“https://a.example/b”’dan, oku', 'https://a.example/b'],
+  ["https://a.example/McDonald's", "https://a.example/McDonald's"],
   ['באתר ב-www.a.example', 'http://www.a.example'],
   ['כתבו ל-ann@a.example', 'mailto:ann@a.example'],
 ])('the bare address in %s leads to %s', (text, destination) => {
