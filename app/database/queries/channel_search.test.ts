@@ -144,6 +144,7 @@ describe('finds', () => {
   test.each([
     ['Общий чат', 'общ'],
     ['İşler', 'işl'],
+    ['Istanbul', 'İst'],
   ])('%s by %s', async (display_name, term) => {
     const channels = [apiChannel('dev', { display_name, fake: true })];
     await operator.handleChannel({ channels, prepareRecordsOnly: false });
