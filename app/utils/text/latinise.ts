@@ -60,8 +60,7 @@ export function searchForm(text: string): string {
 }
 
 /** A typed term in the letters of servers: "é" is one character, and "İ" a plain "I", as in the names of many Turks. */
-export const toSearchTerm = (typed: string) =>
-  typed.normalize('NFC').replaceAll('i\u0307', 'i').replaceAll('İ', 'I');
+export const toSearchTerm = (typed: string) => typed.normalize('NFC').replaceAll('i\u0307', 'i').replaceAll('İ', 'I');
 
 /** Small letters as servers have them in names: that of a Turkish "İ" is "i", which JavaScript gives a second dot. */
 export const toSmallLetters = (text: string) => text.toLowerCase().replaceAll('i\u0307', 'i');
