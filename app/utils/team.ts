@@ -8,9 +8,7 @@ export function sortTeamsWithLocale(locale: string) {
   const { compare } = collator(locale);
   return (one: Team, other: Team) => {
     const [name, otherName] = [displayName(one), displayName(other)];
-    return name === otherName
-      ? compare(one.name.toLowerCase(), other.name.toLowerCase())
-      : compare(name.toLowerCase(), otherName.toLowerCase());
+    return name === otherName ? compare(one.name, other.name) : compare(name, otherName);
   };
 }
 

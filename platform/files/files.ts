@@ -100,11 +100,14 @@ export async function write(path: string, content: string | Blob) {
   }
 }
 
-/** Copies a file that was picked into this folder, since the browser forgets it with the page. Gives the copy's path. */
+/**
+ * Copies a file that was picked into this folder, since the browser forgets it with the page. Gives the copy's path. A Mac
+ * may write an accent apart from its letter, and then no search on other devices finds the name.
+ */
 export async function copyIn(file: File, folder: string) {
   const place = `${folder}/picked/`;
   await Promise.all([place, `${cacheDirectory}picked/`].map(removeOldCopies));
-  const path = `${place}${Date.now()}-${crypto.randomUUID()}/${file.name.replaceAll('%', '%25')}`;
+  const path = `${place}${Date.now()}-${crypto.randomUUID()}/${file.name.normalize('NFC').replaceAll('%', '%25')}`;
   await write(path, file);
   return path;
 }

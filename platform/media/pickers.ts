@@ -3,6 +3,7 @@
  * permissions by itself.
  */
 import { copyIn } from '@platform/files/files';
+import { nameOf } from '@platform/files/stored_path';
 import { platformText } from '@platform/text/texts';
 import { hasFreshPress, withFreshPress } from './fresh_press';
 
@@ -45,12 +46,10 @@ export async function keepFiles(files: readonly File[], folder: string) {
   };
 }
 
-const keep = async (file: File, folder: string): Promise<KeptFile> => ({
-  uri: await copyIn(file, folder),
-  type: file.type || undefined,
-  fileName: file.name,
-  fileSize: file.size,
-});
+async function keep(file: File, folder: string): Promise<KeptFile> {
+  const uri = await copyIn(file, folder);
+  return { uri, type: file.type || undefined, fileName: nameOf(uri), fileSize: file.size };
+}
 
 interface Choice {
   accept?: string;

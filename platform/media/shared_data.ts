@@ -71,7 +71,7 @@ const noteKey = (name: string) => `${SHARE_KEY}/notes/${name}`;
 async function readFile({ name, type: statedType }: KeptShare['files'][number], index: number): Promise<SharedItem> {
   const content = await (await find(sharedFileKey(index)))?.blob();
   if (!content) throw new Error('A shared file is gone');
-  const filename = name || 'file';
+  const filename = name.normalize('NFC') || 'file';
   const value = `${SHARED_FILES}${index}/${encodeURIComponent(filename)}`;
   await write(value, content);
   const type = (statedType !== 'application/octet-stream' && statedType) || lookupType(filename) || statedType;

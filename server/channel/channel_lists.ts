@@ -2,6 +2,7 @@ import { notFound } from '@server/http/answer';
 import type { Call } from '@server/http/call';
 import { routes } from '@server/http/router';
 import { demand, demandSelf } from '@server/role/roles';
+import { smallLetters } from '@server/small_letters';
 import { findTeamByName } from '@server/team/teams';
 import { Permissions } from '@/constants/permissions';
 import type { ApiChannel } from '@/types/channel';
@@ -84,8 +85,8 @@ function suggested({ query, store }: Call, channels: ApiChannel[]) {
 const isOpen = ({ type, delete_at }: ApiChannel) => type === 'O' && !delete_at;
 
 function matching(channels: ApiChannel[], term: string) {
-  const wanted = term.trim().toLowerCase().replace(/^~/, '');
-  return channels.filter(({ name, display_name }) => `${name} ${display_name}`.toLowerCase().includes(wanted));
+  const wanted = smallLetters(term.trim()).replace(/^~/, '');
+  return channels.filter(({ name, display_name }) => smallLetters(`${name} ${display_name}`).includes(wanted));
 }
 
 function named(call: Call, teamId: string, name: string) {

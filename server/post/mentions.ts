@@ -1,6 +1,7 @@
 import { collapsesThreads } from '@server/channel/read_state';
 import type { Chat } from '@server/chat';
 import { may } from '@server/role/roles';
+import { smallLetters } from '@server/small_letters';
 import type { Store } from '@server/store';
 import { Permissions } from '@/constants/permissions';
 import { PostTypes } from '@/constants/post';
@@ -45,7 +46,7 @@ export function mentionedIn(chat: Chat, channel: ApiChannel, post: ApiPost): Rea
 /** The names after an "@". One that ends in a full stop is listed with it and without it. */
 function atNames(message: string) {
   const names = new Set<string>();
-  for (const [, name = ''] of message.toLowerCase().matchAll(/(?<![\w@])@([a-z0-9._-]+)/g)) {
+  for (const [, name = ''] of smallLetters(message).matchAll(/(?<![\w@])@([a-z0-9._-]+)/g)) {
     names.add(name).add(name.replace(/[._-]+$/, ''));
   }
   return names;
@@ -58,7 +59,7 @@ function membersOfGroups(store: Store, names: Set<string>) {
 
 function hasOwnWord({ notify_props, first_name }: ApiUser, message: string) {
   const words = (notify_props?.mention_keys ?? '').split(',').map((word) => word.trim());
-  if (words.some((word) => word && includesWord(message.toLowerCase(), word.toLowerCase()))) return true;
+  if (words.some((word) => word && includesWord(smallLetters(message), smallLetters(word)))) return true;
   return notify_props?.first_name === 'true' && first_name !== '' && includesWord(message, first_name);
 }
 

@@ -1,5 +1,6 @@
 import type { Call } from '@server/http/call';
 import { routes } from '@server/http/router';
+import { smallLetters } from '@server/small_letters';
 import type { Store } from '@server/store';
 import type { ApiChannel } from '@/types/channel';
 import type { ApiFileSearch } from '@/types/file';
@@ -26,10 +27,9 @@ interface Query {
 
 function readQuery({ body }: Call): Query {
   const query: Query = { words: [], without: [], filters: {}, any: body.flag('is_or_search') };
-  for (const [, minus, filter, quoted, word = ''] of body
-    .text('terms')
-    .toLowerCase()
-    .matchAll(/(-?)(?:(from|in|channel|ext|on|before|after):\s*)?(?:"([^"]*)"|([^\s"]+))/g)) {
+  for (const [, minus, filter, quoted, word = ''] of smallLetters(body.text('terms')).matchAll(
+    /(-?)(?:(from|in|channel|ext|on|before|after):\s*)?(?:"([^"]*)"|([^\s"]+))/g,
+  )) {
     const text = quoted ?? word;
     if (filter) query.filters[filter] = [...(query.filters[filter] ?? []), text.replace(/^[@~]/, '')];
     else if (minus) query.without.push(text);
@@ -45,7 +45,7 @@ function searchPosts(call: Call, teamId: string): ApiPostList {
   for (const channel of searchedChannels(call, teamId, query)) {
     for (const post of call.store.posts.inChannel(channel.id)) {
       if (post.delete_at || post.type.startsWith('system_') || !passes(call, post, query.filters)) continue;
-      const words = matchesIn(post.message.toLowerCase(), query);
+      const words = matchesIn(smallLetters(post.message), query);
       if (!words) continue;
       found.push(post);
       matches[post.id] = words;
@@ -67,7 +67,7 @@ function searchFiles(call: Call, teamId: string): ApiFileSearch {
       const post = call.store.posts.get(post_id);
       return post !== undefined && passes(call, post, query.filters);
     })
-    .filter(({ name }) => matchesIn(name.toLowerCase(), query) !== undefined)
+    .filter(({ name }) => matchesIn(smallLetters(name), query) !== undefined)
     .sort((a, b) => (b.create_at ?? 0) - (a.create_at ?? 0));
   return { order: found.map(({ id }) => id), file_infos: Object.fromEntries(found.map((info) => [info.id, info])) };
 }

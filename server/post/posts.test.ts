@@ -75,8 +75,9 @@ test.each([
   ['tide -noon', []],
   ['noon in:quay from:@cleo', []],
   ['議事録', ['本日の議事録です']],
+  ['iskele', ['İSKELE açık']],
 ])('the search for %s finds %j', async (terms, found) => {
-  await write(['Low tide at noon', 'Tidy up the quay', '本日の議事録です']);
+  await write(['Low tide at noon', 'Tidy up the quay', '本日の議事録です', 'İSKELE açık']);
   const { team_id } = channel;
   const result = await bob.ask<ApiPostList>('POST', `/teams/${team_id}/posts/search`, { terms: `${terms} in:quay` });
   expect(messages(result)).toEqual(found);

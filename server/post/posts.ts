@@ -7,6 +7,7 @@ import type { Fields } from '@server/http/fields';
 import { routes } from '@server/http/router';
 import { pushPost } from '@server/live/push';
 import { demand, may } from '@server/role/roles';
+import { smallLetters } from '@server/small_letters';
 import type { Store } from '@server/store';
 import { announceThread, threadGrew } from '@server/thread/threads';
 import { findUserByName } from '@server/user/people';
@@ -90,7 +91,7 @@ export function newPost(store: Store, channel: ApiChannel, draft: PostDraft): Ap
 
 /** Lets clients show the names of channels that they don't know. */
 function channelMentions(store: Store, { team_id }: ApiChannel, message: string) {
-  const names = new Set(Array.from(message.toLowerCase().matchAll(/(?<![\w~])~([a-z0-9_-]+)/g), ([, name]) => name));
+  const names = new Set(Array.from(smallLetters(message).matchAll(/(?<![\w~])~([a-z0-9_-]+)/g), ([, name]) => name));
   if (!names.size) return {};
   const team_name = store.teams.get(team_id)?.name;
   const mentioned = [...store.channels.values()].filter(

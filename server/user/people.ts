@@ -1,6 +1,7 @@
 import type { Chat } from '@server/chat';
 import { notFound } from '@server/http/answer';
 import { may } from '@server/role/roles';
+import { smallLetters } from '@server/small_letters';
 import type { Store } from '@server/store';
 import { Permissions } from '@/constants/permissions';
 import { WebsocketEvents } from '@/constants/websocket_events';
@@ -13,7 +14,7 @@ export function findUser(store: Store, id: string) {
 }
 
 export function findUserByName(store: Store, name: string) {
-  const wanted = name.toLowerCase();
+  const wanted = smallLetters(name);
   for (const user of store.users.values()) if (user.username === wanted) return user;
   return undefined;
 }

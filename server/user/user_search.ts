@@ -1,6 +1,7 @@
 import type { Call } from '@server/http/call';
 import { routes } from '@server/http/router';
 import { demand } from '@server/role/roles';
+import { smallLetters } from '@server/small_letters';
 import type { Store } from '@server/store';
 import { Permissions } from '@/constants/permissions';
 import type { ApiUser, ApiUserAutocomplete } from '@/types/user';
@@ -105,7 +106,7 @@ function allowedByGroups(store: Store, { notTeam, notChannel }: Where) {
 
 /** The users with a name that begins with the term. */
 function matching(users: ApiUser[], term: string, { inactive }: { inactive: boolean }) {
-  const wanted = term.trim().toLowerCase().replace(/^@/, '');
+  const wanted = smallLetters(term.trim()).replace(/^@/, '');
   const isFound = (user: ApiUser) => {
     const names = namesOf(user);
     const begins = (words: string[]) => words.every((word) => names.some((name) => name.startsWith(word)));
@@ -116,7 +117,7 @@ function matching(users: ApiUser[], term: string, { inactive }: { inactive: bool
 
 const namesOf = ({ username, first_name, last_name, nickname, email }: ApiUser) =>
   [username, first_name, last_name, nickname, `${first_name} ${last_name}`, email, ...username.split(/[._-]/)].map(
-    (name) => name.toLowerCase().replaceAll('i\u0307', 'i'), // as databases write a Turkish "İ" in small letters
+    smallLetters,
   );
 
 function sorted({ store, query }: Call, users: ApiUser[]) {

@@ -58,7 +58,7 @@ test('a command reaches its app as typed, and the bot answers in the thread', as
 
 test.each([
   ['/ping', true],
-  ['/PING\n', true],
+  ['/PİNG\n', true],
   ['/berth form', true],
   ['/pings', false],
   ['/echo /ping', false],

@@ -5,6 +5,7 @@ import { AppsManagerSingleton } from '@/managers/apps_manager';
 import type { AppBinding } from '@/types/app';
 import type { ApiCommandSuggestion } from '@/types/integration';
 import { createCallRequest } from '@/utils/integration/apps';
+import { toSmallLetters } from '@/utils/text/latinise';
 import { type CommandPlace, getAppContext } from './command_place';
 import { CallErrors, ParseErrors } from './messages';
 import { commandWord, type FormResult, type FormsCache, ParsedCommand } from './parsed_command';
@@ -32,8 +33,8 @@ export class AppCommandParser implements CommandPlace, FormsCache {
 
   isAppCommand(text: string): boolean {
     return this.getCommandBindings().some((binding) => {
-      const name = `/${commandWord(binding)}`.toLowerCase();
-      return beginsLike(text, `${name} `) || text.trim().toLowerCase() === name;
+      const name = toSmallLetters(`/${commandWord(binding)}`);
+      return beginsLike(text, `${name} `) || toSmallLetters(text.trim()) === name;
     });
   }
 

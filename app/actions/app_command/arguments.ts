@@ -1,6 +1,8 @@
 /** The state machine that reads a command's arguments: flags, bare arguments, lists and the rest of the line. */
+
 import { AppFieldTypes } from '@/constants/apps';
 import type { AppField } from '@/types/app';
+import { toSmallLetters } from '@/utils/text/latinise';
 import { ParseErrors } from './messages';
 import type { Parse } from './parse';
 import {
@@ -117,7 +119,7 @@ const STEPS: Steps<ArgumentState, Reading> = {
     if (char === END && autocompleteMode) return;
     if (char !== END && char !== '=' && !isBlank(char)) return parse.take();
     const flagName = parse.incomplete;
-    const field = fields.find(({ label }) => label && label.toLowerCase() === flagName.toLowerCase());
+    const field = fields.find(({ label }) => label && toSmallLetters(label) === toSmallLetters(flagName));
     if (!field) return parse.fail(ParseErrors.UNEXPECTED_FLAG, { flagName });
     parse.field = field;
     return parse.begin('FlagValueSeparator');

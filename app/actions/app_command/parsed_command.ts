@@ -1,5 +1,6 @@
 import type { IntlShape } from 'react-intl';
 import type { AppBinding, AppForm } from '@/types/app';
+import { toSmallLetters } from '@/utils/text/latinise';
 import { readArguments } from './arguments';
 import { ParseErrors } from './messages';
 import { Parse } from './parse';
@@ -79,10 +80,10 @@ const PATH_STEPS: Steps<PathState, Walk> = {
   },
 
   EndCommand({ parse, commands }) {
-    const word = parse.incomplete.toLowerCase();
+    const word = toSmallLetters(parse.incomplete);
     const binding = parse.binding
-      ? parse.binding.bindings?.find(({ label }) => label?.toLowerCase() === word)
-      : commands.find((command) => commandWord(command).toLowerCase() === word);
+      ? parse.binding.bindings?.find(({ label }) => label && toSmallLetters(label) === word)
+      : commands.find((command) => toSmallLetters(commandWord(command)) === word);
     if (!binding) return;
     parse.binding = binding;
     parse.location += `/${binding.label}`;

@@ -2,6 +2,7 @@ import { COMMAND_SUGGESTION_ERROR } from '@/constants/apps';
 import type { ApiChannel } from '@/types/channel';
 import type { ApiCommandSuggestion } from '@/types/integration';
 import type { ApiUser } from '@/types/user';
+import { toSmallLetters } from '@/utils/text/latinise';
 
 /** A suggestion. For a user or a channel, `item` is its record. */
 export type CommandSuggestion = ApiCommandSuggestion &
@@ -23,4 +24,4 @@ export const wordRow = (word: string, about: { hint?: string; description?: stri
 export const errorRow = (Hint: string, Description?: string) =>
   row({ Hint, Description, IconData: COMMAND_SUGGESTION_ERROR });
 
-export const beginsLike = (label: string, typed: string) => label.toLowerCase().startsWith(typed.toLowerCase());
+export const beginsLike = (label: string, typed: string) => toSmallLetters(label).startsWith(toSmallLetters(typed));

@@ -38,14 +38,14 @@ function openPicker(files: File[], { isPressed = true } = {}) {
 test('picked files arrive together and in order, each with its own name and a copy', async () => {
   const { picker, receive } = openPicker([
     new File(['x'.repeat(1e6)], '50%25 off.pdf'),
-    new File(['hi'], 'b', { type: 'image/png' }),
+    new File(['hi'], 'o\u0308ğle', { type: 'image/png' }),
   ]);
   expect(await picker.attachFileFromFiles({ allowMultiSelection: true })).toEqual({});
   expect(receive.mock.calls).toMatchObject([
     [
       [
         { name: '50%25 off.pdf', size: 1e6, mime_type: 'application/pdf' },
-        { name: 'b', size: 2, mime_type: 'image/png' },
+        { name: 'öğle', size: 2, mime_type: 'image/png' },
       ],
     ],
   ]);

@@ -13,6 +13,7 @@ import type { ApiCustomEmoji } from '@/types/emoji';
 import { gather } from '@/utils/async/gather';
 import { logDebug } from '@/utils/log';
 import { isErrorWithStatusCode } from '@/utils/server/client_error';
+import { toSearchTerm } from '@/utils/text/latinise';
 
 export const fetchCustomEmojis = (
   serverUrl: string,
@@ -30,7 +31,7 @@ export const fetchCustomEmojis = (
 /** Resolves to all matching emoji. Stores those that are new. */
 export const searchCustomEmojis = (serverUrl: string, term: string) =>
   attempt('error on searchCustomEmojis', serverUrl, async ({ client, database, operator }) => {
-    const data = await client.searchCustomEmoji(term);
+    const data = await client.searchCustomEmoji(toSearchTerm(term));
     const names = data.map(({ name }) => name);
     const stored = names.length ? await queryCustomEmojisByName(database, names).fetch() : [];
     const emojis = data.filter(({ name }) => !stored.some((emoji) => emoji.name === name));

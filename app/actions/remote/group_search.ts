@@ -4,6 +4,7 @@ import type { GroupModel } from '@/database/models/group';
 import type { Database } from '@/database/objects/database';
 import { queryGroupsByName, queryGroupsByNameInChannel, queryGroupsByNameInTeam } from '@/database/queries/group';
 import { logError } from '@/utils/log';
+import { toSmallLetters } from '@/utils/text/latinise';
 import { fetchGroupsForAutocomplete, fetchGroupsForChannel, fetchGroupsForTeam } from './group';
 
 type Groups = GroupModel[] | { error: Error };
@@ -47,5 +48,5 @@ export const fetchFilteredChannelGroups = async (serverUrl: string, searchTerm: 
   withName(searchTerm, await fetchGroupsForChannel(serverUrl, channelId));
 
 function withName(searchTerm: string, { error, groups = [] }: { error?: Error; groups?: GroupModel[] }): Groups {
-  return error ? { error } : groups.filter(({ name }) => name.toLowerCase().includes(searchTerm.toLowerCase()));
+  return error ? { error } : groups.filter(({ name }) => toSmallLetters(name).includes(toSmallLetters(searchTerm)));
 }

@@ -10,6 +10,7 @@ import {
 test.each([
   ['@', false, ''],
   ['é@Bob Bu', false, 'bob bu'],
+  ['@İpek', false, 'ipek'],
   ['@ann and @b', false, 'b'],
   ['了解＠花', false, '花'],
   ['@ann at bob@example', false, undefined],
@@ -24,6 +25,7 @@ test.each([
 
 test.each([
   ['see ~Town Sq', false, 'town sq'],
+  ['~İzm', false, 'izm'],
   ['~~gone', false, undefined],
   ['a~b', false, undefined],
   ['tide Channel: Dev', true, 'dev'],
@@ -36,6 +38,7 @@ test.each([
 
 test.each([
   ['so :Smi', 'smi'],
+  [':İce', 'ice'],
   ['-:smi', 'smi'],
   ['a +:smi', undefined],
   ['at 12:30', undefined],

@@ -6,23 +6,25 @@ import {
   CHANNEL_MENTION_SEARCH_REGEX,
   EMOJI_NAME_REGEX,
 } from '@/constants/autocomplete';
+import { toSmallLetters } from '@/utils/text/latinise';
 
 // Terms are in lower case. A term is "" right after the "@", "~" or ":", and undefined if there is no such sign.
 
 export function getMatchTermForAtMention(head: string, { isSearch }: { isSearch: boolean }): string | undefined {
-  const text = head.toLowerCase().replace(/^(from[:：] ?)[@＠]/, '$1');
+  const text = toSmallLetters(head).replace(/^(from[:：] ?)[@＠]/, '$1');
   return isSearch ? AT_MENTION_SEARCH_REGEX.exec(text)?.[1] : AT_MENTION_REGEX.exec(text)?.[2];
 }
 
 export function getMatchTermForChannelMention(head: string, { isSearch }: { isSearch: boolean }): string | undefined {
-  if (isSearch) return CHANNEL_MENTION_SEARCH_REGEX.exec(head)?.[1]?.toLowerCase();
-  const match = CHANNEL_MENTION_REGEX.exec(head);
-  const isStrikeThrough = match && head[match.index - 1] === '~';
-  return isStrikeThrough ? undefined : match?.[2]?.toLowerCase();
+  const text = toSmallLetters(head);
+  if (isSearch) return CHANNEL_MENTION_SEARCH_REGEX.exec(text)?.[1];
+  const match = CHANNEL_MENTION_REGEX.exec(text);
+  const isStrikeThrough = match && text[match.index - 1] === '~';
+  return isStrikeThrough ? undefined : match?.[2];
 }
 
 export const getMatchTermForEmoji = (head: string): string | undefined =>
-  EMOJI_NAME_REGEX.exec(head)?.[1]?.toLowerCase();
+  EMOJI_NAME_REGEX.exec(toSmallLetters(head))?.[1];
 
 export const completeAtMention = (head: string, name: string, { isSearch }: { isSearch: boolean }) =>
   isSearch ? complete(head, AT_MENTION_SEARCH_REGEX, `from: ${name}`) : complete(head, AT_MENTION_REGEX, `@${name}`);

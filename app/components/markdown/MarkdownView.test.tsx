@@ -39,9 +39,13 @@ const scope: MarkdownScope = {
   users: new Map([
     ['ann', { id: 'a', username: 'ann', displayName: 'Ann Lee' }],
     ['bob', { id: 'me', username: 'bob', displayName: 'Bob' }],
+    ['ipek', { id: 'i', username: 'ipek', displayName: 'İpek Işık' }],
   ]),
   groups: new Map(['ann', 'crew', 'cooks'].map((name) => [name, { id: name, name, hasCurrentUser: name !== 'cooks' }])),
-  channels: new Map([['dev', { id: 'c1', name: 'dev', displayName: 'Development' }]]),
+  channels: new Map([
+    ['dev', { id: 'c1', name: 'dev', displayName: 'Development' }],
+    ['izmir', { id: 'c2', name: 'izmir', displayName: 'İzmir Ofisi' }],
+  ]),
 };
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
@@ -74,6 +78,7 @@ test.each<[string, MarkdownProps, string]>([
   ['@Ann. @ann.. @crew. @all-hands @nobody', {}, '@Ann Lee. @ann.. @crew. @all-hands @nobody'],
   ['@all. @dev-all @sales.all, @not-here', {}, '@all. @dev-all @sales.all, @not-here'],
   ['~dev_ ~Dev. ~Nosuch ~constructor', {}, '~Development_ ~Development. ~Nosuch ~constructor'],
+  ['@İpek, ~İzmir ~İZMİR', {}, '@İpek Işık, ~İzmir Ofisi ~İzmir Ofisi'],
   [
     '~far- ~dev',
     { channelMentions: { far: { display_name: 'Far' }, dev: { display_name: 'Old' } } },

@@ -147,6 +147,7 @@ describe('finds', () => {
     ['İşler', 'işl'],
     ['会議10', '会議１０'],
     ['ＡＢＣ　１０', 'abc 10'],
+    ['Istanbul', 'İst'],
   ])('%s by %s', async (display_name, term) => {
     const channels = [apiChannel('dev', { display_name, fake: true })];
     await operator.handleChannel({ channels, prepareRecordsOnly: false });

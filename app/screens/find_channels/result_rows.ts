@@ -105,6 +105,6 @@ function sortOffered(channels: readonly ApiChannel[], { term, teamIds }: View) {
 function byAnyName({ locale, teammateNameDisplay }: View) {
   const { compare } = collator(locale);
   const nameOf = (row: UserModel | ApiChannel) =>
-    ('display_name' in row ? row.display_name : displayUsername(row, { locale, teammateNameDisplay })).toLowerCase();
+    'display_name' in row ? row.display_name : displayUsername(row, { locale, teammateNameDisplay });
   return (a: UserModel | ApiChannel, b: UserModel | ApiChannel) => compare(nameOf(a), nameOf(b));
 }

@@ -14,6 +14,7 @@ import { goToScreen } from '@/navigation/navigation';
 import { loginAnimationOptions } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiClientConfig } from '@/types/config';
+import { toSmallLetters } from '@/utils/text/latinise';
 import { ForgotPasswordLink } from './ForgotPasswordLink';
 import { PasswordField } from './PasswordField';
 import { asksForToken, getLoginErrorMessage, loginIdLabel } from './sign_in';
@@ -41,7 +42,7 @@ export function LoginForm({ config, launch, serverDisplayName, serverUrl }: Prop
   const signIn = async () => {
     setError('');
     const server = { config, serverDisplayName };
-    const result = await login(serverUrl, { ...server, loginId: loginId.toLowerCase(), password });
+    const result = await login(serverUrl, { ...server, loginId: toSmallLetters(loginId), password });
     if (asksForToken(result)) {
       const props = { ...server, goToHome, loginId, password, serverUrl, theme };
       await goToScreen(Screens.MFA, '', { passProps: props, options: loginAnimationOptions() });

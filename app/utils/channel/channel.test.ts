@@ -33,6 +33,10 @@ test('channels in both forms sort by display name, then by name', () => {
   ];
   channels.sort((a, b) => sortChannelsByDisplayName('en', a, b));
   expect(channels.map(({ name }) => name)).toEqual(['c', 'b', 'a1', 'a2']);
+
+  const turkish = ['izin', 'Işık', 'İlan', 'Irmak'].map((displayName) => ({ name: '', displayName }));
+  turkish.sort((a, b) => sortChannelsByDisplayName('tr', a, b));
+  expect(turkish.map(({ displayName }) => displayName)).toEqual(['Irmak', 'Işık', 'İlan', 'izin']);
 });
 
 test.each([

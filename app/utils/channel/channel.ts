@@ -32,9 +32,7 @@ const LOST_LETTER = /(?![a-z])\p{L}/iu;
 export function sortChannelsByDisplayName(locale: string, a: Names, b: Names): number {
   const { compare } = collator(locale);
   const [nameA, nameB] = [displayNameOf(a), displayNameOf(b)];
-  return nameA && nameB && nameA !== nameB
-    ? compare(nameA.toLowerCase(), nameB.toLowerCase())
-    : compare(a.name.toLowerCase(), b.name.toLowerCase());
+  return nameA && nameB && nameA !== nameB ? compare(nameA, nameB) : compare(a.name, b.name);
 }
 
 /** The channel to open in a team when no other is chosen: the default channel, or the first one that the user is in. */

@@ -14,7 +14,7 @@ const search = (term: string, skinTone: SkinCode = 'default', custom: string[] =
 
 test('names that begin with the term come first, then those that hold it, then those much like it', () => {
   const custom = ['a_pelicon', 'pelicans', 'big_pelican', 'pelican', 'pelt'];
-  expect(search('PELICAN', 'default', custom)).toEqual(['pelican', 'pelicans', 'big_pelican', 'a_pelicon']);
+  expect(search('PELİCAN', 'default', custom)).toEqual(['pelican', 'pelicans', 'big_pelican', 'a_pelicon']);
 });
 
 test.each([

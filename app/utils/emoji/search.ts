@@ -1,6 +1,7 @@
 import Fuse from 'fuse.js/basic';
 import type { SkinCode } from '@/constants/emoji';
 import { collator } from '@/utils/text/collator';
+import { searchForm } from '@/utils/text/latinise';
 import { getEmojis, mapCustomEmojiNames } from './emoji';
 
 /** Only names with a lower score count as similar. A name that contains the term has 0, an unlike one 1. */
@@ -20,7 +21,7 @@ export function getEmojiIndex(skinTone: SkinCode, customEmojis: readonly { name:
 
 /** The names that match the term: first those that begin with it, then those that contain it, then similar ones. */
 export function searchEmojis(index: Fuse<string>, searchTerm: string, locale: string): string[] {
-  const term = searchTerm.toLowerCase();
+  const term = searchForm(searchTerm).toLowerCase();
   return index
     .search(term)
     .flatMap(({ item, score = 1 }) => (score < WORST_SCORE ? [item] : []))

@@ -1,5 +1,6 @@
 import { General } from '@/constants';
 import type { ApiCommand, ApiCommandSuggestion } from '@/types/integration';
+import { toSmallLetters } from '@/utils/text/latinise';
 import { ensureString, isRecord } from '@/utils/values';
 
 /** Commands of the server that only have an effect in the desktop client. */
@@ -16,7 +17,7 @@ export function getStatusFromSlashCommand(message: string): string {
 export function normalizeCommand(message: string): string {
   const text = message.replaceAll('\u2014', '--');
   const [typedWord = ''] = text.split(/\s/, 1);
-  const word = typedWord.toLowerCase();
+  const word = toSmallLetters(typedWord);
   const rest = text.slice(typedWord.length);
   return `${word} ${word === '/code' ? rest.trimEnd() : rest.trim()}`;
 }

@@ -3,14 +3,14 @@ import type { MentionKey } from '@/database/models/user';
 import { onceForEach } from '@/utils/async/once_for_each';
 import { MarkdownNode, type NodeKind, walk } from './node';
 import type { SearchPattern } from './search_patterns';
-import { CJK, literally, wordEnd, wordStart } from './word_patterns';
+import { asSeenBy, CJK, literally, withPlainI, wordEnd, wordStart } from './word_patterns';
 
 export function highlightMentions(document: MarkdownNode, keys: readonly MentionKey[]) {
   const patterns = mentionKeysToPatterns(keys);
   const names = mentionKeysToNames(keys);
   return walk(document, (node) => {
     if (node.kind === 'text') return highlightFirstMatch(node, patterns, 'mention_highlight');
-    const isMeant = node.kind === 'at_mention' && names.some((name) => name.test(node.literal));
+    const isMeant = node.kind === 'at_mention' && names.some((name) => name.test(asSeenBy(name, node.literal)));
     return isMeant && wrapNode(new MarkdownNode('mention_highlight'), node);
   });
 }
@@ -28,7 +28,7 @@ export const highlightSearchPatterns = (document: MarkdownNode, patterns: readon
   walk(document, (node) => {
     if (node.kind === 'hashtag') {
       // A hashtag stays one link, so it is marked as a whole.
-      const isFound = patterns.some(({ pattern }) => node.literal.search(pattern) >= 0);
+      const isFound = patterns.some(({ pattern }) => asSeenBy(pattern, node.literal).search(pattern) >= 0);
       return isFound && wrapNode(new MarkdownNode('search_highlight'), node);
     }
     if (node.kind !== 'text' && node.kind !== 'code') return undefined;
@@ -58,8 +58,10 @@ const highlightKeysToPatterns = onceForEach((keys: readonly MentionKey[]) =>
 const isFilled = ({ key }: MentionKey) => key.trim() !== '';
 
 /** Matches a key as a whole word. Underscores may follow it, but aren't part of the match. */
-const keyPattern = (key: string, start: string, flags: string) =>
-  new RegExp(CJK.test(key) ? literally(key) : `${start}${literally(key)}(?=_*${wordEnd(key)})`, flags);
+function keyPattern(key: string, start: string, flags: string) {
+  const word = flags.includes('i') ? withPlainI(key) : key;
+  return new RegExp(CJK.test(word) ? literally(word) : `${start}${literally(word)}(?=_*${wordEnd(word)})`, flags);
+}
 
 function highlightFirstMatch(node: MarkdownNode, patterns: readonly RegExp[], kind: NodeKind) {
   const { index, length } = getFirstMatch(node.literal, patterns);
@@ -71,7 +73,7 @@ export function getFirstMatch(text: string, patterns: readonly RegExp[]) {
   let first = { index: -1, length: -1 };
   for (const pattern of patterns) {
     pattern.lastIndex = 0;
-    const match = pattern.exec(text);
+    const match = pattern.exec(asSeenBy(pattern, text));
     pattern.lastIndex = 0;
     if (match?.[0] && (first.index < 0 || match.index < first.index)) {
       first = { index: match.index, length: match[0].length };

@@ -38,7 +38,7 @@ const SYNTAXES: Syntax[] = [
   },
   {
     first: /~/,
-    pattern: here(String.raw`${OUTSIDE_WORD}~[a-z\d][\w\-]*`),
+    pattern: here(String.raw`${OUTSIDE_WORD}~[a-zİ\d][\wİ\-]*`),
     read: (written, state) => named('channel_link', withoutClosingEmphasis(written, state)),
   },
   {
@@ -146,7 +146,7 @@ function withoutClosingEmphasis(written: string, { delimiters }: StateInline) {
 }
 
 function bareLink(written: string, scheme: string) {
-  const address = withoutClosingMarks(written.replace(SENTENCE, ''));
+  const address = withoutClosingMarks(withoutClosingMarks(written).replace(TURKISH_ENDING, '').replace(SENTENCE, ''));
   if (/^[^:]*:(?:\/\/)?$|^[a-z]+$/i.test(address)) return undefined;
   const link = new MarkdownNode('link', { literal: address, fields: { destination: scheme + address, isBare: true } });
   link.appendChild(new MarkdownNode('text', { literal: address }));
@@ -161,6 +161,9 @@ const KOREAN_PARTICLE = '을|를|은|는|이|가|의|도|와|과|에서?|으?로
  * before the next blank. Other East Asian letters may belong to the address.
  */
 const SENTENCE = new RegExp(String.raw`${WORD_END}(?:\p{scx=Hiragana}.*|(?:${KOREAN_PARTICLE})\P{L}*)$`, 'iu');
+
+/** What Turkish puts behind an address, as in "https://example.com'a bak". An English "'s" may belong to the address. */
+const TURKISH_ENDING = /['’](?:[nsy]?[aeıiuü]|n?[ıiuü]n|n?[dt][ae](?:n|ki)?|y?l[ae]|[dt][ıiuü]r)$/;
 
 /** Marks of any script that end a sentence or a quotation, and the unseen ones that keep an address in its order. */
 const CLOSING_MARK = /[\p{Terminal_Punctuation}\p{Quotation_Mark}\p{Bidi_Control}*_~…]/u;

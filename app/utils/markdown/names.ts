@@ -2,6 +2,7 @@
  * Collects the users, channels and emoji that texts name. Punctuation after a name is parsed as part of it, so one
  * mention gives several candidates.
  */
+import { toSmallLetters } from '@/utils/text/latinise';
 import { piecesOf } from './drawing_cost';
 import { isFormula } from './latex';
 import { walk } from './node';
@@ -47,7 +48,7 @@ function namingNodes(text: string) {
 
 /** What a mention may mean, in lower case: the name, then the name without a ".", "_" or "-" at its end. */
 export function mentionCandidates(mentionName: string): string[] {
-  const name = mentionName.toLowerCase();
+  const name = toSmallLetters(mentionName);
   return /.[._-]$/.test(name) ? [name, name.slice(0, -1)] : [name];
 }
 
@@ -55,7 +56,7 @@ const MAX_CHANNEL_NAME = 64;
 
 /** What a channel link may mean, in lower case: the name, then the name without each "_" and "-" at its end, in turn. */
 export function channelCandidates(channelName: string): string[] {
-  const name = channelName.toLowerCase();
+  const name = toSmallLetters(channelName);
   const shortest = name.search(/(?<![_-])[_-]*$/) || 1;
   const names = [];
   for (let length = Math.min(name.length, MAX_CHANNEL_NAME); length >= shortest; length--) {

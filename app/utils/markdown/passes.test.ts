@@ -74,6 +74,10 @@ test.each([
   ['иван', 'Иван диван Иванов', '{Иван} диван Иванов'],
   ['राम', 'राम रामी विराम', '{राम} रामी विराम'],
   ['تیم۲', 'تیم۲ تیم۲۱', '{تیم۲} تیم۲۱'],
+  ['ilan', 'İlan AİLANI İLAN.', '{İlan} AİLANI {İLAN}.'],
+  ['ırmak', 'Irmak', '{Irmak}'],
+  ['İpek!', 'ipek İpek', 'ipek {İpek}'],
+  ['ivy', '@İvy', '{<at_mention İvy>}'],
   [' ', 'a b @c', 'a b <at_mention c>'],
 ])('the mention key "%s" marks "%s" as "%s"', (key, text, expected) => {
   const keys = [{ key: key.replace('!', ''), caseSensitive: key.endsWith('!') }];
@@ -94,6 +98,7 @@ test.each([
   [['let'], '`a let b`', 'a {<code let>} b'],
   [['ไทย', '日本*'], 'ภาษาไทยดี 在日本的', 'ภาษา{ไทย}ดี 在{日本}的'],
   [['été', 'ελλ*'], 'répété Été Ελλάδα', 'répété {Été} {Ελλ}άδα'],
+  [['izmir', '#ışık'], 'x İZMİR #IŞIK', 'x {İZMİR} {<hashtag IŞIK>}'],
   [[''], 'a', 'a'],
 ])('the search terms %j mark "%s" as "%s"', (terms, text, expected) => {
   expect(marked(outline(highlightSearchPatterns(tree(text), terms.map(convertSearchTermToRegex))))).toBe(expected);

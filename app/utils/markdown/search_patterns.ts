@@ -1,6 +1,6 @@
 /** Turns the text of a search into patterns that mark the matches in the results. */
 import { logError } from '@/utils/log';
-import { CJK, literally, wordEnd, wordStart } from './word_patterns';
+import { CJK, literally, withPlainI, wordEnd, wordStart } from './word_patterns';
 
 export interface SearchPattern {
   /** Has the flags for all matches in any case. */
@@ -40,7 +40,7 @@ function withoutJunk(term: string) {
 }
 
 export const convertSearchTermToRegex = (term: string): SearchPattern => ({
-  pattern: new RegExp(sourceOf(term), 'giu'),
+  pattern: new RegExp(sourceOf(withPlainI(term)), 'giu'),
   term,
 });
 

@@ -8,6 +8,12 @@ export const escapeRegex = (text: string) => text.replace(/[-/\\^$*+?.()|[\]{}]/
 /** Escapes a text for a regular expression with the flag "u", which doesn't allow an escaped hyphen. */
 export const literally = (text: string) => escapeRegex(text).replaceAll('\\-', '-');
 
+/** For patterns in any case, whose flag doesn't know that a Turkish "İ" is the capital of "i", and "I" that of "ı". */
+export const withPlainI = (text: string) => text.replace(/[İı]/g, 'i');
+
+/** The text in which the pattern finds its word. Each character has the same place in both. */
+export const asSeenBy = ({ ignoreCase }: RegExp, text: string) => (ignoreCase ? withPlainI(text) : text);
+
 const WORD_CHARACTER = '[\\p{L}\\p{M}\\p{N}_]';
 
 // `\b` only knows ASCII letters: it also matches inside a word beside an "é", and not after an "é" at the end.

@@ -60,8 +60,11 @@ export function searchForm(text: string): string {
   return capitals.replace(/[À-ɏيىك]/g, (letter) => PERSIAN[letter] ?? map(letter));
 }
 
-/** A typed term in the letters of servers: "é" is one character, and the small form of a Turkish "İ" has no second dot. */
-export const toSearchTerm = (typed: string) => typed.normalize('NFC').replaceAll('i\u0307', 'i');
+/** A typed term in the letters of servers: "é" is one character, and "İ" a plain "I", as in the names of many Turks. */
+export const toSearchTerm = (typed: string) => typed.normalize('NFC').replaceAll('i\u0307', 'i').replaceAll('İ', 'I');
+
+/** Small letters as servers have them in names: that of a Turkish "İ" is "i", which JavaScript gives a second dot. */
+export const toSmallLetters = (text: string) => text.toLowerCase().replaceAll('i\u0307', 'i');
 
 let forms: readonly string[] | undefined;
 const variants = new Map<string, string>();

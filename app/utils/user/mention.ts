@@ -1,6 +1,7 @@
 import { General } from '@/constants';
 import { MENTIONS_REGEX, SPECIAL_MENTIONS_REGEX } from '@/constants/autocomplete';
 import type { ApiPost } from '@/types/post';
+import { toSmallLetters } from '@/utils/text/latinise';
 
 type Mentioning = Pick<ApiPost, 'message' | 'props'>;
 
@@ -15,7 +16,7 @@ export function getNeededAtMentionedUsernames(
 ): Set<string> {
   const names = new Set<string>();
   for (const text of posts.flatMap(textsOf)) {
-    for (const [, name = ''] of text.matchAll(MENTIONS_REGEX)) names.add(name.toLowerCase());
+    for (const [, name = ''] of text.matchAll(MENTIONS_REGEX)) names.add(toSmallLetters(name));
   }
   for (const name of names) {
     if (known.has(name) || name === currentUsername || General.SPECIAL_MENTIONS.has(name)) names.delete(name);

@@ -2,6 +2,7 @@ import { General } from '@/constants';
 import { MENTIONS_REGEX } from '@/constants/autocomplete';
 import { PostPriorityType } from '@/constants/post';
 import type { ApiPostPriority } from '@/types/post';
+import { toSmallLetters } from '@/utils/text/latinise';
 
 /** The priority of a draft that has none in the database. */
 export const INITIAL_PRIORITY: ApiPostPriority = {
@@ -22,6 +23,6 @@ export function getPersistentNotificationProps({ value, channelType, postPriorit
     Boolean(postPriority.persistent_notifications) && postPriority.priority === PostPriorityType.URGENT;
   const needsMentions = persistentNotificationsEnabled && channelType !== General.DM_CHANNEL;
   const matches = needsMentions ? [...value.matchAll(MENTIONS_REGEX)] : [];
-  const mentionsList = [...new Set(matches.map(([, name = '']) => name.toLowerCase()))];
+  const mentionsList = [...new Set(matches.map(([, name = '']) => toSmallLetters(name)))];
   return { persistentNotificationsEnabled, mentionsList, noMentionsError: needsMentions && !mentionsList.length };
 }
