@@ -144,6 +144,8 @@ describe('finds', () => {
   test.each([
     ['Общий чат', 'общ'],
     ['İşler', 'işl'],
+    ['Straßenfest', 'STRASSE'],
+    ['Strassenfest', 'straße'],
   ])('%s by %s', async (display_name, term) => {
     const channels = [apiChannel('dev', { display_name, fake: true })];
     await operator.handleChannel({ channels, prepareRecordsOnly: false });
