@@ -9,8 +9,8 @@ const MINUTE = 60_000;
  */
 export const useAsOfNow = <Value>(read: () => Value): Value => useSyncExternalStore(followTime, read);
 
-/** Also looks whenever the app comes back, since timers stand still while a phone sleeps. */
-function followTime(look: () => void) {
+/** Looks at each full minute, and whenever the app leaves or comes back: timers stand still while a phone sleeps. */
+export function followTime(look: () => void) {
   let timer: ReturnType<typeof setTimeout>;
   const awaitMinute = () => {
     timer = setTimeout(lookAndWait, MINUTE - (Date.now() % MINUTE));

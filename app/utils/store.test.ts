@@ -56,5 +56,5 @@ test.each([
 
 test('a letter is searched for as its capital too, unless that has two letters', () => {
   expect(inEitherForm('ø')).toContain('Ø');
-  expect(inEitherForm('ß')).not.toContain('S');
+  expect(inEitherForm('ŉ')).not.toContain('N');
 });

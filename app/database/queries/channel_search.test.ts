@@ -148,6 +148,8 @@ describe('finds', () => {
     ['会議10', '会議１０'],
     ['ＡＢＣ　１０', 'abc 10'],
     ['Istanbul', 'İst'],
+    ['Straßenfest', 'STRASSE'],
+    ['Strassenfest', 'straße'],
   ])('%s by %s', async (display_name, term) => {
     const channels = [apiChannel('dev', { display_name, fake: true })];
     await operator.handleChannel({ channels, prepareRecordsOnly: false });

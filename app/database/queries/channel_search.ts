@@ -8,10 +8,10 @@ import { VL_TABLES } from '@/constants/database';
 import type { ChannelModel } from '@/database/models/channel';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import type { UserModel } from '@/database/models/user';
-import { glob, gt, notEq, notGlob, on, sortBy, take, where } from '@/database/objects/conditions';
+import { on } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { Query } from '@/database/objects/query';
-import { inEitherForm, sanitizeLikeString } from '@/utils/store';
+import { inEitherForm, inPatternLetters, sanitizeLikeString } from '@/utils/store';
 import { toSearchTerm } from '@/utils/text/latinise';
 import { queryChannelsById } from './channel';
 import { observeCurrentUserId } from './system';
@@ -23,8 +23,9 @@ const { SHOW_FULLNAME, SHOW_NICKNAME_FULLNAME } = General.TEAMMATE_NAME_DISPLAY;
 const LIMIT = 20;
 const AUTOCOMPLETE_LIMIT = 25;
 
-const FULL_NAME = "u.first_name || ' ' || u.last_name";
-const NAMES = [FULL_NAME, 'u.username', 'u.nickname'];
+const FULL_NAME = inPatternLetters("u.first_name || ' ' || u.last_name");
+const CHANNEL_NAME = inPatternLetters('c.display_name');
+const NAMES = [FULL_NAME, 'u.username', inPatternLetters('u.nickname')];
 /** Whether one of a person's names is `?1`. A missing nickname is no name, and a first name may be all there is. */
 const isNamed = NAMES.map((text) => `nullif(trim(${text}), '') glob ?1`).join(' or ');
 
@@ -43,7 +44,7 @@ const GAPS = ["' '", "', '", "''"];
 /** Whether one of a person's names matches, as `matches` tells. The last name may stand first. */
 const namesMatch = [
   ...NAMES.map(matches),
-  `?2 and (${GAPS.map((gap) => `u.last_name || ${gap} || u.first_name glob ?1`).join(' or ')})`,
+  ...GAPS.map((gap) => `?2 and ${inPatternLetters(`u.last_name || ${gap} || u.first_name`)} glob ?1`),
 ].join(' or ');
 
 const isForPeople = (term: string) => term.startsWith('@');
@@ -59,7 +60,7 @@ export const observeDirectChannelsByTerm = (
     select m.* from MyChannel m join Channel c on c.id = m.id
     where c.team_id = '' and c.delete_at = 0 and c.type in (${types})
       and exists (select 1 from ChannelMembership where channel_id = c.id)
-      and (${matches('c.display_name')} or c.type = 'D' and exists (
+      and (${matches(CHANNEL_NAME)} or c.type = 'D' and exists (
         select 1 from ChannelMembership other join User u on u.id = other.user_id
         where other.channel_id = c.id and u.id <> ?3 and (${namesMatch})))
     order by c.type, m.last_viewed_at desc limit ?4`;
@@ -84,7 +85,7 @@ export const observeChannelsByName = (database: Database, term: string): Observa
   const name = patternOf(isPerson ? term.slice(1) : term).slice(0, -1);
   const sql = `
     select c.* from Channel c join MyChannel m on m.id = c.id
-    where ${isPerson ? '' : 'c.display_name glob ?1 or'} c.type = 'D' and exists (
+    where ${isPerson ? '' : `${CHANNEL_NAME} glob ?1 or`} c.type = 'D' and exists (
       select 1 from ChannelMembership other join User u on u.id = other.user_id
       where other.channel_id = c.id and u.id <> ?2 and (${isNamed}))
     order by c.delete_at > 0, m.last_viewed_at desc limit ${LIMIT}`;
@@ -106,17 +107,13 @@ export const observeJoinedChannelsByTerm = (
   { limit = LIMIT, matchStart = false }: { limit?: number; matchStart?: boolean } = {},
 ): Observable<MyChannelModel[]> => {
   if (isForPeople(term)) return of([]);
-  const start = patternOf(term);
-  const named = matchStart
-    ? [where('display_name', glob(start))]
-    : [where('display_name', glob(`*${start}`)), where('display_name', notGlob(start))];
+  const sql = `
+    select m.* from MyChannel m join Channel c on c.id = m.id
+    where c.team_id <> '' and c.delete_at = 0 and ${matches(CHANNEL_NAME)}
+    order by m.last_viewed_at desc limit ?3`;
   return database
     .get<MyChannelModel>(MY_CHANNEL)
-    .query(
-      on(CHANNEL, where('delete_at', 0), where('team_id', notEq('')), ...named),
-      sortBy('last_viewed_at', 'desc'),
-      take(limit),
-    )
+    .querySql(sql, [patternOf(term), Number(matchStart), limit], [MY_CHANNEL, CHANNEL])
     .observe();
 };
 
@@ -125,22 +122,17 @@ export const observeArchiveChannelsByTerm = (
   database: Database,
   term: string,
   limit = LIMIT,
-): Observable<MyChannelModel[]> =>
-  isForPeople(term)
-    ? of([])
-    : database
-        .get<MyChannelModel>(MY_CHANNEL)
-        .query(
-          on(
-            CHANNEL,
-            where('delete_at', gt(0)),
-            where('team_id', notEq('')),
-            where('display_name', glob(`*${patternOf(term)}`)),
-          ),
-          sortBy('last_viewed_at'),
-          take(limit),
-        )
-        .observe();
+): Observable<MyChannelModel[]> => {
+  if (isForPeople(term)) return of([]);
+  const sql = `
+    select m.* from MyChannel m join Channel c on c.id = m.id
+    where c.team_id <> '' and c.delete_at > 0 and ${CHANNEL_NAME} glob ?1
+    order by m.last_viewed_at limit ?2`;
+  return database
+    .get<MyChannelModel>(MY_CHANNEL)
+    .querySql(sql, [`*${patternOf(term)}`, limit], [MY_CHANNEL, CHANNEL])
+    .observe();
+};
 
 /** People with whom the user has no direct message. For the others, `observeDirectChannelsByTerm` finds that. */
 export const observeNotDirectChannelsByTerm = (
@@ -183,15 +175,15 @@ export const queryChannelsForAutocomplete = (
   term: string,
   { isSearch, teamId }: { isSearch: boolean; teamId: string },
 ): Query<ChannelModel> => {
-  const member = [FULL_NAME, 'u.nickname', 'u.email', 'u.username'].map((text) => `${text} glob ?1`).join(' or ');
+  const member = [...NAMES, 'u.email'].map((text) => `${text} glob ?1`).join(' or ');
   const scope = isSearch ? "c.team_id in (?2, '')" : "c.team_id = ?2 and c.type in ('O', 'P') and c.delete_at = 0";
   const byMember = `
     or c.type in ('D', 'G') and exists (
       select 1 from ChannelMembership m join User u on u.id = m.user_id where m.channel_id = c.id and (${member}))`;
   return database.get<ChannelModel>(CHANNEL).querySql(
     `select c.* from Channel c
-     where ${scope} and (c.display_name glob ?1 or c.name glob ?1 ${isSearch ? byMember : ''})
-     order by c.display_name glob ?3 desc, c.display_name, c.name limit ${AUTOCOMPLETE_LIMIT}`,
+     where ${scope} and (${CHANNEL_NAME} glob ?1 or c.name glob ?1 ${isSearch ? byMember : ''})
+     order by ${CHANNEL_NAME} glob ?3 desc, c.display_name, c.name limit ${AUTOCOMPLETE_LIMIT}`,
     [`*${patternOf(term)}`, teamId, patternOf(term).slice(0, -1)],
     isSearch ? [CHANNEL, CHANNEL_MEMBERSHIP, USER] : [CHANNEL],
   );

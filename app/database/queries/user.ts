@@ -8,7 +8,7 @@ import type { UserModel } from '@/database/models/user';
 import { oneOf, or, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import { logError } from '@/utils/log';
-import { inEitherForm } from '@/utils/store';
+import { inEitherForm, inPatternLetters } from '@/utils/store';
 import { toSearchTerm } from '@/utils/text/latinise';
 import type { Clock } from '@/utils/time/time_text';
 import { getTeammateNameDisplaySetting } from '@/utils/user/preference';
@@ -85,8 +85,9 @@ export const queryUsersByIdsOrUsernames = (
 export const queryUsersLike = (database: Database, term: string, limit: number) =>
   userRows(database).querySql(
     `select * from User
-     where username glob ?1 or nickname glob ?1 or first_name || ' ' || last_name glob ?1 or email glob ?1
-       or last_name || first_name glob ?1
+     where username glob ?1 or ${inPatternLetters('nickname')} glob ?1 or email glob ?1
+       or ${inPatternLetters("first_name || ' ' || last_name")} glob ?1
+       or ${inPatternLetters('last_name || first_name')} glob ?1
      order by username limit ?2`,
     [`*${inEitherForm(toSearchTerm(term))}*`, limit],
     [USER],

@@ -8,6 +8,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import * as visiblePosts from '@/actions/remote/entry/visible_posts';
+import { autoUpdateTimezone } from '@/actions/remote/user';
 import { DeepLink, Events, Launch, Screens } from '@/constants';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
 import {
@@ -29,6 +30,7 @@ import { setLogSink } from '@/utils/log';
 import { Home } from './Home';
 
 vi.mock('@/actions/remote/entry/visible_posts', { spy: true });
+vi.mock('@/actions/remote/user', { spy: true });
 
 const common = { prepareRecordsOnly: false };
 
@@ -166,6 +168,25 @@ test('a switch of collapsed threads closes an open channel, but no screen of the
   await goToScreen(SETTINGS_DISPLAY, '');
   DeviceEventEmitter.emit(Events.CRT_TOGGLED, true);
   expect(Navigation.openIds()).toEqual([SETTINGS_DISPLAY, SETTINGS, HOME]);
+});
+
+test('servers hear of a journey also while other screens cover home', async () => {
+  const update = vi.mocked(autoUpdateTimezone).mockClear().mockResolvedValue({});
+  for (const name of [Screens.CHANNEL, Screens.THREAD]) registerComponent(name, () => () => null);
+  await addServer('a');
+  await open();
+  await expect.poll(() => update.mock.calls.length).toBe(1);
+  await goToScreen(Screens.CHANNEL, '');
+  await goToScreen(Screens.THREAD, '');
+  await expect.poll(() => document.querySelector('[style*="content-visibility: hidden"]')).toBeTruthy();
+
+  vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(-345);
+  const visibility = vi.spyOn(document, 'visibilityState', 'get');
+  for (const state of ['hidden', 'visible'] as const) {
+    visibility.mockReturnValue(state);
+    document.dispatchEvent(new Event('visibilitychange'));
+  }
+  await expect.poll(() => update.mock.calls.length).toBe(2);
 });
 
 test('who leaves the last team chooses another', async () => {

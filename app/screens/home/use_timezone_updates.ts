@@ -1,19 +1,27 @@
 import { getDeviceOffsets } from '@platform/device/clock';
 import { whenSeen } from '@platform/navigation/whole_view';
 import { useEffect } from 'react';
+import { AppState } from 'react-native';
 import { autoUpdateTimezone } from '@/actions/remote/user';
 import { getAllServers } from '@/database/queries/app/servers';
-import { useAppState } from '@/hooks/device';
-import { useAsOfNow } from '@/hooks/use_as_of_now';
+import { followTime } from '@/hooks/use_as_of_now';
 import { logError } from '@/utils/log';
 
-/** Updates the user's time zone whenever the app comes to the front, since the user may have travelled, or on the way. */
-export function useTimezoneUpdates() {
-  const isActive = useAppState() === 'active';
-  const offsets = useAsOfNow(() => (isActive ? getDeviceOffsets() : ''));
-  useEffect(() => {
-    if (offsets) void whenSeen().then(updateTimezones);
-  }, [offsets]);
+/**
+ * Updates the user's time zone whenever the app comes to the front, since the user may have travelled, or on the way. Draws
+ * nothing for that, which a covered screen couldn't.
+ */
+export const useTimezoneUpdates = () => useEffect(followJourney, []);
+
+function followJourney() {
+  let last = '';
+  const look = () => {
+    const offsets = AppState.currentState === 'active' ? getDeviceOffsets() : '';
+    if (offsets && offsets !== last) void whenSeen().then(updateTimezones);
+    last = offsets;
+  };
+  look();
+  return followTime(look);
 }
 
 async function updateTimezones() {

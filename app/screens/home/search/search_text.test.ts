@@ -1,9 +1,16 @@
 import { expect, test } from 'vitest';
 import { getSearchParams, patternsOfPosts, removeChannelAndUserFiltersFromString } from './search_text';
 
-test.each(['“red boat”', '„red boat“', '»red boat«', '«\u00a0red boat\u00a0»', '「red boat」'])(
-  'the phrase %s is sent in straight quotes, and a filter adds its extensions',
-  (phrase) => expect(getSearchParams(phrase, 'PRESENTATIONS').terms).toBe('"red boat" ext:ppt ext:pptx ext:odp'),
+test.each([
+  '“red boat”',
+  '„red boat“',
+  '»red boat«',
+  '«\u00a0red boat\u00a0»',
+  '‹red boat›',
+  '‚red boat‘',
+  '「red boat」',
+])('the phrase %s is sent in straight quotes, and a filter adds its extensions', (phrase) =>
+  expect(getSearchParams(phrase, 'PRESENTATIONS').terms).toBe('"red boat" ext:ppt ext:pptx ext:odp'),
 );
 
 test.each([

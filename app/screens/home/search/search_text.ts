@@ -13,7 +13,8 @@ export const getSearchParams = (text: string, filter: FileFilter): SearchParamet
 /** Keyboards type the quotes and colons of their language, and Turkish ones "İn:". The server only knows plain signs. */
 export const asServersRead = (text: string) =>
   text
-    .replace(/[“”„‟«»「」『』＂]/g, '"')
+    .replace(/‚([^‚‘]*)‘/g, '"$1"') // but an apostrophe may look like either of the two
+    .replace(/[“”„‟«»‹›「」『』＂]/g, '"')
     .replace(/"([^"]*)"/g, (_, phrase: string) => `"${phrase.trim()}"`) // French has blanks within its quotes
     .replace(/(?<![\p{L}\d])(?:from|channel|[iİ]n|on|before|after)[:：]\s?\S+/giu, toPlainWidth)
     .replace(/(?<!\S)[－＃]+/g, toPlainWidth)
