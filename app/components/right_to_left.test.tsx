@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { MarkdownView } from '@/components/markdown/MarkdownView';
 import { OptionItem } from '@/components/option/OptionItem';
+import { leftOf } from '@/components/testing/left_of';
 import { openTestServer } from '@/components/testing/test_server';
 import { UserItemView } from '@/components/user/UserItemView';
 import { apiUser } from '@/database/testing/test_records';
@@ -19,20 +20,6 @@ beforeEach(async () => {
 });
 afterEach(() => server.close());
 
-/** How far from the left a piece of the text has its first character. */
-function leftOf(container: Element, piece: string) {
-  const walker = document.createTreeWalker(container, NodeFilter.SHOW_TEXT);
-  while (walker.nextNode()) {
-    const start = walker.currentNode.textContent?.indexOf(piece) ?? -1;
-    if (start < 0) continue;
-    const range = document.createRange();
-    range.setStart(walker.currentNode, start);
-    range.setEnd(walker.currentNode, start + 1);
-    return range.getBoundingClientRect().left;
-  }
-  return Number.NaN;
-}
-
 test.each([
   [
     'a text that begins with an icon',
@@ -47,6 +34,12 @@ test.each([
     <MarkdownView key="" baseTextStyle={{}} location="" value="کاربر @ann پیوست" />,
     '@',
     'ann',
+  ],
+  [
+    'an address in a message',
+    <MarkdownView key="" baseTextStyle={{}} value="نشانی https://fa.example/خانه" />,
+    'fa',
+    'خانه',
   ],
   ['a mention in a text of the app', <FormattedText key="" id="channel_info.ignore_mentions" />, '@all', 'all'],
   [
