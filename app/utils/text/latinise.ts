@@ -62,6 +62,16 @@ export function searchForm(text: string): string {
 /** A typed term in the letters of servers: "é" is one character, and the small form of a Turkish "İ" has no second dot. */
 export const toSearchTerm = (typed: string) => typed.normalize('NFC').replaceAll('i\u0307', 'i');
 
+/**
+ * The terms to ask a server for. To most servers the letters of a Persian and an Arabic keyboard differ, so names may be
+ * written in either.
+ */
+export function toSearchTerms(typed: string): string[] {
+  const term = toSearchTerm(typed);
+  const persian = term.replace(/[يىك]/g, (letter) => PERSIAN[letter] ?? letter);
+  return [...new Set([term, persian, persian.replaceAll('ی', 'ي').replaceAll('ک', 'ك')])];
+}
+
 let forms: readonly string[] | undefined;
 const variants = new Map<string, string>();
 
