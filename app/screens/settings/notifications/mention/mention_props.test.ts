@@ -13,6 +13,7 @@ test.each([
 
 test.each([
   ['red,green', ['red', 'green']],
+  ['قایق، لنگر', ['قایق', 'لنگر']],
   [' big cat ', ['bigcat']],
   ['Foo,foo,Foo', ['Foo']],
   [' , ,', []],
