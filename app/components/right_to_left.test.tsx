@@ -41,6 +41,7 @@ test.each([
     'fa',
     'خانه',
   ],
+  ['a name in code', <MarkdownView key="" baseTextStyle={{}} value={'```json\n{"نام": "علی"}\n```'} />, 'نام', 'علی'],
   ['a mention in a text of the app', <FormattedText key="" id="channel_info.ignore_mentions" />, '@all', 'all'],
   [
     'a name in a text of the app',
