@@ -10,6 +10,8 @@ import type { UserModel } from '@/database/models/user';
 import { newPost, newRecord } from '@/database/testing/test_database';
 import { LocaleProvider } from '@/hooks/user_locale';
 import { FOREIGN_WORDS } from '@/utils/text/testing/foreign_words';
+import { GroupMessage } from './channel_info/title/GroupMessage';
+import { PublicPrivate } from './channel_info/title/PublicPrivate';
 import { DraftPostHeader } from './global_drafts/row/DraftPostHeader';
 import { AccountUserInfo } from './home/account/AccountUserInfo';
 import { DraftsButton } from './home/channel_list/DraftsButton';
@@ -42,6 +44,20 @@ test.each([
     ),
   );
   await expect.poll(() => leftOf(getByText(text, { exact: true }).element(), text)).toBeLessThan(400);
+});
+
+test.each([
+  ['channel', PublicPrivate],
+  ['group message', GroupMessage],
+])('the Persian name of a %s stands on the left, as all about it in English', async (_, Title) => {
+  const { getByText } = await render(
+    server.frame(
+      <View style={{ width: 800 }}>
+        <Title channelId="c1" displayName={channel} />
+      </View>,
+    ),
+  );
+  await expect.poll(() => leftOf(getByText(channel).element(), channel)).toBeLessThan(400);
 });
 
 const NO_ADMIN = { isSystemAdmin: false, isTeamAdmin: false, isChannelAdmin: false };
