@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { MarkdownView } from '@/components/markdown/MarkdownView';
 import { OptionItem } from '@/components/option/OptionItem';
+import { leftOf } from '@/components/testing/left_of';
 import { openTestServer } from '@/components/testing/test_server';
 import { UserItemView } from '@/components/user/UserItemView';
 import { apiUser } from '@/database/testing/test_records';
@@ -18,20 +19,6 @@ beforeEach(async () => {
   server = await openTestServer();
 });
 afterEach(() => server.close());
-
-/** How far from the left a piece of the text has its first character. */
-function leftOf(container: Element, piece: string) {
-  const walker = document.createTreeWalker(container, NodeFilter.SHOW_TEXT);
-  while (walker.nextNode()) {
-    const start = walker.currentNode.textContent?.indexOf(piece) ?? -1;
-    if (start < 0) continue;
-    const range = document.createRange();
-    range.setStart(walker.currentNode, start);
-    range.setEnd(walker.currentNode, start + 1);
-    return range.getBoundingClientRect().left;
-  }
-  return Number.NaN;
-}
 
 test.each([
   [
@@ -48,6 +35,13 @@ test.each([
     '@',
     'ann',
   ],
+  [
+    'an address in a message',
+    <MarkdownView key="" baseTextStyle={{}} value="نشانی https://fa.example/خانه" />,
+    'fa',
+    'خانه',
+  ],
+  ['a name in code', <MarkdownView key="" baseTextStyle={{}} value={'```json\n{"نام": "علی"}\n```'} />, 'نام', 'علی'],
   ['a mention in a text of the app', <FormattedText key="" id="channel_info.ignore_mentions" />, '@all', 'all'],
   [
     'a name in a text of the app',

@@ -16,8 +16,8 @@ import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiUser } from '@/types/user';
 import { inNextTurn } from '@/utils/async/in_turn';
 import { isDMorGM } from '@/utils/channel/channel';
-import { toSearchTerm } from '@/utils/text/latinise';
 import { fetchRolesIfNeeded } from './role';
+import { askForTerm } from './typed_term';
 import { fetchProfilesInChannel } from './user';
 
 const { CHANNEL_MEMBERS_CHUNK_SIZE, CHANNELS_CHUNK_SIZE } = General;
@@ -149,9 +149,9 @@ export const searchChannels = (
   { teamId, isSearch = false }: { teamId: string; isSearch?: boolean },
 ) =>
   attempt('error on searchChannels', serverUrl, async ({ client }) => ({
-    channels: isSearch
-      ? await client.autocompleteChannelsForSearch(teamId, toSearchTerm(term))
-      : await client.autocompleteChannels(teamId, toSearchTerm(term)),
+    channels: await askForTerm(term, (one) =>
+      isSearch ? client.autocompleteChannelsForSearch(teamId, one) : client.autocompleteChannels(teamId, one),
+    ),
   }));
 
 /** Searches channels in all of the user's teams. */
@@ -162,7 +162,8 @@ export const searchAllChannels = (
 ) =>
   attempt('error on searchAllChannels', serverUrl, async ({ client, database }) => {
     const teamIds = await queryMyTeams(database).fetchIds();
-    return { channels: await client.searchAllChannels(toSearchTerm(term), teamIds, { deleted: archivedOnly }) };
+    const ask = (one: string) => client.searchAllChannels(one, teamIds, { deleted: archivedOnly });
+    return { channels: await askForTerm(term, ask) };
   });
 
 // Details of one channel.

@@ -10,9 +10,10 @@ import { General } from '@/constants';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getCurrentUserId } from '@/database/queries/system';
 import { queryUsersById } from '@/database/queries/user';
-import type { ApiUser } from '@/types/user';
-import { toSearchTerm } from '@/utils/text/latinise';
+import type { ApiUser, ApiUserAutocomplete } from '@/types/user';
+import { toSearchTerms } from '@/utils/text/latinise';
 import { removeUserFromList } from '@/utils/user/user';
+import { askForTerm, withoutRepeated } from './typed_term';
 
 /** Further conditions for the query, such as `active: true`. */
 type Options = Record<string, boolean | number | string | undefined>;
@@ -63,7 +64,7 @@ export const searchProfiles = (
   { fetchOnly = false, ...options }: { fetchOnly?: boolean } & UserSearchOptions = {},
 ) =>
   attempt('error on searchProfiles', serverUrl, async ({ client, database, operator }) => {
-    const data = await client.searchUsers(toSearchTerm(term), options);
+    const data = await askForTerm(term, (one) => client.searchUsers(one, options));
     if (!fetchOnly) {
       const ids = data.map(({ id }) => id);
       const stored = new Set(await queryUsersById(database, ids).fetchIds());
@@ -81,9 +82,15 @@ export const searchUsers = (
   name: string,
   { teamId, channelId }: { teamId: string; channelId?: string },
 ) =>
-  attempt('error on searchUsers', serverUrl, async ({ client }) => ({
-    users: await client.autocompleteUsers(toSearchTerm(name), teamId, { channelId }),
-  }));
+  attempt('error on searchUsers', serverUrl, async ({ client }) => {
+    const ask = (term: string) => client.autocompleteUsers(term, teamId, { channelId });
+    const answers = await Promise.all(toSearchTerms(name).map(ask));
+    const users: ApiUserAutocomplete = {
+      users: withoutRepeated(answers.map(({ users }) => users)),
+      out_of_channel: withoutRepeated(answers.map(({ out_of_channel }) => out_of_channel)),
+    };
+    return { users };
+  });
 
 async function storeOthers(operator: ServerDataOperator, page: ApiUser[]) {
   const users = removeUserFromList(await getCurrentUserId(operator.database), page);

@@ -29,7 +29,7 @@ export function MarkdownLink({ href, onLinkLongPress, children }: Props) {
   }
 
   return (
-    <Text role="link" onLongPress={offerCopy} onPress={open}>
+    <Text dir="auto" role="link" onLongPress={offerCopy} onPress={open}>
       {children}
     </Text>
   );

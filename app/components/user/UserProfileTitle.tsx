@@ -110,6 +110,6 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   row: { flexDirection: 'row', gap: 24, marginBottom: 20 },
   firstOnTablet: { marginTop: 20 },
   names: { flex: 1, justifyContent: 'center' },
-  name: { ...typography('Heading', 600, 'SemiBold'), color: centerChannelColor },
+  name: { ...typography('Heading', 600, 'SemiBold'), color: centerChannelColor, textAlign: 'left' },
   username: { ...typography('Body', 200), color: quietText(centerChannelColor) },
 }));

@@ -23,29 +23,42 @@ const { SHOW_FULLNAME, SHOW_NICKNAME_FULLNAME } = General.TEAMMATE_NAME_DISPLAY;
 const LIMIT = 20;
 const AUTOCOMPLETE_LIMIT = 25;
 
-const FULL_NAME = inPatternLetters("u.first_name || ' ' || u.last_name");
-const CHANNEL_NAME = inPatternLetters('c.display_name');
-const NAMES = [FULL_NAME, 'u.username', inPatternLetters('u.nickname')];
+const FULL_NAME = "u.first_name || ' ' || u.last_name";
+const NAMES = [FULL_NAME, 'u.username', 'u.nickname'];
+
+/** The parts of a Persian word may be joined, or have a half-space or a blank between them. */
+const isJoining = (term: string) => /[\u0620-\u06ff]/.test(term);
+
+/** SQL for a text that is compared with `patternOf(term)`. */
+const textFor = (term: string, text: string) =>
+  isJoining(term) ? `replace(replace(${text}, ' ', ''), char(0x200c), '')` : inPatternLetters(text);
+
+function patternOf(term: string): string {
+  const typed = isJoining(term) ? term.replace(/[ \u200c]/g, '') : term;
+  return `${inEitherForm(sanitizeLikeString(toSearchTerm(typed))).replaceAll('_', '?')}*`;
+}
+
 /** Whether one of a person's names is `?1`. A missing nickname is no name, and a first name may be all there is. */
-const isNamed = NAMES.map((text) => `nullif(trim(${text}), '') glob ?1`).join(' or ');
+const isNamed = (term: string) => NAMES.map((text) => `nullif(trim(${textFor(term, text)}), '') glob ?1`).join(' or ');
 
 /**
- * SQL that tells whether `text` begins with the term or, when `?2` is 0, contains it only further on. `?1` is
+ * SQL that tells whether a name begins with the term or, when `?2` is 0, contains it only further on. `?1` is
  * `patternOf(term)`.
  */
-const matches = (text: string) =>
-  `(case when ?2 then ${text} glob ?1 else ${text} glob '*' || ?1 and ${text} not glob ?1 end)`;
-
-const patternOf = (term: string) => `${inEitherForm(sanitizeLikeString(toSearchTerm(term))).replaceAll('_', '?')}*`;
+function matches(term: string, name: string): string {
+  const text = textFor(term, name);
+  return `(case when ?2 then ${text} glob ?1 else ${text} glob '*' || ?1 and ${text} not glob ?1 end)`;
+}
 
 /** What may stand between the last name and the first one after it. East Asian names have nothing there. */
 const GAPS = ["' '", "', '", "''"];
 
 /** Whether one of a person's names matches, as `matches` tells. The last name may stand first. */
-const namesMatch = [
-  ...NAMES.map(matches),
-  ...GAPS.map((gap) => `?2 and ${inPatternLetters(`u.last_name || ${gap} || u.first_name`)} glob ?1`),
-].join(' or ');
+function namesMatch(term: string): string {
+  const reversed = GAPS.map((gap) => `u.last_name || ${gap} || u.first_name`);
+  const isReversed = reversed.map((text) => `${textFor(term, text)} glob ?1`).join(' or ');
+  return [...NAMES.map((name) => matches(term, name)), `?2 and (${isReversed})`].join(' or ');
+}
 
 const isForPeople = (term: string) => term.startsWith('@');
 
@@ -60,9 +73,9 @@ export const observeDirectChannelsByTerm = (
     select m.* from MyChannel m join Channel c on c.id = m.id
     where c.team_id = '' and c.delete_at = 0 and c.type in (${types})
       and exists (select 1 from ChannelMembership where channel_id = c.id)
-      and (${matches(CHANNEL_NAME)} or c.type = 'D' and exists (
+      and (${matches(term, 'c.display_name')} or c.type = 'D' and exists (
         select 1 from ChannelMembership other join User u on u.id = other.user_id
-        where other.channel_id = c.id and u.id <> ?3 and (${namesMatch})))
+        where other.channel_id = c.id and u.id <> ?3 and (${namesMatch(term)})))
     order by c.type, m.last_viewed_at desc limit ?4`;
   const pattern = patternOf(isForPeople(term) ? term.slice(1) : term);
   return observeCurrentUserId(database).pipe(
@@ -85,9 +98,9 @@ export const observeChannelsByName = (database: Database, term: string): Observa
   const name = patternOf(isPerson ? term.slice(1) : term).slice(0, -1);
   const sql = `
     select c.* from Channel c join MyChannel m on m.id = c.id
-    where ${isPerson ? '' : `${CHANNEL_NAME} glob ?1 or`} c.type = 'D' and exists (
+    where ${isPerson ? '' : `${textFor(term, 'c.display_name')} glob ?1 or`} c.type = 'D' and exists (
       select 1 from ChannelMembership other join User u on u.id = other.user_id
-      where other.channel_id = c.id and u.id <> ?2 and (${isNamed}))
+      where other.channel_id = c.id and u.id <> ?2 and (${isNamed(term)}))
     order by c.delete_at > 0, m.last_viewed_at desc limit ${LIMIT}`;
   return observeCurrentUserId(database).pipe(
     distinctUntilChanged(),
@@ -109,7 +122,7 @@ export const observeJoinedChannelsByTerm = (
   if (isForPeople(term)) return of([]);
   const sql = `
     select m.* from MyChannel m join Channel c on c.id = m.id
-    where c.team_id <> '' and c.delete_at = 0 and ${matches(CHANNEL_NAME)}
+    where c.delete_at = 0 and c.team_id is not '' and ${matches(term, 'c.display_name')}
     order by m.last_viewed_at desc limit ?3`;
   return database
     .get<MyChannelModel>(MY_CHANNEL)
@@ -122,17 +135,19 @@ export const observeArchiveChannelsByTerm = (
   database: Database,
   term: string,
   limit = LIMIT,
-): Observable<MyChannelModel[]> => {
-  if (isForPeople(term)) return of([]);
-  const sql = `
-    select m.* from MyChannel m join Channel c on c.id = m.id
-    where c.team_id <> '' and c.delete_at > 0 and ${CHANNEL_NAME} glob ?1
-    order by m.last_viewed_at limit ?2`;
-  return database
-    .get<MyChannelModel>(MY_CHANNEL)
-    .querySql(sql, [`*${patternOf(term)}`, limit], [MY_CHANNEL, CHANNEL])
-    .observe();
-};
+): Observable<MyChannelModel[]> =>
+  isForPeople(term)
+    ? of([])
+    : database
+        .get<MyChannelModel>(MY_CHANNEL)
+        .querySql(
+          `select m.* from MyChannel m join Channel c on c.id = m.id
+           where c.delete_at > 0 and c.team_id is not '' and ${textFor(term, 'c.display_name')} glob '*' || ?1
+           order by m.last_viewed_at limit ?2`,
+          [patternOf(term), limit],
+          [MY_CHANNEL, CHANNEL],
+        )
+        .observe();
 
 /** People with whom the user has no direct message. For the others, `observeDirectChannelsByTerm` finds that. */
 export const observeNotDirectChannelsByTerm = (
@@ -147,7 +162,7 @@ export const observeNotDirectChannelsByTerm = (
         .get<UserModel>(USER)
         .querySql(
           `select u.* from User u
-           where u.delete_at = 0 and u.id <> ?3 and (${namesMatch}) and u.id not in (
+           where u.delete_at = 0 and u.id <> ?3 and (${namesMatch(term)}) and u.id not in (
              select other.user_id from ChannelMembership other join Channel c on c.id = other.channel_id
              join MyChannel m on m.id = c.id where c.type = 'D' and c.delete_at = 0)
            order by ${orderOf(nameDisplay)} limit ?4`,
@@ -175,15 +190,16 @@ export const queryChannelsForAutocomplete = (
   term: string,
   { isSearch, teamId }: { isSearch: boolean; teamId: string },
 ): Query<ChannelModel> => {
-  const member = [...NAMES, 'u.email'].map((text) => `${text} glob ?1`).join(' or ');
+  const isFound = (text: string) => `${textFor(term, text)} glob ?1`;
+  const member = [FULL_NAME, 'u.nickname', 'u.email', 'u.username'].map(isFound).join(' or ');
   const scope = isSearch ? "c.team_id in (?2, '')" : "c.team_id = ?2 and c.type in ('O', 'P') and c.delete_at = 0";
   const byMember = `
     or c.type in ('D', 'G') and exists (
       select 1 from ChannelMembership m join User u on u.id = m.user_id where m.channel_id = c.id and (${member}))`;
   return database.get<ChannelModel>(CHANNEL).querySql(
     `select c.* from Channel c
-     where ${scope} and (${CHANNEL_NAME} glob ?1 or c.name glob ?1 ${isSearch ? byMember : ''})
-     order by ${CHANNEL_NAME} glob ?3 desc, c.display_name, c.name limit ${AUTOCOMPLETE_LIMIT}`,
+     where ${scope} and (${isFound('c.display_name')} or c.name glob ?1 ${isSearch ? byMember : ''})
+     order by ${textFor(term, 'c.display_name')} glob ?3 desc, c.display_name, c.name limit ${AUTOCOMPLETE_LIMIT}`,
     [`*${patternOf(term)}`, teamId, patternOf(term).slice(0, -1)],
     isSearch ? [CHANNEL, CHANNEL_MEMBERSHIP, USER] : [CHANNEL],
   );

@@ -77,6 +77,15 @@ test.each(Object.values(FOREIGN_WORDS))(
   },
 );
 
+test.each(['گزارشهای', 'گزارش های', 'گزارش\u200cهای'])(
+  '%j finds channels and people, however the parts of the word are joined',
+  async (term) => {
+    await store([named('joined', 'گزارشهای ماه'), named('parted', 'همه گزارش\u200cهای ما')]);
+    await server.operator.handleUsers({ users: [apiUser('eve', { nickname: 'گزارش هایی' })], ...common });
+    expect(await rowsFor(term)).toBe('joined parted eve');
+  },
+);
+
 test('of channels with the same name, that of the current team comes first', async () => {
   await server.operator.handleTeam({ teams: [apiTeam('t2')], ...common });
   await server.operator.handleMyTeam({ myTeams: [{ id: 't2', roles: '' }], ...common });

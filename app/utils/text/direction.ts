@@ -11,3 +11,6 @@ export function setApart(name: string, { inRightToLeft = false }: { inRightToLef
   const endsWithLink = /:\/\/\S*$/.test(name); // which would take the mark along
   return isAgainst ? mark + name + (endsWithLink ? '' : mark) : name;
 }
+
+/** Takes the marks out of a text that is copied: whoever pastes it somewhere couldn't see them. */
+export const withoutMarks = (text: string): string => text.replace(/[\u200e\u200f]/g, '');

@@ -66,6 +66,16 @@ export const toSearchTerm = (typed: string) => typed.normalize('NFC').replaceAll
 /** Small letters as servers have them in names: that of a Turkish "İ" is "i", which JavaScript gives a second dot. */
 export const toSmallLetters = (text: string) => text.toLowerCase().replaceAll('i\u0307', 'i');
 
+/**
+ * The terms to ask a server for. To most servers the letters of a Persian and an Arabic keyboard differ, so names may be
+ * written in either.
+ */
+export function toSearchTerms(typed: string): string[] {
+  const term = toSearchTerm(typed);
+  const persian = term.replace(/[يىك]/g, (letter) => PERSIAN[letter] ?? letter);
+  return [...new Set([term, persian, persian.replaceAll('ی', 'ي').replaceAll('ک', 'ك')])];
+}
+
 let forms: readonly string[] | undefined;
 const variants = new Map<string, string>();
 

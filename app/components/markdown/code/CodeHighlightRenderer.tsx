@@ -59,11 +59,12 @@ export function CodeHighlightRenderer(props: Props) {
   );
 }
 
+/** Each piece keeps its place in the line, also among Persian or Hebrew ones. */
 const drawPiece = ({ text, style }: CodeRow[number], index: number) =>
   style ? (
-    <span key={index} style={style}>
+    <bdi key={index} dir="ltr" style={style}>
       {text}
-    </span>
+    </bdi>
   ) : (
     text
   );

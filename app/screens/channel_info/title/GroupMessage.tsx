@@ -5,6 +5,7 @@ import type { UserModel } from '@/database/models/user';
 import { observeChannelMembers } from '@/database/queries/channel';
 import { observeCurrentUserId } from '@/database/queries/system';
 import { queryUsersById } from '@/database/queries/user';
+import { useLabelSide } from '@/hooks/label_side';
 import { withObservables } from '@/hooks/with_observables';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -26,7 +27,7 @@ function GroupMessageView({ displayName, others }: { displayName: string; others
           </View>
         ))}
       </View>
-      <Text role="heading" aria-level={2} style={getTitleStyles(theme).name}>
+      <Text role="heading" aria-level={2} style={[getTitleStyles(theme).name, useLabelSide()]}>
         {displayName}
       </Text>
     </>

@@ -4,6 +4,8 @@ import { FormattedText } from '@/components/formatted/FormattedText';
 import { FormattedTime } from '@/components/formatted/FormattedTime';
 import { ProfileImage } from '@/components/user/ProfileImage';
 import { General } from '@/constants';
+import { useLabelSide } from '@/hooks/label_side';
+import { isRightToLeft } from '@/i18n/locale';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -25,11 +27,11 @@ export function DraftPostHeader({
 }: {
   row: DraftRow;
 }) {
-  const { formatMessage } = useIntl();
+  const { formatMessage, locale } = useIntl();
   const styles = getStyleSheet(useTheme());
   const place = channel?.type === General.DM_CHANNEL ? TO_USER : IN_CHANNEL;
   return (
-    <View style={styles.header}>
+    <View style={[styles.header, isRightToLeft(locale) && styles.reversed]}>
       <FormattedText {...(draft.rootId ? IN_THREAD : place)} style={styles.label} />
       {receiver ? (
         <ProfileImage author={receiver} size={PICTURE_SIZE} />
@@ -38,7 +40,7 @@ export function DraftPostHeader({
           <GlimmarkIcon name="globe" size={16} style={styles.glyph} />
         </View>
       )}
-      <Text numberOfLines={1} style={styles.name}>
+      <Text numberOfLines={1} style={[styles.name, useLabelSide()]}>
         {setApart(channelName ?? formatMessage(UNKNOWN_CHANNEL))}
       </Text>
       <FormattedTime
@@ -55,6 +57,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => {
   const color = changeOpacity(centerChannelColor, 0.64);
   return {
     header: { alignItems: 'center', flexDirection: 'row', gap: 8 },
+    reversed: { flexDirection: 'row-reverse' },
     label: { ...typography('Body', 75, 'SemiBold'), color, flexShrink: 0 },
     badge: {
       alignItems: 'center',

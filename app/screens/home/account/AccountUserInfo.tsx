@@ -43,6 +43,12 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, sidebarBg, sid
   info: { gap: 4, padding: 20, paddingTop: 24 },
   picture: { marginBottom: 12 },
   status: { backgroundColor: clearGround(sidebarBg, centerChannelBg), borderColor: sidebarBg, bottom: 10, right: 10 },
-  name: { ...typography('Heading', 800, 'SemiBold'), color: sidebarText, fontSize: 28, lineHeight: 36 },
+  name: {
+    ...typography('Heading', 800, 'SemiBold'),
+    color: sidebarText,
+    fontSize: 28,
+    lineHeight: 36,
+    textAlign: 'left', // like the picture
+  },
   username: { ...typography('Body', 200), color: changeOpacity(sidebarText, 0.8) },
 }));

@@ -46,7 +46,7 @@ export function DraftsButton({ draftsCount, shouldHighlightActive }: Props) {
         color={isActive ? theme.sidebarText : changeOpacity(theme.sidebarText, 0.5)}
         style={styles.icon}
       />
-      <Text numberOfLines={1} style={[textStyle.regular, styles.text, { flex: 1 }, isActive && styles.textActive]}>
+      <Text numberOfLines={1} style={[textStyle.regular, styles.text, count.label, isActive && styles.textActive]}>
         {formatMessage({ id: t('drafts'), defaultMessage: 'Drafts' })}
       </Text>
       <View style={count.box}>
@@ -63,6 +63,7 @@ function openDrafts() {
 }
 
 const count = StyleSheet.create({
+  label: { flex: 1, textAlign: 'left' },
   box: { alignItems: 'center', flexDirection: 'row', gap: 4 },
   text: typography('Body', 75, 'SemiBold'),
 });

@@ -2,6 +2,7 @@ import * as Application from '@platform/device/application';
 import type { IntlShape } from 'react-intl';
 import { t } from '@/i18n/messages';
 import type { ApiClientConfig } from '@/types/config';
+import { withoutMarks } from '@/utils/text/direction';
 
 interface VersionFact {
   title: string;
@@ -37,7 +38,7 @@ export function getVersionFacts({ formatMessage }: IntlShape, config: ApiClientC
       value: SchemaVersion,
       line: formatMessage(SCHEMA.line, { version: SchemaVersion }),
     },
-  ];
+  ].map((fact) => ({ ...fact, line: withoutMarks(fact.line) }));
 }
 
 const APP = {

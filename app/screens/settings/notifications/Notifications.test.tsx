@@ -102,7 +102,7 @@ test('a keyword that was typed when the app ended is in the field again', async 
 test('keywords come and go as chips, and are saved together', async () => {
   const { screen, sent, choose } = await open(NotificationMention);
   const field = screen.getByRole('textbox', { name: 'Enter other keywords' });
-  await field.fill('red,green');
+  await field.fill('red،green');
   await userEvent.type(field, 'blue{Enter}');
   await screen.getByRole('button', { name: 'Remove: red' }).click();
   await choose('Threads that I start or participate in');

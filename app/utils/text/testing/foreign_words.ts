@@ -31,6 +31,14 @@ export const FOREIGN_WORDS = {
     channel: 'دفتر تهران',
     typedChannel: 'تهران',
   },
+  // An Arabic keyboard wrote the names, a Persian one the terms.
+  karaj: {
+    locale: 'fa',
+    name: 'علي كريمي',
+    typedName: 'علی',
+    channel: 'يادداشت‌ها',
+    typedChannel: 'یادداشت',
+  },
   delhi: {
     locale: 'hi',
     name: 'क्षितिज शर्मा',

@@ -6,7 +6,7 @@ import { t } from '@/i18n/messages';
 import { SettingSwitch } from '@/screens/settings/SettingSwitch';
 import { getKeyboardAppearanceFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { getUniqueKeywordsFromInput, type MentionProps } from './mention_props';
+import { COMMA, getUniqueKeywordsFromInput, type MentionProps } from './mention_props';
 
 interface Props {
   firstName?: string;
@@ -85,7 +85,7 @@ function Keywords({ mentions: { mentionKeywords: keywords }, typed, onChange, on
       keyboardAppearance={getKeyboardAppearanceFromTheme(theme)}
       label={formatMessage(KEYWORDS)}
       onChipRemove={(removed) => onChange({ mentionKeywords: keywords.filter((keyword) => keyword !== removed) })}
-      onTextInputChange={(text) => (text.includes(',') ? add(text) : onType(text))}
+      onTextInputChange={(text) => (COMMA.test(text) ? add(text) : onType(text))}
       onTextInputSubmitted={() => add(typed)}
       returnKeyType="done"
       textInputValue={typed}

@@ -13,6 +13,7 @@ test.each([
 
 test.each([
   ['red,green', ['red', 'green']],
+  ['قایق، لنگر', ['قایق', 'لنگر']],
   [' big cat ', ['bigcat']],
   ['議事録、締切，会議', ['議事録', '締切', '会議']],
   ['Foo,foo,Foo', ['Foo']],

@@ -38,8 +38,11 @@ function toNotifyProps(mentions: MentionProps, username: string) {
   return { channel: String(channel), comments, first_name: String(first_name), mention_keys: keys.join(',') };
 }
 
-/** Adds the keywords in a typed text, which are separated by commas of any script. Blanks in them are removed. */
+/** Persian, Arabic, Japanese and Chinese keyboards have commas of their own. */
+export const COMMA = /[,،、，]/;
+
+/** Adds the keywords in a typed text, which are separated by commas. Blanks in them are removed. */
 export function getUniqueKeywordsFromInput(text: string, keywords: readonly string[]): string[] {
-  const typed = new Set(text.split(/[,、，،]/).map((piece) => piece.trim().replaceAll(' ', '')));
+  const typed = new Set(text.split(COMMA).map((piece) => piece.trim().replaceAll(' ', '')));
   return [...keywords, ...[...typed].filter((keyword) => keyword && !keywords.includes(keyword))];
 }
