@@ -1,5 +1,6 @@
 /** The channel that somebody has before them on a device without screens. */
-import { firstValueFrom, Observable, switchMap } from 'rxjs';
+import { distinctUntilChanged, firstValueFrom, map, Observable, switchMap } from 'rxjs';
+import { markChannelAsRead } from '@/actions/remote/channel_switch';
 import { observeChannelHistory } from '@/components/post_list/channel_history';
 import { openChannelList } from '@/components/testing/open_channel';
 import { Screens } from '@/constants';
@@ -22,8 +23,18 @@ function openScreen(url: string, channelId: string) {
   NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
   const list = openChannelList(url, channelId);
   list.add(() => NavigationStoreSingleton.removeScreenFromStack(Screens.CHANNEL));
+  list.add(readWhatArrives(url, channelId));
   return list;
 }
+
+/** Whoever has a channel before them has read it. Its counts rely on that. */
+const readWhatArrives = (url: string, channelId: string) =>
+  observeChannelHistory(storeOf(url), channelId)
+    .pipe(
+      map(({ content }) => content.posts.at(-1)?.id),
+      distinctUntilChanged(),
+    )
+    .subscribe(() => void markChannelAsRead(url, channelId));
 
 /** What shows in the open channel when one scrolls up as far as the device has its posts. */
 export async function readOpenChannel(url: string): Promise<Stretch | undefined> {
