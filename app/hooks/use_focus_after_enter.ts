@@ -1,6 +1,6 @@
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
 import { focusBeneathAlert } from '@platform/navigation/use_returning_focus';
-import { getLastKeyed, isOpenedByEnter } from '@platform/react_native/press';
+import { getLastKeyed, isOpenedByEnter } from '@platform/react_native/key_focus';
 import { type RefObject, useEffect } from 'react';
 
 /**

@@ -14,7 +14,7 @@ import { staysOn } from '@/actions/remote/gate';
 import { returnReply } from '@/actions/remote/notification';
 import { settleUnsent } from '@/actions/remote/send_post';
 import { activateServer, initializeSecurityManager } from '@/actions/remote/server';
-import { fetchAndSwitchToThread } from '@/actions/remote/thread';
+import { fetchAndSwitchToThread } from '@/actions/remote/thread_switch';
 import { refetchCurrentUser } from '@/actions/remote/user';
 import { Launch, Screens } from '@/constants';
 import { PostTypes } from '@/constants/post';

@@ -1,6 +1,6 @@
 import { afterPaint } from '@platform/device/after_paint';
 import { heirsOf } from '@platform/react_native/focus_heirs';
-import { isOpenedByEnter } from '@platform/react_native/press';
+import { isOpenedByEnter } from '@platform/react_native/key_focus';
 import { type RefObject, useLayoutEffect, useRef } from 'react';
 
 /** Gives the focus to a screen that comes into view, and back to where it was when the screen above has gone. */

@@ -23,12 +23,8 @@ import { toggleReaction } from '@/actions/remote/reaction';
 import { retryFailedPost } from '@/actions/remote/send_post';
 import { login } from '@/actions/remote/session';
 import { addCurrentUserToTeam, fetchAllTeams, removeCurrentUserFromTeam } from '@/actions/remote/team';
-import {
-  markThreadAsRead,
-  markThreadAsUnread,
-  updateTeamThreadsAsRead,
-  updateThreadFollowing,
-} from '@/actions/remote/thread';
+import { updateThreadFollowing } from '@/actions/remote/thread_following';
+import { markThreadAsRead, markThreadAsUnread, updateTeamThreadsAsRead } from '@/actions/remote/thread_reading';
 import { wish } from '@/actions/wish/wish';
 import type { PostModel } from '@/database/models/post';
 import { getIsCRTEnabled } from '@/database/queries/crt';

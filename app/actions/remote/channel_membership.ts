@@ -39,9 +39,9 @@ import { logError } from '@/utils/log';
 import { refreshCategories } from './category';
 import { switchToChannelById, switchToLastChannel } from './channel_switch';
 import { fetchChannelStats } from './load_channels';
+import { syncThreadsOfNewChannel } from './load_threads';
 import { isGone, refreshChannel } from './refresh_channel';
 import { fetchRolesIfNeeded } from './role';
-import { syncThreadsOfNewChannel } from './thread';
 import { fetchUsersByIds, updateUsersNoLongerVisible } from './user';
 
 /**

@@ -13,8 +13,9 @@ import { convertGroupMessageToPrivateChannel, unarchiveChannel, updateChannelMem
 import { createChannel, joinChannel, leaveChannel, removeMemberFromChannel } from './channel_membership';
 import { makeDirectChannel, makeGroupChannel } from './direct_channel';
 import { fetchMemberInChannel } from './load_channels';
+import { fetchThread } from './load_threads';
 import { fetchPostsForChannel } from './post';
-import { fetchThread, markThreadAsUnread } from './thread';
+import { markThreadAsUnread } from './thread_reading';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_line')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);

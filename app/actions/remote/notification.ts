@@ -31,7 +31,7 @@ import { reachServer } from './gate';
 import { fetchMyChannel } from './load_channels';
 import { fetchPostsForChannel, fetchPostThread } from './post';
 import { fetchMyTeam } from './team';
-import { fetchAndSwitchToThread } from './thread';
+import { fetchAndSwitchToThread } from './thread_switch';
 
 /**
  * At a start of the app, `getProcessingNotification` is set within this time, in milliseconds, if the start opens the

@@ -15,11 +15,11 @@ import { serverNow } from '@/state/server_clock';
 import { DeviceEvents } from '@/utils/device_events';
 import { logInfo } from '@/utils/log';
 import { isCallsStartedMessage, type ReceivedNotification } from '@/utils/notification';
+import { fetchThread } from './load_threads';
 import { hasSessionEnded } from './logout';
 import { backgroundNotification, fetchNotificationData, openNotification } from './notification';
 import { refreshChannel } from './refresh_channel';
 import { initializeSecurityManager } from './server';
-import { fetchThread } from './thread';
 
 type Payload = NonNullable<ReceivedNotification['payload']>;
 

@@ -2,7 +2,7 @@ import { attemptLocally } from '@/actions/attempt';
 import type { DraftModel } from '@/database/models/draft';
 import { getChannelById } from '@/database/queries/channel';
 import { switchToChannelById } from './channel_switch';
-import { alertNoThread, fetchAndSwitchToThread } from './thread';
+import { alertNoThread, fetchAndSwitchToThread } from './thread_switch';
 
 /**
  * Opens the channel or thread of a draft, or tells that it is gone. A thread is also fetched, since opening it marks its

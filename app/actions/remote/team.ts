@@ -42,9 +42,9 @@ import { refreshOrRemoveChannel } from './channel_membership';
 import { switchToChannelById } from './channel_switch';
 import { fetchGroupsForTeamIfConstrained } from './group';
 import { fetchMyChannelsForTeam, setTeamLoading } from './load_channels';
+import { syncThreadsIfNeeded, syncThreadsOfNewChannel } from './load_threads';
 import { fetchPostsForChannel } from './post';
 import { fetchRoles } from './role';
-import { syncThreadsIfNeeded, syncThreadsOfNewChannel } from './thread';
 
 /** How many teams' threads are synced at the same time. */
 const TEAMS_AT_ONCE = 15;

@@ -11,7 +11,10 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPost } from '@/types/post';
 import type { ApiThread } from '@/types/thread';
 import { deletePost } from './change_post';
-import * as actions from './thread';
+import { fetchThreads, loadEarlierThreads, syncTeamThreads } from './load_threads';
+import { updateThreadFollowing } from './thread_following';
+import { markThreadAsRead, markThreadAsUnread, updateTeamThreadsAsRead } from './thread_reading';
+import { fetchAndSwitchToThread } from './thread_switch';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -55,12 +58,12 @@ test('whoever began a thread is fetched, though they never replied in it', async
   await (await server.signIn('bob')).post(getBoats().id, 'I can', { root_id: id });
   const known = () => read(`select id from User where id = '${eve.id}'`);
   expect(await known()).toEqual([]);
-  await actions.syncTeamThreads(server.url, teamId);
+  await syncTeamThreads(server.url, teamId);
   await expect.poll(known).toHaveLength(1);
 });
 
 test('the first sync brings the newest threads, the next one what has changed', async () => {
-  expect((await actions.syncTeamThreads(server.url, teamId)).error).toBeUndefined();
+  expect((await syncTeamThreads(server.url, teamId)).error).toBeUndefined();
   expect(await stored(root)).toMatchObject({ is_following: 1, unread_replies: 1, reply_count: 1 });
   expect(await isListed(root)).toBe(true);
   const first = await stretch();
@@ -68,7 +71,7 @@ test('the first sync brings the newest threads, the next one what has changed', 
 
   const { create_at: latest } = await reply(root);
   await requests();
-  await actions.syncTeamThreads(server.url, teamId);
+  await syncTeamThreads(server.url, teamId);
   expect(await requests()).toContainEqual(
     expect.stringMatching(new RegExp(`deleted=true.*since=${Number(first?.latest) + 1}`)),
   );
@@ -82,10 +85,10 @@ test.each([
   ['a later sync', true, 'unread=true', 2],
   ['a later sync', true, 'unread=false', 1],
 ])('%s (%s) without an answer to %s', async (_name, isLater, path, expected) => {
-  if (isLater) await actions.syncTeamThreads(server.url, teamId);
+  if (isLater) await syncTeamThreads(server.url, teamId);
   await reply(root);
   await fault('GET', path, { status: 500, times: 9 });
-  await actions.syncTeamThreads(server.url, teamId);
+  await syncTeamThreads(server.url, teamId);
   expect((await stored(root))?.unread_replies ?? 0).toBe(expected);
 });
 
@@ -98,14 +101,14 @@ test('threads are read page after page until one isn’t full', async () => {
     const threads = after ? all.slice(Math.max(0, to - (size ?? 0)), to) : all.slice(from, from + (size ?? 0));
     return { total: 0, total_unread_threads: 0, total_unread_mentions: 0, threads };
   });
-  const { threads: down } = await actions.fetchThreads(server.url, teamId, { direction: 'down' });
+  const { threads: down } = await fetchThreads(server.url, teamId, { direction: 'down' });
   expect(down?.map(({ id }) => id)).toEqual(all.map(({ id }) => id));
   expect(down?.[0]?.is_following).toBe(true);
   expect(ask).toHaveBeenCalledTimes(3);
 
-  const { threads: up } = await actions.fetchThreads(server.url, teamId, { after: 't70', perPage: 50 });
+  const { threads: up } = await fetchThreads(server.url, teamId, { after: 't70', perPage: 50 });
   expect(up?.map(({ id }) => id)).toEqual([...all.slice(20, 70), ...all.slice(0, 20)].map(({ id }) => id));
-  expect((await actions.fetchThreads(server.url, teamId, { direction: 'down', pages: 1 })).threads).toHaveLength(60);
+  expect((await fetchThreads(server.url, teamId, { direction: 'down', pages: 1 })).threads).toHaveLength(60);
 });
 
 test('earlier threads extend what the device has', async () => {
@@ -113,13 +116,13 @@ test('earlier threads extend what the device has', async () => {
   const { operator } = getStore();
   const data = [{ id: teamId, earliest: newer.create_at, latest: newer.create_at }];
   await operator.batchRecords(await operator.handleTeamThreadsSync({ data, prepareRecordsOnly: true }), 'test');
-  const { threads = [] } = await actions.loadEarlierThreads(server.url, teamId, newer.id);
+  const { threads = [] } = await loadEarlierThreads(server.url, teamId, newer.id);
   expect(threads[0]?.id).toBe(root.id);
   expect(await stretch()).toEqual({ earliest: threads.at(-1)?.last_reply_at, latest: newer.create_at });
 });
 
 test('reading, leaving and following a thread holds on the server and here', async () => {
-  await actions.syncTeamThreads(server.url, teamId);
+  await syncTeamThreads(server.url, teamId);
   const agree = async () => {
     const { is_following, unread_replies } = await client().getThread('me', teamId, root.id);
     expect(await stored(root)).toMatchObject({ is_following: Number(is_following), unread_replies });
@@ -127,23 +130,23 @@ test('reading, leaving and following a thread holds on the server and here', asy
   };
   // The device's clock is slow.
   vi.spyOn(Date, 'now').mockReturnValue(root.create_at - 60_000);
-  await actions.markThreadAsRead(server.url, root.id);
+  await markThreadAsRead(server.url, root.id);
   await expect.poll(agree).toEqual([true, 0]);
   vi.mocked(Date.now).mockRestore();
 
   await fault('POST', 'set_unread', { delay: 300 });
-  const marking = actions.markThreadAsUnread(server.url, teamId, { threadId: root.id, postId: root.id });
+  const marking = markThreadAsUnread(server.url, teamId, { threadId: root.id, postId: root.id });
   await new Promise((resolve) => setTimeout(resolve, 100));
-  await actions.markThreadAsRead(server.url, root.id, { updateLastViewed: false }); // a new reply, while it is open
+  await markThreadAsRead(server.url, root.id, { updateLastViewed: false }); // a new reply, while it is open
   await marking;
   const since = root.create_at - 1;
   expect(await stored(root)).toMatchObject({ last_viewed_at: since, viewed_at: since, unread_replies: 1 });
   await sendWishes(server.url, { afterLoad: true });
   expect(await client().getThread('me', teamId, root.id)).not.toMatchObject({ unread_replies: 0 });
-  await actions.updateTeamThreadsAsRead(server.url, teamId);
+  await updateTeamThreadsAsRead(server.url, teamId);
   expect(await agree()).toEqual([true, 0]);
 
-  await actions.updateThreadFollowing(server.url, root.id, { following: false, showSnackBar: true });
+  await updateThreadFollowing(server.url, root.id, { following: false, showSnackBar: true });
   await expect.poll(agree).toEqual([false, 0]);
   vi.mocked(showThreadFollowingSnackbar).mock.lastCall?.[0]();
   await expect.poll(async () => (await stored(root))?.is_following).toBe(1);
@@ -151,20 +154,20 @@ test('reading, leaving and following a thread holds on the server and here', asy
 });
 
 test.each([
-  ['the newest threads', () => actions.syncTeamThreads(server.url, teamId, { refresh: true })],
-  ['earlier threads', async () => actions.loadEarlierThreads(server.url, teamId, (await begin('And the boat?')).id)],
+  ['the newest threads', () => syncTeamThreads(server.url, teamId, { refresh: true })],
+  ['earlier threads', async () => loadEarlierThreads(server.url, teamId, (await begin('And the boat?')).id)],
 ])('what one does to threads while %s load stays so, though no event tells of it', async (_, load) => {
   const [mistake, news, kept] = [await begin('Never mind'), await begin('High water'), await begin('For later')];
   await client().markThreadAsRead('me', teamId, { threadId: kept.id, timestamp: Date.now() + 1000 });
-  await actions.syncTeamThreads(server.url, teamId);
+  await syncTeamThreads(server.url, teamId);
   await fault('GET', 'threads\\?', { delay: 500, times: 2 });
   await requests();
   const loading = load();
   await expect.poll(requests).toContainEqual(expect.stringContaining('/threads?'));
-  await actions.updateThreadFollowing(server.url, root.id, { following: false });
+  await updateThreadFollowing(server.url, root.id, { following: false });
   await deletePost(server.url, mistake);
-  await actions.markThreadAsRead(server.url, news.id);
-  await actions.markThreadAsUnread(server.url, teamId, { threadId: kept.id, postId: kept.id });
+  await markThreadAsRead(server.url, news.id);
+  await markThreadAsUnread(server.url, teamId, { threadId: kept.id, postId: kept.id });
   await loading;
   expect((await stored(root))?.is_following).toBe(0);
   expect(await isListed(mistake)).toBe(false);
@@ -173,42 +176,42 @@ test.each([
 });
 
 test('marking all threads as read while their list loads holds, though no event tells of it', async () => {
-  await actions.syncTeamThreads(server.url, teamId);
+  await syncTeamThreads(server.url, teamId);
   await fault('GET', 'threads\\?', { delay: 500, times: 2 });
   await requests();
-  const loading = actions.syncTeamThreads(server.url, teamId, { refresh: true });
+  const loading = syncTeamThreads(server.url, teamId, { refresh: true });
   await expect.poll(requests).toContainEqual(expect.stringContaining('/threads?'));
-  await actions.updateTeamThreadsAsRead(server.url, teamId);
+  await updateTeamThreadsAsRead(server.url, teamId);
   await loading;
   expect((await stored(root))?.unread_replies).toBe(0);
 });
 
 test('all threads are marked as read also by someone who reads one of them meanwhile', async () => {
   const news = await begin('High water');
-  await actions.syncTeamThreads(server.url, teamId);
+  await syncTeamThreads(server.url, teamId);
   await fault('PUT', 'threads/read$', { delay: 500 });
   await requests();
-  const marking = actions.updateTeamThreadsAsRead(server.url, teamId);
+  const marking = updateTeamThreadsAsRead(server.url, teamId);
   await expect.poll(requests).toContainEqual(expect.stringContaining('threads/read'));
-  await actions.markThreadAsRead(server.url, news.id);
+  await markThreadAsRead(server.url, news.id);
   await marking;
   expect((await stored(root))?.unread_replies).toBe(0);
 });
 
 test('a slow answer about one thread doesn’t undo that all have been marked as read since', async () => {
-  await actions.syncTeamThreads(server.url, teamId);
+  await syncTeamThreads(server.url, teamId);
   const unread = { ...(await client().getThread('me', teamId, root.id)), unread_replies: 1 };
   let answer = () => {};
   vi.spyOn(client(), 'markThreadAsRead').mockReturnValueOnce(new Promise((end) => (answer = () => end(unread))));
-  await actions.markThreadAsRead(server.url, root.id);
-  await actions.updateTeamThreadsAsRead(server.url, teamId);
+  await markThreadAsRead(server.url, root.id);
+  await updateTeamThreadsAsRead(server.url, teamId);
   answer();
   await new Promise((resolve) => setTimeout(resolve, 100)); // time for what mustn't happen
   expect((await stored(root))?.unread_replies).toBe(0);
 });
 
 test('a thread opens though the device has never seen it', async () => {
-  expect(await actions.fetchAndSwitchToThread(server.url, root.id)).toEqual({});
+  expect(await fetchAndSwitchToThread(server.url, root.id)).toEqual({});
   expect(goToScreen).toHaveBeenCalledWith(Screens.THREAD, '', {
     passProps: { rootId: root.id },
     options: expect.anything(),
@@ -224,24 +227,24 @@ test.each([
   const isGone = !trouble;
   if (isGone) await (await server.signIn('bob')).ask('DELETE', `/posts/${root.id}`);
   else await fault('GET', `${root.id}/thread`, trouble);
-  await actions.fetchAndSwitchToThread(server.url, root.id, { isQuiet: true });
+  await fetchAndSwitchToThread(server.url, root.id, { isQuiet: true });
   expect(alert).not.toHaveBeenCalled();
-  await actions.fetchAndSwitchToThread(server.url, root.id);
+  await fetchAndSwitchToThread(server.url, root.id);
   expect(alert.mock.calls.map((texts) => texts.join(''))).toEqual([expect.stringMatching(told)]);
   expect(goToScreen).not.toHaveBeenCalled();
 });
 
 test('who opens a stored thread that was deleted without the device hearing of it is told, unless they have left', async () => {
   const alert = vi.spyOn(Alert, 'alert').mockReturnValue();
-  await actions.fetchAndSwitchToThread(server.url, root.id);
+  await fetchAndSwitchToThread(server.url, root.id);
   await (await server.signIn('bob')).ask('DELETE', `/posts/${root.id}`);
   await fault('GET', `${root.id}/thread`, { delay: 300 });
-  await actions.fetchAndSwitchToThread(server.url, root.id);
+  await fetchAndSwitchToThread(server.url, root.id);
   EphemeralStoreSingleton.setCurrentThreadId('');
   NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
   await new Promise((resolve) => setTimeout(resolve, 600));
   expect(alert).not.toHaveBeenCalled();
-  await actions.fetchAndSwitchToThread(server.url, root.id);
+  await fetchAndSwitchToThread(server.url, root.id);
   await expect.poll(() => alert.mock.calls).toEqual([['Message not viewable', expect.any(String)]]);
 });
 
@@ -253,7 +256,7 @@ test.each([
   async (_, isFromNotification) => {
     vi.mocked(goToScreen).mockClear();
     await fault('GET', `${root.id}/thread`, { delay: 300 });
-    const opening = actions.fetchAndSwitchToThread(server.url, root.id, { isFromNotification });
+    const opening = fetchAndSwitchToThread(server.url, root.id, { isFromNotification });
     await expect.poll(requests).toContainEqual(expect.stringContaining(`${root.id}/thread`));
     NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
     await opening;

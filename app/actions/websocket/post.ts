@@ -3,11 +3,11 @@
 import { isKeptInThread } from '@/actions/local/new_post';
 import { addPostAcknowledgement, prepareAsDeleted, removePostAcknowledgement } from '@/actions/local/post';
 import { fetchChannelStats } from '@/actions/remote/load_channels';
+import { fetchThread } from '@/actions/remote/load_threads';
 import { fetchPostById } from '@/actions/remote/post';
 import { fetchPostAuthors } from '@/actions/remote/post_author';
 import { markUnreadFrom, refreshChannel } from '@/actions/remote/refresh_channel';
 import { returnHomeless } from '@/actions/remote/send_post';
-import { fetchThread } from '@/actions/remote/thread';
 import { fetchMissingProfilesByIds } from '@/actions/remote/user';
 import { orResync } from '@/actions/resync';
 import { ActionType } from '@/constants';

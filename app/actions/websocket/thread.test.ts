@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { fetchPostThread } from '@/actions/remote/post';
-import { updateThreadFollowing } from '@/actions/remote/thread';
+import { updateThreadFollowing } from '@/actions/remote/thread_following';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';

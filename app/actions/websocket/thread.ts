@@ -1,7 +1,7 @@
 /** Handles events about threads that the user follows, has read or marked on another device. */
 
 import { getListingTeamId, markTeamThreadsAsRead, processReceivedThreads, updateThread } from '@/actions/local/thread';
-import { fetchThread, syncTeamThreads } from '@/actions/remote/thread';
+import { fetchThread, syncTeamThreads } from '@/actions/remote/load_threads';
 import { orResync } from '@/actions/resync';
 import type { ServerDatabase } from '@/database/manager/database_manager';
 import { getMyChannel } from '@/database/queries/channel';

@@ -5,7 +5,7 @@
  */
 
 import { attemptLocally } from '@/actions/attempt';
-import { updateThreadFollowing } from '@/actions/remote/thread';
+import { updateThreadFollowing } from '@/actions/remote/thread_following';
 import { getChannelsWithCalls, setChannelsWithCalls } from '@/calls/state/channels_with_calls';
 import { needsRecordingAlert } from '@/calls/state/notices';
 import { getCallsConfig, getCallsState, getCurrentCallIn, setCallsConfig, setCallsState } from '@/calls/state/stores';

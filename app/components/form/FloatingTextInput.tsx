@@ -1,5 +1,5 @@
+import { isOpenedByEnter } from '@platform/react_native/key_focus';
 import { isTyping } from '@platform/react_native/keyboard';
-import { isOpenedByEnter } from '@platform/react_native/press';
 import { type ReactNode, type Ref, useEffect, useId, useImperativeHandle, useRef, useState } from 'react';
 import {
   type BlurEvent,

@@ -5,7 +5,7 @@ import { Keyboard, type KeyboardEvent } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { fetchAndSwitchToThread } from '@/actions/remote/thread';
+import { fetchAndSwitchToThread } from '@/actions/remote/thread_switch';
 import { Post } from '@/components/testing/Post';
 import { testPostRow } from '@/components/testing/test_post_row';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
@@ -20,7 +20,7 @@ import { showPermalink } from '@/navigation/permalink';
 import { logError } from '@/utils/log';
 import { PostView } from './PostView';
 
-vi.mock('@/actions/remote/thread', { spy: true });
+vi.mock('@/actions/remote/thread_switch', { spy: true });
 vi.mock('@/navigation/navigation', { spy: true });
 vi.mock('@/navigation/permalink');
 vi.mock('@/utils/log');

@@ -1,7 +1,7 @@
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
 import { Keyboard } from 'react-native';
 import { removePost } from '@/actions/local/post';
-import { fetchAndSwitchToThread } from '@/actions/remote/thread';
+import { fetchAndSwitchToThread } from '@/actions/remote/thread_switch';
 import { useOpenPostOptions } from '@/components/post/options/use_open_post_options';
 import { Screens } from '@/constants';
 import type { PostModel } from '@/database/models/post';

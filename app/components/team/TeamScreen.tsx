@@ -1,5 +1,5 @@
 import { afterPaint } from '@platform/device/after_paint';
-import { isOpenedByEnter } from '@platform/react_native/press';
+import { isOpenedByEnter } from '@platform/react_native/key_focus';
 import { Fragment, type ReactNode, type RefObject, useEffect, useRef } from 'react';
 import { Keyboard, View, type ViewInstance } from 'react-native';
 import { FloatingCallContainer } from '@/calls/views';

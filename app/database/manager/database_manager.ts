@@ -3,7 +3,6 @@ import type { Observable } from 'rxjs';
 import { type DatabaseType, MIGRATION_EVENTS, VL_TABLES } from '@/constants/database';
 import type { Engine, Notice } from '@/database/engine/protocol';
 import { appMigrations } from '@/database/migration/app';
-import type { ConfigModel } from '@/database/models/config';
 import { GlobalModel } from '@/database/models/global';
 import { InfoModel } from '@/database/models/info';
 import { ServersModel } from '@/database/models/server';
@@ -19,13 +18,9 @@ import { logDebug, logError } from '@/utils/log';
 import { urlSafeBase64Encode } from '@/utils/server/security';
 import { removeProtocol } from '@/utils/url/url';
 import type { Rescued } from './rescue';
-import { findActiveServer, findServer, serverRows } from './server_rows';
+import { type AppDatabase, ServerList } from './server_list';
+import { findServer } from './server_rows';
 import { APP, type DatabaseTrouble, DatabaseTroubles } from './trouble';
-
-export interface AppDatabase {
-  database: Database;
-  operator: AppDataOperator;
-}
 
 export interface ServerDatabase {
   database: Database;
@@ -41,25 +36,14 @@ interface ServerConfig {
   serverUrl: string;
 }
 
-interface ServerRow {
-  databaseFilePath: string;
-  displayName: string;
-  serverUrl: string;
-  identifier?: string;
-}
-
 const APP_DATABASE = 'app';
 
 type DatabaseOptions = Pick<OpenOptions, 'schema' | 'migrations' | 'models'>;
 
-/**
- * Opens, closes and deletes the app's database and one for each signed-in server, and keeps the app's list of servers
- * (`ServersModel`) up to date.
- */
-class DatabaseManager {
+/** Opens, closes and deletes the app's database and one for each signed-in server. `ServerList` is a part of it. */
+class DatabaseManager extends ServerList {
   /** The open databases by server URL. */
   serverDatabases: Record<string, ServerDatabase> = {};
-  appDatabase?: AppDatabase;
   readonly appModels: ModelClass[] = [InfoModel, GlobalModel, ServersModel];
   readonly databaseDirectory = '/databases/';
 
@@ -96,8 +80,8 @@ class DatabaseManager {
   }
 
   /**
-   * Gives the app's database as soon as it is open, and undefined when it can't be opened. For all that somebody may
-   * reach who isn't signed in: the screens for that come without waiting for any database.
+   * Gives the app's database as soon as it is open, and undefined when it can't be opened. The screens for people who
+   * aren't signed in come before any database is open, so whatever these screens use must call this.
    */
   async whenOpen(): Promise<AppDatabase | undefined> {
     await this.#opening;
@@ -125,7 +109,9 @@ class DatabaseManager {
     const server = await this.createServerDatabase({ config: { dbName: serverUrl, serverUrl } });
     const row = await this.readServerRow((app) => findServer(app, serverUrl));
     if (!server || !row || row.identifier) return;
-    await this.#restoreRow(serverUrl, server.database).catch((error) => logError('Unable to restore a server', error));
+    await this.restoreServer(serverUrl, server.database).catch((error) =>
+      logError('Unable to restore a server', error),
+    );
   }
 
   /** Why the database of a server can't be used; without a URL, why the app's own can't. */
@@ -134,8 +120,9 @@ class DatabaseManager {
   observeTrouble = (serverUrl = APP): Observable<DatabaseTrouble | undefined> => this.#troubles.observe(serverUrl);
 
   /**
-   * Call this when somebody else than `from` has signed in at an open server; `from` is '' if the database is new. What
-   * `from` hasn't sent waits for their next login, and what `to` hadn't sent is back.
+   * Call this when the user `to` has signed in at an open server whose database belongs to the user `from`, or to
+   * nobody yet (''). What `from` hasn't sent is put aside until their next login, and what was put aside for `to` comes
+   * back.
    */
   async changeUser(config: ServerConfig, { from, to }: { from: string; to: string }) {
     const { serverUrl } = config;
@@ -149,80 +136,6 @@ class DatabaseManager {
     await this.renameDatabase(waitingName(name, to), name);
     return this.createServerDatabase({ config });
   }
-
-  /** Adds the server to the app's list or updates its row. Resolves to false when that fails. */
-  async addServerToAppDatabase({ databaseFilePath, displayName, serverUrl, identifier = '' }: ServerRow) {
-    try {
-      const app = this.appDatabase?.database;
-      if (!app) return false;
-      const server = await findServer(app, serverUrl);
-      if (!server) {
-        const fill = (row: ServersModel) => {
-          row.dbPath = databaseFilePath;
-          row.displayName = displayName;
-          row.url = serverUrl;
-          row.identifier = identifier;
-        };
-        await app.write(() => serverRows(app).create(fill), 'addServerToAppDatabase');
-      } else if (server.dbPath !== databaseFilePath) {
-        await this.#changeServer(serverUrl, (row) => {
-          row.dbPath = databaseFilePath;
-        });
-      } else if (identifier) {
-        await this.updateServerIdentifier(serverUrl, identifier, displayName);
-      }
-      return true;
-    } catch (error) {
-      logError('Error adding server to App database', error);
-      return false;
-    }
-  }
-
-  updateServerIdentifier(serverUrl: string, identifier: string, displayName?: string): Promise<void> {
-    return this.#changeServer(serverUrl, (server) => {
-      server.identifier = identifier;
-      if (displayName) server.displayName = displayName;
-    });
-  }
-
-  updateServerDisplayName(serverUrl: string, displayName: string): Promise<void> {
-    return this.#changeServer(serverUrl, (server) => {
-      server.displayName = displayName;
-    });
-  }
-
-  /** The server's time becomes the latest of all, even if the clock was ahead when the others were used. */
-  async setActiveServerDatabase(serverUrl: string): Promise<void> {
-    const app = (await this.whenOpen())?.database;
-    await app?.write(async () => {
-      const servers = await serverRows(app).query().fetch();
-      const latest = Math.max(...servers.map((server) => server.lastActiveAt));
-      await servers
-        .find(({ url }) => url === serverUrl)
-        ?.update((server) => {
-          server.lastActiveAt = Math.max(Date.now(), latest + 1);
-        });
-    }, 'setActiveServerDatabase');
-  }
-
-  /** Reads one row of the app's list. Resolves to undefined when nothing is found or the database can't be read. */
-  async readServerRow(read: (app: Database) => Promise<ServersModel | undefined>): Promise<ServersModel | undefined> {
-    try {
-      const app = await this.whenOpen();
-      return app && (await read(app.database));
-    } catch {
-      return undefined;
-    }
-  }
-
-  isServerPresent = async (serverUrl: string): Promise<boolean> =>
-    Boolean(await this.readServerRow((app) => findServer(app, serverUrl)));
-
-  /** The URL of the signed-in server that was used last. */
-  getActiveServerUrl = async (): Promise<string | undefined> => (await this.readServerRow(findActiveServer))?.url;
-
-  getActiveServerDisplayName = async (): Promise<string | undefined> =>
-    (await this.readServerRow(findActiveServer))?.displayName;
 
   async getActiveServerDatabase(): Promise<Database | undefined> {
     const serverUrl = await this.getActiveServerUrl();
@@ -254,20 +167,12 @@ class DatabaseManager {
 
   /** Deletes the data at a logout. The server stays in the app's list. */
   deleteServerDatabase(serverUrl: string, { keepUnsent = false }: { keepUnsent?: boolean } = {}): Promise<void> {
-    const changeRow = () =>
-      this.#changeServer(serverUrl, (server) => {
-        server.lastActiveAt = 0;
-        server.identifier = '';
-      });
-    return this.#remove(serverUrl, changeRow, { keepUnsent });
+    return this.#remove(serverUrl, () => this.markSignedOut(serverUrl), { keepUnsent });
   }
 
   /** Deletes all data of a server that the user removes, and its row in the app's list. */
   async destroyServerDatabase(serverUrl: string): Promise<void> {
-    await this.#remove(serverUrl, async () => {
-      const app = this.appDatabase?.database;
-      await app?.write(async () => (await findServer(app, serverUrl))?.destroyPermanently(), 'destroyServerDatabase');
-    });
+    await this.#remove(serverUrl, () => this.removeServer(serverUrl));
     for (const name of await this.#waitingNames(serverUrl)) await this.deleteServerDatabaseFilesByName(name);
   }
 
@@ -291,8 +196,8 @@ class DatabaseManager {
     deleteDatabase(this.#engine, fileOf(databaseName));
 
   /**
-   * Makes the app's own database anew, which is damaged or of a later version. What can't be read of its list of servers,
-   * the servers' databases bring back at the next start.
+   * Replaces the app's own database, which is damaged or of a later version, and keeps what can be read of it. Servers
+   * whose rows can't be read are restored at the next start, from their own databases.
    */
   renewAppDatabase(): Promise<void> {
     const { APP: tables } = VL_TABLES;
@@ -303,7 +208,7 @@ class DatabaseManager {
     });
   }
 
-  /** Makes such a database of a server anew. What its user hasn't sent stays as far as it can be read. */
+  /** Replaces a server's database likewise. What its user hasn't sent stays as far as it can be read. */
   async renewServerDatabase(serverUrl: string): Promise<void> {
     const { rescueUnsent, serverOptions } = await import('./server_database');
     await this.#inTurn(() => this.#renew(urlSafeBase64Encode(serverUrl), serverOptions, rescueUnsent));
@@ -411,18 +316,6 @@ class DatabaseManager {
     }
   }
 
-  /** Fills a server's row in the app's list from the server's own database, for when the app's database was lost. */
-  async #restoreRow(serverUrl: string, database: Database): Promise<void> {
-    const configs = database.get<ConfigModel>(VL_TABLES.SERVER.CONFIG);
-    const [identifier, name] = await Promise.all(['DiagnosticId', 'SiteName'].map((id) => configs.findOptional(id)));
-    if (!identifier?.value) return;
-    await this.#changeServer(serverUrl, (server) => {
-      server.identifier = identifier.value;
-      server.displayName = name?.value || server.displayName;
-      server.lastActiveAt ||= 1; // 0 means signed out
-    });
-  }
-
   /** Deletes the server's data from the device, even when `changeRow` fails. */
   #remove(serverUrl: string, changeRow: () => Promise<void>, { keepUnsent = false } = {}): Promise<void> {
     return this.#inTurn(async () => {
@@ -457,11 +350,6 @@ class DatabaseManager {
       logError('Unable to keep what was not sent', error);
       return false;
     }
-  }
-
-  async #changeServer(serverUrl: string, change: (server: ServersModel) => void): Promise<void> {
-    const app = (await this.whenOpen())?.database;
-    await app?.write(async () => (await findServer(app, serverUrl))?.update(change), 'change a server');
   }
 
   /**

@@ -1,4 +1,4 @@
-import { isOpenedByEnter } from '@platform/react_native/press';
+import { isOpenedByEnter } from '@platform/react_native/key_focus';
 import { useEffect, useMemo, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { StyleSheet, View } from 'react-native';

@@ -1,6 +1,6 @@
 import { type IntlShape, useIntl } from 'react-intl';
 import { Alert, Pressable, View } from 'react-native';
-import { updateTeamThreadsAsRead } from '@/actions/remote/thread';
+import { updateTeamThreadsAsRead } from '@/actions/remote/thread_reading';
 import { dimsOnPress } from '@/components/press_feedback';
 import { SelectButton } from '@/components/SelectButton';
 import type { GlobalThreadsTab } from '@/database/queries/system';

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { loadEarlierThreads, syncTeamThreads } from '@/actions/remote/thread';
+import { loadEarlierThreads, syncTeamThreads } from '@/actions/remote/load_threads';
 import { General } from '@/constants';
 import { oneOf, where } from '@/database/objects/conditions';
 import { queryThreadsInTeam } from '@/database/queries/thread';

@@ -1,5 +1,5 @@
 import { markPostAsUnread } from '@/actions/remote/change_post';
-import { markThreadAsUnread } from '@/actions/remote/thread';
+import { markThreadAsUnread } from '@/actions/remote/thread_reading';
 import { BaseOption, type InSheet } from '@/components/post/options/BaseOption';
 import { Screens } from '@/constants';
 import type { PostModel } from '@/database/models/post';

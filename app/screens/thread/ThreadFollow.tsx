@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet } from 'react-native';
 import { map } from 'rxjs';
-import { updateThreadFollowing } from '@/actions/remote/thread';
+import { updateThreadFollowing } from '@/actions/remote/thread_following';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { FOLLOW, FOLLOWING } from '@/components/post/thread/Footer';
 import { dimsOnPress } from '@/components/press_feedback';

@@ -5,7 +5,7 @@ import { combineLatest, distinctUntilChanged, map, of, switchMap } from 'rxjs';
 import { markThreadAsViewed } from '@/actions/local/thread';
 import type { OlderPage } from '@/actions/remote/channel_pages';
 import { fetchPostThread } from '@/actions/remote/post';
-import { markThreadAsRead } from '@/actions/remote/thread';
+import { markThreadAsRead } from '@/actions/remote/thread_reading';
 import { PER_PAGE_DEFAULT } from '@/client/rest/constants';
 import { Loading } from '@/components/Loading';
 import { PostList } from '@/components/post_list/PostList';

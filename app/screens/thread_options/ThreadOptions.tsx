@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { markThreadAsRead, markThreadAsUnread } from '@/actions/remote/thread';
+import { markThreadAsRead, markThreadAsUnread } from '@/actions/remote/thread_reading';
 import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
 import { OPTION_HEIGHT } from '@/components/option/OptionItem';
 import { BaseOption } from '@/components/post/options/BaseOption';

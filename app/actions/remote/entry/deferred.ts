@@ -1,10 +1,10 @@
 import { attemptLocally } from '@/actions/attempt';
 import { fetchMissingDirectChannelsInfo } from '@/actions/remote/direct_channel';
 import { fetchGroupsForMember } from '@/actions/remote/group';
+import { syncTeamThreads } from '@/actions/remote/load_threads';
 import { fetchPostsForUnreadChannels } from '@/actions/remote/post';
 import { fetchMissingAuthors } from '@/actions/remote/post_author';
 import { fetchTeamsThreads, updateCanJoinTeams } from '@/actions/remote/team';
-import { syncTeamThreads } from '@/actions/remote/thread';
 import { autoUpdateTimezone, updateAllUsersSince } from '@/actions/remote/user';
 import { orResync } from '@/actions/resync';
 import type { GroupLabel, Occasion } from '@/client/rest/metrics';

@@ -3,7 +3,7 @@ import { notePlace } from '@/actions/local/place';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { fetchMissingPlace } from '@/actions/remote/notification';
 import { fetchPostById } from '@/actions/remote/post';
-import { fetchAndSwitchToThread } from '@/actions/remote/thread';
+import { fetchAndSwitchToThread } from '@/actions/remote/thread_switch';
 import type { Occasion } from '@/client/rest/metrics';
 import type { Theme } from '@/constants/preferences';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';

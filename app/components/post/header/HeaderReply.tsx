@@ -1,6 +1,6 @@
 import { useIntl } from 'react-intl';
 import { Pressable, Text } from 'react-native';
-import { fetchAndSwitchToThread } from '@/actions/remote/thread';
+import { fetchAndSwitchToThread } from '@/actions/remote/thread_switch';
 import { REPLIES } from '@/components/post/thread/Footer';
 import { dimsOnPress } from '@/components/press_feedback';
 import { Screens } from '@/constants';

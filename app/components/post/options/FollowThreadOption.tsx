@@ -1,4 +1,4 @@
-import { updateThreadFollowing } from '@/actions/remote/thread';
+import { updateThreadFollowing } from '@/actions/remote/thread_following';
 import type { ThreadModel } from '@/database/models/thread';
 import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';

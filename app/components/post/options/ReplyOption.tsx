@@ -1,4 +1,4 @@
-import { fetchAndSwitchToThread } from '@/actions/remote/thread';
+import { fetchAndSwitchToThread } from '@/actions/remote/thread_switch';
 import type { PostModel } from '@/database/models/post';
 import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';

@@ -1,5 +1,5 @@
 import { Pressable, View } from 'react-native';
-import { updateThreadFollowing } from '@/actions/remote/thread';
+import { updateThreadFollowing } from '@/actions/remote/thread_following';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import type { PostThread } from '@/components/post/post_row';
 import { dimsOnPress } from '@/components/press_feedback';

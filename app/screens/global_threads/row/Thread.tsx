@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { useIntl } from 'react-intl';
 import { Pressable, Text, View } from 'react-native';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
-import { fetchAndSwitchToThread } from '@/actions/remote/thread';
+import { fetchAndSwitchToThread } from '@/actions/remote/thread_switch';
 import { getRowLabel } from '@/components/channel/channel_item_label';
 import { UnsentIcon } from '@/components/channel/UnsentIcon';
 import { FormattedText } from '@/components/formatted/FormattedText';

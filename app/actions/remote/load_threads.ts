@@ -1,22 +1,10 @@
-/** The threads that the user follows, with what is unread in them. A thread has the id of its first post. */
+/** Fetches and stores the threads that the user follows. A thread has the id of its first post. */
 
-import { Alert } from 'react-native';
 import { attempt, attemptLocally } from '@/actions/attempt';
-import { notePlace } from '@/actions/local/place';
 import { inPostTurn } from '@/actions/local/post_turn';
-import {
-  getListingTeamId,
-  markTeamThreadsAsRead,
-  markThreadAsViewed,
-  prepareReceivedThreads,
-  processReceivedThreads,
-  switchToThread,
-  updateThread,
-} from '@/actions/local/thread';
-import { isNotFound, orFoundDone } from '@/actions/lost_answer';
-import { about, type HasHeard, noteOwnChange, storeAnswer, storeLatestAnswer, whileListening } from '@/actions/order';
+import { getListingTeamId, prepareReceivedThreads, processReceivedThreads } from '@/actions/local/thread';
+import { about, type HasHeard, storeLatestAnswer, whileListening } from '@/actions/order';
 import { orResync } from '@/actions/resync';
-import { wish } from '@/actions/wish/wish';
 import type { GroupLabel } from '@/client/rest/metrics';
 import type { ThreadsFilter } from '@/client/rest/thread';
 import { General } from '@/constants';
@@ -26,22 +14,14 @@ import { getUniqueRawsBy } from '@/database/operator/records';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getConfigValue } from '@/database/queries/config';
 import { getIsCRTEnabled } from '@/database/queries/crt';
-import { getLastPostInThread, getPostById } from '@/database/queries/post';
-import { getCurrentChannelId, getCurrentTeamId, getCurrentUserId } from '@/database/queries/system';
-import { getTeamThreadsSyncData, getThreadById } from '@/database/queries/thread';
-import { getCurrentUser } from '@/database/queries/user';
-import { getIntlShape } from '@/i18n/messages';
-import { AppsManagerSingleton } from '@/managers/apps_manager';
-import { PushNotificationsSingleton } from '@/managers/push_notifications';
-import { showThreadFollowingSnackbar } from '@/navigation/snack_bar';
+import { getCurrentTeamId, getCurrentUserId } from '@/database/queries/system';
+import { getTeamThreadsSyncData } from '@/database/queries/thread';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiThread } from '@/types/thread';
 import { inNextTurn } from '@/utils/async/in_turn';
 import { getThreadsListEdges, lastActivity } from '@/utils/post/crt';
-import { NOT_VIEWABLE } from '@/utils/post/not_viewable';
-import { getErrorMessage, isErrorWithStatusCode } from '@/utils/server/client_error';
 import { removeDuplicatesModels } from '@/utils/store';
-import { fetchPostThread, withoutOutdated } from './post';
+import { withoutOutdated } from './post';
 import { fetchPostAuthors } from './post_author';
 
 interface SyncOptions {
@@ -94,7 +74,8 @@ export const fetchThreads = (
 const asFollowed = (thread: ApiThread): ApiThread => ({ ...thread, is_following: thread.is_following ?? true });
 
 /**
- * Fetches all unread threads of a team, and also its newest threads at the first sync, later those that have changed.
+ * Fetches and stores all unread threads of a team. The first sync also fetches the newest threads, and each later one
+ * the threads that have changed since the sync before.
  */
 export const syncTeamThreads = (
   serverUrl: string,
@@ -152,8 +133,9 @@ export const syncThreadsOfNewChannel = (serverUrl: string, channelTeamId: string
   });
 
 /**
- * Removes threads that events were about meanwhile, since the list may be older, and fetches these again. Also those that
- * the user has followed or left: while the websocket is down, no event tells of that. Deleted ones stay away.
+ * Some threads may have changed while the list was loading: an event was about them or their first post, or the user
+ * has followed or left them. The list may show their former state, so they are taken out of it and fetched one by one.
+ * Threads whose first post was deleted meanwhile are only taken out.
  */
 function withoutOvertaken(
   serverUrl: string,
@@ -170,8 +152,8 @@ function withoutOvertaken(
 }
 
 /**
- * Removes first posts that events have changed meanwhile, so that the stored ones stay, and the threads of deleted
- * posts.
+ * Takes out the first posts that have changed since `changeCount`, so that the stored posts aren't overwritten, and the
+ * threads whose first post was deleted since then.
  */
 async function withCurrentPosts(
   serverUrl: string,
@@ -229,7 +211,7 @@ interface SyncThreadsIfNeededOptions {
 }
 
 /**
- * Syncs the threads of other teams than the current one. Leaves out those of direct and group messages, which the
+ * Syncs the threads of other teams than the current one. Leaves out the threads of direct and group messages, which the
  * current team's sync fetches.
  */
 export const syncThreadsIfNeeded = (
@@ -278,154 +260,3 @@ export const fetchThread = (serverUrl: string, teamId: string, threadId: string)
     });
     return { data };
   });
-
-export const updateTeamThreadsAsRead = (serverUrl: string, teamId: string) =>
-  attempt('error on updateTeamThreadsAsRead', serverUrl, async ({ client }) => ({
-    data: await storeAnswer(serverUrl, about.thread(), {
-      ask: () => client.updateTeamThreadsAsRead('me', teamId),
-      store: () => {
-        noteOwnChange(serverUrl, about.thread());
-        return markTeamThreadsAsRead(serverUrl, teamId);
-      },
-    }),
-  }));
-
-/** The thread that the user has marked as unread last, unless they have read it since. */
-let keptUnread = '';
-
-/**
- * Marks a thread as read. Here and below, an undefined `teamId` means the current team. Pass `updateLastViewed: false`
- * while the thread stays open, so that the line above new replies stays. It then also stays unread if the user has marked
- * it so.
- */
-export const markThreadAsRead = (
-  serverUrl: string,
-  threadId: string,
-  { updateLastViewed = true }: { updateLastViewed?: boolean } = {},
-) =>
-  attemptLocally('error on markThreadAsRead', serverUrl, async ({ database }) => {
-    if (!updateLastViewed && keptUnread === threadId) return {};
-    keptUnread = '';
-    const thread = await getThreadById(database, threadId);
-    const newest = (await getLastPostInThread(database, threadId)) ?? (await getPostById(database, threadId));
-    const until = Math.max(thread?.lastReplyAt ?? 0, newest?.createAt ?? 0);
-    const read = { unread_replies: 0, unread_mentions: 0, last_viewed_at: updateLastViewed ? until : undefined };
-    await inPostTurn(serverUrl, () => updateThread(serverUrl, threadId, { changes: read }));
-    await removeNotifications(serverUrl, database, threadId);
-    const { error } = await wish(serverUrl, { kind: 'thread_reading', subject: threadId, value: { until } });
-    return error ? { error } : {};
-  });
-
-async function removeNotifications(serverUrl: string, database: Database, threadId: string) {
-  const post = await getPostById(database, threadId);
-  if (!post) return;
-  if (await getIsCRTEnabled(database)) await PushNotificationsSingleton.removeThreadNotifications(serverUrl, threadId);
-  else await PushNotificationsSingleton.removeChannelNotifications(serverUrl, post.channelId);
-}
-
-/** Marks a post of the thread and all later replies as unread. */
-export const markThreadAsUnread = (
-  serverUrl: string,
-  teamId: string | undefined,
-  { threadId, postId }: { threadId: string; postId: string },
-) =>
-  attempt('error on markThreadAsUnread', serverUrl, async ({ client, database }) => {
-    keptUnread = threadId; // at once: a reply may arrive before the answer
-    const inTeamId = teamId || (await getCurrentTeamId(database));
-    await (await wish(serverUrl, { kind: 'thread_reading', subject: threadId, value: { until: null } })).sent;
-    const post = await getPostById(database, postId);
-    return whileListening(serverUrl, async (hasHeard) => {
-      const data = await orFoundDone(
-        () => client.markThreadAsUnread('me', inTeamId, { threadId, postId }),
-        async () => {
-          const thread = await client.getThread('me', inTeamId, threadId);
-          return post && Number(thread.last_viewed_at) < post.createAt && thread;
-        },
-      );
-      await inPostTurn(serverUrl, async () => {
-        const time = post && post.createAt - 1;
-        const { unread_replies, unread_mentions } = data;
-        // An event about the thread has told how much is unread, and the answer may be older.
-        const counts = hasHeard(about.thread(threadId)) ? {} : { unread_replies, unread_mentions };
-        noteOwnChange(serverUrl, about.thread(threadId));
-        await updateThread(serverUrl, threadId, { changes: { last_viewed_at: time, viewed_at: time, ...counts } });
-      });
-      return { data };
-    });
-  });
-
-export const updateThreadFollowing = async (
-  serverUrl: string,
-  threadId: string,
-  { following, showSnackBar = false }: { following: boolean; showSnackBar?: boolean },
-): Promise<{ error?: Error }> => {
-  const value = { is_following: following };
-  const { error } = await wish(serverUrl, { kind: 'following', subject: threadId, value });
-  if (error) return { error };
-  const undo = () => updateThreadFollowing(serverUrl, threadId, { following: !following });
-  if (showSnackBar) showThreadFollowingSnackbar(undo, { following });
-  return {};
-};
-
-interface SwitchToThreadOptions {
-  isFromNotification?: boolean;
-  /** Nobody has asked for the thread: if it can't be opened, nobody is told. */
-  isQuiet?: boolean;
-  groupLabel?: GroupLabel;
-}
-
-/**
- * Opens a thread. If its first post isn't stored, fetches it before, and doesn't open the thread if the user has gone
- * elsewhere meanwhile.
- */
-export const fetchAndSwitchToThread = (
-  serverUrl: string,
-  rootId: string,
-  { isFromNotification = false, isQuiet = false, groupLabel }: SwitchToThreadOptions = {},
-) =>
-  attemptLocally('error on fetchAndSwitchToThread', serverUrl, async ({ database }) => {
-    const fetched = fetchPostThread(serverUrl, rootId, { groupLabel });
-    const [isStillThere, root] = await Promise.all([notePlace(database), getPostById(database, rootId)]);
-    if (!root) {
-      const { error } = await fetched;
-      if (!(await isStillThere())) return {};
-      if (!(await getPostById(database, rootId))) {
-        if (!isQuiet) await alertNoThread(database, error);
-        return {};
-      }
-    } else if (!isQuiet && !root.deleteAt) {
-      // The device may not have heard yet that it was deleted: the thread then closes soon after it has opened.
-      void fetched.then(async ({ error }) => {
-        if (!isNotFound(error)) return;
-        const isHere = EphemeralStoreSingleton.getCurrentThreadId() === rootId || (await isStillThere());
-        if (isHere) await alertNoThread(database, error);
-      });
-    }
-    const thread = (await getIsCRTEnabled(database)) ? await getThreadById(database, rootId) : undefined;
-    if (thread?.isFollowing) void markThreadAsViewed(serverUrl, rootId);
-    await switchToThread(serverUrl, rootId, { isFromNotification });
-    await showApps(serverUrl, database, { rootId, groupLabel });
-    return {};
-  });
-
-export async function alertNoThread(database: Database, error?: unknown) {
-  const intl = getIntlShape((await getCurrentUser(database))?.locale);
-  const isGone = !error || (isErrorWithStatusCode(error) && [403, 404].includes(error.status_code));
-  if (isGone) Alert.alert(intl.formatMessage(NOT_VIEWABLE.title), intl.formatMessage(NOT_VIEWABLE.text));
-  else Alert.alert('', getErrorMessage(error, intl));
-}
-
-async function showApps(
-  serverUrl: string,
-  database: Database,
-  { rootId, groupLabel }: { rootId: string; groupLabel?: GroupLabel },
-) {
-  const isEnabled = await AppsManagerSingleton.isAppsEnabled(serverUrl);
-  const channelId = isEnabled && (await getPostById(database, rootId))?.channelId;
-  if (!channelId) return;
-  if (channelId === (await getCurrentChannelId(database))) {
-    AppsManagerSingleton.copyMainBindingsToThread(serverUrl, channelId);
-  } else {
-    void AppsManagerSingleton.fetchBindings(serverUrl, channelId, { forThread: true, groupLabel });
-  }
-}
