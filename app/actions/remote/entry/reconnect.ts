@@ -79,11 +79,11 @@ const load = (serverUrl: string, since: number, { hasHeard, occasion }: { hasHea
     try {
       const startedAt = Date.now();
       const [teamId, channelId] = await Promise.all([getCurrentTeamId(database), getCurrentChannelId(database)]);
-      const place = { teamId, channelId };
+      const before = { teamId, channelId };
       const nameFormat = await getTeammateNameDisplay(database);
-      const loaded = await entry(serverUrl, place, { since, groupLabel: occasion });
+      const loaded = await entry(serverUrl, before, { since, groupLabel: occasion });
       if (loaded.error) return loaded;
-      await handleEntryAfterLoadNavigation(serverUrl, place, { entry: loaded, changed });
+      await handleEntryAfterLoadNavigation(serverUrl, before, { entry: loaded, changed });
 
       const loadedAt = Date.now();
       const current = await withoutOutdated(loaded, changed);
