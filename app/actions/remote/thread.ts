@@ -13,7 +13,7 @@ import {
   switchToThread,
   updateThread,
 } from '@/actions/local/thread';
-import { isNotFound, orFoundDone } from '@/actions/lost_answer';
+import { isForbiddenOrNotFound, isNotFound, orFoundDone } from '@/actions/lost_answer';
 import { about, type HasHeard, noteOwnChange, storeAnswer, storeLatestAnswer, whileListening } from '@/actions/order';
 import { orResync } from '@/actions/resync';
 import { wish } from '@/actions/wish/wish';
@@ -39,7 +39,7 @@ import type { ApiThread } from '@/types/thread';
 import { inNextTurn } from '@/utils/async/in_turn';
 import { getThreadsListEdges, lastActivity } from '@/utils/post/crt';
 import { NOT_VIEWABLE } from '@/utils/post/not_viewable';
-import { getErrorMessage, isErrorWithStatusCode } from '@/utils/server/client_error';
+import { getErrorMessage } from '@/utils/server/client_error';
 import { removeDuplicatesModels } from '@/utils/store';
 import { fetchPostThread, withoutOutdated } from './post';
 import { fetchPostAuthors } from './post_author';
@@ -410,8 +410,8 @@ export const fetchAndSwitchToThread = (
 
 export async function alertNoThread(database: Database, error?: unknown) {
   const intl = getIntlShape((await getCurrentUser(database))?.locale);
-  const isGone = !error || (isErrorWithStatusCode(error) && [403, 404].includes(error.status_code));
-  if (isGone) Alert.alert(intl.formatMessage(NOT_VIEWABLE.title), intl.formatMessage(NOT_VIEWABLE.text));
+  const isHidden = !error || isForbiddenOrNotFound(error);
+  if (isHidden) Alert.alert(intl.formatMessage(NOT_VIEWABLE.title), intl.formatMessage(NOT_VIEWABLE.text));
   else Alert.alert('', getErrorMessage(error, intl));
 }
 
