@@ -33,4 +33,4 @@ export const serverNow = (serverUrl: string): number => toServerTime(serverUrl, 
  * Emits at once, and whenever an answer has corrected `serverNow` of a server. After a start, that is the device's time
  * until then.
  */
-export const observeClock = (): Observable<unknown> => ahead.observe();
+export const observeTimeCorrections = (): Observable<unknown> => ahead.observe();

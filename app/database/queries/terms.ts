@@ -1,7 +1,7 @@
 import { combineLatest, distinctUntilChanged, map, type Observable } from 'rxjs';
 import { toMilliseconds } from '@/constants/duration';
 import type { Database } from '@/database/objects/database';
-import { observeClock, serverNow } from '@/state/server_clock';
+import { observeTimeCorrections, serverNow } from '@/state/server_clock';
 import { observeConfigBooleanValue, observeConfigIntValue, observeConfigValue } from './config';
 import { observeCurrentUser } from './user';
 
@@ -15,7 +15,7 @@ export const observeShowToS = (database: Database, serverUrl: string): Observabl
     observeConfigValue(database, 'CustomTermsOfServiceId'),
     observeConfigIntValue(database, 'CustomTermsOfServiceReAcceptancePeriod'),
     observeCurrentUser(database),
-    observeClock(),
+    observeTimeCorrections(),
   ]).pipe(
     map(([isEnabled, termsId, days, user]) => {
       if (!isEnabled || !user) return false;

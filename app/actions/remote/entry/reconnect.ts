@@ -24,7 +24,7 @@ import { handleEntryAfterLoadNavigation } from './after_load_navigation';
 import { deferredAppEntryActions } from './deferred';
 import { entry } from './entry';
 import { splitForFirstScreen } from './entry_models';
-import { askAgain, removeUnlisted, withoutOutdated } from './outdated';
+import { askAgain, dropOutdatedRecords, removeUnlisted } from './outdated';
 import { setExtraSessionProps } from './session_props';
 import { fetchPostDataIfNeeded } from './visible_posts';
 
@@ -86,7 +86,7 @@ const load = (serverUrl: string, since: number, { hasHeard, occasion }: { hasHea
       await handleEntryAfterLoadNavigation(serverUrl, before, { entry: loaded, changed });
 
       const loadedAt = Date.now();
-      const current = await withoutOutdated(loaded, changed);
+      const current = await dropOutdatedRecords(loaded, changed);
       const { models } = current;
       for (const part of since ? [models] : splitForFirstScreen(models, loaded.chData, loaded.initialTeamId)) {
         await operator.batchRecordsInSlices(part, 'doReconnect');
