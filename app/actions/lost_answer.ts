@@ -26,6 +26,10 @@ export async function orFoundDone<Answer, Found>(
 
 export const isNotFound = (error: unknown) => isErrorWithStatusCode(error) && error.status_code === 404;
 
+/** Whether the server has answered that the user may not see something, or that it doesn't exist. */
+export const isForbiddenOrNotFound = (error: unknown) =>
+  isNotFound(error) || (isErrorWithStatusCode(error) && error.status_code === 403);
+
 /** Whether the server says that there is no such thing. A refusal to tell isn't enough, unless `says` takes it. */
 export const isMissing = (question: Promise<unknown>, says: (error: unknown) => boolean = isNotFound) =>
   question.then(() => false, says);

@@ -10,8 +10,9 @@ export interface APIClientConfiguration {
 }
 
 interface SessionConfiguration {
-  /** Without effect, like `httpMaximumConnectionsPerHost`: the browser decides for itself. */
+  /** Without effect: the browser uses whichever network the device has. */
   allowsCellularAccess?: boolean;
+  /** Without effect: the browser has a limit of its own. */
   httpMaximumConnectionsPerHost?: number;
   /** Whether requests wait for the network, within their time-out. */
   waitsForConnectivity?: boolean;

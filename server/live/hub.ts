@@ -8,7 +8,7 @@ import { Connection, type Frame } from './connection';
 const KEPT = 5 * 60_000;
 
 /** The connection that a device wants to continue, and its next event's number. Without an id it gets a new one. */
-export interface Place {
+export interface ResumePoint {
   connectionId: string;
   sequence: number;
 }
@@ -54,16 +54,16 @@ export class Hub {
   }
 
   /** Continues a device's connection. If it has missed more events than are kept, it gets a new one. */
-  connect(socket: WebSocket, userId: string, { token, place }: { token: string; place: Place }) {
-    const known = this.#connections.get(place.connectionId);
-    const resumed = known?.token === token && known.remembers(place.sequence) ? known : undefined;
+  connect(socket: WebSocket, userId: string, { token, resumeAt }: { token: string; resumeAt: ResumePoint }) {
+    const known = this.#connections.get(resumeAt.connectionId);
+    const resumed = known?.token === token && known.remembers(resumeAt.sequence) ? known : undefined;
     const connection = resumed ?? new Connection(randomUUID(), userId, token);
     const wasPresent = this.isPresent(userId);
     this.#connections.set(connection.id, connection);
     clearTimeout(this.#forgetting.get(connection));
     if (this.#paused.has('') || this.#paused.has(userId)) connection.pause();
 
-    connection.attach(socket, resumed ? place.sequence : 0, (frame) => this.#events.onMessage(connection, frame));
+    connection.attach(socket, resumed ? resumeAt.sequence : 0, (frame) => this.#events.onMessage(connection, frame));
     socket.on('close', () => this.#lose(connection, socket));
     const hello: WebSocketHello = { connection_id: connection.id, server_version: this.#events.version() };
     connection.send(WebsocketEvents.HELLO, { ...hello }, { user_id: userId });

@@ -7,7 +7,7 @@ import { sessionOf } from '@server/session/sessions';
 import type { WebSocket } from 'ws';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import type { Connection, Frame } from './connection';
-import type { Place } from './hub';
+import type { ResumePoint } from './hub';
 
 /** How long a new websocket has for sending its token, in milliseconds. */
 const PATIENCE = 5000;
@@ -16,10 +16,10 @@ const PATIENCE = 5000;
 export function greet(
   chat: Chat,
   socket: WebSocket,
-  { authorization, place }: { authorization: string; place: Place },
+  { authorization, resumeAt }: { authorization: string; resumeAt: ResumePoint },
 ) {
   const owner = sessionOf(chat, authorization);
-  if (owner) return void chat.hub.connect(socket, owner.user.id, { token: owner.token, place });
+  if (owner) return void chat.hub.connect(socket, owner.user.id, { token: owner.token, resumeAt });
   if (authorization) return socket.close();
   const timer = setTimeout(() => socket.close(), PATIENCE).unref();
   socket.once('message', (text) => {
@@ -27,7 +27,7 @@ export function greet(
     const { action, data, seq } = readMessage(text.toString());
     const challenged = action === 'authentication_challenge' ? sessionOf(chat, data.text('token')) : undefined;
     if (!challenged) return socket.close();
-    const connection = chat.hub.connect(socket, challenged.user.id, { token: challenged.token, place });
+    const connection = chat.hub.connect(socket, challenged.user.id, { token: challenged.token, resumeAt });
     connection.reply({ status: 'OK', seq_reply: seq });
   });
 }

@@ -83,13 +83,17 @@ export function addRoles(store: Store) {
 }
 
 /** Where a permission is needed. Without a channel or team, the user must have it on the whole server. */
-export interface Place {
+export interface PermissionScope {
   channel?: ApiChannel;
   teamId?: string;
 }
 
 /** Whether one of the user's roles on the server, in the team or in the channel grants the permission. */
-export function may({ store }: Chat, userId: string, { permission, channel, teamId }: { permission: string } & Place) {
+export function may(
+  { store }: Chat,
+  userId: string,
+  { permission, channel, teamId }: { permission: string } & PermissionScope,
+) {
   const team = store.teamMembers.get(channel?.team_id || teamId || '', userId);
   const names = [
     store.users.get(userId)?.roles,
@@ -101,8 +105,8 @@ export function may({ store }: Chat, userId: string, { permission, channel, team
     .some((name) => store.roles.get(name)?.permissions.includes(permission));
 }
 
-export function demand(chat: Chat, userId: string, { permission, ...place }: { permission: string } & Place) {
-  if (!may(chat, userId, { permission, ...place })) throw forbidden();
+export function demand(chat: Chat, userId: string, { permission, ...scope }: { permission: string } & PermissionScope) {
+  if (!may(chat, userId, { permission, ...scope })) throw forbidden();
 }
 
 /** Refuses access to another user's data, except for those who may edit other users. */

@@ -57,10 +57,10 @@ export class Phone {
 
   /** Presses the target if it stands still and nothing covers it. Else gives false. */
   async #tryPress(target: Target) {
-    const place = await this.run(placeOf, target);
-    if (!place) return false;
+    const point = await this.run(pointOf, target);
+    if (!point) return false;
     const actions = [
-      { type: 'pointerMove', ...place },
+      { type: 'pointerMove', ...point },
       { type: 'pointerDown', button: 0 },
       { type: 'pointerUp', button: 0 },
     ];
@@ -71,7 +71,7 @@ export class Phone {
 }
 
 /** Runs in the page. */
-async function placeOf([selector, text]: Target) {
+async function pointOf([selector, text]: Target) {
   const element = [...document.querySelectorAll(selector)].findLast(
     (one) => !one.closest('[inert]') && (!text || one.textContent === text),
   );

@@ -6,7 +6,7 @@ import { endLeaving, whileLeaving } from '@/actions/local/leaving';
 import { isBehindTab, isChannelOpen, isThreadOpen } from '@/actions/local/main_pane';
 import { prepareNewChannel } from '@/actions/local/new_channel';
 import { inPostTurn } from '@/actions/local/post_turn';
-import { isLike, isMissing, orFoundDone } from '@/actions/lost_answer';
+import { isForbiddenOrNotFound, isLike, isMissing, orFoundDone } from '@/actions/lost_answer';
 import { about, inOrder } from '@/actions/order';
 import { orResync } from '@/actions/resync';
 import { leaveCallIn, loadCallForChannel, userLeftChannelErr } from '@/calls/calls';
@@ -40,7 +40,7 @@ import { refreshCategories } from './category';
 import { switchToChannelById, switchToLastChannel } from './channel_switch';
 import { fetchChannelStats } from './load_channels';
 import { syncThreadsOfNewChannel } from './load_threads';
-import { isGone, refreshChannel } from './refresh_channel';
+import { refreshChannel } from './refresh_channel';
 import { fetchRolesIfNeeded } from './role';
 import { fetchUsersByIds, updateUsersNoLongerVisible } from './user';
 
@@ -123,7 +123,7 @@ export const leaveChannel = (serverUrl: string, channelId: string) =>
         if (!user) return { error: new Error('current user not found') };
         await orFoundDone(
           () => client.removeFromChannel(user.id, channelId),
-          () => isMissing(client.getChannelMember(channelId, user.id), isGone),
+          () => isMissing(client.getChannelMember(channelId, user.id), isForbiddenOrNotFound),
         );
         leaveCallIn(serverUrl, channelId, userLeftChannelErr);
         const { error } = await removeCurrentUserFromChannel(serverUrl, channelId);
@@ -205,7 +205,7 @@ async function chooseNextChannel(
  * Checks a channel that a sync has stored while events about it arrived. Deletes it if the user is no longer a member.
  */
 export async function refreshOrRemoveChannel(serverUrl: string, channelId: string, groupLabel?: GroupLabel) {
-  if (!(await refreshChannel(serverUrl, channelId, groupLabel)).isGone) return;
+  if (!(await refreshChannel(serverUrl, channelId, groupLabel)).isNoLongerMember) return;
   await inOrder(serverUrl, [about.channel(channelId)], async () => {
     await handleKickFromChannel(serverUrl, channelId);
     await removeCurrentUserFromChannel(serverUrl, channelId);

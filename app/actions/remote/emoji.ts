@@ -4,6 +4,7 @@ import { isRecent } from '@platform/device/clock';
 import { relayPath } from '@platform/http/relay_address';
 import { Image } from 'react-native';
 import { attempt } from '@/actions/attempt';
+import { isNotFound } from '@/actions/lost_answer';
 import type { Client } from '@/client/rest/client';
 import type { PageOptions } from '@/client/rest/constants';
 import { Emoji, General } from '@/constants';
@@ -12,7 +13,6 @@ import { queryCustomEmojisByName } from '@/database/queries/emoji';
 import type { ApiCustomEmoji } from '@/types/emoji';
 import { gather } from '@/utils/async/gather';
 import { logDebug } from '@/utils/log';
-import { isErrorWithStatusCode } from '@/utils/server/client_error';
 import { toSearchTerm } from '@/utils/text/latinise';
 
 export const fetchCustomEmojis = (
@@ -60,7 +60,7 @@ const fetchEmojisByName = (serverUrl: string, names: string[]) =>
       try {
         return await client.getCustomEmojiByName(name);
       } catch (error) {
-        if (!isErrorWithStatusCode(error) || error.status_code !== 404) askedAt.delete(keyOf(serverUrl, name));
+        if (!isNotFound(error)) askedAt.delete(keyOf(serverUrl, name));
         return undefined;
       }
     };

@@ -66,5 +66,5 @@ async function whenInFront() {
 async function areTermsDue() {
   const serverUrl = await DatabaseManagerSingleton.getActiveServerUrl();
   const database = serverUrl && DatabaseManagerSingleton.serverDatabases[serverUrl]?.database;
-  return database ? firstValueFrom(observeShowToS(database), { defaultValue: false }) : false;
+  return database ? firstValueFrom(observeShowToS(database, serverUrl), { defaultValue: false }) : false;
 }

@@ -5,6 +5,7 @@ import { storeMyChannelsForTeam } from '@/actions/local/channel';
 import { restoreDraft } from '@/actions/local/draft';
 import { notePlace } from '@/actions/local/place';
 import { storePostsForChannel } from '@/actions/local/post';
+import { isForbiddenOrNotFound } from '@/actions/lost_answer';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { ActionType, Events } from '@/constants';
 import type { NotificationErrorKind } from '@/constants/events';
@@ -24,7 +25,6 @@ import { isDMorGM } from '@/utils/channel/channel';
 import { DeviceEvents } from '@/utils/device_events';
 import { emitNotificationError, type NotificationData, type ReceivedNotification } from '@/utils/notification';
 import { getLastFetchedAtFromPosts, processPostsFetched } from '@/utils/post/post';
-import { isErrorWithStatusCode } from '@/utils/server/client_error';
 import { switchToChannelById } from './channel_switch';
 import { fetchDirectChannelsInfo } from './direct_channel';
 import { reachServer } from './gate';
@@ -154,8 +154,7 @@ async function readPlace(database: Database, { payload }: ReceivedNotification) 
 
 /** Tells apart why a team or channel is missing: the user isn't a member, or the server can't be reached. */
 function lack(what: 'Channel' | 'Team', error?: Error): { error: Error; missing: NotificationErrorKind } {
-  const isRefused =
-    !error || (isErrorWithStatusCode(error) && (error.status_code === 403 || error.status_code === 404));
+  const isRefused = !error || isForbiddenOrNotFound(error);
   return { error: error ?? new Error(what), missing: isRefused ? what : 'Connection' };
 }
 

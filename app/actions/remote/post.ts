@@ -151,8 +151,8 @@ function inOrderOfUse(
   channels: ApiChannel[],
   { memberships, isCRTEnabled }: { memberships: ApiChannelMembership[]; isCRTEnabled: boolean },
 ): string[] {
-  const places = new Map(teams.map(({ id }, place) => [id, place]));
-  const placeOf = ({ team_id }: ApiChannel) => (team_id ? (places.get(team_id) ?? teams.length) : -1);
+  const ranks = new Map(teams.map(({ id }, rank) => [id, rank]));
+  const rankOf = ({ team_id }: ApiChannel) => (team_id ? (ranks.get(team_id) ?? teams.length) : -1);
   const byId = new Map(channels.map((channel) => [channel.id, channel]));
   const unreadIn = (channel: ApiChannel, member: ApiChannelMembership) =>
     isCRTEnabled
@@ -163,9 +163,9 @@ function inOrderOfUse(
     .flatMap((member) => {
       const channel = byId.get(member.channel_id);
       if (!channel || channel.delete_at || unreadIn(channel, member) <= 0) return [];
-      return { id: channel.id, place: placeOf(channel), viewedAt: member.last_viewed_at };
+      return { id: channel.id, rank: rankOf(channel), viewedAt: member.last_viewed_at };
     })
-    .sort((a, b) => a.place - b.place || b.viewedAt - a.viewedAt)
+    .sort((a, b) => a.rank - b.rank || b.viewedAt - a.viewedAt)
     .map(({ id }) => id);
 }
 

@@ -1,6 +1,7 @@
 /** Finds out what is unread in a channel, where events don't tell. */
 import { attempt } from '@/actions/attempt';
 import { markChannelAsUnread, prepareAsViewed, storeMyChannelsForTeam } from '@/actions/local/channel';
+import { isForbiddenOrNotFound } from '@/actions/lost_answer';
 import { about, storeLatestAnswer } from '@/actions/order';
 import { orResync } from '@/actions/resync';
 import type { GroupLabel } from '@/client/rest/metrics';
@@ -10,12 +11,10 @@ import { getMyChannel } from '@/database/queries/channel';
 import { PushNotificationsSingleton } from '@/managers/push_notifications';
 import type { ApiPost } from '@/types/post';
 import { inNextTurn, inTurn } from '@/utils/async/in_turn';
-import { isErrorWithStatusCode } from '@/utils/server/client_error';
 import { fetchMyChannel } from './load_channels';
 
 /**
- * Fetches the current state of a stored channel. `isGone` tells that the user is no longer a member. Calls that wait
- * for a running refresh share the next one.
+ * Fetches the current state of a stored channel. Calls that wait for a running refresh share the next one.
  */
 export const refreshChannel = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
   inNextTurn('refresh channel', `${serverUrl} ${channelId}`, () =>
@@ -40,13 +39,9 @@ const refresh = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) 
         await storeMyChannelsForTeam(serverUrl, channels, { memberships });
       },
     });
-    if (error && !isGone(error)) throw error;
-    return { isGone: isGone(error) };
+    if (error && !isForbiddenOrNotFound(error)) throw error;
+    return { isNoLongerMember: isForbiddenOrNotFound(error) };
   });
-
-/** Whether the server has answered that the user can't see the channel, or that it doesn't exist. */
-export const isGone = (error: unknown): boolean =>
-  isErrorWithStatusCode(error) && (error.status_code === 403 || error.status_code === 404);
 
 /** Marks a channel as unread from a post of that time on. Keeps the counts, which `refreshChannel` has to correct. */
 export const markUnreadFrom = (serverUrl: string, { id, messageCount, mentionsCount }: MyChannelModel, time: number) =>

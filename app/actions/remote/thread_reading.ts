@@ -42,10 +42,12 @@ export const markThreadAsRead = (
     const thread = await getThreadById(database, threadId);
     const newest = (await getLastPostInThread(database, threadId)) ?? (await getPostById(database, threadId));
     const until = Math.max(thread?.lastReplyAt ?? 0, newest?.createAt ?? 0);
+    const hasNews = !thread || thread.unreadReplies > 0 || until > thread.lastReplyAt;
     const read = { unread_replies: 0, unread_mentions: 0, last_viewed_at: updateLastViewed ? until : undefined };
     await inPostTurn(serverUrl, () => updateThread(serverUrl, threadId, { changes: read }));
     await removeNotifications(serverUrl, database, threadId);
-    const { error } = await wish(serverUrl, { kind: 'thread_reading', subject: threadId, value: { until } });
+    const value = { until, ...(hasNews && { newsUntil: until }) };
+    const { error } = await wish(serverUrl, { kind: 'thread_reading', subject: threadId, value });
     return error ? { error } : {};
   });
 

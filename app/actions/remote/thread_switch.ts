@@ -4,7 +4,7 @@ import { Alert } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
 import { notePlace } from '@/actions/local/place';
 import { markThreadAsViewed, switchToThread } from '@/actions/local/thread';
-import { isNotFound } from '@/actions/lost_answer';
+import { isForbiddenOrNotFound, isNotFound } from '@/actions/lost_answer';
 import type { GroupLabel } from '@/client/rest/metrics';
 import type { Database } from '@/database/objects/database';
 import { getIsCRTEnabled } from '@/database/queries/crt';
@@ -16,7 +16,7 @@ import { getIntlShape } from '@/i18n/messages';
 import { AppsManagerSingleton } from '@/managers/apps_manager';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { NOT_VIEWABLE } from '@/utils/post/not_viewable';
-import { getErrorMessage, isErrorWithStatusCode } from '@/utils/server/client_error';
+import { getErrorMessage } from '@/utils/server/client_error';
 import { fetchPostThread } from './post';
 
 interface SwitchToThreadOptions {
@@ -62,8 +62,8 @@ export const fetchAndSwitchToThread = (
 
 export async function alertNoThread(database: Database, error?: unknown) {
   const intl = getIntlShape((await getCurrentUser(database))?.locale);
-  const isGone = !error || (isErrorWithStatusCode(error) && [403, 404].includes(error.status_code));
-  if (isGone) Alert.alert(intl.formatMessage(NOT_VIEWABLE.title), intl.formatMessage(NOT_VIEWABLE.text));
+  const isHidden = !error || isForbiddenOrNotFound(error);
+  if (isHidden) Alert.alert(intl.formatMessage(NOT_VIEWABLE.title), intl.formatMessage(NOT_VIEWABLE.text));
   else Alert.alert('', getErrorMessage(error, intl));
 }
 

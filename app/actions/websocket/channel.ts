@@ -3,12 +3,13 @@
 import { prepareConvertedGMCategories } from '@/actions/local/category';
 import { markChannelAsViewed, removeCurrentUserFromChannel, setChannelDeleteAt } from '@/actions/local/channel';
 import { isChannelShown } from '@/actions/local/main_pane';
+import { isForbiddenOrNotFound } from '@/actions/lost_answer';
 import { refreshCategories } from '@/actions/remote/category';
 import { handleKickFromChannel, storeJoinedChannel } from '@/actions/remote/channel_membership';
 import { fetchDirectChannelsInfo, fetchMissingDirectChannelsInfo } from '@/actions/remote/direct_channel';
 import { fetchChannelStats, fetchMyChannel } from '@/actions/remote/load_channels';
 import { fetchPostsForChannel } from '@/actions/remote/post';
-import { isGone, refreshChannel } from '@/actions/remote/refresh_channel';
+import { refreshChannel } from '@/actions/remote/refresh_channel';
 import { fetchRolesIfNeeded } from '@/actions/remote/role';
 import { fetchUsersByIds, updateUsersNoLongerVisible } from '@/actions/remote/user';
 import { orResync } from '@/actions/resync';
@@ -68,7 +69,7 @@ export async function addChannel(serverUrl: string, { database, operator }: Serv
     channels: [channel] = [],
     memberships: [member] = [],
   } = await fetchMyChannel(serverUrl, channelId, { fetchOnly: true });
-  if (error && !isGone(error)) throw error;
+  if (error && !isForbiddenOrNotFound(error)) throw error;
   if (!channel || !member) return false;
   if (isDMorGM(channel)) {
     const { id, locale } = (await getCurrentUser(database)) ?? {};

@@ -58,7 +58,7 @@ export async function handleWebSocketEvent(serverUrl: string, message: WebSocket
 const loadPostEvents = loadOnce(() => import('./post_events'));
 
 const handlePostEvent = (serverUrl: string, message: WebSocketMessage) =>
-  inOrderWithAlike(serverUrl, placeOf(message), {
+  inOrderWithAlike(serverUrl, itsChannelAndThread(message), {
     event: message,
     handle: (messages) =>
       inBacklog(serverUrl, async () => {
@@ -112,7 +112,7 @@ const itsTypist: About = ({ data }) => about.typing(ensureString(data.user_id));
 const itsThread: About = ({ data }) => about.thread(ensureString(data.thread_id));
 
 /** The channel of an event about posts. One that contains a whole thread is about that too. */
-function placeOf(message: WebSocketMessage): [Subject, ...Subject[]] {
+function itsChannelAndThread(message: WebSocketMessage): [Subject, ...Subject[]] {
   if (!message.data.thread) return [itsChannel(message)];
   const { id, post } = read(message.data.thread);
   return [about.channel(ensureString(read(post).channel_id)), about.thread(ensureString(id))];

@@ -26,7 +26,7 @@ import { isFromWebhook, isSystemMessage, shouldIgnorePost } from '@/utils/post/p
 import { ensureString, groupBy, pluckUnique } from '@/utils/values';
 import { addChannel } from './channel';
 import { storeAll } from './handle';
-import { readPost } from './post';
+import { parsePost } from './post';
 
 /** How many posts are stored at once, so that the page isn't blocked for long. */
 const MOST_AT_ONCE = 200;
@@ -41,7 +41,7 @@ interface NewPost {
 export const handleNewPostEvents = (serverUrl: string, messages: WebSocketMessage[]) =>
   attemptLocally('Failed handleNewPostEvents', serverUrl, async (server) => {
     const news = messages.flatMap(({ data }) => {
-      const post = readPost(data.post);
+      const post = parsePost(data.post);
       return post ? { post, mentions: ensureString(data.mentions) } : [];
     });
     const newest = news.at(-1)?.post.create_at;

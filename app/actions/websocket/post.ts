@@ -31,7 +31,7 @@ export async function storeEdits(
   { database, operator }: ServerDatabase,
   messages: WebSocketMessage[],
 ) {
-  const edited = new Map(readPosts(messages).map((post) => [post.id, post]));
+  const edited = new Map(parsePosts(messages).map((post) => [post.id, post]));
   for (const id of edited.keys()) EphemeralStoreSingleton.addPostChange(serverUrl, id);
   const stored = await queryPostsById(database, [...edited.keys()]).fetch();
   void fetchPinned(serverUrl, [...edited.values()], new Set(stored.map(({ id }) => id)));
@@ -61,7 +61,7 @@ export async function storeDeletions(
   { database, operator }: ServerDatabase,
   messages: WebSocketMessage[],
 ) {
-  const posts = readPosts(messages);
+  const posts = parsePosts(messages);
   for (const { id } of posts) EphemeralStoreSingleton.addPostChange(serverUrl, id, { deleted: true });
   const isCRTEnabled = await getIsCRTEnabled(database);
   const replies = posts.filter((post) => isKeptInThread(post, { isCRTEnabled }));
@@ -134,9 +134,9 @@ const changeAcknowledgement = (name: string, serverUrl: string, { data, change }
     if (await getPostById(database, acknowledgement.post_id)) await change(acknowledgement);
   });
 
-const readPosts = (messages: WebSocketMessage[]) => messages.flatMap(({ data }) => readPost(data.post) ?? []);
+const parsePosts = (messages: WebSocketMessage[]) => messages.flatMap(({ data }) => parsePost(data.post) ?? []);
 
-export function readPost(text: unknown): ApiPost | undefined {
+export function parsePost(text: unknown): ApiPost | undefined {
   const value = safeParseJSON(text);
   return isPost(value) ? value : undefined;
 }

@@ -28,6 +28,7 @@ export const KINDS = {
   channel_place: channelPlaceWish,
   /** Up to which time the user has read a channel or a thread, whose id is the subject. Null takes that back. */
   channel_reading: channelReadingWish,
+  /** Has that time as `newsUntil` too if something in the thread was new. */
   thread_reading: threadReadingWish,
   // The subject of these is always "", the current user.
   status: statusWish,

@@ -51,6 +51,16 @@ export const threadReadingWish: WishKind = {
   waitsForLoad: true,
   title: null,
 
+  /**
+   * Otherwise it would undo what another device has done since: read later replies, or marked the thread as unread. The
+   * latter is only sure if nothing was new here. Else the server's answer is the same as if nobody had read it.
+   */
+  async stillHolds({ database }, threadId, { until, newsUntil }) {
+    const thread = await getThreadById(database, threadId);
+    const isReadFurther = thread?.unreadReplies === 0 && thread.lastReplyAt > Number(until);
+    return newsUntil !== undefined && !isReadFurther;
+  },
+
   async send({ client, database, serverUrl }, threadId, { until }) {
     if (until === null) return;
     const teamId = await getTeamId(database, threadId);

@@ -265,6 +265,37 @@ test('what was read without a connection is read everywhere with the next one, e
   ]);
 });
 
+test.each([
+  ['marks it as unread', { isNew: false }],
+  ['reads later replies', { isNew: true }],
+])('a thread read offline stays as another device leaves it, which %s meanwhile', async (_, { isNew }) => {
+  const [{ id, team_id }, cleo] = await Promise.all([boats(), server.signIn('cleo')]);
+  const thread = `/users/me/teams/${team_id}/threads/${post.id}`;
+  const unread: Choice = {
+    choose: () => markThreadAsRead(server.url, post.id),
+    onDevice: async () => (await read(`select unread_replies from Thread where id = '${post.id}'`))[0] === '1',
+    onServer: async () => (await me.ask<ApiThread>('GET', thread)).unread_replies !== 0,
+    path: /read\/\d+$/,
+  };
+  const reply = await cleo.post(id, 'Seen', { root_id: post.id });
+  await expect.poll(unread.onDevice).toBe(true);
+  if (!isNew) {
+    await unread.choose(false);
+    await expectBoth(unread, { isOn: false });
+  }
+
+  once(unread, async () => inTrouble(503)); // without a line, the request would be repeated for seconds
+  await unread.choose(false);
+  await pause(200);
+  await loseLine();
+  if (isNew) {
+    const later = await cleo.post(id, 'Later', { root_id: post.id });
+    await me.ask('PUT', `${thread}/read/${later.create_at}`);
+  } else await me.ask('POST', `${thread}/set_unread/${reply.id}`);
+  await regainLine();
+  await expectBoth(unread, { isOn: !isNew });
+});
+
 test('a channel read offline, which somebody has left since, is as unread on the device as on the server', async () => {
   const [{ id }, cleo] = await Promise.all([boats(), server.signIn('cleo')]);
   await cleo.post(id, 'Seen');

@@ -40,7 +40,7 @@ import { createCallAndAddToIds, readJob } from './plugin_call';
 type Handler = (place: CallPlace, message: WebSocketMessage) => unknown;
 
 export const handleCallEvent = (serverUrl: string, message: WebSocketMessage): unknown =>
-  handlers.get(message.event)?.(placeOf(serverUrl, message), message);
+  handlers.get(message.event)?.(callPlaceOf(serverUrl, message), message);
 
 const handleCallChannelEnabled: Handler = (place) => setChannelEnabled(place, true);
 
@@ -175,7 +175,7 @@ const isOwn = (own: OwnSession | null | undefined, place: CallPlace, { data }: W
   isAt(own, place) && own?.mySessionId === data.session_id;
 
 /** What is sent to one person alone has the channel among its data. */
-const placeOf = (serverUrl: string, { data, broadcast }: WebSocketMessage): CallPlace => ({
+const callPlaceOf = (serverUrl: string, { data, broadcast }: WebSocketMessage): CallPlace => ({
   serverUrl,
   channelId: ensureString(data.channel_id) || ensureString(data.channelID) || ensureString(broadcast.channel_id),
 });

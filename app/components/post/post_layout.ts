@@ -6,7 +6,7 @@ import { areConsecutivePosts } from '@/utils/post/post';
 import { ensureString } from '@/utils/values';
 import type { PostPlace, PostRow } from './post_row';
 
-export function placeOf(
+export function postPlaceOf(
   post: PostModel,
   { author, previous, next }: { author?: UserModel; previous?: PostModel; next?: PostModel } = {},
 ): PostPlace {

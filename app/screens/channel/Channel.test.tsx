@@ -6,7 +6,7 @@ import { setCurrentChannelId } from '@/database/operator/system_values';
 import { newChannel, newPost, newRecord, save } from '@/database/testing/test_database';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { Channel } from './Channel';
-import { readAhead } from './read_ahead';
+import { readChannelAhead } from './read_ahead';
 
 const { getServer, show } = openTestPostScreens({});
 
@@ -41,7 +41,7 @@ test('a channel that was read ahead has its posts ready, however many are unread
   const range = { id: 'busy', channelId: 'busy', earliest: 1, latest: 400 };
   const member = newRecord(database, 'MyChannel', { id: 'busy', messageCount: 400 });
   await save(database, newChannel(database, 'busy'), member, newRecord(database, 'PostsInChannel', range), ...posts);
-  await readAhead(database, 'busy');
+  await readChannelAhead(database, 'busy');
   const shown = vi.fn();
   observeChannelHistory(database, 'busy').subscribe(shown).unsubscribe();
   expect(shown).toHaveBeenCalledOnce();

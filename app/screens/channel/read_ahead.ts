@@ -19,7 +19,7 @@ let kept: Subscription | undefined;
  * screen finds their values ready instead of waiting for one query after another. They stay until another channel opens:
  * one often looks at the list for a moment and comes back.
  */
-export const readAhead = (database: Database, channelId: string) =>
+export const readChannelAhead = (database: Database, channelId: string) =>
   new Promise<void>((resolve) => {
     const former = kept;
     kept = merge(

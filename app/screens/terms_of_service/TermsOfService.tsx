@@ -10,6 +10,7 @@ import { Screens } from '@/constants';
 import { observeConfigValue } from '@/database/queries/config';
 import { observeShowToS } from '@/database/queries/terms';
 import { useSafeAreaInsets } from '@/hooks/device';
+import { withServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
@@ -54,10 +55,12 @@ function TermsOfServiceView({ componentId, siteName, showToS }: Props) {
   );
 }
 
-export const TermsOfService = withObservables([], ({ database }) => ({
-  siteName: observeConfigValue(database, 'SiteName'),
-  showToS: observeShowToS(database),
-}))(TermsOfServiceView);
+export const TermsOfService = withServerUrl(
+  withObservables(['serverUrl'], ({ database, serverUrl }) => ({
+    siteName: observeConfigValue(database, 'SiteName'),
+    showToS: observeShowToS(database, serverUrl),
+  }))(TermsOfServiceView),
+);
 
 /** Marks the terms as open, so that they aren't opened a second time. */
 function useOpenMark() {

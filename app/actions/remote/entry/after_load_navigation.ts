@@ -10,7 +10,7 @@ import { getCurrentChannelId, getCurrentTeamId, getLeavingChannelId } from '@/da
 import { getTeamById } from '@/database/queries/team';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { isTablet } from '@/utils/device';
-import type { Entry, Place } from './entry';
+import type { Entry, TeamAndChannel } from './entry';
 import { agree } from './entry_models';
 
 const { MY_CHANNEL, MY_TEAM } = VL_TABLES.SERVER;
@@ -26,7 +26,7 @@ interface HandleEntryAfterLoadNavigationOptions {
  */
 export const handleEntryAfterLoadNavigation = (
   serverUrl: string,
-  before: Place,
+  before: TeamAndChannel,
   {
     entry: { teamData, chData, memberOf, initialTeamId, initialChannelId, gmConverted },
     changed,

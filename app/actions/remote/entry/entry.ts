@@ -28,7 +28,7 @@ import { prepareEntryModels, type ServerData } from './entry_models';
 import { chooseInitialTeam, entryInitialChannelId } from './initial_screen';
 
 /** The current team and channel when the sync began; "" if there was none. */
-export interface Place {
+export interface TeamAndChannel {
   teamId: string;
   channelId: string;
 }
@@ -55,7 +55,7 @@ export interface Entry extends ServerData {
  */
 export const entry = (
   serverUrl: string,
-  place: Place,
+  before: TeamAndChannel,
   { since, groupLabel }: { since: number; groupLabel?: GroupLabel },
 ) =>
   attemptLocally(`error on entry ${groupLabel}`, serverUrl, async ({ database, operator }): Promise<Entry> => {
@@ -75,7 +75,7 @@ export const entry = (
     const kept = await findKeptChannels(database, config, chData.channels);
     const keptChannelIds = kept.map(({ id }) => id);
     const widenedTeamIds = await findWidenedTeams(database, chData.channels);
-    const screen = await chooseScreen(database, place, { data, config, kept });
+    const screen = await chooseScreen(database, before, { data, config, kept });
     const models = await inPostTurn(serverUrl, async () => [
       ...(await prepareEntryModels(operator, data, { isCRTEnabled })),
       ...(await prepareConfig(operator, config)),
@@ -157,7 +157,7 @@ interface ChooseScreenOptions {
 
 async function chooseScreen(
   database: Database,
-  { teamId, channelId }: Place,
+  { teamId, channelId }: TeamAndChannel,
   { data: { preferences, teamData, chData, user }, config, kept }: ChooseScreenOptions,
 ) {
   const known = [...chData.channels, ...kept];

@@ -29,7 +29,7 @@ export interface Current {
 }
 
 /** Drops the prepared records whose rows were written meanwhile. Write the others immediately. */
-export async function withoutOutdated({ models, chData }: Entry, changed: ChangedRows): Promise<Current> {
+export async function dropOutdatedRecords({ models, chData }: Entry, changed: ChangedRows): Promise<Current> {
   await changed.catchUp();
   return {
     models: models.filter((model) => isCurrent(model, changed)),

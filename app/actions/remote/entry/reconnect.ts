@@ -24,7 +24,7 @@ import { handleEntryAfterLoadNavigation } from './after_load_navigation';
 import { deferredAppEntryActions } from './deferred';
 import { entry } from './entry';
 import { splitForFirstScreen } from './entry_models';
-import { askAgain, removeUnlisted, withoutOutdated } from './outdated';
+import { askAgain, dropOutdatedRecords, removeUnlisted } from './outdated';
 import { setExtraSessionProps } from './session_props';
 import { fetchPostDataIfNeeded } from './visible_posts';
 
@@ -79,14 +79,14 @@ const load = (serverUrl: string, since: number, { hasHeard, occasion }: { hasHea
     try {
       const startedAt = Date.now();
       const [teamId, channelId] = await Promise.all([getCurrentTeamId(database), getCurrentChannelId(database)]);
-      const place = { teamId, channelId };
+      const before = { teamId, channelId };
       const nameFormat = await getTeammateNameDisplay(database);
-      const loaded = await entry(serverUrl, place, { since, groupLabel: occasion });
+      const loaded = await entry(serverUrl, before, { since, groupLabel: occasion });
       if (loaded.error) return loaded;
-      await handleEntryAfterLoadNavigation(serverUrl, place, { entry: loaded, changed });
+      await handleEntryAfterLoadNavigation(serverUrl, before, { entry: loaded, changed });
 
       const loadedAt = Date.now();
-      const current = await withoutOutdated(loaded, changed);
+      const current = await dropOutdatedRecords(loaded, changed);
       const { models } = current;
       for (const part of since ? [models] : splitForFirstScreen(models, loaded.chData, loaded.initialTeamId)) {
         await operator.batchRecordsInSlices(part, 'doReconnect');

@@ -1,5 +1,5 @@
 import { combineLatest, distinctUntilChanged, map, type Observable, switchMap } from 'rxjs';
-import { observeTeamId, type Place } from '@/components/autocomplete/observe_team_id';
+import { observeTeamId, type SearchContext } from '@/components/autocomplete/observe_team_id';
 import { observeUserRowSettings } from '@/components/user/user_row_settings';
 import { Permissions } from '@/constants/permissions';
 import { observeChannel } from '@/database/queries/channel';
@@ -10,10 +10,10 @@ import { observeCurrentUser } from '@/database/queries/user';
 import { withObservables } from '@/hooks/with_observables';
 import { AtMentionView } from './AtMentionView';
 
-export const AtMention = withObservables(['channelId', 'teamId'], (place: Place) => {
-  const { database, channelId = '' } = place;
+export const AtMention = withObservables(['channelId', 'teamId'], (context: SearchContext) => {
+  const { database, channelId = '' } = context;
   const channel = observeChannel(database, channelId);
-  const teamId = observeTeamId(place);
+  const teamId = observeTeamId(context);
   const observeRight = (permission: string) =>
     combineLatest([channel, observeCurrentUser(database)]).pipe(
       switchMap(([stored, user]) =>

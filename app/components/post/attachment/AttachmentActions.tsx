@@ -43,7 +43,7 @@ interface ControlProps {
   row: PostRow;
 }
 
-const placeOf = ({ post, teamId }: PostRow) => ({
+const dialogPlaceOf = ({ post, teamId }: PostRow) => ({
   channel_id: post.channelId,
   team_id: teamId,
   root_id: post.rootId,
@@ -56,7 +56,7 @@ function ActionButton({ action: { id, name, style = '', cookie = '', disabled },
   const send = async () =>
     alertFailure(
       intl,
-      await postActionWithCookie(serverUrl, row.post.id, { actionId: id, cookie, place: placeOf(row) }),
+      await postActionWithCookie(serverUrl, row.post.id, { actionId: id, cookie, place: dialogPlaceOf(row) }),
     );
   return <CardButton color={color} disabled={disabled} label={name} onPress={send} />;
 }
@@ -82,7 +82,7 @@ function ActionMenu({ action, row }: ControlProps) {
     const answer = await selectAttachmentMenuAction(serverUrl, row.post.id, {
       actionId: action.id,
       selectedOption: pick.value,
-      place: placeOf(row),
+      place: dialogPlaceOf(row),
     });
     if (answer.error) setPicks((all) => all.filter((other) => other !== pick));
     alertFailure(intl, answer);

@@ -12,7 +12,7 @@ import { logDebug } from '@/utils/log';
 import { usePostBinding } from './use_post_binding';
 
 /** Draws the controls of an app's card. `bindings` must be cleaned: each has an app, a unique label and an action. */
-export function EmbeddedSubBindings({ bindings, ...place }: { bindings: readonly AppBinding[] } & Place) {
+export function EmbeddedSubBindings({ bindings, ...shared }: { bindings: readonly AppBinding[] } & SharedProps) {
   const { controls } = getCardStyles(useTheme());
   return (
     <Portion items={bindings} costOf={costOfControl}>
@@ -20,7 +20,7 @@ export function EmbeddedSubBindings({ bindings, ...place }: { bindings: readonly
         <View style={controls}>
           {shown.map((binding) => {
             const Control = binding.bindings?.length ? MenuBinding : ButtonBinding;
-            return <Control key={binding.label} {...place} binding={binding} />;
+            return <Control key={binding.label} {...shared} binding={binding} />;
           })}
         </View>
       )}
@@ -28,12 +28,12 @@ export function EmbeddedSubBindings({ bindings, ...place }: { bindings: readonly
   );
 }
 
-interface Place {
+interface SharedProps {
   row: PostRow;
   location: string;
 }
 
-interface ControlProps extends Place {
+interface ControlProps extends SharedProps {
   binding: AppBinding;
 }
 

@@ -1,5 +1,5 @@
 import { distinctUntilChanged, map, type Observable } from 'rxjs';
-import { placeOf } from '@/components/post/post_layout';
+import { postPlaceOf } from '@/components/post/post_layout';
 import type { PostPlace, PostRow } from '@/components/post/post_row';
 import type { PostModel } from '@/database/models/post';
 import type { Database } from '@/database/objects/database';
@@ -20,7 +20,7 @@ export function observePostRows(
   const rowOf = (read: ReadPost, { previous, next }: { previous?: ReadPost; next?: ReadPost } = {}) => {
     const last = placed.get(read);
     if (last && last.previous === previous && last.next === next) return last.row;
-    const place = placeOf(read.post, { author: read.author, previous: previous?.post, next: next?.post });
+    const place = postPlaceOf(read.post, { author: read.author, previous: previous?.post, next: next?.post });
     const row = last && isSamePlace(place, last.place) ? last.row : { ...read, ...place };
     placed.set(read, { row, place, previous, next });
     return row;

@@ -18,10 +18,10 @@ type Content =
   ({ type: 'section' } & Heading) | { type: 'row'; key: string; names: string[] } | { type: 'default'; key: string };
 
 /** The position of an item in the list, and its height. */
-type Place = { index: number; offset: number; length: number };
+type Position = { index: number; offset: number; length: number };
 
-export type Item = Content & Place;
-export type Section = Heading & Place;
+export type Item = Content & Position;
+export type Section = Heading & Position;
 
 interface Choices {
   customNames: readonly string[];
@@ -49,9 +49,9 @@ export function layOutSections(choices: Choices) {
   ];
   let height = 0;
   const items = contents.map((content, index): Item => {
-    const place = { index, offset: height, length: HEIGHTS[content.type] };
-    height += place.length;
-    return { ...content, ...place };
+    const position = { index, offset: height, length: HEIGHTS[content.type] };
+    height += position.length;
+    return { ...content, ...position };
   });
   return { items, height, sections: items.filter((item) => item.type === 'section') };
 }

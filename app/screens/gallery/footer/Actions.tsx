@@ -12,7 +12,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 
 interface Props extends Pick<GalleryFooterProps, 'hasCaptions' | 'captionEnabled' | 'onCaptionsPress'> {
   canDownloadFiles: boolean;
-  enablePublicLinks: boolean;
+  publicLinkEnabled: boolean;
   /** Disables all buttons except the one for captions. */
   disabled: boolean;
   onAction: (action: GalleryAction) => void;
@@ -23,8 +23,8 @@ const CAPTIONS = { id: t('mobile.calls_captions'), defaultMessage: 'Captions' };
 const DOWNLOAD = { id: t('screen.search.results.file_options.download'), defaultMessage: 'Download' };
 const SHARE = { id: t('channel_bookmark.share_option'), defaultMessage: 'Share' };
 
-export function Actions({ canDownloadFiles, enablePublicLinks, disabled, onAction, ...captions }: Props) {
-  const canCopy = !useIsCopyProtected() && enablePublicLinks;
+export function Actions({ canDownloadFiles, publicLinkEnabled, disabled, onAction, ...captions }: Props) {
+  const canCopy = !useIsCopyProtected() && publicLinkEnabled;
   const start = usePreventDoubleTap(onAction);
   const starts = (action: GalleryAction) => ({ disabled, onPress: () => start(action) });
   return (

@@ -28,7 +28,7 @@ export const Footer = withObservables(['item'], ({ database, item }: { database:
     teammateNameDisplay: observeTeammateNameDisplay(database),
     enablePostUsernameOverride: observeConfigBooleanValue(database, 'EnablePostUsernameOverride'),
     enablePostIconOverride: observeConfigBooleanValue(database, 'EnablePostIconOverride'),
-    enablePublicLink: observeConfigBooleanValue(database, 'EnablePublicLink'),
+    publicLinkEnabled: observeConfigBooleanValue(database, 'EnablePublicLink'),
     canDownloadFiles: observeCanDownloadFiles(database),
   };
 })(FooterView);

@@ -25,7 +25,7 @@ interface Props extends GalleryFooterProps {
   teammateNameDisplay: string;
   enablePostUsernameOverride: boolean;
   enablePostIconOverride: boolean;
-  enablePublicLink: boolean;
+  publicLinkEnabled: boolean;
   canDownloadFiles: boolean;
 }
 
@@ -49,7 +49,7 @@ export function FooterView(props: Props) {
             {!hideActions && isOnServer(item) && (
               <Actions
                 canDownloadFiles={props.canDownloadFiles}
-                enablePublicLinks={props.enablePublicLink && !isAvatar}
+                publicLinkEnabled={props.publicLinkEnabled && !isAvatar}
                 disabled={action !== 'none'}
                 onAction={setAction}
                 hasCaptions={props.hasCaptions}

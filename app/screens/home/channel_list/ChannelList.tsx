@@ -13,7 +13,7 @@ import { queryMyTeams } from '@/database/queries/team';
 import { observeShowToS } from '@/database/queries/terms';
 import { observeCurrentUser } from '@/database/queries/user';
 import { useIsTablet, useSafeAreaInsets } from '@/hooks/device';
-import { useServerUrl } from '@/hooks/server_context';
+import { useServerUrl, withServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { addSentryContext } from '@/managers/crash_reports';
 import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';
@@ -78,20 +78,22 @@ function ChannelListView({ isCRTEnabled, teamCount, isSynced, hasChannels, ...pr
 }
 
 /** The first tab: the teams and channels of the active server. */
-export const ChannelList = withObservables([], ({ database }) => ({
-  isCRTEnabled: observeIsCRTEnabled(database),
-  teamCount: queryMyTeams(database).observeCount(),
-  isSynced: observeIsSynced(database).pipe(distinctUntilChanged()),
-  hasChannels: observeCurrentTeamId(database).pipe(
-    distinctUntilChanged(),
-    switchMap((teamId) => (teamId ? queryAllMyChannelsForTeam(database, teamId).observeCount() : of(0))),
-    map(Boolean),
-    distinctUntilChanged(),
-  ),
-  showToS: observeShowToS(database),
-  currentUserId: observeCurrentUserId(database).pipe(distinctUntilChanged()),
-  hasCurrentUser: observeCurrentUser(database).pipe(map(Boolean), distinctUntilChanged()),
-}))(ChannelListView);
+export const ChannelList = withServerUrl(
+  withObservables(['serverUrl'], ({ database, serverUrl }) => ({
+    isCRTEnabled: observeIsCRTEnabled(database),
+    teamCount: queryMyTeams(database).observeCount(),
+    isSynced: observeIsSynced(database).pipe(distinctUntilChanged()),
+    hasChannels: observeCurrentTeamId(database).pipe(
+      distinctUntilChanged(),
+      switchMap((teamId) => (teamId ? queryAllMyChannelsForTeam(database, teamId).observeCount() : of(0))),
+      map(Boolean),
+      distinctUntilChanged(),
+    ),
+    showToS: observeShowToS(database, serverUrl),
+    currentUserId: observeCurrentUserId(database).pipe(distinctUntilChanged()),
+    hasCurrentUser: observeCurrentUser(database).pipe(map(Boolean), distinctUntilChanged()),
+  }))(ChannelListView),
+);
 
 /** Opens the selection of teams or the terms of service if they must come first, and fetches a missing user. */
 function useChecks(props: Pick<Props, 'currentUserId' | 'hasCurrentUser' | 'showToS'> & { isInNoTeam: boolean }) {

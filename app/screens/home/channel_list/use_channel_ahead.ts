@@ -9,9 +9,9 @@ import { OnDemand } from '@/utils/async/on_demand';
 /** How long the list is left alone once it shows, in milliseconds. */
 const DELAY = 300;
 
-const readAhead = new OnDemand('The channel', async () => {
+const channelReader = new OnDemand('The channel', async () => {
   await loadScreen(Screens.CHANNEL);
-  return (await import('@/screens/channel/read_ahead')).readAhead;
+  return (await import('@/screens/channel/read_ahead')).readChannelAhead;
 });
 
 /** Loads the code of the channel screen once the channel list is there, because users usually open a channel next. */
@@ -21,6 +21,6 @@ export function useChannelAhead(hasChannels: boolean): void {
     if (hasChannels) return afterSeen(DELAY, () => setTime(true));
   }, [hasChannels]);
 
-  const read = useOnDemand(isTime ? readAhead : undefined);
+  const read = useOnDemand(isTime ? channelReader : undefined);
   useEffect(() => read && registerChannelReader(read), [read]);
 }

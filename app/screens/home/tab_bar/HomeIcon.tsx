@@ -25,7 +25,7 @@ export function HomeIcon({ label, isFocused, color }: { label?: string; isFocuse
         backgroundColor={theme.buttonBg}
         borderColor={theme.centerChannelBg}
         color={theme.buttonColor}
-        style={placeOf(mentions)}
+        style={badgePlace(mentions)}
         testID="tab_bar.home.badge"
       />
     </View>
@@ -61,7 +61,7 @@ function useAppIconCount(mentions: number, { isUnread }: { isUnread: boolean }) 
   }, [isActive, mentions, isUnread]);
 }
 
-function placeOf(mentions: number) {
+function badgePlace(mentions: number) {
   if (mentions > 99) return styles.hundreds;
   if (mentions > 9) return styles.tens;
   return mentions ? styles.ones : styles.dot;

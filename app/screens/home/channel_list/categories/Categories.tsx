@@ -23,7 +23,7 @@ import { ChannelRow, type RowState, rowValues } from './ChannelRow';
 import { EmptyUnreads } from './EmptyUnreads';
 import { LoadCategoriesError } from './LoadCategoriesError';
 import { observeList } from './observe_list';
-import type { TeamState } from './observe_team';
+import type { TeamState } from './observe_team_state';
 import { SectionList } from './SectionList';
 import { categorySections, type ListView, type Section, sortByName, unreadSection } from './sections';
 

@@ -4,7 +4,7 @@ import { ChannelItemView, type ChannelItemViewProps } from '@/components/channel
 import { General } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
 import { getUserIdFromChannelName } from '@/utils/user/user';
-import type { TeamState } from './observe_team';
+import type { TeamState } from './observe_team_state';
 
 /** What the rows show in addition to the team's state. */
 export interface RowState {

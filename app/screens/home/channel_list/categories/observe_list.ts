@@ -17,7 +17,7 @@ import {
 } from '@/database/queries/system';
 import { observeUnsentChannels } from '@/database/queries/unsent';
 import { getSidebarPreferenceAsBool } from '@/utils/user/preference';
-import { observeTeam } from './observe_team';
+import { observeTeamState } from './observe_team_state';
 
 const { CHANNEL, CHANNEL_MEMBERSHIP, DRAFT, PREFERENCE } = VL_TABLES.SERVER;
 const { CHANNEL_APPROXIMATE_VIEW_TIME, CHANNEL_OPEN_TIME, DIRECT_CHANNEL_SHOW, GROUP_CHANNEL_SHOW, SIDEBAR_SETTINGS } =
@@ -38,7 +38,7 @@ export function observeList(database: Database, serverUrl: string) {
     onlyUnreads: observeOnlyUnreads(database).pipe(distinctUntilChanged()),
     preferences,
     showsArchived: observeConfigBooleanValue(database, 'ExperimentalViewArchivedChannels'),
-    team: observeTeam(database, isCatchingUp),
+    team: observeTeamState(database, isCatchingUp),
     unreadsOnTop: combineLatest([
       preferences,
       observeConfigBooleanValue(database, 'ExperimentalGroupUnreadChannels'),

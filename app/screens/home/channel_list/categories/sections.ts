@@ -14,7 +14,7 @@ import {
 import { filterAndSortMyChannels, makeChannelsMap } from '@/utils/store';
 import { collator } from '@/utils/text/collator';
 import { getPreferenceValue, getSidebarPreferenceAsBool } from '@/utils/user/preference';
-import type { TeamState } from './observe_team';
+import type { TeamState } from './observe_team_state';
 
 /** The id of the unread section. */
 export const UNREADS = 'UNREADS';

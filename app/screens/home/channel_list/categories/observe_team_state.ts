@@ -41,7 +41,7 @@ export interface TeamState {
  * Uses a few streams for whole tables, however many channels there are. During a sync with the server `settled` holds
  * back what changes in the channels. What the user changes in the categories shows at once.
  */
-export const observeTeam = (database: Database, isCatchingUp: Observable<boolean>): Observable<TeamState> =>
+export const observeTeamState = (database: Database, isCatchingUp: Observable<boolean>): Observable<TeamState> =>
   observeCurrentTeamId(database).pipe(
     distinctUntilChanged(),
     switchMap((teamId) => {
