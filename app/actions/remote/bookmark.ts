@@ -13,10 +13,7 @@ import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import type { ApiChannelBookmark, ApiChannelBookmarkUpdate, BookmarkChanges } from '@/types/bookmark';
 import { recordsIn } from '@/utils/values';
 
-/**
- * Fetches all bookmarks of a channel, and deletes stored ones that the server no longer has. It can't ask only for
- * changes since the newest stored one: that may come from an event, while older ones were never fetched.
- */
+/** Fetches all bookmarks of a channel, and deletes stored bookmarks that the server no longer has. */
 export const fetchChannelBookmarks = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
   attempt('error on fetchChannelBookmarks', serverUrl, async (server) => {
     const hasBookmarks = (await getConfigValue(server.database, 'FeatureFlagChannelBookmarks')) === 'true';
@@ -24,15 +21,16 @@ export const fetchChannelBookmarks = (serverUrl: string, channelId: string, grou
   });
 
 /**
- * Stores the answer, and removes the stored ones that are gone. What is stored can't tell from when on to ask: an event
- * brings a new bookmark whether or not the older ones have ever been fetched.
+ * Fetches and stores all bookmarks of a channel, and deletes the stored ones that are gone. Doesn't ask only for
+ * changes since the newest stored bookmark: an event may have stored that one, while older bookmarks were never
+ * fetched.
  */
 async function askForAll({ client, database, operator }: Server, channelId: string, groupLabel?: GroupLabel) {
   const before = await readStored(database, channelId);
   const bookmarks = recordsIn(await client.getChannelBookmarksForChannel(channelId, { bookmarksSince: 0, groupLabel }));
   const after = await readStored(database, channelId);
   const gone = [...before.values()].filter(({ id }) => !bookmarks.some((bookmark) => bookmark.id === id));
-  // What has changed in the store meanwhile may be newer than the answer.
+  // A bookmark that has changed in the store during the request may be newer than the answer.
   const changes = [...bookmarks, ...gone.map((bookmark) => ({ ...bookmark, delete_at: Date.now() }))].filter(
     ({ id }) => before.get(id)?.update_at === after.get(id)?.update_at,
   );
@@ -47,7 +45,10 @@ async function readStored(database: Database, channelId: string) {
   return new Map(stored.map((bookmark) => [bookmark.id, bookmark.toApi()]));
 }
 
-/** The user's own one, if it is just like this, isn't made again. */
+/**
+ * Creates a bookmark. If the user already has the same one in the channel, resolves to that instead: an earlier try may
+ * have created it, though its answer got lost.
+ */
 export const createChannelBookmark = (serverUrl: string, channelId: string, newBookmark: Partial<ApiChannelBookmark>) =>
   attempt('error on createChannelBookmark', serverUrl, async (server) => {
     const { client, database, operator } = server;
@@ -95,7 +96,7 @@ export const deleteChannelBookmark = (serverUrl: string, channelId: string, book
     return {};
   });
 
-/** What a person chooses of a bookmark. */
+/** The fields of a bookmark that the user chooses. */
 const contentOf = ({ display_name, emoji, file_id, link_url }: Partial<ApiChannelBookmark>) => ({
   display_name,
   emoji,
@@ -103,5 +104,7 @@ const contentOf = ({ display_name, emoji, file_id, link_url }: Partial<ApiChanne
   link_url,
 });
 
-/** The server doesn't tell this device of what it did itself. */
+/**
+ * The id of this device's connection. The server sends no events there about changes that the device itself has made.
+ */
 const connectionTo = (serverUrl: string) => WebsocketManagerSingleton.getClient(serverUrl)?.getConnectionId();

@@ -40,7 +40,10 @@ export const refreshCategories = (serverUrl: string, channelTeamId: string) =>
     return {};
   });
 
-/** Adds a channel to the favorites or removes it. Only tells the server, whose event then updates the store. */
+/**
+ * Adds a channel to the favorites or removes it. That shows at once; the server's event then brings the channel's place
+ * in its category.
+ */
 export const toggleFavoriteChannel = (
   serverUrl: string,
   channelId: string,

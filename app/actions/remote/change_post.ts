@@ -14,7 +14,8 @@ import type { ApiPost } from '@/types/post';
 import { getPostIdsForCombinedUserActivityPost, isCombinedPost } from '@/utils/post/post_list';
 import { markUnreadFrom, refreshChannel } from './refresh_channel';
 
-// These do nothing when the post isn't stored, and resolve to an undefined `post`.
+// `editPost`, `togglePinPost` and `markPostAsUnread` do nothing when the post isn't stored, and resolve to an undefined
+// `post`.
 
 /** Also resolves to an undefined `post` when somebody has deleted it meanwhile. */
 export const editPost = (serverUrl: string, postId: string, message: string) =>
@@ -33,7 +34,7 @@ export const editPost = (serverUrl: string, postId: string, message: string) =>
     return { post: posts.length ? post : undefined };
   });
 
-/** `wasPinned` is what the person saw, if that may differ from what is stored by now. */
+/** Pins or unpins a post. Pass `wasPinned`, the state that the user saw, if the stored one may have changed since. */
 export const togglePinPost = (serverUrl: string, postId: string, { wasPinned }: { wasPinned?: boolean } = {}) =>
   attempt('error on togglePinPost', serverUrl, async ({ client, database, operator }) => {
     const post = await getPostById(database, postId);
@@ -92,7 +93,8 @@ export const deletePost = (serverUrl: string, post: Deletable) =>
         () => client.deletePost(id),
         () => isMissing(client.getPost(id)),
       );
-      EphemeralStoreSingleton.addPostChange(serverUrl, id, { deleted: true }); // an older page may be on its way
+      // An answer from before the deletion may still be on its way, and mustn't bring the post back.
+      EphemeralStoreSingleton.addPostChange(serverUrl, id, { deleted: true });
     };
     await Promise.all(ids.map(remove));
     return { post: await removePost(serverUrl, post) };

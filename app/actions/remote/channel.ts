@@ -146,7 +146,10 @@ const MUTE = { id: t('channel_info.muted'), defaultMessage: 'Mute' };
 
 const GONE = 'gone';
 
-/** Somebody who has just left gets no role, and is taken off the lists of members. */
+/**
+ * Changes a member's role. If it turns out that this person has left the channel, takes them off the lists of members
+ * instead.
+ */
 export const updateChannelMemberSchemeRoles = (
   serverUrl: string,
   channelId: string,
@@ -164,7 +167,7 @@ export const updateChannelMemberSchemeRoles = (
       DeviceEvents.emit(Events.CHANNEL_MEMBER_CHANGED, { serverUrl, channelId, userId, isMember: false });
       return {};
     }
-    // The role has changed, whether or not the new record of the member comes.
+    // The role has changed even if the member's new record can't be fetched, so an error of this request doesn't count.
     await fetchMemberInChannel(serverUrl, channelId, userId);
     return {};
   });

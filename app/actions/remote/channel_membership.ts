@@ -136,8 +136,8 @@ export const leaveChannel = (serverUrl: string, channelId: string) =>
   );
 
 /**
- * Call it after deleting a channel that the user left or archived. If that is still the current channel, closes it: a
- * phone shows the list, and a tablet opens the last visited one.
+ * Call it after deleting a channel that the user left or archived. If it is still the current channel, closes it: a
+ * phone shows the channel list, and a tablet opens the last visited channel.
  */
 export async function closeGoneChannel(serverUrl: string, operator: ServerDataOperator, channelId: string) {
   if ((await getCurrentChannelId(operator.database)) !== channelId) return;
@@ -149,9 +149,9 @@ export async function closeGoneChannel(serverUrl: string, operator: ServerDataOp
 }
 
 /**
- * Closes the current channel, which the user can no longer see. Only tells the user if the channel or one of its threads
- * is open on the active server, and closes other screens only for the channel. Without an `event` the user isn't told, nor
- * when they were leaving it themselves.
+ * Call it when the user can no longer see a channel. If it is the current one, closes it and, if it is in front, all
+ * screens over it. `event` tells the user what has happened: it is only emitted if the channel or one of its threads is
+ * open on the active server, and not if the user was leaving or archiving the channel themselves.
  */
 export const handleKickFromChannel = (
   serverUrl: string,
@@ -182,7 +182,10 @@ export const handleKickFromChannel = (
 const isChannelInFront = async (serverUrl: string) =>
   isChannelOpen() && !isBehindTab() && (await DatabaseManagerSingleton.getActiveServerUrl()) === serverUrl;
 
-/** Makes another channel current, on a tablet, and leaves the user where they are: in another tab, or at their drafts. */
+/**
+ * Replaces the current channel while the user is elsewhere, such as in another tab or at their drafts, and leaves them
+ * there. On a tablet, another channel becomes the current one; on a phone, none does.
+ */
 async function replaceUnseen(operator: ServerDataOperator, goneId: string) {
   const { database } = operator;
   const teamId = await getCurrentTeamId(database);
@@ -213,12 +216,16 @@ export async function refreshOrRemoveChannel(serverUrl: string, channelId: strin
 }
 
 /**
- * The names of channels that may have been created, by what was asked for. Another try takes the same name, which is
- * chance where the channel's own has no Latin letters.
+ * The URL names of channels that the server may have created, though its answer hasn't come. The keys hold the server,
+ * the team and the display name. Another try must take the same URL name, so that it finds such a channel: for a
+ * display name without Latin letters, a new one would be random.
  */
 const namesInDoubt = new Map<string, string>();
 
-/** In the current team. The user's own new channel, if it is just like this and still empty, isn't made again. */
+/**
+ * Creates a channel in the current team. If the request fails, but this or an earlier try has created the channel,
+ * resolves to that one. It must be the user's own, have the same texts, and still be empty.
+ */
 export const createChannel = (
   serverUrl: string,
   displayName: string,
@@ -249,7 +256,9 @@ export const createChannel = (
     return { channel };
   });
 
-/** Adds users to a channel. If some can't be added, `notAdded` has their ids, and the others are members all the same. */
+/**
+ * Adds users to a channel. If some can't be added, `notAdded` has their ids, and the others are members all the same.
+ */
 export async function addMembersToChannel(
   serverUrl: string,
   channelId: string,

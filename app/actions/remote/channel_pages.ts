@@ -4,16 +4,19 @@ import { hasFirstPost } from '@/database/queries/post';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { fetchPosts, fetchPostsBefore } from './post';
 
-/** `oldestId` is only set if the server has no older posts. It is the oldest post's id, or "" if there are none. */
+/**
+ * `oldestId` is only set if the server has no older posts. It is the oldest post's id, or "" if the channel has no
+ * posts.
+ */
 export interface OlderPage {
   error?: unknown;
   oldestId?: string;
 }
 
 /**
- * If there are few posts in the database, they may be just those that arrived as events. Only the server's newest page
- * tells whether there are more, unless it has done so before. What is new comes with the request that is made when a
- * channel opens; if that has failed, this one is a second try.
+ * Fetches the newest page of a channel with few stored posts, since these may be just the ones that arrived as events.
+ * Sends no request if the channel's first post is stored, or if the server has just said that the channel is empty.
+ * Always sends it if the last request for the channel's posts has failed.
  */
 export async function loadNewestPage(serverUrl: string, database: Database, channelId: string): Promise<OlderPage> {
   const hasFailed = EphemeralStoreSingleton.haveMessagesFailedForChannel(serverUrl, channelId);
@@ -25,7 +28,7 @@ export async function loadNewestPage(serverUrl: string, database: Database, chan
   return page.order.length ? {} : { oldestId: '' };
 }
 
-/** Fetches the page before that post. */
+/** Fetches the page of posts before the post `before.postId`. */
 export async function loadBefore(
   serverUrl: string,
   channelId: string,

@@ -31,8 +31,8 @@ interface SwitchToChannelByIdOptions {
 }
 
 /**
- * Opens a channel from the store, then fetches what is new in it. `teamId`, `skipLastUnread` and `keepScreens` are passed
- * to the local `switchToChannel`. Also opens the threads screen, which counts as a channel.
+ * Opens a channel from the store, and meanwhile fetches what is new in it. `teamId`, `skipLastUnread` and `keepScreens`
+ * are passed to the local `switchToChannel`. Also opens the threads screen, which counts as a channel.
  */
 export async function switchToChannelById(
   serverUrl: string,
@@ -67,7 +67,10 @@ export const switchToLastChannel = (serverUrl: string) =>
     return channelId ? switchToChannelById(serverUrl, channelId) : {};
   });
 
-/** Closes the current channel: opens the one that was visited before it in its team or, without another, none. */
+/**
+ * Closes the current channel. Opens the channel that was visited before it in the same team, or none if there is no
+ * other.
+ */
 export const switchToPenultimateChannel = (serverUrl: string) =>
   attempt('error on switching to an earlier channel', serverUrl, async ({ database, operator }) => {
     const closedId = await getCurrentChannelId(database);
@@ -75,14 +78,15 @@ export const switchToPenultimateChannel = (serverUrl: string) =>
     const channelId = await getNthLastChannelFromTeam(database, await getCurrentTeamId(database), options);
     if (channelId && channelId !== closedId) await switchToChannelById(serverUrl, channelId);
     else await setCurrentChannelId(operator, '');
-    await dismissAllModalsAndPopToRoot(); // it may have been closed in one of its threads
+    await dismissAllModalsAndPopToRoot(); // the user may be in one of the channel's threads
     return {};
   });
 
 /**
- * Tells the server that the user has read a channel. If a load is due, it comes first, or once that has brought the
- * channel (`isLoaded`), a refresh that is running: the server would otherwise no longer tell how much is new. A channel
- * that the user has marked as unread stays so until they open it anew, though they still look at it.
+ * Tells the server that the user has read a channel. The server then no longer tells how much was new there, so
+ * requests that ask for that come first: a load that is due or, if the load has already brought the channel
+ * (`isLoaded`), a running refresh of the channel. A channel that the user has marked as unread stays so until they open
+ * it anew, even if they still look at it.
  */
 export const markChannelAsRead = (serverUrl: string, channelId: string, { isLoaded = false } = {}) =>
   attemptLocally('error on markChannelAsRead', serverUrl, async ({ database }) => {
@@ -90,8 +94,9 @@ export const markChannelAsRead = (serverUrl: string, channelId: string, { isLoad
     if (manuallyUnread) return {};
     const after = isLoaded ? whenRefreshed(serverUrl, channelId) : WebsocketManagerSingleton.whenCurrent(serverUrl);
     await (await wish(serverUrl, { kind: 'channel_reading', subject: channelId, value: { until }, after })).sent;
-    // Still unread: a message has arrived meanwhile, the user has marked the channel as unread, or the server's answer
-    // has no time. And what is newer may have kept the server from being told, though it doesn't count as unread.
+    // The channel is still unread if a message has arrived meanwhile, if the user has marked the channel as unread, or
+    // if the server's answer has no time. A newer post that doesn't count as unread may also have kept the server from
+    // being told. In all these cases, ask the server how things stand.
     const { isUnread = false, lastPostAt = 0 } = (await getMyChannel(database, channelId)) ?? {};
     if (isUnread || lastPostAt > until) await refreshChannel(serverUrl, channelId);
     return {};

@@ -43,7 +43,10 @@ export const executeCommand = (
     return { data };
   });
 
-/** A plugin that was being updated when the channel opened may have come back without any news of it. */
+/**
+ * Whether the server has apps. Asks again if it seemed to have none: their plugin may have been missing for an update
+ * when the channel opened, and no event tells that it is back.
+ */
 async function areAppsThere(serverUrl: string, channelId: string) {
   if (await AppsManagerSingleton.isAppsEnabled(serverUrl)) return true;
   await AppsManagerSingleton.fetchBindingsOnVisit(serverUrl, channelId);

@@ -107,7 +107,9 @@ interface Rule {
   otherIds?: string[];
 }
 
-/** Only saves space, so it leaves alone what the user may be reading. */
+/**
+ * The rule for a server without policies. It only saves space, so it spares the channels that the user may be reading.
+ */
 async function ruleWithoutPolicy(serverUrl: string, database: Database): Promise<Rule> {
   const thread = await getPostById(database, EphemeralStoreSingleton.getCurrentThreadId());
   const otherIds = [await getCurrentChannelId(database), thread?.channelId ?? ''];
@@ -156,8 +158,9 @@ const argsOf = ({ cutoff, channelIds, otherIds }: Rule) => {
 };
 
 /**
- * The ids of the posts to delete. `keepListed` keeps what the user has on screen or may look for in a list, also without
- * a connection: saved posts, and the first posts of threads that are followed, go on or wait for an answer.
+ * The ids of the posts to delete. `keepListed` spares what the user has on screen or may look for in a list while
+ * offline: saved posts, and the first posts of threads that the user follows, or that have a recent reply, an unsent
+ * reply or a draft.
  */
 async function findPosts(database: Database, rule: Rule, { keepListed }: { keepListed: boolean }): Promise<string[]> {
   const isListed = `(

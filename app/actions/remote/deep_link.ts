@@ -42,7 +42,7 @@ export async function handleDeepLink(
 ): Promise<{ error: boolean }> {
   const link = parseDeepLink(url, { asServer });
   if (!link.data) return { error: true };
-  // What looks like a server's address may be a page of a known one, or a mistyped link into it.
+  // What looks like a new server's address may be a page of a known server, or a mistyped link into it.
   if (link.type === DeepLink.Server && DatabaseManagerSingleton.isWithinServer(link.data.serverUrl))
     return { error: true };
   try {
@@ -87,7 +87,7 @@ async function offerServer(link: ParsedDeepLink) {
 }
 
 /**
- * Switches to the server if needed. Resolves to false if the user doesn't unlock it, and stays on the current server.
+ * Switches to the server if needed. If the user doesn't unlock it, stays on the current server and resolves to false.
  */
 async function isOpen(serverUrl: string): Promise<boolean> {
   const wasActive = serverUrl === (await DatabaseManagerSingleton.getActiveServerUrl());

@@ -128,7 +128,8 @@ async function storeConversation(
   { client, database, operator }: Server,
   { user: { id: user_id, locale }, channel, shown }: StoreConversationOptions,
 ) {
-  // Not in order, since the event about the channel mostly comes first, and would ask for the members last.
+  // Asks for the members before `inOrder` waits: an event about the new channel has mostly arrived first, and its
+  // handler would only ask for them after its other requests.
   const naming = fetchMissingDirectChannelsInfo(serverUrl, [channel], {
     locale,
     teammateDisplayNameSetting: await getTeammateNameDisplay(database),
@@ -231,10 +232,7 @@ export const fetchMissingDirectChannelsInfo = (
     return { directChannels: named, users: [...(ofDirect.users ?? []), ...[...members.values()].flat()] };
   });
 
-/**
- * Finds direct messages without a name. The one with the current user is always among them, since it is named nowhere
- * else.
- */
+/** Finds direct messages without a name. Always includes the user's direct message with themselves. */
 async function findUnnamed(database: Database, direct: ApiChannel[], currentUserId: string): Promise<ApiChannel[]> {
   const stored = await queryChannelsById(database, idsOf(direct)).fetch();
   const named = new Set(stored.filter(({ displayName }) => displayName).map(({ id }) => id));
@@ -254,7 +252,10 @@ const queryPartners = (database: Database, channels: ApiChannel[], currentUserId
     channels.map(({ name }) => getUserIdFromChannelName(currentUserId, name)),
   );
 
-/** Sets the channel's name, unless that is empty. `fake` lets it replace the server's name in the store. */
+/**
+ * Sets the channel's name, unless `name` is empty. `fake` says that the app made the name, so that it replaces the
+ * stored one.
+ */
 function rename(channel: ApiChannel, name: string): boolean {
   if (name) Object.assign(channel, { display_name: name, fake: true });
   return Boolean(name);

@@ -51,7 +51,7 @@ const askedAt = new Map<string, number>();
 const keyOf = (serverUrl: string, name: string) => `${serverUrl} ${name}`;
 
 /**
- * Fetches emoji one by one. Skips names that the server doesn't know. Those beyond `MOST_NAMES`, and those whose
+ * Fetches emoji one by one. Skips names that the server doesn't know. Names beyond `MOST_NAMES`, and names whose
  * request failed, may be asked for again at once.
  */
 const fetchEmojisByName = (serverUrl: string, names: string[]) =>

@@ -56,8 +56,8 @@ export function readUploadAnswer(serverUrl: string, response: ClientResponse) {
 export const fetchPublicLink = (serverUrl: string, fileId: string) =>
   attempt('error on fetchPublicLink', serverUrl, ({ client }) => client.getFilePublicLink(fileId));
 
-// These throw when the app has no client for the server. The returned task rejects when the download fails, and with
-// the message "cancelled" after `cancel()`.
+// `downloadFile` and `downloadProfileImage` throw when the app has no client for the server. The promise that
+// `progress` returns rejects when the download fails, and with the message "cancelled" after `cancel()`.
 
 export function downloadFile(serverUrl: string, fileId: string, localPath: string) {
   const client = NetworkManagerSingleton.getClient(serverUrl);
@@ -75,11 +75,11 @@ export function downloadProfileImage(
 
 interface Download {
   task: ReturnType<Client['apiClient']['download']>;
-  /** Those who wait for it, each with what it wants to hear of the progress. */
+  /** The callers that wait for the download. `tell` reports the progress to one of them. */
   waiting: Set<{ tell: (fraction: number) => void }>;
 }
 
-/** By the path that each one writes. */
+/** The running downloads, by the path of the file that each one writes. */
 const downloads = new Map<string, Download>();
 
 /** Joins a download that already writes this path: two would get in each other's way. */

@@ -41,8 +41,8 @@ export const staysHere = async () => staysOn((await DatabaseManagerSingleton.get
 const isActive = async (serverUrl: string) => serverUrl === (await DatabaseManagerSingleton.getActiveServerUrl());
 
 /**
- * Waits until the app is unlocked and the terms are answered. At a start, the screens may not have asked for these yet,
- * so this does.
+ * Waits until the app is unlocked and the user has answered the terms of service. At a start, no screen may have asked
+ * for either yet, so this function asks.
  */
 export async function passGate(): Promise<void> {
   await initializeSecurityManager();

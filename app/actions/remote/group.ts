@@ -27,7 +27,7 @@ export async function fetchGroupsByNames(serverUrl: string, names: string[]): Pr
   return error ? { error } : groups;
 }
 
-// An empty answer removes the stored links.
+// These also store which groups belong to the channel, the team or the user. An empty answer removes all such links.
 
 export const fetchGroupsForChannel = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
   attempt('error on fetchGroupsForChannel', serverUrl, async ({ client, operator }) => {

@@ -61,8 +61,8 @@ export const retryInitialChannel = (serverUrl: string, teamId: string) =>
   });
 
 /**
- * Stores the team that shows first, so that its list needn't wait for the channels of all others. Does nothing if there
- * are no others.
+ * Stores the team that shows first, so that its channel list needn't wait for the channels of all other teams. Stores
+ * nothing if the user has no other team.
  */
 export const loadFirstTeam = (serverUrl: string) =>
   attempt('error on loadFirstTeam', serverUrl, async (server) => {

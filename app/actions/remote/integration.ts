@@ -12,7 +12,7 @@ interface PostActionOptions {
   actionId: string;
   cookie: string;
   selectedOption?: string;
-  /** That of the post, for a dialog that the integration opens in answer. */
+  /** Where the post is. If the integration answers with a dialog, the dialog belongs to this place. */
   place: ApiDialogPlace;
 }
 

@@ -71,7 +71,10 @@ export const fetchAllMyChannelsForAllTeams = (serverUrl: string, since: number, 
     return { channels, memberships, categories: answers.flatMap((answer) => answer.categories) };
   });
 
-/** As long as the last page is full, fetches as many again, all at the same time. */
+/**
+ * Fetches all pages. As long as the last page is full, asks for as many further pages as there are already, all at the
+ * same time.
+ */
 async function fetchAllMyMemberships(client: Client, groupLabel?: GroupLabel): Promise<ApiChannelMembership[]> {
   const perPage = CHANNEL_MEMBERS_CHUNK_SIZE;
   const fetchPage = (page: number) => client.getAllMyChannelMembersFromAllTeams({ page, perPage, groupLabel });
@@ -168,7 +171,7 @@ export const searchAllChannels = (
 
 // Details of one channel.
 
-/** In turn, or an older answer could come last. */
+/** Requests run in turn, since otherwise an older answer could be stored last. */
 export const fetchChannelStats = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
   inNextTurn('channel stats', `${serverUrl} ${channelId}`, () =>
     attempt('error on fetchChannelStats', serverUrl, async ({ client, database, operator }) => {

@@ -75,12 +75,13 @@ export async function hasSessionEnded(serverUrl: string): Promise<boolean> {
 export const isRefusedSession = (error: unknown) =>
   isErrorWithStatusCode(error) && error.status_code === 401 && isErrorWithUrl(error) && !error.url.includes('/login');
 
-/** So long does a logout wait for its answer, in milliseconds, until it asks whether the session is over. */
+/** How long a logout waits for the server's answer, in milliseconds, before it asks whether the session has ended. */
 const PATIENCE = 1000;
 
 /** Ends the session on the server. Resolves to true if it is over, also if it had ended before. */
 async function endSession(serverUrl: string) {
-  const look = setTimeout(() => void hasSessionEnded(serverUrl), PATIENCE); // a refusal cancels the logout
+  // If the server answers this question with a 401, the client cancels all its requests, and so the logout.
+  const look = setTimeout(() => void hasSessionEnded(serverUrl), PATIENCE);
   try {
     const { status } = await orFoundDone(
       () => NetworkManagerSingleton.getClient(serverUrl).logout(),

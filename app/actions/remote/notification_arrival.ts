@@ -36,8 +36,8 @@ export async function processNotification(notification: ReceivedNotification): P
 }
 
 /**
- * The title that hides a message in a system notification, if its server or the app has a lock. It also applies while
- * that is unlocked, since the notification may still show after it is locked again.
+ * The title that a system notification shows instead of its message, if the message's server or the app has a lock. It
+ * is needed even while the lock is open, since the notification may still show once the lock has closed again.
  */
 export async function findCoverTitle(serverUrl = ''): Promise<string | undefined> {
   await initializeSecurityManager();
@@ -45,8 +45,8 @@ export async function findCoverTitle(serverUrl = ''): Promise<string | undefined
 }
 
 /**
- * Marks a channel or thread as read, which the user has read on another device. Then asks the server for the current
- * state, since the notification may be older than newer unread messages.
+ * Marks a channel or thread as read, because the user has read it on another device. If it was unread here, then asks
+ * the server for the current state, since new messages may have come after the notification was sent.
  */
 async function markAsRead(serverUrl: string, { channel_id, root_id }: Payload) {
   if (!channel_id) return;

@@ -5,8 +5,8 @@ import { switchToChannelById } from './channel_switch';
 import { alertNoThread, fetchAndSwitchToThread } from './thread_switch';
 
 /**
- * Opens the channel or thread of a draft, or tells that it is gone. A thread is also fetched, since opening it marks its
- * replies as read.
+ * Opens the channel or thread of a draft, or tells that it is gone. A thread is also fetched, since opening it marks
+ * its replies as read.
  */
 export const openDraft = (serverUrl: string, { channelId, rootId }: Pick<DraftModel, 'channelId' | 'rootId'>) =>
   attemptLocally('error on openDraft', serverUrl, async ({ database }) => {

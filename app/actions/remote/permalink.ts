@@ -44,8 +44,8 @@ export interface LinkedPost extends PostLocation {
 
 /**
  * One opening of a permalink. The server only tells members about a team, so the link's team is joined before the user
- * is asked. `end` leaves it again, unless the user has joined the post's channel by then. The next visit waits for
- * that: otherwise it would find the user in the team, and lose it half-way.
+ * is asked. `end` leaves the team again, unless the user has joined the post's channel by then. The next visit waits
+ * until the team is left: otherwise it would find the user in the team, and lose the team half-way.
  */
 export class PermalinkVisit {
   /** Why it isn't known whether the post exists: the server didn't answer. */
@@ -176,8 +176,8 @@ async function findChannel(
 
 /**
  * Fetches and stores the linked post with its neighbours, and resolves to their ids. While threads are collapsed, a
- * reply's neighbours are those in its thread, else those in the channel. If the server doesn't answer, a stored post is
- * returned alone, and for another one the `failure`. Neither is set if the post can't be viewed.
+ * reply's neighbours are those in its thread, else those in the channel. If the server doesn't answer, resolves to the
+ * linked post alone if it is stored, or else to the `failure`. If the user can't view the post, neither is set.
  */
 export async function fetchLinkedPosts(
   serverUrl: string,

@@ -67,8 +67,8 @@ export const fetchPostsForChannel = (
           ? {}
           : await fetchPostAuthors(serverUrl, posts, { fetchOnly: true, groupLabel });
         await storeFetched(serverUrl, { database, posts, changeCount }, async (current) => {
-          // The record is another one if the user has left the channel meanwhile and perhaps joined it again. The answer
-          // then doesn't fit what is stored.
+          // If the user has left the channel during the request, its record is gone, or is a new one if they have
+          // joined it again. The answer then doesn't fit what is stored.
           if (myChannel && (await getMyChannel(database, channelId)) !== myChannel) return;
           const reached = Math.max(fetchedUntil, myChannel?.lastFetchedAt ?? 0);
           const stored = await storePostsForChannel(serverUrl, channelId, {
@@ -77,7 +77,8 @@ export const fetchPostsForChannel = (
             previousPostId,
             actionType,
             users: authors,
-            // An earlier request has brought the first page meanwhile, and what came after that isn't stored yet.
+            // An earlier request has stored the channel's first page meanwhile, and set `lastFetchedAt` back to the
+            // page's end. Posts between that and `since` are still missing.
             hasGap: (myChannel?.lastFetchedAt ?? 0) < fetchedUntil,
           });
           if (stored.error) throw stored.error;
@@ -88,7 +89,10 @@ export const fetchPostsForChannel = (
       }),
   });
 
-/** Somebody may have written between the first page and a message that was stored before it. */
+/**
+ * Fetches what others may have written between the channel's first page and a newer message, which was stored before
+ * that page came.
+ */
 function fetchRest(serverUrl: string, channelId: string): void {
   void fetchPostsForChannel(serverUrl, channelId);
 }
@@ -117,10 +121,11 @@ interface FetchPostsForUnreadChannelsOptions {
 /**
  * Fetches the posts of unread channels before the user opens them: first direct and group messages, then by `teams`,
  * and within a team the last viewed first. Leaves out channels that have no new posts since their last fetch: what was
- * edited there comes when they are opened. The result has an entry for each other channel, with its `error` if it failed.
+ * edited there comes when they are opened. The result has an entry for each other channel, with its `error` if it
+ * failed.
  *
- * On a big server this takes minutes. If it is called again meanwhile, as after a reconnect, the earlier call ends, since
- * the later one asks for all that is left.
+ * On a big server this takes minutes. If it is called again meanwhile, as after a reconnect, the earlier call ends,
+ * since the later one asks for all that is left.
  */
 export async function fetchPostsForUnreadChannels(
   serverUrl: string,
@@ -228,7 +233,8 @@ const fetchPage = (
         if (!fetchOnly) {
           await storePage(store, name, { actionType, page }).catch((error) => {
             if (actionType !== RECEIVED_BEFORE) throw error;
-            // If the posts below this page are gone too, the list begins anew with the newest page.
+            // `OutdatedAnswer` means that all posts were deleted meanwhile: the list then begins anew with the newest
+            // page.
             if (!(error instanceof OutdatedAnswer)) logError('FETCH POSTS BEFORE ERROR', error);
           });
         }
@@ -296,7 +302,7 @@ export async function fetchPostThread(
   const result = await attempt('error on fetchPostThread', serverUrl, async ({ client, database, operator }) => {
     const store = openStore(serverUrl, operator, groupLabel);
     const isCRTEnabled = await getIsCRTEnabled(database);
-    // Without the post from which to go on, the thread begins anew with its newest replies.
+    // If the post from which to go on is no longer stored, the thread begins anew with its newest replies.
     const place = options.fromPost && !(await getPostById(database, options.fromPost)) ? {} : options;
     const wanted = { collapsedThreads: isCRTEnabled, collapsedThreadsExtended: isCRTEnabled, ...place };
     const ask = (next: ThreadOptions) => client.getPostThread(postId, { ...next, groupLabel });
@@ -393,7 +399,10 @@ export async function storeFetched(
   await keepWishes(serverUrl);
 }
 
-/** If replies have come or gone since `changeCount`, takes their number from the events, and keeps those who wrote them. */
+/**
+ * If replies have come or gone since `changeCount`, takes their number from the events, and adds the stored
+ * participants, who may have written them.
+ */
 async function withNewReplies(
   serverUrl: string,
   database: Database,
@@ -408,8 +417,8 @@ async function withNewReplies(
 
 /**
  * Removes posts that events have changed since `changeCount`, and fetches these again. A changed post that isn't stored
- * yet is kept for now, unless it was deleted: its old version is better than none. If collapsed threads were switched on
- * or off meanwhile, the whole answer is outdated: it lacks replies, or has too many. Call it within `inPostTurn`.
+ * yet is kept for now, unless it was deleted: its old version is better than none. If collapsed threads were switched
+ * on or off meanwhile, the whole answer is outdated: it lacks replies, or has too many. Call it within `inPostTurn`.
  */
 export async function withoutOutdated(
   serverUrl: string,

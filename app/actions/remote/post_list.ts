@@ -46,9 +46,9 @@ export const fetchSavedPosts = (serverUrl: string, page = 0) =>
 const MOST_LOOKED_UP = 20;
 
 /**
- * Asks for the newest stored posts that the server leaves out of a list: they may have been deleted or changed while this
- * device wasn't told. A page only says something about the time between its posts, the first one also of what is newer,
- * and one that isn't full also of what is older.
+ * Looks up the newest stored posts that the server leaves out of a list: they may have been deleted or changed while
+ * this device wasn't told. Deletes those that are gone. A page only tells about the time between its first and its last
+ * post. The first page also tells about all newer posts, and a page that isn't full about all older ones.
  */
 export async function refreshLeftOut(
   serverUrl: string,

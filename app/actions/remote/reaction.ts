@@ -22,7 +22,7 @@ export const toggleReaction = (serverUrl: string, postId: string, emojiName: str
 
 interface Choice {
   emojiName: string;
-  /** Is told whether the reaction is there, and tells whether it is to be. */
+  /** Gets whether the user has reacted with this emoji, and returns whether the reaction should be there. */
   choose: (isThere: boolean) => boolean;
   onRefused?: () => Promise<void>;
 }

@@ -43,14 +43,17 @@ const refresh = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) 
     return { isNoLongerMember: isForbiddenOrNotFound(error) };
   });
 
-/** Marks a channel as unread from a post of that time on. Keeps the counts, which `refreshChannel` has to correct. */
+/**
+ * Marks a channel as unread from the post that was written at `time`. Keeps the counts, which `refreshChannel` has to
+ * correct.
+ */
 export const markUnreadFrom = (serverUrl: string, { id, messageCount, mentionsCount }: MyChannelModel, time: number) =>
   markChannelAsUnread(serverUrl, id, { messageCount, mentionsCount, lastViewedAt: time });
 
 /**
- * Prepares a channel as read because the current user has posted in it, unless the user has marked it as unread. Another
- * device may have done or undone that while this one was offline, so the server is asked about a channel that was
- * unread. The channel's notifications go at once.
+ * Prepares a channel as read because the current user has posted in it, unless the user has marked it as unread. While
+ * this device was offline, another one may have marked the channel as unread, or as read again: so if it is unread
+ * here, the server is asked for its state. Removes the channel's notifications at once.
  */
 export function prepareReadByWriting(
   serverUrl: string,

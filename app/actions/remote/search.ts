@@ -62,8 +62,8 @@ export const searchFiles = (
   });
 
 /**
- * Fetches posts that mention the current user, but not those that only mention a whole channel. The first page takes the
- * place of those that are listed already, unless it `keepsListed` ones. Later pages join them.
+ * Fetches posts that mention the current user, but not those that only mention a whole channel. The first page replaces
+ * the stored list of mentions, unless `keepsListed` is set. Later pages are added to the list.
  */
 export const fetchRecentMentions = (serverUrl: string, page = 0, { keepsListed = page > 0 } = {}) =>
   attempt('error on fetchRecentMentions', serverUrl, async ({ database, operator }) => {

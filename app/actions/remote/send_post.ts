@@ -1,4 +1,4 @@
-/** Messages on their way to a server. Until it has them they are stored under ids of their own. */
+/** Sends messages. Until the server has a message, it is stored under a pending id, which the app makes. */
 
 import { attempt, attemptLocally } from '@/actions/attempt';
 import { moveOutOfDraft, restoreDraft, type Sent, type TakeFromDraft } from '@/actions/local/draft';
@@ -57,7 +57,7 @@ interface Sending {
   failure: string;
 }
 
-/** A server that answers so will never take the post. */
+/** With these errors a server says that it will never take the post. */
 const NEVER_TAKEN: readonly string[] = [
   ServerErrors.DELETED_ROOT_POST_ERROR,
   ServerErrors.TOWN_SQUARE_READ_ONLY_ERROR,
@@ -68,16 +68,17 @@ const isNeverTaken = (error: unknown) => isServerError(error) && NEVER_TAKEN.inc
 
 interface Source {
   files?: ApiFileInfo[];
-  /** What leaves its draft with the message. */
+  /** The draft that the message was written in, and what is sent of it. */
   draft?: Omit<Sent, 'pendingId'>;
   /** Is called once the post is stored, which shows it. */
   onStored?: () => void;
 }
 
 /**
- * Stores a post, which shows it, and sends it with its uploaded files. One that doesn't get through stays, marked as
+ * Stores a post, which shows it, and sends it with its uploaded files. If it doesn't get through, it stays, marked as
  * failed, and the user is told.
- * - `error`: it couldn't be stored, or the server will never take it. The caller has to keep what was written.
+ * - `error`: the post couldn't be stored, or the server will never take it. What was written is back in the `draft`;
+ *   without a `draft`, the caller has to keep it.
  * - `data` is false when the post is on its way already.
  */
 export const createPost = (serverUrl: string, post: Draft, { files = [], draft, onStored }: Source = {}) =>
@@ -172,7 +173,10 @@ export const retryFailedPost = (serverUrl: string, post: PostModel) =>
     return error ? { error } : {};
   });
 
-/** Gives a failed post back to its draft, where it can be changed. If it got through meanwhile, gives it as `sent`. */
+/**
+ * Moves a failed post back into its draft, where it can be changed. If the post got through meanwhile, resolves to the
+ * server's copy as `sent` instead.
+ */
 export const returnToDraft = (serverUrl: string, post: PostModel) =>
   attemptLocally('error on returnToDraft', serverUrl, async ({ database }) => {
     if (post.isGone) return { sent: await findSentCopy(post) };
@@ -203,10 +207,13 @@ export async function discardPost(serverUrl: string, post: PostModel) {
   return sent ? deletePost(serverUrl, sent) : removePost(serverUrl, post);
 }
 
-/** The pending ids of messages that this page is sending, or giving back. */
+/** The pending ids of messages that this page is sending, or moving back into their drafts. */
 const underWay = new Set<string>();
 
-/** Nobody could try again where the conversation is gone: the message becomes a draft, which stays within reach. */
+/**
+ * Tells the user that a message wasn't sent. If its channel or thread is gone, nobody could send it again from there,
+ * so it becomes a draft first.
+ */
 async function tellFailure(serverUrl: string, database: Database, failure: { post: ApiPost; error?: Error }) {
   const post = await getPostById(database, failure.post.id);
   const isDraft = post && !(await hasConversation(serverUrl, database, post));
@@ -220,8 +227,9 @@ async function tellFailure(serverUrl: string, database: Database, failure: { pos
 }
 
 /**
- * Not when the channel was archived, the user is no longer in it, or the message that a reply answers was deleted. A channel
- * that isn't there may still come until everything was loaded once.
+ * Whether the channel and the thread of a message are still there for the user. They aren't when the channel was
+ * archived, the user is no longer in it, or the thread's first post was deleted. Until the first full sync has ended, a
+ * channel that isn't stored may still come.
  */
 async function hasConversation(serverUrl: string, database: Database, { channelId, rootId }: PostModel) {
   const channel = (await getMyChannel(database, channelId)) && (await getChannelById(database, channelId));
@@ -229,13 +237,14 @@ async function hasConversation(serverUrl: string, database: Database, { channelI
   if (channel.deleteAt) return false;
   if (!rootId || !(await getIsCRTEnabled(database))) return true;
   const root = await getPostById(database, rootId);
-  // One that isn't stored was deleted while this device wasn't told, or isn't loaded yet: then its thread is now.
+  // If the thread's first post isn't stored, it was deleted while this device wasn't told, or it isn't loaded yet. The
+  // request tells which, and loads the post.
   return root ? !root.deleteAt : !isNotFound((await fetchPostById(serverUrl, rootId)).error);
 }
 
 /**
- * Gives failed posts back to their drafts where the conversation has gone, since no list would show them any more. When a
- * channel goes, this follows by itself. Call it when a thread does.
+ * Moves failed posts back into their drafts if their channel or thread is gone, since no list would show them any more.
+ * `followChannels` calls this whenever a channel goes. Call it yourself when the first post of a thread was deleted.
  */
 export const returnHomeless = (serverUrl: string) =>
   inNextTurn('return messages', serverUrl, () =>
@@ -249,7 +258,7 @@ export const returnHomeless = (serverUrl: string) =>
 
 const followed = new WeakSet<Database>();
 
-/** Has `returnHomeless` follow each write that deletes or archives channels, whoever makes it. */
+/** Calls `returnHomeless` after each write that deletes or archives channels, whatever code has made it. */
 function followChannels(serverUrl: string, database: Database) {
   if (followed.has(database)) return;
   followed.add(database);
@@ -262,8 +271,9 @@ function followChannels(serverUrl: string, database: Database) {
 }
 
 /**
- * Marks a post that didn't get through as failed, and gives the error. One that waits for long is marked already, though
- * its answer may still come. The session goes on even when it is refused.
+ * Sends a stored post. If it doesn't get through, marks it as failed and resolves to the error. After
+ * `POST_TIME_TO_FAIL` without an answer, marks it too, though the answer may still come. Never logs the user out, not
+ * even if the server refuses the session.
  */
 async function send(sending: Sending, pending: ApiPost): Promise<Error | undefined> {
   const { serverUrl, client, operator, name, failure } = sending;
@@ -295,13 +305,13 @@ async function fetchOwnPosts(client: Client, channelId: string, userId: string):
   return new Map(posts.flatMap((post) => (post.user_id === userId ? [[post.pending_post_id, post]] : [])));
 }
 
-/** How long the server is asked for messages that the last page left behind, in milliseconds. */
+/** How long `settleUnsent` waits while the server is asked which messages it has, in milliseconds. */
 const PATIENCE = 5000;
 
 /**
- * Finds out what became of messages without an answer, after a start and each connection. Some have reached the server all
- * the same. Those that the last page left on their way count as failed; another window may be sending them
- * right now, so they first get the time that a message has.
+ * Finds out what became of messages without an answer. Runs after a start and after each connection. Messages that have
+ * reached the server are replaced by its copies. The others count as failed, since the page that was sending them has
+ * ended. But another window may be sending them right now, so they first get `POST_TIME_TO_FAIL`.
  */
 export const settleUnsent = (serverUrl: string) =>
   attempt('error on settleUnsent', serverUrl, async ({ database, operator }) => {

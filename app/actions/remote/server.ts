@@ -21,7 +21,7 @@ import { fetchConfig } from './system';
 
 /**
  * Switches to a server, or opens the login if the user is signed out there, unless `isWanted` returns false once the
- * server has answered. Calls `onStop` when nothing opens.
+ * server has answered. Calls `onStop` when nothing opens, unless the server isn't in the app's list.
  */
 export async function switchToServer(
   serverUrl: string,
@@ -35,7 +35,7 @@ export async function switchToServer(
     return;
   }
   if (!(await activateServer(serverUrl, 'Server Switch'))) onStop?.();
-  else if (!DatabaseManagerSingleton.serverDatabases[serverUrl]) restartApp(); // the start shows why the database can't be opened
+  else if (!DatabaseManagerSingleton.serverDatabases[serverUrl]) restartApp(); // the start then tells what is wrong
 }
 
 /**
@@ -47,7 +47,8 @@ export async function activateServer(serverUrl: string, reason: Occasion): Promi
   await dismissAllModalsAndPopToRoot(); // the open screens belong to the other server
   Navigation.updateProps(Screens.HOME, { extra: undefined }); // otherwise the last link would open again
   await DatabaseManagerSingleton.setActiveServerDatabase(serverUrl);
-  if ((await DatabaseManagerSingleton.getActiveServerUrl()) !== serverUrl) return false; // the lock follows what is on screen
+  // If the switch couldn't be stored, the other server stays on screen, and its lock in force.
+  if ((await DatabaseManagerSingleton.getActiveServerUrl()) !== serverUrl) return false;
   SecurityManagerSingleton.setActiveServer(serverUrl);
   WebsocketManagerSingleton.initializeClient(serverUrl, reason).catch((error) =>
     logError('error on activateServer', error),
@@ -95,7 +96,8 @@ export async function switchToServerAndLogin(
 export async function initializeSecurityManager() {
   const servers = (await queryAllActiveServers()?.fetch()) ?? [];
   if (!servers.length) return;
-  servers.sort((one, other) => other.lastActiveAt - one.lastActiveAt); // whoever doesn't unlock one goes to the first other
+  // A user who doesn't unlock a server is led to the first of the others, if none was open since the app started.
+  servers.sort((one, other) => other.lastActiveAt - one.lastActiveAt);
   const configs = await Promise.all(servers.map(async ({ url }) => [url, await readSecurityConfig(url)] as const));
   const demanding = configs.filter(([, config]) => Object.keys(config).length);
   SecurityManagerSingleton.init(

@@ -85,7 +85,8 @@ async function startSession(
   const { serverUrl } = server;
   const client = NetworkManagerSingleton.clients[serverUrl];
   if (!(await DatabaseManagerSingleton.whenOpen())) return { error: 'App database not found.', failed: true };
-  // That takes seconds on a first visit. Whoever went back meanwhile may be signing in anew, with a client of its own.
+  // Opening the database takes seconds on a first visit. If the user went back meanwhile, they may be signing in anew,
+  // which has a client of its own.
   if (client !== NetworkManagerSingleton.clients[serverUrl]) return { error: 'The login was left.', failed: true };
   const earlier = await stateOf(serverUrl);
   const restoreMark = await Notifications.beginSignIn(serverUrl);
@@ -106,7 +107,7 @@ async function storeServer({ serverUrl, displayName, identifier }: NewServer, us
   let server = await DatabaseManagerSingleton.createServerDatabase({ config });
   const owner = server && (await getCurrentUserId(server.database));
   if (owner !== undefined && owner !== user.id) {
-    if (owner) await recoverTexts(serverUrl); // the other user has typed them
+    if (owner) await recoverTexts(serverUrl); // the other user typed these texts, so they go into that user's drafts
     server = await DatabaseManagerSingleton.changeUser(config, { from: owner, to: user.id });
   }
   if (!server) {
@@ -202,8 +203,8 @@ export async function findSession(serverUrl: string, sessions: ApiSession[]): Pr
 }
 
 /**
- * Schedules a notification for the end of this device's session, and cancels an earlier one. That stays if the
- * sessions can't be fetched.
+ * Schedules a notification for the end of this device's session, and cancels an earlier one. If the sessions can't be
+ * fetched, the earlier one stays.
  */
 export const scheduleSessionNotification = (serverUrl: string) =>
   attemptLocally('scheduleExpiredNotification', serverUrl, async ({ database, operator }) => {

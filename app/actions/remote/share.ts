@@ -46,7 +46,9 @@ export const sendShare = (share: ShareExtensionCloseData, tries: ShareTries, onP
     return { post };
   });
 
-/** Refuses a message to somebody whose account is deactivated. The server would take it, and nobody would ever read it. */
+/**
+ * Refuses a message to somebody whose account is deactivated. The server would take it, and nobody would ever read it.
+ */
 async function demandReader(database: Database, { serverUrl, channelId }: ShareExtensionCloseData) {
   if ((await firstValueFrom(observeWritingAccess(database, channelId))) !== 'deactivated') return;
   throw new ClientError(serverUrl, { message: DEACTIVATED.defaultMessage, intl: DEACTIVATED, url: getPostsRoute() });
@@ -65,7 +67,8 @@ async function uploadAll(
 ) {
   const report = sumUpProgress(files, onProgress);
   const uploads = files.map(async (file) => {
-    const key = `${serverUrl} ${channelId} ${file.value}`; // an uploaded file can only be posted in the channel that it was uploaded to
+    // An uploaded file can only be posted in the channel to which it was uploaded.
+    const key = `${serverUrl} ${channelId} ${file.value}`;
     const id =
       uploaded.get(key) ??
       (await upload(client, file, { channelId, onProgress: (fraction) => report(file, fraction) }));

@@ -260,10 +260,14 @@ async function storeMemberships(serverUrl: string, operator: ServerDataOperator,
   await operator.handleTeamMemberships({ teamMemberships, prepareRecordsOnly: false });
 }
 
-/** Invites people to a team. Resolves to a result for each address, with an error where it failed. */
+/**
+ * Invites people to a team. Resolves to a result for each address, with an error where it failed. If the answer got
+ * lost, resolves to the addresses as `inDoubt`: they may have been invited.
+ */
 export const sendEmailInvitesToTeam = (serverUrl: string, teamId: string, emails: string[]) =>
   attempt('error on sendEmailInvitesToTeam', serverUrl, async ({ client }) => {
-    await client.ping(); // fails where there is no connection to begin with, which leaves no doubt
+    // Without a connection, this fails already, and it is certain that nobody was invited.
+    await client.ping();
     try {
       return { members: await client.sendEmailInvitesToTeamGracefully(teamId, emails) };
     } catch (error) {

@@ -21,14 +21,14 @@ import { fetchPostThread } from './post';
 
 interface SwitchToThreadOptions {
   isFromNotification?: boolean;
-  /** Nobody has asked for the thread: if it can't be opened, nobody is told. */
+  /** The app opens the thread by itself, and not at the user's wish: if that fails, the user isn't told. */
   isQuiet?: boolean;
   groupLabel?: GroupLabel;
 }
 
 /**
- * Opens a thread. If its first post isn't stored, fetches the post before, and opens nothing if the user has gone
- * elsewhere meanwhile.
+ * Opens a thread. If its first post isn't stored, fetches the thread first, and then opens it only if the user hasn't
+ * gone elsewhere meanwhile.
  */
 export const fetchAndSwitchToThread = (
   serverUrl: string,

@@ -1,6 +1,9 @@
 import { toSearchTerms } from '@/utils/text/latinise';
 
-/** Asks a server for a typed term in all its letters. Gives the records of all answers, each once. */
+/**
+ * Asks a server for a typed term in each spelling that names may have there. Resolves to the records of all answers,
+ * each once.
+ */
 export async function askForTerm<T extends { id: string }>(
   typed: string,
   ask: (term: string) => Promise<T[] | undefined>,

@@ -26,18 +26,27 @@ interface Unsent {
   post: Pick<ApiPost, 'id' | 'channel_id' | 'root_id' | 'message'>;
   /** Missing when the app ended before there was an answer. */
   error?: Error;
-  /** Whether the message is a draft again, since its channel is gone. */
+  /** Whether the message is a draft again, since its channel or thread is gone. */
   isDraft?: boolean;
 }
 
-/** What fails within this time, as when the line drops, is told at once. In milliseconds. */
+/**
+ * Messages that fail within this time, in milliseconds, are told in one alert. Often several fail together, as when the
+ * connection drops.
+ */
 const SPELL_MS = 2000;
 
-/** The messages that no answered alert has told of, the newest first. */
+/**
+ * The failed messages of which the user doesn't know yet, since they haven't answered an alert about them. The newest
+ * comes first.
+ */
 let untold: Unsent[] = [];
 let isWaiting = false;
 
-/** Call it once the message is marked as failed: that is how its conversation shows it. */
+/**
+ * Tells the user that a message wasn't sent. Call it after marking the message as failed: if the user has its
+ * conversation in sight, no alert opens, since they see the mark.
+ */
 export const tellUnsent = (unsent: Unsent) =>
   attemptLocally('error on tellUnsent', unsent.serverUrl, async () => {
     const { id, channel_id: channelId, root_id: rootId } = unsent.post;
@@ -55,7 +64,7 @@ export const tellUnsent = (unsent: Unsent) =>
     return {};
   });
 
-/** An alert that still stands is replaced by one that speaks for all. */
+/** Opens one alert about all messages in `untold`. It replaces an earlier one that the user hasn't answered. */
 async function alertUntold() {
   const told = untold;
   const messages = (await Promise.all(told.map(withName))).flatMap((named) => named ?? []);
@@ -82,7 +91,10 @@ async function alertUntold() {
   Alert.alert(title, [names, reason].filter(Boolean).join('\n\n'), buttons, { subject: 'unsent messages' });
 }
 
-/** Gives nothing when the message has got through by now, or was deleted or sent again, or its user has logged out. */
+/**
+ * Adds the name by which the alert calls the message: its channel or, for a draft, its text. Resolves to undefined when
+ * the message has got through by now, was deleted or sent again, or when its user has logged out.
+ */
 async function withName(unsent: Unsent) {
   const database = DatabaseManagerSingleton.serverDatabases[unsent.serverUrl]?.database;
   if (!database) return undefined;

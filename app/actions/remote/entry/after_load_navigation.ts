@@ -22,7 +22,8 @@ interface HandleEntryAfterLoadNavigationOptions {
 
 /**
  * Corrects the current team and channel after a sync: the user may no longer be a member, or may have opened others
- * meanwhile. Ignores memberships that were written meanwhile, since they are newer than the sync's answer.
+ * meanwhile. Leaves a team or channel open whose membership was written during the sync, since that is newer than the
+ * sync's answer.
  */
 export const handleEntryAfterLoadNavigation = (
   serverUrl: string,
@@ -35,10 +36,12 @@ export const handleEntryAfterLoadNavigation = (
   attemptLocally('could not manage the entry after load navigation', serverUrl, async ({ database, operator }) => {
     const [teamId, channelId] = await Promise.all([getCurrentTeamId(database), getCurrentChannelId(database)]);
     const leavingId = await getLeavingChannelId(database);
-    // A leave that the app was closed over: it has failed if the user is still a member, and only counts for what is open.
+    // The app may have been closed while the user was leaving a channel. The note about that stays if they have left it
+    // and it is still the current channel: `handleKickFromChannel` then doesn't tell them that they were removed.
     if (leavingId && (leavingId !== channelId || memberOf.has(leavingId))) await endLeaving(operator, leavingId);
     if (!teamId) return setCurrentTeamAndChannelId(operator, initialTeamId, isTablet() ? initialChannelId : '');
-    // Who is still in no team has nothing open that would have to close.
+    // The user was in no team before the sync either: the id is that of a team that was closed earlier. What is open
+    // now can stay.
     if (!initialTeamId && !(await getTeamById(database, teamId))) return {};
 
     await changed.catchUp();

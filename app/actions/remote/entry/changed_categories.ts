@@ -8,8 +8,8 @@ import { makeCategoryChannelId } from '@/utils/channel/category';
 const { CATEGORY, CATEGORY_CHANNEL } = VL_TABLES.SERVER;
 
 /**
- * Only returns the categories of teams in which a channel has moved. There are as many places as channels, and most
- * syncs change none.
+ * Returns the categories of those teams in which a channel has moved, or a category has come or gone. There are as many
+ * places as channels, and most syncs change none: so the records of the other teams needn't be prepared.
  */
 export async function findMovedCategories(database: Database, categories: ApiCategory[]): Promise<ApiCategory[]> {
   const stored = await readPlaces(database);

@@ -122,8 +122,9 @@ async function loadMemberships(serverUrl: string, since: number, groupLabel?: Gr
 }
 
 /**
- * The server doesn't list archived teams, but goes on naming the memberships and the channels in them. If it lists no
- * team at all, that may be a mistake: so it is asked about each.
+ * Tells which of the user's teams are archived. The server doesn't list these, but still names their channels and the
+ * user's memberships in them. If the server lists no team at all, that may be a mistake, so it is asked about each team
+ * of which the user is a member.
  */
 async function findTeams(serverUrl: string, { teams, memberships }: ServerData['teamData']) {
   const listed = new Set(pluckUnique('id')(teams));

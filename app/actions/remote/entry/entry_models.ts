@@ -69,7 +69,7 @@ interface Kept {
 
 /**
  * Prepares the deletion of stored teams and channels that the server no longer lists, except for `kept`. An empty list
- * only counts if that of the memberships, which the server was asked for separately, is empty too.
+ * of teams or channels only counts if the list of memberships in them, which comes from another request, is empty too.
  */
 export async function prepareEntryModelsForDeletion(
   operator: ServerDataOperator,

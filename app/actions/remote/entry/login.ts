@@ -26,7 +26,8 @@ export async function loginEntry({ serverUrl }: { serverUrl: string }): Promise<
       authenticated: true,
     });
     WebsocketManagerSingleton.createClient(serverUrl, credentials.token);
-    const { loadFirstTeam } = await import('@/actions/remote/initial_load'); // large, and the first screen needs none of it
+    // This code is large, and the first screen needs none of it.
+    const { loadFirstTeam } = await import('@/actions/remote/initial_load');
     const { isStored } = (await getCurrentTeamId(database)) ? {} : await loadFirstTeam(serverUrl);
     const firstSync = WebsocketManagerSingleton.initializeClient(serverUrl, 'Login');
     if (!isStored) await firstSync;

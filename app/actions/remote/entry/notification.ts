@@ -26,13 +26,16 @@ interface NotificationTarget {
   root_id?: string;
   /** "" for direct and group messages. */
   team_id?: string;
-  /** It is a reply that couldn't be sent. A draft in a thread only shows there. */
+  /**
+   * Whether the notification is about a reply that couldn't be sent. The reply is then a draft, which only shows in its
+   * thread, so the thread opens even if threads aren't collapsed.
+   */
   isUnsent?: boolean;
 }
 
 /**
- * Starts the app from a tapped notification: opens its message first, then connects to the servers. Where the message
- * has to be fetched, it doesn't open for someone who has gone elsewhere meanwhile.
+ * Starts the app from a tapped notification: opens its message first, then connects to the servers. If the message has
+ * to be fetched and the user has gone elsewhere by then, doesn't open it.
  */
 export const pushNotificationEntry = (serverUrl: string, target: NotificationTarget, occasion: Occasion) =>
   attemptLocally('error on pushNotificationEntry', serverUrl, async ({ database }) => {

@@ -1,4 +1,6 @@
-/** Handles changes during a sync: what events have written since the server was asked is newer than its answer. */
+/**
+ * Handles what has changed during a sync: rows that events have written since the request are newer than its answer.
+ */
 
 import type { ChangedRows } from '@/actions/changed_rows';
 import { inPostTurn } from '@/actions/local/post_turn';
@@ -55,9 +57,9 @@ function findChangedTeams(changed: ChangedRows, categories: ApiCategory[]): Set<
 
 /**
  * Deletes the teams and channels that the server no longer lists, but for two kinds of channels:
- * - One that was written meanwhile may be a new one, so the server is asked about it.
- * - An archived one may be unlisted though the user can still read it. When the server names no membership of it either,
- *   the user may have left it, so the server is asked about it too.
+ * - A channel that was written during the sync may be new, so the server is asked about it.
+ * - An archived channel may be unlisted though the user can still read it. If the server doesn't list the user's
+ *   membership in it either, they may have left it, so the server is asked about it too.
  *
  * Each answer then refreshes or deletes its channel.
  */
@@ -88,9 +90,9 @@ interface AskAgainOptions {
 }
 
 /**
- * Fetches again what events were about during the sync, which may have stored an older state after them. Channels are
- * fetched one by one. For the configuration, preferences, teams and categories, which seldom change, the whole sync
- * runs again.
+ * Fetches again what events were about during the sync, since the sync may have replaced their news by an older state.
+ * Channels are fetched one by one. If an event was about the configuration, preferences, teams or categories, which
+ * seldom change, the whole sync runs again.
  */
 export function askAgain(
   serverUrl: string,

@@ -54,8 +54,11 @@ const sync = (serverUrl: string, occasion?: Occasion) =>
     const loaded = await whileListening(serverUrl, (hasHeard) => load(serverUrl, since, { hasHeard, occasion }));
     if (loaded.error) return { error: loaded.error };
     await keepWishes(serverUrl);
-    if (isNew) await sendWishes(serverUrl); // those of a session that was refused; only now their threads have a team
-    // Who opened a channel during the load hears how much is new there, which the server forgets once it is read.
+    // After a new login, wishes may be left from a session that the server had ended. They had to wait for the load,
+    // since a wish about a thread needs a team.
+    if (isNew) await sendWishes(serverUrl);
+    // The wishes that are sent after the load mark channels and threads as read, and the server then forgets how much
+    // was new there. If the user has opened a channel during the load, a refresh that still asks for that comes first.
     const refreshed = whenRefreshed(serverUrl, await getCurrentChannelId(database));
     await Promise.all([
       refreshed.then(() => sendWishes(serverUrl, { afterLoad: true })),

@@ -32,8 +32,8 @@ export const fetchPostDataIfNeeded = (serverUrl: string, since: number, groupLab
     }
     const channelId = await getCurrentChannelId(database);
     if (channelId && isChannelOpen()) {
-      // The channel's header shows these. They are usually fetched by `switchToChannelById`, but a tablet opens its
-      // first channel without that.
+      // The channel's header shows its counts and bookmarks. `switchToChannelById` usually fetches them, but a tablet
+      // opens its first channel without it.
       void fetchChannelStats(serverUrl, channelId, groupLabel);
       void fetchChannelBookmarks(serverUrl, channelId, groupLabel);
       const { error } = await orResync(serverUrl, fetchPostsForChannel(serverUrl, channelId, { groupLabel }));
@@ -41,7 +41,8 @@ export const fetchPostDataIfNeeded = (serverUrl: string, since: number, groupLab
       if (!isChannelWatched()) return {}; // the list of posts marks the channel as read when the user looks at it
       void markChannelAsRead(serverUrl, channelId, { isLoaded: true });
       if (!EphemeralStoreSingleton.wasNotificationTapped()) {
-        // What came while the user was away belongs below the line. What came while they were reading doesn't move it.
+        // A line marks where new messages begin. Messages that came while the user was away belong below it. Messages
+        // that came while the user was reading don't move it.
         const { isUnread, lastViewedAt = 0, manuallyUnread } = (await getMyChannel(database, channelId)) ?? {};
         const keepViewTimes = !isUnread || !EphemeralStoreSingleton.isFromBeforeLook(serverUrl, lastViewedAt);
         if (!manuallyUnread) void markChannelAsViewed(serverUrl, channelId, { keepViewTimes });
