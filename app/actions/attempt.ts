@@ -30,8 +30,8 @@ type LocalWork<T> = (server: ServerDatabase) => Promise<T>;
 type Work<T> = (server: ServerDatabase & { client: Client }) => Promise<T>;
 
 /**
- * Thrown in place of storing an answer that fits the store no longer: `attempt` then does its work again, from the
- * request on. So only work that changes nothing on the server may throw it.
+ * `work` throws this when the server's answer no longer fits the store. `attempt` then runs `work` again, with a new
+ * request: so only work that changes nothing on the server may throw it.
  */
 export class OutdatedAnswer extends Error {}
 
@@ -71,7 +71,7 @@ export async function attemptLocally(message: string, serverUrl: string, work: L
   }
 }
 
-/** Each property throws when it is read and doesn't exist, so that `work` only needs those that it uses. */
+/** Looks up a property when `work` reads it, and throws if it is missing. So `work` needs only those that it uses. */
 const accessTo = (serverUrl: string) => ({
   get client() {
     return NetworkManagerSingleton.getClient(serverUrl);

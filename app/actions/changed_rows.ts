@@ -6,7 +6,7 @@ const OWN_NOTES = ['last_fetched_at', 'viewed_at'];
 
 /**
  * Records which rows and columns are written while the app waits for a server's answer. The answer may be older than
- * these, and must not overwrite them. Columns that only the device sets (`OWN_NOTES`) don't count.
+ * these writes, and must not overwrite them. Columns that only the device sets (`OWN_NOTES`) don't count.
  */
 export class ChangedRows {
   readonly #database: Database;
@@ -32,7 +32,8 @@ export class ChangedRows {
   idsOf = (table: string): ReadonlySet<string> => new Set(this.#changes.get(table)?.keys());
 
   /**
-   * Whether the record's prepared changes concern a changed column. To create or delete a row concerns all its columns.
+   * Whether the record's prepared changes concern a column that was written meanwhile. Creating or deleting a row
+   * concerns all its columns.
    */
   touches(record: Model): boolean {
     const columns = this.#changes.get(record.table)?.get(record.id);

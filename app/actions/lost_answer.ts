@@ -1,13 +1,13 @@
 import { hasNotArrived, isErrorWithStatusCode } from '@/utils/server/client_error';
 import { ensureString, fieldsOf } from '@/utils/values';
 
-/** How long a person waits for the question, after a failure. In milliseconds. */
+/** How long a person waits for what `look` finds, after a failure. In milliseconds. */
 const PATIENCE = 5000;
 
 /**
- * For a change that may be done already, since an answer can get lost: that of this try, or of one before. After a
- * failure `look` asks the server how things stand. What it finds takes the place of the answer; if it finds nothing or
- * gets no answer soon, the failure holds.
+ * Runs `change`, which may be done already, since the answer to this request or to an earlier one can get lost. If
+ * `change` fails, `look` asks the server how things stand. What `look` finds is returned in place of the answer; if it
+ * finds nothing, or not within `PATIENCE`, the failure is thrown.
  */
 export async function orFoundDone<Answer, Found>(
   change: () => Promise<Answer>,
@@ -30,7 +30,10 @@ export const isNotFound = (error: unknown) => isErrorWithStatusCode(error) && er
 export const isForbiddenOrNotFound = (error: unknown) =>
   isNotFound(error) || (isErrorWithStatusCode(error) && error.status_code === 403);
 
-/** Whether the server says that there is no such thing. A refusal to tell isn't enough, unless `says` takes it. */
+/**
+ * Whether the server answers a question by saying that the thing doesn't exist. Any other refusal isn't enough, unless
+ * `says` accepts it.
+ */
 export const isMissing = (question: Promise<unknown>, says: (error: unknown) => boolean = isNotFound) =>
   question.then(() => false, says);
 

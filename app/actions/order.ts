@@ -53,15 +53,17 @@ export function inOrderOfEvents<T>(serverUrl: string, subjects: Subject[], handl
 }
 
 /**
- * Makes lists that are on their way count as older than a change that the user has made. While the websocket is down, no
- * event does. Answers to changes of the same or of more things still count.
+ * Call this when the user has changed something: answers that were requested earlier then count as out of date. An
+ * event would do the same, but none comes while the websocket is down. Only answers to the user's own changes, of the
+ * same thing or of all things of its kind, still count.
  */
 export const noteOwnChange = (serverUrl: string, subject: Subject): void =>
   arrivals.next({ serverUrl, subjects: [subject], isOwnChange: true });
 
 /**
- * As `inOrderOfEvents`, for events that can be handled together: an event joins the one before it with the same first
- * subject, as long as that waits for its turn and nothing else about the subjects has come between them.
+ * As `inOrderOfEvents`, for events that can be handled together: an event joins the previous one with the same first
+ * subject, as long as that one still waits for its turn and nothing else about the new event's subjects has come in
+ * between.
  */
 export function inOrderWithAlike<Event>(
   serverUrl: string,
@@ -89,10 +91,10 @@ export function inOrderWithAlike<Event>(
 }
 
 /**
- * Runs work after all earlier events about these subjects, and before all later ones. Later events wait for its
- * requests too, so use it only where something is joined, left, created or deleted. To avoid a deadlock, only work
- * about a channel may wait inside for other work, which must be about a team. `in_turn.ts` tells for which turns it may
- * wait.
+ * Runs work after all earlier events about these subjects, and before all later ones. Later events also wait for the
+ * requests of `work`, so use this only where something is joined, left, created or deleted. To avoid a deadlock, only
+ * work about a channel may wait for another `inOrder`, which must be about a team. `in_turn.ts` tells for which turns
+ * `work` may wait.
  */
 export function inOrder<T>(serverUrl: string, subjects: Subject[], work: () => Promise<T>): Promise<T> {
   const keys = keysOf(serverUrl, subjects);

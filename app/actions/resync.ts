@@ -6,8 +6,8 @@ const TOO_MANY_REQUESTS = 429;
 const NOT_IMPLEMENTED = 501;
 
 /**
- * Awaits an action that the store needs to be correct, and whose failure the user isn't told of. If its request failed
- * and may succeed later, starts a resync, which loads everything again after a pause.
+ * Awaits an action without which the store would stay wrong, and of whose failure the user isn't told. If its request
+ * failed and may succeed later, starts a resync, which loads everything again after a pause.
  */
 export async function orResync<Result>(serverUrl: string, action: Result | Promise<Result>): Promise<Result> {
   const result = await action;

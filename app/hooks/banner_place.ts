@@ -3,10 +3,10 @@ import { useLayoutEffect } from 'react';
 import { appStore } from '@/state/store';
 import { useIsTablet, useSafeAreaInsets } from './device';
 
-/** The height of the calls at this place. A message's banner stands below them. */
+/** The height of the calls that stand where banners come. A message's banner comes below them. */
 export const callsHeight = appStore(0);
 
-/** Must be called by what shows calls at this place. */
+/** Must be called by each component that shows calls there. */
 export function useCallsAtBannerPlace(height: number) {
   useLayoutEffect(() => {
     callsHeight.set(callsHeight.get() + height);

@@ -11,16 +11,16 @@ interface Scroller {
   scrollToOffset?(place: { offset: number; animated: boolean }): void;
 }
 
-/** What the scroll handlers remember: where the drag began that the scroll comes from. */
+/** What the scroll handlers remember: the offset at which the current drag began. */
 interface Drag extends Record<string, unknown> {
   start?: number;
 }
 
 /**
  * A header that shrinks while the list below it scrolls, and opens again at the list's top. Give `scrollRef`,
- * `onScroll` and `scrollPaddingTop` to an animated list. After a drag the hook scrolls it until the header is either
- * open or closed, or calls `ownSnap` to do so. The header follows every scroll, whether a finger, a wheel, a screen
- * reader or code causes it.
+ * `onScroll` and `scrollPaddingTop` to an animated list. After a drag the hook scrolls the list until the header is
+ * either open or closed, or calls `ownSnap` to do so. The header follows every scroll, whether a finger, a wheel, a
+ * screen reader or code causes it.
  */
 export function useCollapsibleHeader<List extends Scroller>({
   isLargeTitle,

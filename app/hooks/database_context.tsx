@@ -8,7 +8,7 @@ export function DatabaseProvider({ database, children }: { database: Database; c
   return <DatabaseContext value={database}>{children}</DatabaseContext>;
 }
 
-/** For what also stands in screens that are shown before a login. */
+/** For components that are also used on screens before a login, where there is no database. */
 export const useDatabaseIfAny = (): Database | undefined => use(DatabaseContext);
 
 export function useDatabase(): Database {

@@ -25,8 +25,8 @@ export function preventDoubleTap<Args extends unknown[]>(func: (...args: Args) =
 }
 
 /**
- * Does the same as `preventDoubleTap` for a function that a component creates while rendering. If that gives a promise,
- * what was pressed looks so until it has ended.
+ * Does the same as `preventDoubleTap` for a function that a component creates while rendering. If `func` returns a
+ * promise, the button looks pressed until the promise has settled.
  */
 export function usePreventDoubleTap<Args extends unknown[]>(func: (...args: Args) => unknown) {
   const lastCall = useRef(Number.NEGATIVE_INFINITY);

@@ -13,7 +13,8 @@ export function useAndroidHardwareBackHandler(componentId: string | undefined, c
     callback();
     return true;
   });
-  // Not anew for each callback: the newest handler is asked first, and that may have to be an alert's.
+  // Don't subscribe anew for each callback: the newest handler is asked first, and an alert that has opened since must
+  // stay the newest.
   useEffect(() => {
     const subscription = BackHandler.addEventListener('hardwareBackPress', () => onBack());
     return () => subscription.remove();

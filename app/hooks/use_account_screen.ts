@@ -13,8 +13,8 @@ export interface AccountScreenProps {
 }
 
 /**
- * Returns a function that closes such a screen. It does nothing once the screen is gone, since on a tablet it would
- * close the one that took its place.
+ * Returns a function that closes a screen of the account tab. It does nothing once that screen is gone, since on a
+ * tablet it would close the screen that took its place.
  */
 export function useCloseAccountScreen({ componentId, isTablet }: AccountScreenProps): () => void {
   const isOpen = useRef(true);
@@ -32,7 +32,7 @@ export function useCloseAccountScreen({ componentId, isTablet }: AccountScreenPr
   };
 }
 
-/** Runs `close` in place of going back. On a tablet that would lead from the account tab to the channels. */
+/** Runs `close` in place of going back. On a tablet, going back would lead from the account tab to the channels. */
 export function useBackFromAccountScreen({ componentId, isTablet }: AccountScreenProps, close: () => void): void {
   const { isFocused } = useTab();
   const home = isFocused ? Screens.HOME : undefined;

@@ -17,7 +17,7 @@ interface AppBindingContext {
 }
 
 interface AppBindingHandlers {
-  /** Also shows what the app says in the end to a form. Isn't called when the answer has no text. */
+  /** Takes an answer with a text, also the app's last answer to a form. Isn't called when the answer has no text. */
   onSuccess: (response: AppCallResponse, message: string) => unknown;
   onError: (response: AppCallResponse, message: string) => unknown;
   /** Takes an answer that names an address. Without this handler, the address is opened. */

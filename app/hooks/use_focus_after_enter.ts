@@ -4,9 +4,10 @@ import { getLastKeyed, isOpenedByEnter } from '@platform/react_native/key_focus'
 import { type RefObject, useEffect } from 'react';
 
 /**
- * What was opened by Enter takes the focus, so that one hears it and goes on from there. A channel or thread takes it at
- * its lower end: from its list or top, all its posts would lie between. In a form with a single field, that takes it.
- * Beneath an alert it follows once that is answered, if by a key.
+ * Gives `target` the focus if its screen was opened by Enter, so that a screen reader reads it and the next keys go
+ * there. In a channel or thread, choose something at the lower end: from the top, one would have to go past all posts.
+ * In a form with a single field, choose that field. Beneath an alert, `target` gets the focus once the alert was
+ * answered by a key.
  */
 export function useFocusAfterEnter(target: RefObject<{ focus(): void } | null>) {
   const isInFront = useIsInFront();

@@ -2,7 +2,9 @@ import { useAndroidHardwareBackHandler, useNavButtonPressed } from './navigation
 
 export interface Modal {
   componentId: string;
-  /** The id of the cross in the modal's top bar. Leave it out for a screen that isn't a modal: it has no use for this. */
+  /**
+   * The id of the cross in the modal's top bar. Without it, as in a screen that isn't a modal, `close` is never called.
+   */
   closeButtonId?: string;
 }
 

@@ -4,8 +4,8 @@ import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { useServerUrl } from './server_context';
 
 /**
- * Calls `onBack` each time the websocket connects again, but not for a connection that is open already. It is also called
- * soon after a request has run out that began before that connection.
+ * Calls `onBack` each time the websocket connects again, but not for a connection that is open already. Also calls it
+ * soon after a request has timed out, if the websocket has connected again since the request began.
  */
 export function useReconnection(onBack: () => unknown): void {
   const serverUrl = useServerUrl();

@@ -10,8 +10,9 @@ type ObserveRows<Item, Row> = (database: Database, lists: Observable<readonly It
 
 /**
  * Reads what all rows of a list show with one `observeRows`, which usually calls `deriveEach`. Returns undefined until
- * the first rows are complete; after a change of `items`, the old rows stay until the new ones are. Pass the same
- * `items` array while its content is the same, and always the same `observeRows`: otherwise everything is read again.
+ * the first rows are complete; after a change of `items`, the old rows stay until the new ones are complete. Pass the
+ * same `items` array while its content is the same, and always the same `observeRows`: otherwise everything is read
+ * again.
  */
 export function useRows<Item, Row>(items: readonly Item[], observeRows: ObserveRows<Item, Row>) {
   const database = useDatabase();

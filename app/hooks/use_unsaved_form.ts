@@ -16,12 +16,15 @@ import { isRecord, safeParseJSON } from '@/utils/values';
 import { useDatabaseIfAny } from './database_context';
 import { useServerUrl } from './server_context';
 
-/** What stands above a form that a tablet shows within another screen. */
+/** The title above a form that a tablet shows within another screen. */
 export const PaneTitleContext = createContext('');
 
 export type UnsavedForm = ReturnType<typeof useUnsavedForm>;
 
-/** What the form held when a banner, a link or a reload carried it off. `form` is that of `useUnsavedForm`. */
+/**
+ * What was entered in the form when a banner, a link or a reload closed it. `form` is the name that `useUnsavedForm`
+ * gets.
+ */
 export function useValuesLeftBehind(form: string): unknown {
   const serverUrl = useServerUrl();
   return useState(() => safeParseJSON(getUnsavedForm(serverUrl, form)))[0];
@@ -42,7 +45,7 @@ export function useUnsavedForm(componentId: string, form: string, values: unknow
   const json = JSON.stringify(values);
   const entered = json === '{}' ? undefined : json;
 
-  /** After a logout the next person at this server must not find it. */
+  /** Nothing is kept after a logout: the next person at this server must not find it. */
   const isSignedIn = () => DatabaseManagerSingleton.serverDatabases[serverUrl]?.database === database;
   const keep = (kept?: string) => isSignedIn() && keepUnsavedForm(serverUrl, form, kept);
   const noteSaving = (screen?: OpenScreen, failure?: string) =>
@@ -61,20 +64,21 @@ export function useUnsavedForm(componentId: string, form: string, values: unknow
   }
 
   /**
-   * Sends the form. If that fails when it is out of sight, the person is told, and can open one that has closed as it was.
-   * `reason` says more than that it couldn't be saved, and `left` has the values that are still to be saved if some were.
+   * Sends the form. If that fails while the form is out of sight, an alert tells the person, and offers to open the
+   * form again with its values where that is possible. An answer's `reason` says more than that the form couldn't be
+   * saved. Its `left` has the values that are still to be saved if some were.
    */
   async function save<Answer extends { error?: unknown; reason?: string; left?: unknown }>(
     send: () => Promise<Answer>,
   ): Promise<Answer> {
     const screen = ownScreen();
     state.isSaving = true;
-    keep(entered); // after an earlier try, only `left` is kept
+    keep(entered); // an earlier try may have kept only its `left`
     noteSaving(screen);
     const answer = await send();
     state.isSaving = false;
     const failed = intl.formatMessage(CHANGE_FAILED);
-    // The person reads it after the next login, when the server's words about the old session are no help.
+    // The person reads this text after the next login, when the server's words about the old session are no help.
     const isSessionOver = isRefusedSession(answer.error);
     const failure = answer.reason || (isSessionOver ? failed : explainFailure(intl, answer.error, failed));
     noteSaving(answer.error ? screen : undefined, failure);
@@ -137,7 +141,10 @@ const isPlain = (value: unknown): boolean => {
   return !isOwnClass && Object.values(value).every(isPlain);
 };
 
-/** Offers to open the form again if its screen is given. If the app ends before the answer, its next start tells again. */
+/**
+ * Tells that a form wasn't saved, and offers to open it again if `screen` has a name. If the app ends before the person
+ * has answered, its next start tells again.
+ */
 function tell(
   { formatMessage }: IntlShape,
   serverUrl: string,

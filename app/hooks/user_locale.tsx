@@ -51,7 +51,10 @@ function useLanguageOfPage(locale?: string) {
   }, [locale, isInFront]);
 }
 
-/** The title of an open screen is a text that was handed over. In another language it gets the text of the same id. */
+/**
+ * Translates the screen's title when the language changes. The title was set as a text without an id, so its id is
+ * looked up by the text.
+ */
 function useLanguageOfTitle(locale = '') {
   const ownScreen = useOwnScreen();
   const lastLocale = useRef(locale);

@@ -43,7 +43,10 @@ export const withServerDatabase = <Props extends object>(
     );
   };
 
-/** Until the active server's database is open, it is still the one before. */
+/**
+ * Returns the server that the screen reads. While the database of a newly active server isn't open yet, that is still
+ * the server before.
+ */
 function useServer(followsActive: boolean) {
   const [active, setActive] = useState<ActiveServer>();
   useLayoutEffect(() => {

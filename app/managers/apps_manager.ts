@@ -16,14 +16,14 @@ import { isErrorWithStatusCode } from '@/utils/server/client_error';
 const FEATURE_FLAG = 'FeatureFlagAppsEnabled';
 /** The status codes by which a server says that it has no apps plugin. */
 const NO_PLUGIN = [404, 501];
-/** For how many milliseconds after that opened channels don't ask for their apps. */
+/** How many milliseconds pass until an opened channel asks a server without the plugin for its apps again. */
 const NO_PLUGIN_MS = toMilliseconds({ minutes: 1 });
 /** Every empty list must be this one, since observers compare lists by identity. */
 const NONE: readonly AppBinding[] = [];
 
 /** What the apps offer in the channel on screen, or in the thread on screen. */
 class Offer {
-  /** The top-level bindings from `validateBindings`. Don't clean them again: each time makes their locations longer. */
+  /** The top-level bindings from `validateBindings`. Don't validate them again: that makes their locations longer. */
   readonly bindings = new BehaviorSubject(NONE);
   readonly commandForms = new Map<string, AppForm>();
   /** The channel whose bindings were asked for last. Until they arrive, `bindings` are those of another channel. */
@@ -64,7 +64,10 @@ class AppsManager {
     return this.#of(serverUrl).enabled.value && (await isFeatureOn(serverUrl).catch(() => false));
   }
 
-  /** For a channel that has been opened. A plugin that is missing may only have been updated, so it is tried again. */
+  /**
+   * Fetches the bindings of a channel that was opened. After `NO_PLUGIN_MS` it also asks a server without an apps
+   * plugin again: the plugin may only have been missing during an update.
+   */
   async fetchBindingsOnVisit(serverUrl: string, channelId: string, groupLabel?: GroupLabel): Promise<void> {
     const { enabled, missingSince } = this.#of(serverUrl);
     if (!enabled.value && isRecent(missingSince, NO_PLUGIN_MS)) return;

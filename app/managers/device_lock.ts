@@ -28,21 +28,21 @@ export function notSecuredText(vendor?: string) {
 export const settingsButtons = (onPress: () => void): AlertButton[] =>
   Platform.OS === 'ios' ? [] : [{ text: lockText(t('mobile.managed.settings')), onPress }];
 
-/** Devices correct their clocks by this much without being asked. */
+/** By up to so many milliseconds, devices correct their clocks on their own. */
 const CORRECTION = toMilliseconds({ seconds: 10 });
 
 let moments = 0;
 
-/** A moment from which the lock counts, and which a clock that is set meanwhile doesn't move. */
+/** A moment from which the lock's time counts. It stays right when the device's clock is set later. */
 export class Moment {
-  /** Is larger for a later one. */
+  /** Is larger for a later moment. */
   readonly order = ++moments;
   readonly #time = Date.now();
   readonly #pageTime = performance.now();
 
   /**
-   * The milliseconds since then. After the clock was put back nobody knows them, since the page's own time may stand still
-   * while the device sleeps: they then count as endless.
+   * The milliseconds since this moment. If the clock was put back since, nobody knows the age, since the page's own
+   * time may stand still while the device sleeps: it then counts as endless.
    */
   get age(): number {
     const age = Date.now() - this.#time;
@@ -63,7 +63,10 @@ export class Absence {
     this.#cover = cover;
   }
 
-  /** Needs every state of the app. Once it is in front, gives the milliseconds of the longest absence since it last was. */
+  /**
+   * Must be called with every state of the app. When the app comes to the front, gives the milliseconds of the longest
+   * absence since it was last there.
+   */
   follow(state: AppStateStatus) {
     if (state === 'background') {
       this.#since = new Moment();
@@ -78,7 +81,7 @@ export class Absence {
     return away;
   }
 
-  /** Must be called when the owner has opened the lock: what was before doesn't count again once the app is in front. */
+  /** Must be called when the owner has opened the lock: earlier absences then no longer count. */
   startAnew() {
     this.#longest = 0;
     this.#since &&= new Moment();

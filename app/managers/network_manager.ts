@@ -55,7 +55,7 @@ class NetworkManager {
     return client;
   }
 
-  /** For single requests without the client in `clients`. Don't invalidate the result: the two share a session. */
+  /** For single requests without the client in `clients`. Don't invalidate the result: both clients share a session. */
   async buildClient(serverUrl: string, token?: string): Promise<Client> {
     try {
       const config = await this.buildConfig();

@@ -14,7 +14,7 @@ import { isMainActivity } from '@/utils/device';
 import { logDebug, logError } from '@/utils/log';
 import { convertToNotificationData, isCallsStartedMessage, type ReceivedNotification } from '@/utils/notification';
 
-/** A token begins with it: the chat server then sends what it sends to apps of this platform. */
+/** Every token begins with this name. It tells the chat server which kind of app it sends to. */
 const PLATFORM = 'android_rn-v2';
 
 interface LocalNotification {

@@ -38,7 +38,9 @@ interface WaysOut {
 
 const setLocked = (isLocked: boolean) => Navigation.setLocked('server', isLocked);
 
-/** Shows servers that demand it only after the device's lock was opened, and prevents captures of their screens. */
+/**
+ * Hides servers that demand a lock until the device's lock is open, and prevents screen captures where they demand it.
+ */
 class SecurityManager {
   /** In the order in which they were added. */
   #servers = new Map<string, SecurityRecord>();
@@ -57,7 +59,10 @@ class SecurityManager {
     this.#subscription = AppState.addEventListener('change', (state) => void this.onAppStateChange(state));
   }
 
-  /** Reads what each server demands, and asks for the lock of the active one. Does nothing if that hasn't changed. */
+  /**
+   * Reads what each server demands, and asks for the lock of the active one. Does nothing if the active server is the
+   * same as at the last call.
+   */
   init(configs: Record<string, ApiClientConfig>, activeServerUrl?: string): void {
     if (this.#initialized && activeServerUrl === this.#activeServer) return;
     this.#initialized = true;
@@ -80,8 +85,9 @@ class SecurityManager {
   }
 
   /**
-   * Takes over what a server demands by now. While it has no lock, whoever uses it counts as its owner: a new lock then
-   * doesn't interrupt them, but holds after the next absence. One that shows after a start or an absence holds at once.
+   * Notes what a server demands now. Whoever uses a server without a lock counts as its owner: if the server begins to
+   * demand one, the lock doesn't interrupt them, but holds after their next absence. If the first news after a start or
+   * an absence is that the server demands a lock, it holds at once.
    */
   updateServer(serverUrl: string, config: ApiClientConfig): void {
     const before = this.#servers.get(serverUrl);

@@ -13,7 +13,10 @@ import { logError } from '@/utils/log';
 
 export type WebsocketConnectionState = 'connected' | 'connecting' | 'not_connected';
 
-/** "cut" is for moments: the other side has closed the connection, and the server is asked whether the session is over. */
+/**
+ * "cut" lasts only for a moment: the other side has closed the connection, and the server is asked whether the session
+ * is over.
+ */
 export type LinkState = WebsocketConnectionState | 'cut';
 
 /** The actions that a connection calls. They are handed over, since managers can't import actions. */
@@ -25,7 +28,7 @@ export interface ConnectionWork {
   fetchStatusByIds(serverUrl: string, userIds: string[]): Promise<unknown>;
   removeEndedStatuses(serverUrl: string): Promise<unknown>;
   refreshWebsocketAddress(serverUrl: string): Promise<unknown>;
-  /** Asks the server whether it has ended the session. If so, the app leaves it. */
+  /** Asks the server whether it has ended the session. If so, the app logs the user out. */
   isSessionOver(serverUrl: string): Promise<boolean>;
   setCurrentUserStatus(serverUrl: string, status: string): Promise<unknown>;
   /** The server of the call that this device is in. */
@@ -40,10 +43,13 @@ const PATIENCE = 1000;
 
 /** How long `whenCurrent` waits, in milliseconds. Without a connection, the store may stay behind for long. */
 const CURRENT_WITHIN = toMilliseconds({ seconds: 30 });
-/** So many milliseconds after its first event, a connection has repeated all that were missed. */
+/** So many milliseconds after its first event, a new connection has repeated all events that were missed. */
 const REPEATED_AFTER = 500;
 
-/** A failed request's screen shows the failure by then, and can hear that the line is back. In milliseconds. */
+/**
+ * So many milliseconds after a request has timed out, its screen shows the failure and listens for the line to come
+ * back.
+ */
 const FAILURE_SHOWN_WITHIN = toMilliseconds({ seconds: 1 });
 /** For so many milliseconds after a new connection, the browser may still send requests over old ones that are dead. */
 const OLD_LINE_WITHIN = toMilliseconds({ seconds: 5 });
@@ -65,7 +71,7 @@ export class ServerLink {
   #isSynced = false;
   /** Whether events may have been missed since the last sync began. */
   #isStale = false;
-  /** Whether the store is up to date: nothing was missed, or a load has brought it. */
+  /** Whether the store is up to date: no event was missed, or a load has made up for it. */
   readonly #isCurrent = new BehaviorSubject(false);
   #firstSync?: Promise<void>;
   #syncing?: Promise<void>;
@@ -74,7 +80,7 @@ export class ServerLink {
   #resyncPause = 0;
   #resyncedAt = 0;
   #doubtTimer?: ReturnType<typeof setTimeout>;
-  /** When the first of the requests began that have run out and of which `#doubtTimer` will tell. */
+  /** When the earliest of the requests began that have timed out and that `#doubtTimer` still has to deal with. */
   #doubtedSince = Number.POSITIVE_INFINITY;
   #poll?: ReturnType<typeof setInterval>;
   #endPatience = () => {};
@@ -88,7 +94,7 @@ export class ServerLink {
     this.#serverUrl = serverUrl;
     this.#state = state;
     this.#work = work;
-    if (state.value === 'cut') state.next('not_connected'); // the session before this one
+    if (state.value === 'cut') state.next('not_connected'); // left by the session before this one
     this.client = new ServerWebSocket(serverUrl, token, {
       event: (message) => {
         // The first event of a connection tells whether any were missed. If so, a load is running by now.
@@ -102,7 +108,7 @@ export class ServerLink {
     });
   }
 
-  /** Connects. Until the first load has ended, it resolves only when that has succeeded or failed. */
+  /** Connects. A call that comes before the end of the first load waits for that load, whether it succeeds or fails. */
   async open(occasion: Occasion): Promise<void> {
     if (this.client.isConnected()) return;
     void this.client.initialize(!this.#isSynced);
@@ -119,9 +125,10 @@ export class ServerLink {
   }
 
   /**
-   * Call it when a request that began at `since` has got no answer. Finds out whether the line is dead. If there is a
-   * new connection meanwhile, "connected" is told once more: it came before anybody could wait for it. Requests that run
-   * out together are told of together.
+   * Call it when a request that began at `since` has got no answer. Checks whether the connection is dead. If the
+   * websocket has connected again since the request began, emits "connected" once more after a moment: the screen of
+   * the failed request began to listen only after that connection. Requests that time out together cause this only
+   * once.
    */
   doubt(since: number): void {
     this.client.probe();
@@ -154,7 +161,8 @@ export class ServerLink {
   close(): void {
     this.#isCurrent.next(false);
     this.client.close();
-    const isSessionCut = this.#hasEnded && this.#state.value === 'cut'; // the bar would show until the screens have gone
+    // Otherwise the bar about a lost connection would show until the screens of the ended session have gone.
+    const isSessionCut = this.#hasEnded && this.#state.value === 'cut';
     if (!isSessionCut) this.#state.next('not_connected');
   }
 
@@ -199,7 +207,8 @@ export class ServerLink {
   #onReliableReconnect(): void {
     this.#startPoll(true);
     this.#state.next('connected');
-    // If the server can't resume after all, it says so at once, and its load is enough.
+    // If the server can't resume the connection after all, it says so during this pause, and the load of `#onReconnect`
+    // is enough.
     if (this.#isStale) this.#resyncAfter(RESYNC_PAUSE);
   }
 

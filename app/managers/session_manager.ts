@@ -44,7 +44,10 @@ const SHARED_CACHES = ['vlPasteInput', 'thumbnails', ...(Platform.OS === 'androi
 class SessionManager {
   #relaunch: Relaunch = async () => {};
   #ending = new Map<string, Promise<void>>();
-  /** The servers of `#ending` that the person has logged out of. A refusal may come first: the server ends the session. */
+  /**
+   * The servers of `#ending` that the person has logged out of. A refused request may have told of the session's end
+   * before the logout did.
+   */
   #left = new Set<string>();
   #isScheduling = false;
   #returning?: ReturnType<typeof setTimeout>;
@@ -70,8 +73,8 @@ class SessionManager {
   }
 
   /**
-   * Logs out once, however often the event comes. A later event with `removeServer` still removes the server, and one of
-   * a person who logs out what a refusal has left.
+   * Logs out once, however often the event comes. A later event with `removeServer` still removes the server. If a
+   * refused request came first, unsent messages were kept: the event of the person's own logout then deletes them.
    */
   onLogout = async (event: ServerLogout): Promise<void> => {
     const { serverUrl, removeServer, isRefused } = event;
@@ -159,7 +162,8 @@ class SessionManager {
     const relaunched = this.#relaunch(options);
     if (!isSessionOver || isLast) return;
     await relaunched;
-    await addNewServer(getThemeFromState(), { serverUrl, displayName: activeName, isSessionOver }); // or nobody would say why it is another server
+    // Otherwise nobody would say why another server is on screen now.
+    await addNewServer(getThemeFromState(), { serverUrl, displayName: activeName, isSessionOver });
   }
 
   /** Ends an expired session. The server stays in the list, and the person is asked to log in again. */
@@ -175,7 +179,7 @@ class SessionManager {
   }
 }
 
-/** If the server is on screen, what comes in its place is seen when it is whole. */
+/** If the server is on screen, hides the screens until what comes in its place is complete. */
 async function whileUnseen(serverUrl: string, work: () => Promise<void>) {
   const isOnScreen = isMainActivity() && serverUrl === (await DatabaseManagerSingleton.getActiveServerUrl());
   await (isOnScreen ? showWhole(work()) : work());
@@ -194,7 +198,7 @@ async function tellOfEnd(serverUrl: string) {
 
 interface Ending {
   removeServer?: boolean;
-  /** The person didn't log out: what they have written waits for their next login. */
+  /** Set when the person didn't log out: what they have written then waits for their next login. */
   keepUnsent: boolean;
 }
 
@@ -228,7 +232,7 @@ async function terminateSession(serverUrl: string, { removeServer = false, keepU
   for (const cleared of caches) cleared.catch((error) => logError('error on clearing a cache', error));
 }
 
-/** Replies that couldn't be sent are in their notifications alone. This puts them into their drafts. */
+/** Puts unsent replies, which are kept in their notifications alone, into their drafts. */
 async function returnReplies(serverUrl: string) {
   const delivered = (await Notifications.getDelivered()).map((one) => convertToNotificationData(one));
   const replies = delivered.filter(({ isUnsent, payload }) => isUnsent && payload?.server_url === serverUrl);

@@ -87,7 +87,7 @@ class WebsocketManager {
     }
   }
 
-  /** Loads everything anew if stored data is wrong. The pause before it grows while this keeps happening. */
+  /** Call it when stored data is wrong. Loads everything anew after a pause, which grows while this keeps happening. */
   resync(serverUrl: string): void {
     this.#links.get(serverUrl)?.resync();
   }
@@ -106,14 +106,14 @@ class WebsocketManager {
 
   isConnected = (serverUrl: string): boolean | undefined => this.getClient(serverUrl)?.isConnected();
 
-  /** What people are told. */
+  /** The state that people are shown. A connection that was cut still counts as connected until the reason is known. */
   observeWebsocketState = (serverUrl: string): Observable<WebsocketConnectionState> =>
     this.getConnectedSubject(serverUrl).pipe(
       map((state) => (state === 'cut' ? 'connected' : state)),
       distinctUntilChanged(),
     );
 
-  /** Tells "connected" a second time for those who have missed it. */
+  /** The state of the connection. `ServerLink.doubt` says when "connected" is emitted twice. */
   getConnectedSubject(serverUrl: string): BehaviorSubject<LinkState> {
     const subject = this.#states.get(serverUrl) ?? new BehaviorSubject<LinkState>('not_connected');
     this.#states.set(serverUrl, subject);
@@ -175,8 +175,8 @@ class WebsocketManager {
   }
 
   /**
-   * Closes the connections after some time, but that of the current call's server only after the call: by it the host
-   * mutes people and ends the call.
+   * Closes the connections after some time. The connection to the current call's server stays open until the call has
+   * ended, since the host of the call mutes people and ends the call through it.
    */
   #closeInBackground(): void {
     this.#backgroundTimer ??= BackgroundTimer.start(() => {

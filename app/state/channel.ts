@@ -46,17 +46,20 @@ export const channelState = {
     else empty.delete(`${serverUrl} ${channelId}`);
   },
 
-  /** Whether the channel has no posts, as the server said when it was opened. True only once, since some may come. */
+  /**
+   * Whether the channel has no posts, as the server said when it was opened. True only for the first call, since posts
+   * may come later.
+   */
   takeEmptyAnswer: (serverUrl: string, channelId: string): boolean => empty.delete(`${serverUrl} ${channelId}`),
 
   noteLookAtChannel: (): void => {
     watchedSince = { time: Date.now(), pageTime: performance.now() };
   },
 
-  /** Whether that time of the server was before the user opened the channel on screen, or came back to it. */
+  /** Whether `time`, by the server's clock, was before the user opened the channel on screen or came back to it. */
   isFromBeforeLook(serverUrl: string, time: number): boolean {
     const age = performance.now() - watchedSince.pageTime;
-    // If the device's clock was set meanwhile, one of the two is too late.
+    // If the device's clock was set meanwhile, one of these two times is too late.
     return time < Math.min(toServerTime(serverUrl, watchedSince.time), serverNow(serverUrl) - age);
   },
 };

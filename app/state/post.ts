@@ -6,11 +6,14 @@ interface Change {
   deleted: boolean;
 }
 
-/** The posts that events have changed lately, or that answers have called deleted, the newest last, by server URL and post id. */
+/**
+ * The latest changes to posts, by server URL and post id, the newest last: from events, or from answers that call a
+ * post deleted.
+ */
 const changes = new Map<string, Change>();
-/** How many replies threads have by the latest events, as above. */
+/** How many replies threads have by the latest events, by server URL and thread id. */
 const replyCounts = new Map<string, { number: number; replies: number }>();
-/** When all posts were last deleted, as above, by server URL. */
+/** The number of the change that last deleted all posts of a server, by server URL. */
 const emptied = new Map<string, number>();
 let changeCount = 0;
 
@@ -35,7 +38,8 @@ export const postState = {
   },
 
   /**
-   * Call this before a request for posts, and `getPostChangeSince` after it: such changes are newer than the answer.
+   * Call this before a request for posts, and `getPostChangeSince` after it: the changes that it gives are newer than
+   * the answer.
    */
   countPostChanges: (): number => changeCount,
 
@@ -47,7 +51,7 @@ export const postState = {
   /** Notes that all posts of a server were deleted, because collapsed threads were switched on or off. */
   notePostsEmptied: (serverUrl: string): unknown => emptied.set(serverUrl, ++changeCount),
 
-  /** Whether that has happened since `countPostChanges` gave `count`. */
+  /** Whether all posts of the server were deleted since `countPostChanges` gave `count`. */
   werePostsEmptiedSince: (serverUrl: string, count: number): boolean => (emptied.get(serverUrl) ?? 0) > count,
 
   /** Notes a list of posts that is on screen until the returned function is called. */

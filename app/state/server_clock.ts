@@ -5,12 +5,13 @@ import { appStore } from './store';
 /** By how many milliseconds this device's clock is ahead of each server's, as far as their answers tell. */
 const ahead = appStore<ReadonlyMap<string, number>>(new Map());
 
-/** An answer names the second in which it was given. */
+/** An answer names only the second in which it was given: its time may be too early by this much. */
 const SECOND_MS = 1000;
 
 /**
- * Call this with a time that the server has told: it has come there by now. If `askedAt`, by the device's clock, is given,
- * it came after that. A clock that may be right counts as right.
+ * Call this with a `time` that the server has told: the server's clock has reached it by now. If `askedAt`, a time by
+ * the device's clock, is given, the server told `time` after that moment. The known difference between the clocks, at
+ * first 0, changes only if it contradicts this.
  */
 export function noteServerTime(serverUrl: string, time: number, { askedAt = 0 }: { askedAt?: number } = {}): void {
   const most = Date.now() - time;
@@ -19,18 +20,18 @@ export function noteServerTime(serverUrl: string, time: number, { askedAt = 0 }:
   const error = Math.max(least, Math.min(known.get(serverUrl) ?? 0, most));
   if (error === known.get(serverUrl)) return;
   const all = new Map(known).set(serverUrl, error);
-  // The server may be wrong as well: the device is right if one of them agrees with it.
+  // The server's clock may be wrong as well: the device's counts as right if the clock of any server agrees with it.
   noteClockError([...all.values()].reduce((one, other) => (Math.abs(other) < Math.abs(one) ? other : one)));
   ahead.set(all);
 }
 
-/** The server's time at a time of the device. Only this may be compared with times that come from the server. */
+/** Converts a time of the device to the server's clock. Only the result may be compared with the server's times. */
 export const toServerTime = (serverUrl: string, time: number): number => time - (ahead.get().get(serverUrl) ?? 0);
 
 export const serverNow = (serverUrl: string): number => toServerTime(serverUrl, Date.now());
 
 /**
- * Emits at once, and whenever an answer has corrected `serverNow` of a server. After a start, that is the device's time
- * until then.
+ * Emits at once, and whenever an answer has corrected `serverNow` of a server. After a start, `serverNow` gives the
+ * device's time until the server's first answer.
  */
 export const observeTimeCorrections = (): Observable<unknown> => ahead.observe();

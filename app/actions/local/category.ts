@@ -28,8 +28,8 @@ type AnyChannel = Pick<ApiChannel, 'id' | 'type' | 'team_id'> | Pick<ChannelMode
 const { CHANNELS_CATEGORY, DMS_CATEGORY } = Categories;
 
 /**
- * Prepares a new channel's place: first in its team's default category and, for a direct or group message, in that of
- * every team. Where the channel already has a category, it stays there.
+ * Prepares a new channel's place at the top of its team's default category or, for a direct or group message, of every
+ * team's category for these. In a team where the channel already has a category, it stays there.
  */
 export async function prepareInDefaultCategory(
   operator: ServerDataOperator,
@@ -66,7 +66,7 @@ export async function prepareConvertedGMCategories(
   ];
 }
 
-/** Stores categories. With `prune`, they are all that their teams have, and other stored ones are deleted. */
+/** Stores categories. With `prune`, they must be all that their teams have, since other stored ones are deleted. */
 export const storeCategories = (
   serverUrl: string,
   categories: ApiCategory[],

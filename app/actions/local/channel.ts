@@ -141,8 +141,9 @@ async function openOnPhone(operator: ServerDataOperator, visit: Visit) {
 }
 
 /**
- * Whether the channel's screen may open before the visit is stored. A new screen reads prepared values, so it may. One
- * that is already open must wait, and so must the first visit of all, whose value has no row yet.
+ * Whether the channel's screen may open before the visit is stored. A new screen may, since it reads prepared values. A
+ * screen that is already open must wait. So must the very first visit: the current channel's id has no row yet, and so
+ * no prepared value.
  */
 async function showsPrepared(database: Database, channelId: string): Promise<boolean> {
   const isOpen = NavigationStoreSingleton.getScreensInStack().includes(Screens.CHANNEL);
@@ -173,7 +174,7 @@ async function prepareVisit(operator: ServerDataOperator, visit: Visit): Promise
   return models.flat();
 }
 
-// The user's view of a channel. These return the error "not a member" when there is none.
+// The user's view of a channel. These functions return the error "not a member" if the user isn't in the channel.
 
 interface ViewOptions {
   /** Leaves the view times unchanged, and so the line above new messages in its place. */
@@ -228,8 +229,8 @@ export const markChannelAsUnread = (
   });
 
 /**
- * Notes that the user no longer looks at a channel: what comes from now on is new, and the line above it stands below
- * all that was there. A channel that was marked as unread by hand keeps its line.
+ * Notes that the user no longer looks at a channel: posts that come from now on are new, and the line above them stands
+ * below all earlier posts. A channel that was marked as unread by hand keeps its line.
  */
 export const noteChannelLeft = (serverUrl: string, channelId: string) =>
   changeMyChannel('noteChannelLeft', serverUrl, {
@@ -273,8 +274,8 @@ interface ChannelTimes {
 }
 
 /**
- * Prepares times of a channel. They only ever rise: gives no record when both of the stored ones are as late. `NaN`, the
- * time of an incomplete post, changes nothing.
+ * Prepares later times of a channel. The times only ever rise: gives no record if neither is later than the stored one.
+ * `NaN`, the time of an incomplete post, changes nothing.
  */
 export async function prepareChannelTimes(
   database: Database,

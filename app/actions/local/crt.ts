@@ -56,11 +56,10 @@ export async function switchesCRT(
 }
 
 /**
- * Writes the settings that switch collapsed threads on or off, and deletes all data that depends on these in the same
- * write, so that it is loaded again. Unsent messages stay, together with a stretch that lets their list find them. So do
- * the user's channels, without which nobody could see or write anything until the load is done; but each counts as never
- * fetched, and the load brings its counts. Call it within `inPostTurn`: answers that were asked for before it no longer
- * count.
+ * Writes the settings that switch collapsed threads on or off, and in the same write deletes all data that depends on
+ * the switch, so that it is loaded again. Unsent messages stay, together with a stretch by which their list finds them.
+ * The user's channels stay too, so that people can see and write something until the load is done, but each counts as
+ * never fetched. Call it within `inPostTurn`: answers to requests that began earlier no longer count.
  */
 export async function truncateCrtRelatedTables(serverUrl: string, operator: ServerDataOperator, settings: Model[]) {
   const statements = [

@@ -61,7 +61,7 @@ export const updateDraftFile = (place: DraftPlace, file: ApiFileInfo) =>
     changeFile(draft, file.clientId, (files, index) => ({ files: files.with(index, file) })),
   );
 
-/** Removes a file. Deletes the draft if it has no text and no other file. */
+/** Removes a file. Deletes the draft if it has no text, no priority and no other file. */
 export const removeDraftFile = (place: DraftPlace, clientId: string) =>
   changeDraft('removeDraftFile', place, (draft) =>
     changeFile(draft, clientId, (files, index) =>
@@ -105,9 +105,9 @@ export interface Sent extends SentText {
 export type TakeFromDraft = (operator: ServerDataOperator) => Promise<DraftModel[]>;
 
 /**
- * `store` writes a message as a post and, in the same batch, what `takeFromDraft` gives: the draft without the message's
- * text, its files and the priority. What was typed or attached since the press on Send stays there. If the message can't
- * be stored, or the page ends before, its text goes back into the draft.
+ * Turns a draft into a post. `store` must write the post and, in the same batch, what `takeFromDraft` gives: the draft
+ * without the message's text, its files and the priority. What was typed or attached after the press on Send stays in
+ * the draft. If the message can't be stored, or the page ends before, its text goes back into the draft.
  */
 export async function moveOutOfDraft<T>(sent: Sent, store: (takeFromDraft: TakeFromDraft) => Promise<T>): Promise<T> {
   keepSentText(sent);
@@ -130,17 +130,20 @@ async function prepareWithoutSent(operator: ServerDataOperator, sent: Sent): Pro
   return [await prepareChange(operator, sent, { draft, change })].flatMap((row) => row ?? []);
 }
 
-/** What the draft has got since the press on Send. */
+/** The text that was typed into the draft after the press on Send. */
 const typedSince = ({ message }: DraftModel, { value, storedText }: Pick<SentText, 'value' | 'storedText'>) =>
   message === storedText ? '' : withoutSent(message, value);
 
-/** After a reaction: its text goes. What was typed since the press on Send stays, and so do files and priority. */
+/**
+ * Removes the text that was sent as a reaction. What was typed after the press on Send stays, and so do files and
+ * priority.
+ */
 export const removeSentText = (sent: DraftPlace & Pick<SentText, 'value' | 'storedText'>) =>
   changeDraft('removeSentText', sent, (draft) => (draft ? changeMessage(draft, typedSince(draft, sent)) : 'keep'));
 
 export const withoutSent = (text: string, sent: string) => (text.startsWith(sent) ? text.slice(sent.length) : text);
 
-/** After a command has run: its text goes, unless it has changed since. Files and priority stay. */
+/** Removes the text of a command that has run, unless the text has changed since. Files and priority stay. */
 export const removeDraftCommand = (place: DraftPlace, command: string) =>
   changeDraft('removeDraftCommand', place, (draft) => (draft?.message === command ? changeMessage(draft, '') : 'keep'));
 
@@ -150,7 +153,7 @@ interface Unsent {
   metadata?: ApiPostMetadata;
 }
 
-/** Puts a message that the server refused back, in front of what the draft has got since. */
+/** Puts a message that the server refused back into its draft, in front of what was added there since. */
 export const restoreDraft = (place: DraftPlace, unsent: Unsent) =>
   changeDraft('restoreDraft', place, (draft) => ({
     message: joinTexts(unsent.message, draft?.message ?? ''),
@@ -159,8 +162,8 @@ export const restoreDraft = (place: DraftPlace, unsent: Unsent) =>
   }));
 
 /**
- * Texts that were typed or sent when the page last ended join their drafts. A composer that opens after the call has
- * them.
+ * Puts texts back into their drafts that were being typed or sent when the page last ended. A composer that opens after
+ * this call shows them.
  */
 export const recoverUnsavedTexts = (serverUrl: string) =>
   Promise.all([...getUnsavedTexts(serverUrl).map(recoverText), ...getSentTexts(serverUrl).map(recoverSentText)]);
@@ -216,7 +219,7 @@ const changeDraft = (name: string, place: DraftPlace, decide: Decide) =>
     }),
   );
 
-/** Each change takes whole fields from what is stored, so the changes of one draft take turns. */
+/** A change makes its fields from the stored ones, so the changes to one draft run one after the other. */
 const inDraftTurn = <T>({ serverUrl, channelId, rootId }: DraftPlace, work: () => Promise<T>) =>
   inTurn('draft', `${serverUrl} ${channelId} ${rootId}`, work);
 

@@ -1,4 +1,4 @@
-/** Changes where the copies of stored files are. */
+/** Stores where the device's copies of files are, and deletes these copies. */
 
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { FileModel } from '@/database/models/file';
@@ -41,7 +41,10 @@ export async function updateLocalFilePath(
   }
 }
 
-/** Deletes the copies of a server's files, but for those that wait to be uploaded. What shows a file hears of it. */
+/**
+ * Deletes the copies of a server's files, except those that wait to be uploaded. Views that show a deleted copy are
+ * updated.
+ */
 export async function deleteLocalFiles(serverUrl: string): Promise<Partial<Failure>> {
   try {
     const { database, operator } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);

@@ -22,9 +22,9 @@ type Outcome = { error?: unknown };
 type Frame = <T>(work: () => Promise<T>) => Promise<T>;
 
 interface Options {
-  /** The server for which the files are. Their copies go with its data. */
+  /** The server for which the files are. The device's copies of them are deleted together with its data. */
   serverUrl: string;
-  /** Runs all that follows on the choice: copying the files takes a while on a slow phone. */
+  /** Runs the work that follows once the user has picked files: copying them takes a while on a slow phone. */
   whilePicked?: Frame;
 }
 

@@ -1,6 +1,6 @@
 /**
- * Notes which channel the user is leaving. It is stored, since the app may be closed before the server answers: the next
- * load finds the channel gone, and nobody else has removed the user.
+ * Notes which channel the user is leaving, so that they aren't told that somebody has removed them. The note is stored,
+ * since the app may be closed before the server answers: then only the next load finds the channel gone.
  */
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { setLeavingChannelId } from '@/database/operator/system_values';

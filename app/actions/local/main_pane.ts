@@ -20,7 +20,7 @@ export async function openInMainPane(screen: string): Promise<void> {
 
 const PANES: readonly string[] = [Screens.CHANNEL, Screens.GLOBAL_THREADS, Screens.GLOBAL_DRAFTS];
 
-/** After the window has become a tablet's or a phone's: leaves in view what was open in the main pane. */
+/** Keeps in view what was open in the main pane after the window has become a tablet's or a phone's. */
 export async function moveMainPane(): Promise<void> {
   const visible = NavigationStoreSingleton.getVisibleScreen() ?? '';
   if (isTablet() && PANES.includes(visible)) {
@@ -51,7 +51,7 @@ export const isBehindTab = (): boolean => isTablet() && NavigationStoreSingleton
 
 /**
  * Whether the user can see the open channel: they are in the app, and no tab, screen or lock hides the channel. On a
- * tablet, it isn't there before the home screen is, as during a login.
+ * tablet, there is no channel before there is a home screen, for instance during a login.
  */
 export function isChannelWatched(): boolean {
   const screen = isTablet() ? Screens.HOME : Screens.CHANNEL;

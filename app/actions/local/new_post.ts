@@ -22,8 +22,8 @@ export const newPostType = (post: Pick<ApiPost, 'root_id'>, { isCRTEnabled }: Op
 
 /**
  * Prepares new posts, the oldest first, and their threads. A post that only this user sees (`EPHEMERAL`) has no thread.
- * Call it and write the records within `inPostTurn`. None of the posts may reply to another of them, whose thread isn't
- * stored yet.
+ * Call it and write the records within `inPostTurn`. None of the posts may be a reply to another one of them, since
+ * that one's thread isn't stored yet.
  */
 export async function prepareNewPosts(
   operator: ServerDataOperator,
@@ -44,9 +44,9 @@ export async function prepareNewPosts(
 }
 
 /**
- * Puts new posts that are already stored into their channels' lists, and counts replies. They may have been loaded with
- * their thread or through a link, which doesn't add them there, and together with an older count. Call it and write the
- * records within `inPostTurn`.
+ * Puts new posts that are already stored into their channels' lists, and updates the reply counts of their threads.
+ * Such posts were loaded with their thread or through a link, which doesn't add them to the list, and the count that
+ * came with them may be older. Call this and write the records within `inPostTurn`.
  */
 export async function prepareListing(
   operator: ServerDataOperator,
@@ -62,7 +62,10 @@ export async function prepareListing(
   ];
 }
 
-/** Prepares the time of its channel's latest post. Gives none for a post that only this user sees, or only its thread has. */
+/**
+ * Prepares the channel's `lastPostAt` for a new post. Gives no record for a post that only this user sees, or that only
+ * its thread shows.
+ */
 export async function prepareLastPostAt(
   database: Database,
   post: ApiPost,

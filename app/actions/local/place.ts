@@ -5,8 +5,8 @@ import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 
 /**
  * Notes the server, the screen and the channel that the user is on, and returns a function that tells whether they are
- * still there. Call that after waiting for a server and before opening something else. Components use `useIsInFront`
- * for this.
+ * still there. Call that function after waiting for a server and before opening something else. Components use
+ * `useIsInFront` for this.
  */
 export async function notePlace(database: Database): Promise<() => Promise<boolean>> {
   const serverUrl = await DatabaseManagerSingleton.getActiveServerUrl();

@@ -44,7 +44,7 @@ interface StorePostsForChannelOptions {
   previousPostId: string;
   actionType: PostsActionType;
   users: ApiUser[];
-  /** Posts before the page are still to be fetched, so that `lastFetchedAt` stays. */
+  /** Whether posts before this page are still to be fetched. `lastFetchedAt` then stays as it is. */
   hasGap?: boolean;
 }
 

@@ -9,7 +9,8 @@ export const inPostTurn = <T>(serverUrl: string, store: () => Promise<T>): Promi
   inTurn('posts', serverUrl, store);
 
 /**
- * Makes a function that handles things in the next post turn, together with those that it is given until then.
+ * Makes a function that passes items to `handle` in the next post turn, together with all items that it gets before
+ * that turn comes.
  */
 export function inSharedPostTurn<Item, Result>(handle: (serverUrl: string, items: Item[]) => Promise<Result>) {
   const waiting = new Map<string, { items: Item[]; handled: Promise<Result> }>();

@@ -25,7 +25,7 @@ export const followPushServers = (): Subscription =>
       error: (error) => logError('error on followPushServers', error),
     });
 
-/** The title that a notification shows instead of its message, when a lock protects that. */
+/** The title that a notification shows instead of its message, when a lock protects the message. */
 export const coverTitle = () =>
   getIntlShape().formatMessage({ id: t('posts_view.newMsg'), defaultMessage: 'New Messages' });
 

@@ -22,9 +22,9 @@ export const setCurrentUserStatus = (serverUrl: string, status: string) =>
   });
 
 /**
- * Stores the current user's custom status, or removes it when `customStatus` is missing. `updateAt` is the user's before
- * the server was asked: if the user has changed since, that status stays, since it is as new or newer. The recent ones
- * are stored all the same.
+ * Stores the current user's custom status, or removes it when `customStatus` is missing. `updateAt` is that of the
+ * user's record before the request: if the record has changed since, its status stays, since it is as new or newer. The
+ * list of recent statuses is updated in any case.
  */
 export const updateLocalCustomStatus = (
   serverUrl: string,
@@ -46,7 +46,7 @@ export const updateLocalCustomStatus = (
     return {};
   });
 
-/** Whatever shows a custom status follows the store, and nobody tells when one ends. */
+/** Removes custom statuses that have ended: views show what is stored, and no event tells of an end. */
 export const removeEndedStatuses = (serverUrl: string) =>
   attemptLocally('Failed removeEndedStatuses', serverUrl, async ({ database, operator }) => {
     const limited = await queryAllUsers(database)

@@ -10,7 +10,8 @@ type Send = () => Promise<Response>;
 
 /**
  * `isDown` breaks the connection. `onChange` may answer requests that change something; where it returns undefined, the
- * request is sent normally. Answers to what is asked while there is a `hold` come only once that has resolved.
+ * request is sent normally. Requests that are sent while there is a `hold` get their answers only once the `hold` has
+ * resolved.
  */
 export const line: {
   isDown: boolean;

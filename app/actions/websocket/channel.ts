@@ -52,8 +52,8 @@ export const handleDirectAddedEvent = (serverUrl: string, { broadcast }: WebSock
 async function addIfMissing(serverUrl: string, server: ServerDatabase, channelId: string): Promise<boolean> {
   const known = await (await getMyChannel(server.database, channelId))?.channel.fetch();
   if (!known) return addChannel(serverUrl, server, channelId);
-  // It may have been stored with a list of channels, without its place in the categories or the name of a direct
-  // message.
+  // The channel may have been stored with a list of channels, without its place in the categories or the name of a
+  // direct message.
   void refreshCategories(serverUrl, known.teamId);
   if (isDMorGM(known)) void fetchDirectChannelsInfo(serverUrl, [known]);
   return true;
@@ -180,7 +180,8 @@ export const handleChannelDeletedEvent = (serverUrl: string, { data }: WebSocket
     const user = await getCurrentUser(database);
     if (!user) return;
     const channel = await getChannelById(database, id);
-    // Whoever loses a call is told why, wherever they are. If it is this device that has archived the channel, they know.
+    // Tell people why their call has ended, on whatever screen they are. If they have archived the channel on this
+    // device, it is stored as archived by now, and they know.
     const isTold = channel?.deleteAt === 0 && wasInCall({ serverUrl, channelId: id });
     if (isTold) DeviceEvents.emit(Events.CHANNEL_ARCHIVED, channel.displayName);
     await setChannelDeleteAt(serverUrl, id, ensureNumber(data.delete_at));
@@ -191,8 +192,8 @@ export const handleChannelDeletedEvent = (serverUrl: string, { data }: WebSocket
   });
 
 /**
- * The channel was restored. If the device deletes archived channels, it has to be fetched again, even if this device
- * has restored it.
+ * The channel was restored. A device that deletes archived channels has to fetch it again, even if the user has
+ * restored it there.
  */
 export const handleChannelUnarchiveEvent = (serverUrl: string, { data }: WebSocketMessage) =>
   handle('handleChannelUnarchiveEvent', serverUrl, async (server) => {

@@ -7,14 +7,17 @@ import { getCallServer } from '@/calls/calls';
 import type { ConnectionWork } from '@/managers/server_link';
 import type { ApiUser } from '@/types/user';
 
-/** At a start, the stored screens come first: the connection is made meanwhile, and what it brings is handled then. */
+/**
+ * Loads code once the screens are seen. At a start, they are drawn from stored data first: the connection is made
+ * meanwhile, but its events are handled only after that.
+ */
 const onceSeen = <Code>(load: () => Promise<Code>) => whenSeen().then(load);
 
 const loadEvents = loadOnce(() => onceSeen(() => import('./events')));
 const loadReconnect = () => onceSeen(() => import('@/actions/remote/entry/reconnect'));
 const loadStatus = () => onceSeen(() => import('@/actions/remote/status'));
 
-/** Asks only once, since the answer counts only if it comes soon. */
+/** Doesn't repeat a failed request, since only a quick answer counts. */
 async function isSessionOver(serverUrl: string) {
   const { error } = await attempt('error on isSessionOver', serverUrl, ({ client }) =>
     client.doFetch<ApiUser>(client.getUserRoute('me'), { method: 'get', noRetry: true }),

@@ -111,7 +111,7 @@ const itsTypist: About = ({ data }) => about.typing(ensureString(data.user_id));
 
 const itsThread: About = ({ data }) => about.thread(ensureString(data.thread_id));
 
-/** The channel of an event about posts. One that contains a whole thread is about that too. */
+/** The channel of an event about posts. An event that contains a whole thread is about the thread, too. */
 function itsChannelAndThread(message: WebSocketMessage): [Subject, ...Subject[]] {
   if (!message.data.thread) return [itsChannel(message)];
   const { id, post } = read(message.data.thread);

@@ -19,7 +19,7 @@ export const handle = (name: string, serverUrl: string, work: Work) =>
 export const handleInPostTurn: typeof handle = (name, serverUrl, work) =>
   inPostTurn(serverUrl, () => handle(name, serverUrl, work));
 
-/** Stores things together. If that fails, stores each by itself, so that one that can't be stored costs no other. */
+/** Stores items together or, if that fails, one by one: then only those that can't be stored are missing. */
 export const storeAll = <Item>(name: string, items: Item[], store: (items: Item[]) => Promise<unknown>) =>
   store(items).catch(async () => {
     for (const item of items) await store([item]).catch((error) => logError(`Failed ${name}`, error));

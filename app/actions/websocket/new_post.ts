@@ -93,7 +93,10 @@ function runsOf(news: NewPost[], known: ReadonlySet<string>): NewPost[][] {
   return runs;
 }
 
-/** Stores posts and updates their channels' counts. Those that were stored before only join their channels' lists. */
+/**
+ * Stores posts and updates their channels' counts. Posts that were stored before (`areKnown`) only join their channels'
+ * lists.
+ */
 async function storeRun(
   serverUrl: string,
   { database, operator }: ServerDatabase,
@@ -115,7 +118,8 @@ async function storeRun(
       const isWatched = isShown && isSeenArriving(serverUrl, one.post);
       if (concernsCounts(one.post, { isCRTEnabled }))
         models.push(...(await prepareCounts(serverUrl, channel, { ...one, isShown, isWatched })));
-      // The line stays below all that one watches arriving, unless it stands above what was new before.
+      // The line "New Messages" stays below the posts that the user watches arriving, unless it already stands above
+      // earlier ones.
       if (isWatched && !hasLine && !channel.messageCount) models.push(prepareLineBelow(channel, one.post));
       models.push(...(await prepareLastPostAt(database, one.post, { isCRTEnabled })));
     }
@@ -164,15 +168,16 @@ async function prepareCounts(
     return prepareReadByWriting(serverUrl, channel, { post, keepViewTimes: Boolean(isFromHere) });
   }
   if (post.create_at <= channel.lastPostAt) {
-    // The post, or a newer one, was stored from an answer before this event. A stored channel includes the post in its
-    // counts, a page of posts doesn't change them. So fetch the right counts.
+    // An answer has brought this post, or a newer one, before the event. If the answer was the channel's record, the
+    // counts already include the post; if it was a page of posts, they don't. So fetch the right counts.
     void refreshChannel(serverUrl, channel.id);
     return [];
   }
   return [
     channel.prepareUpdate((row) => {
       row.mentionsCount += mentions.includes(userId) ? 1 : 0;
-      // Who is reading here keeps the line above the messages that were new when the channel was opened, and their count.
+      // While the user watches the channel, the line stays above the messages that were new when the channel was
+      // opened, and only these are counted.
       if (!isWatched) countUnread(row, post, { isShown });
       row.isUnread = true;
     }),
@@ -180,10 +185,11 @@ async function prepareCounts(
 }
 
 function countUnread(row: MyChannelModel, { create_at }: ApiPost, { isShown }: { isShown: boolean }) {
-  // An event may come so late that the channel was opened since. The line then stands above its message already.
+  // The event may come so late that the user has opened the channel since the message was written. The line then stands
+  // above the message already.
   const isBelowLine = isShown && (create_at <= row.lastViewedAt || row.viewedAt === row.lastViewedAt);
   if (!isBelowLine) {
-    // Whoever has looked at the channel since, while offline, hasn't seen this message.
+    // If the user has looked at the channel since the message was written, they were offline and haven't seen it.
     row.lastViewedAt = Math.min(row.lastViewedAt, create_at - 1);
     row.viewedAt = row.lastViewedAt;
     if (!row.isUnread) row.messageCount = 0; // it keeps its value when the channel is read
@@ -191,7 +197,9 @@ function countUnread(row: MyChannelModel, { create_at }: ApiPost, { isShown }: {
   row.messageCount += 1;
 }
 
-/** Gathered, since to open each conversation by itself would hold up the messages in the others. */
+/**
+ * Gathers conversations and opens them together: opening each one by itself would hold up the messages in the others.
+ */
 const withNews = gather(500, openChannelsIfNeeded);
 
 /** Fetches the posts' authors and the first posts of their threads, and shows their conversations in the list. */

@@ -45,7 +45,7 @@ export async function storeEdits(
   void fetchPostAuthors(serverUrl, posts);
 }
 
-/** Fetches what was pinned just now and isn't stored: somebody may be looking at the list of pinned messages. */
+/** Fetches posts that are pinned but not stored: the user may be looking at the list of pinned messages. */
 async function fetchPinned(serverUrl: string, edited: ApiPost[], stored: ReadonlySet<string>) {
   const pinned = edited.filter(({ id, is_pinned }) => is_pinned && !stored.has(id));
   for (const channelId of pluckUnique('channel_id')(pinned)) void fetchChannelStats(serverUrl, channelId);

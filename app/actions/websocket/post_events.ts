@@ -1,6 +1,6 @@
 /**
- * Handles the events about posts that have waited for their channel's turn, so that a slow device keeps up: the new
- * posts first, and then the changes, with those of other channels.
+ * Handles events about posts that have waited together for their channel's turn: the new posts first, then the changes
+ * to posts. Both are stored together with those of other channels, so that a slow device keeps up.
  */
 
 import { attemptLocally } from '@/actions/attempt';
@@ -21,8 +21,9 @@ type Store = (serverUrl: string, server: ServerDatabase, messages: WebSocketMess
 const MOST_AT_ONCE = 200;
 
 /**
- * The changes in the order in which they are stored, whatever the order in which they came. A thread brings its first
- * post, and a post its reactions, as they were at that time: so single reactions come later, and deletions last.
+ * The kinds of changes in the order in which they are stored, whatever the order in which the events came. An event
+ * about a thread contains its first post, and an edited post its reactions, as they were at that time: so single
+ * reactions are stored after these, and deletions last.
  */
 const CHANGES: { events: string[]; store: Store }[] = [
   { events: [E.THREAD_UPDATED], store: storeFollowedThreads },

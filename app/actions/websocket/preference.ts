@@ -56,7 +56,8 @@ export async function handlePreferencesDeletedEvent(serverUrl: string, { data }:
       server,
       preferences.filter((preference) => !isChoiceOfThreads(preference)),
     );
-    // Without the choice, the server's default may switch collapsed threads, which the load then does.
+    // Without the user's choice, the server's default holds, which may switch collapsed threads on or off. The resync
+    // does that.
     if (preferences.some(isChoiceOfThreads)) WebsocketManagerSingleton.resync(serverUrl);
     return {};
   });

@@ -52,8 +52,8 @@ export async function handleThreadReadChangedEvent(serverUrl: string, { broadcas
 }
 
 /**
- * Marks all threads of a team as read. Then fetches them, since the server hasn't marked those in channels that the
- * user has joined since.
+ * Marks all threads of a team as read, then fetches them: if the user has joined a channel after the server marked the
+ * threads, those of that channel may still be unread.
  */
 async function readAll(serverUrl: string, teamId: string): Promise<void> {
   await markTeamThreadsAsRead(serverUrl, teamId);

@@ -35,8 +35,8 @@ export const handleUserUpdatedEvent = (serverUrl: string, { data: { user } }: We
 
     const { error, user: whole = user } =
       isMe && !hasNotifyProps(user) ? await fetchMe(serverUrl, { fetchOnly: true }) : {};
-    // Without the whole record, don't store the event's: it lacks the notification settings and would delete them, and
-    // its `update_at` would keep the whole record from being stored later.
+    // Don't store the event's record in place of the whole one: it lacks the notification settings and would delete
+    // them, and its `update_at` would keep the whole record from being stored later.
     if (error) return { error };
     const { id, locale } = currentUser;
     const roleNames = ensureString(whole.roles) || currentUser.roles;
@@ -45,15 +45,17 @@ export const handleUserUpdatedEvent = (serverUrl: string, { data: { user } }: We
     const users = await operator.handleUsers({ users: [whole], prepareRecordsOnly: true });
     await operator.batchRecords([...roles, ...users], 'handleUserUpdatedEvent');
     if (hasNewRoles) void updateCanJoinTeams(serverUrl);
-    // Only now, or a conversation that was stored meanwhile would keep the former name.
+    // Look for the channels only now: a conversation that was stored during the requests would otherwise keep the
+    // former name.
     const renamed = await getChannelsNamedAfter(database, user, { id, locale });
     if (renamed.length) await updateDmGmDisplayName(serverUrl, renamed);
     return {};
   });
 
 /**
- * The ids of the channels whose names may change. The direct message is found by its own name, since its members may not
- * be stored yet. The names of all group messages are sorted by the current user's language; `me` has the former one.
+ * The ids of the channels whose names may change. The direct message is found by its own name, since its members may
+ * not be stored yet. If the current user's language has changed, these are all group messages, whose names sort their
+ * members by that language. `me` has the former language.
  */
 async function getChannelsNamedAfter(
   database: Database,
@@ -68,7 +70,7 @@ async function getChannelsNamedAfter(
   return direct ? [direct.id, ...groupIds] : groupIds;
 }
 
-/** The current user's status has changed. That of others is asked for when it shows. */
+/** Stores the current user's changed status. The statuses of others are fetched when they show. */
 export const handleStatusChangedEvent = (serverUrl: string, { data }: WebSocketMessage) =>
   attemptLocally('Failed handleStatusChangedEvent', serverUrl, async ({ database }) => {
     const isOfOther = data.user_id && data.user_id !== (await getCurrentUserId(database));

@@ -8,7 +8,7 @@ import { inTurn } from '@/utils/async/in_turn';
 import { makeCategoryChannelId } from '@/utils/channel/category';
 import type { WishKind } from './kind';
 
-/** The order within the category comes with the server's answer. */
+/** Shows only the new category. The channel's place within it comes with the server's event. */
 export const channelPlaceWish: WishKind = {
   title: () => ({ id: t('channel_info.favorite'), defaultMessage: 'Favorite' }),
   nameSubject: async (database, subject) => (await getChannelById(database, partsOf(subject).channelId))?.displayName,
@@ -36,8 +36,8 @@ export const channelPlaceWish: WishKind = {
   },
 
   /**
-   * The server takes categories only whole. What it has may be newer than what the device has. Takes turns, since two at
-   * once would undo each other.
+   * The server accepts categories only as a whole. Its own may be newer than the device's, so they are fetched first.
+   * Runs one at a time for each team, since two at once would undo each other.
    */
   send({ client, serverUrl }, subject, { category_id }) {
     const { teamId, channelId } = partsOf(subject);

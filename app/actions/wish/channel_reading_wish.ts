@@ -15,7 +15,10 @@ export const channelReadingWish: WishKind = {
   waitsForLoad: true,
   title: null,
 
-  /** Otherwise messages would count as read that nobody has seen, or that were marked as unread on another device. */
+  /**
+   * A wish that is sent late must not mark messages as read that nobody has seen, or a channel that was marked as
+   * unread since.
+   */
   async stillHolds({ database }, channelId, { until }) {
     const channel = await getMyChannel(database, channelId);
     return channel !== undefined && channel.lastPostAt <= Number(until) && !channel.manuallyUnread;
@@ -31,7 +34,7 @@ export const channelReadingWish: WishKind = {
         if (lastPostAt <= readAt) await markChannelAsViewed(serverUrl, channelId, { keepViewTimes: true });
       },
     });
-    // The server takes it for the channel on screen, of which it sends no notifications.
+    // The server now takes this channel for the one on screen, and would send no notifications about it.
     const isOnScreen = isChannelWatched() && (await getCurrentChannelId(database)) === channelId;
     if (!isOnScreen) await client.viewMyChannel('');
   },

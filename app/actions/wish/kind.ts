@@ -16,21 +16,24 @@ export interface Recipient extends ServerDatabase {
 export interface WishKind {
   /** Gives the stored values of these fields. */
   read(server: ServerDatabase, subject: string, fields: string[]): Promise<WishFields>;
-  /** Asks the server for its values of these fields. Is refused if what they are about is gone. */
+  /** Asks the server for its values of these fields. Rejects with a refusal if the subject is gone. */
   ask(server: ServerDatabase & { client: Client }, subject: string, fields: string[]): Promise<WishFields>;
   /** Prepares the records as they would be if the server had the value already. */
   show(server: ServerDatabase, subject: string, value: WishFields): Promise<Model[]>;
   send(server: Recipient, subject: string, value: WishFields): Promise<unknown>;
   /**
-   * Whether `show` changes a post, or what hangs off it. It then runs within a post turn, and the subject begins with the
-   * post's id.
+   * Whether `show` changes a post, or something that belongs to a post. `show` then runs within a post turn, and the
+   * subject must begin with the post's id.
    */
   changesPosts?: boolean;
-  /** Whether a sync sends the wish only after its load, which has brought the newest messages. */
+  /** Whether a sync sends the wish only after it has loaded the newest messages. */
   waitsForLoad?: boolean;
-  /** Asked about a wish that wasn't sent at once. If it no longer holds, it ends without having been sent. */
+  /** Asked about a wish that wasn't sent at once. If the wish no longer holds, it ends without being sent. */
   stillHolds?(server: ServerDatabase, subject: string, value: WishFields): Promise<boolean>;
-  /** Titles the alert about a refusal, unless the choice brings a title. Null: a refusal causes another load instead. */
+  /**
+   * The title of the alert about a refusal, unless the choice has its own (`about`). Null: there is no alert, but after
+   * a server error everything is loaded again.
+   */
   title: ((subject: string) => CatalogueText) | null;
   /** Names what the choice is about, such as a channel, for the same alert. */
   nameSubject?(database: Database, subject: string): Promise<string | undefined>;

@@ -18,7 +18,10 @@ export const KINDS = {
   preference: preferenceWish,
   /** The fields of a channel's notification settings. The subject is the channel's id. */
   channel_notify_props: channelNotifyPropsWish,
-  /** The subject is the post's id and an emoji's first name. The fields are all of its names: any may be the stored one. */
+  /**
+   * The subject is the post's id and an emoji's first name. The fields are all names of that emoji, since the reaction
+   * may be stored under any of them.
+   */
   reaction: reactionWish,
   /** When the user has acknowledged a post, whose id is the subject. */
   acknowledgement: acknowledgementWish,
@@ -28,7 +31,7 @@ export const KINDS = {
   channel_place: channelPlaceWish,
   /** Up to which time the user has read a channel or a thread, whose id is the subject. Null takes that back. */
   channel_reading: channelReadingWish,
-  /** Has that time as `newsUntil` too if something in the thread was new. */
+  /** As `channel_reading`. If something in the thread was new, `newsUntil` has the same time. */
   thread_reading: threadReadingWish,
   // The subject of these is always "", the current user.
   status: statusWish,

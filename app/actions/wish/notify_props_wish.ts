@@ -65,7 +65,10 @@ const userRecordWish = <Stored extends object>(
     return user ? [user.prepareUpdate((row) => write(row, change(read(row), value)))] : [];
   },
 
-  /** The other fields may have changed on another device. Takes turns, since two at once would undo each other. */
+  /**
+   * Fetches the record first, since its other fields may have changed on another device. Runs one at a time for each
+   * record, since two at once would undo each other.
+   */
   send: ({ client, database, serverUrl }, _, value) =>
     inTurn('user record', `${serverUrl} ${name}`, async () => {
       const stored = (await client.getMe())[name] ?? read(await getCurrentUser(database));

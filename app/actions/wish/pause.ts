@@ -1,6 +1,6 @@
 /**
- * After a server has answered that it is in trouble, it is left in peace for a while. No turn is held meanwhile, so that
- * a new choice can be sent at once.
+ * After a server error, the open wishes wait for a while before they are sent again. No wish holds its turn during this
+ * pause, so that a new choice can be sent at once.
  */
 
 import { toMilliseconds } from '@/constants/duration';
@@ -9,7 +9,7 @@ import { fieldsOf } from '@/utils/values';
 
 /** The first pause, and the longest one. Each is twice as long as the one before, in milliseconds. */
 const PAUSE = { first: toMilliseconds({ seconds: 1 }), longest: toMilliseconds({ seconds: 30 }) };
-/** A server may name its own pause. This is the longest that it gets, in milliseconds. */
+/** The longest pause that a server gets if it names one itself, in milliseconds. */
 const LONGEST_WISH = toMilliseconds({ minutes: 5 });
 
 interface Pause {
@@ -23,7 +23,10 @@ interface Pause {
 /** By the database of the server. */
 const pauses = new WeakMap<Database, Pause>();
 
-/** Runs `work` after a pause, which begins or goes on because of this error. */
+/**
+ * Runs `work` after a pause. Does nothing while an earlier pause is running, unless the error names its own: that one
+ * then replaces the earlier pause and its work.
+ */
 export function afterPause(database: Database, error: unknown, work: () => void): void {
   const { retry_after } = fieldsOf(error);
   const demanded = typeof retry_after === 'number' ? retry_after : undefined;
@@ -44,7 +47,7 @@ export function afterPause(database: Database, error: unknown, work: () => void)
 /** Whether the server has said that it doesn't want to be asked yet. */
 export const isPauseDemanded = (database: Database): boolean => pauses.get(database)?.isDemanded ?? false;
 
-/** Lets the next pause be a short one again. */
+/** Ends the pause without running its work, and lets the next one be short again. */
 export function forgetPause(database: Database): void {
   clearTimeout(pauses.get(database)?.timer);
   pauses.delete(database);

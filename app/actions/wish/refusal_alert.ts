@@ -26,7 +26,7 @@ export function alertRefusal(refusal: Refusal): void {
   }, TOGETHER_WITHIN);
 }
 
-/** Adds what the refusals with this title are about, unless that is many things. */
+/** Adds the name of what the refusals with this title are about, unless they are about several things. */
 function nameAll(title: string): string {
   const [name, ...others] = new Set(refusals.filter((one) => one.title === title).map((one) => one.name));
   return name && !others.length ? `${title} – ${name}` : title;

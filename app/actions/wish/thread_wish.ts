@@ -42,7 +42,7 @@ export const followingWish: WishKind = {
   },
 };
 
-/** The server counts what is unread from the given time. */
+/** The server counts the replies after `until` as unread. */
 export const threadReadingWish: WishKind = {
   // The store follows the server, since reading can be undone by hand and on other devices.
   read: async () => ({}),
@@ -52,8 +52,10 @@ export const threadReadingWish: WishKind = {
   title: null,
 
   /**
-   * Otherwise it would undo what another device has done since: read later replies, or marked the thread as unread. The
-   * latter is only sure if nothing was new here. Else the server's answer is the same as if nobody had read it.
+   * A wish that is sent late must not undo what another device has done since. If the thread has later replies and none
+   * is unread, another device has read further. If nothing was new here (no `newsUntil`), the wish could only undo a
+   * mark as unread. If something was new, such a mark can't be told from a thread that nobody has read: then the wish
+   * is sent.
    */
   async stillHolds({ database }, threadId, { until, newsUntil }) {
     const thread = await getThreadById(database, threadId);

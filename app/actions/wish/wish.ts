@@ -5,8 +5,9 @@
  * It holds absolute values ("saved: yes", never "toggle"), so that it can be sent twice without harm. `kinds.ts` lists
  * how to read, show and send each kind of wish.
  *
- * If another device has changed the same thing while this one was offline, the choice that reaches the server last wins.
- * The server doesn't say when a value was chosen: to drop the wish would undo it where it is in fact the later one.
+ * If another device has changed the same thing while this one was offline, the choice that reaches the server last
+ * wins. The server doesn't say when a value was chosen, so a wish isn't dropped for the server's value: the wish may be
+ * the later choice.
  */
 
 import { isRecent } from '@platform/device/clock';
@@ -45,7 +46,7 @@ interface Wish {
   value: WishFields;
   /** The server's last known values of these fields. */
   before: WishFields;
-  /** How often the server has told of something else meanwhile. */
+  /** How often answers or events have overwritten the wanted values in the store. */
   objections?: number;
   about?: CatalogueText;
   failure?: CatalogueText;
@@ -61,18 +62,18 @@ interface Choice {
   about?: CatalogueText;
   /** What that alert says if the server gives no reason, where there is a better text than `CHANGE_FAILED`. */
   failure?: CatalogueText;
-  /** Gives back what the choice was typed as. It is forgotten when the app ends. */
+  /** Gives back what the person typed to make this choice. It is forgotten when the app ends. */
   onRefused?: () => Promise<void>;
-  /** What to wait for before it is sent. `stillHolds` is asked then. */
+  /** What to wait for before the choice is sent. After that, `stillHolds` is asked first. */
   after?: Promise<void>;
 }
 
 /**
- * A server error may be about the choice itself. It counts as a refusal after so many tries, if the first one was so long
- * ago, in milliseconds.
+ * A server error may be caused by the choice itself. So it counts as a refusal after so many `tries`, if the first one
+ * was at least `time` milliseconds ago.
  */
 const REFUSED_AFTER = { tries: 5, time: toMilliseconds({ minutes: 1 }) };
-/** How many wishes `sendWishes` sends at a time. Hundreds may have come together without a connection. */
+/** How many wishes `sendWishes` sends at a time. Hundreds may have gathered while there was no connection. */
 const MOST_AT_ONCE = 3;
 
 /** How long a sync waits for `sendWishes`, in milliseconds. */
@@ -84,7 +85,7 @@ const open = new WeakMap<Database, Map<string, Wish>>();
 /** The wishes that the server has answered with a server error: how often, and when first. */
 const failed = new WeakMap<Wish, { tries: number; since: number }>();
 
-/** When the wishes that couldn't end were last tried. The others are sent before them. */
+/** When the wishes that couldn't end were last tried. `sendWishes` begins with all others. */
 const triedAt = new WeakMap<Wish, number>();
 
 /**
@@ -115,8 +116,9 @@ export const wish = (serverUrl: string, { kind, subject = '', value, about, fail
   });
 
 /**
- * Sends all open wishes, unless the server wants to be left in peace. Runs before each sync, so that the sync's answers
- * include them. Waits for a slow server only for `HEAD_START_MS`.
+ * Sends the open wishes, unless the server has asked for a pause. Runs before each sync, so that the sync's answers
+ * include them. With `afterLoad`, sends those that wait for the sync's load (`waitsForLoad`) instead. Waits for a slow
+ * server only for `HEAD_START_MS`.
  */
 export async function sendWishes(
   serverUrl: string,
@@ -235,9 +237,9 @@ async function sendAgain(serverUrl: string, database: Database) {
 }
 
 /**
- * Ends a wish that was sent. Fields that the user has changed since stay open. After a refusal, the others get the
- * server's values again, for which it is asked: a part of the wish may have got through. Gives an `error` if the wish
- * can't end yet.
+ * Ends a wish that was sent. Fields that the user has changed since stay open. After a refusal, the other fields get
+ * the server's values again. The server is asked for these, since a part of the wish may have got through. Gives an
+ * `error` if the wish can't end yet.
  */
 const end = (
   serverUrl: string,
@@ -347,7 +349,7 @@ function partsOf(id: string) {
   return { kind: kind as WishKindName, subject: subject.join(' ') };
 }
 
-/** What is stored in place of the wanted values. */
+/** The stored values that differ from the wanted ones. */
 const changesIn = (stored: WishFields, value: WishFields) => pick(stored, (field) => stored[field] !== value[field]);
 
 const pick = (fields: WishFields, isWanted: (field: string) => boolean): WishFields =>
