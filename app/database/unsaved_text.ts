@@ -29,7 +29,10 @@ export const getUnsavedTexts = (serverUrl: string): UnsavedText[] =>
     };
   });
 
-/** A message on its way from the field to the list of posts: neither may hold it when the page ends. */
+/**
+ * A message that was taken from its composer and may not be stored as a post yet. If the page ends then, only this note
+ * has the text.
+ */
 export interface SentText extends DraftPlace {
   /** The id of the post that it becomes. */
   pendingId: string;
@@ -38,13 +41,13 @@ export interface SentText extends DraftPlace {
   storedText: string;
 }
 
-/** Takes the place of what was kept of the composer's text. */
+/** Keeps a message that is being sent, and forgets the unsaved text of its composer. */
 export function keepSentText({ serverUrl, channelId, rootId, pendingId, value, storedText }: SentText): void {
   writeNote(sentKey(serverUrl, pendingId), JSON.stringify({ channelId, rootId, pendingId, value, storedText }));
   forgetUnsavedText({ serverUrl, channelId, rootId });
 }
 
-/** The last one comes first. */
+/** The message that was sent last comes first. */
 export const getSentTexts = (serverUrl: string): SentText[] =>
   readNotes(sentKey(serverUrl, ''))
     .sort(([first], [second]) => (first < second ? 1 : -1))
@@ -92,7 +95,10 @@ interface SavingForm {
   failure?: string;
 }
 
-/** Notes that a form is being saved, or that this failed and nobody has answered yet. Without `saving` neither holds. */
+/**
+ * Notes that a form is being saved or, with a `failure`, that the user hasn't answered yet to the news that saving
+ * failed. Without `saving`, deletes the note.
+ */
 export function noteSavingForm(serverUrl: string, form: string, saving?: SavingForm): void {
   const key = savingKey(serverUrl, form);
   if (saving) writeNote(key, JSON.stringify({ page: performance.timeOrigin, ...saving }));
@@ -100,8 +106,8 @@ export function noteSavingForm(serverUrl: string, form: string, saving?: SavingF
 }
 
 /**
- * Gives what `noteSavingForm` has noted of the forms that were open when an earlier page or session ended. Each is given once in a
- * page, and in the next one again unless its note was deleted.
+ * Gives the notes of `noteSavingForm` that an earlier page or session has left. A page gets each note once. The next
+ * page gets it again, unless it was deleted.
  */
 export const takeInterruptedForms = (serverUrl: string) =>
   readNotes(savingKey(serverUrl, '')).flatMap(([key, note]) => {
@@ -111,7 +117,10 @@ export const takeInterruptedForms = (serverUrl: string) =>
     return { form: key.slice(savingKey(serverUrl, '').length), screen, failure: ensureString(failure) };
   });
 
-/** Lets `takeInterruptedForms` give the forms of this page too. Call it when the session has ended, and they with it. */
+/**
+ * Call it when a session has ended, which closes its forms: `takeInterruptedForms` then also gives the notes of this
+ * page.
+ */
 export function interruptSavingForms(serverUrl: string): void {
   for (const [key, note] of readNotes(savingKey(serverUrl, '')))
     writeNote(key, JSON.stringify({ ...fieldsOf(safeParseJSON(note)), page: undefined }));

@@ -1,4 +1,5 @@
-// Makes a start shorter: what the last one has read, one thing after the other, is read in one turn.
+// Makes the start of the app shorter: what the last start read from the databases, one thing after the other, is now
+// read at once.
 import { readNote, removeNote, writeNote } from '@platform/files/notes';
 import { whenSeen } from '@platform/navigation/whole_view';
 import type { SqlValue } from '@sqlite.org/sqlite-wasm';
@@ -6,13 +7,15 @@ import { safeParseJSON } from '@/utils/values';
 import type { Calls, Engine, Method, Read } from './protocol';
 
 const NOTE = 'read at the start: ';
-/** So many reads are answered together: the first ones needn't wait for the last. */
+/** How many reads are sent and answered together. With all reads in one call, the first would wait for the last. */
 const TOGETHER = 15;
 
 /**
- * Reads from each file, as soon as it is open, what was read from it at the last start until the screens were seen. This
- * answers the same reads of this start. Each answer serves once, since records keep their rows, and none outlives a write
- * to its file. So it doesn't matter that answers may now overtake others: no row has changed between them.
+ * Notes the reads from each file until the screens are seen. The next start sends the noted reads as soon as it opens
+ * the file. When the app then asks for one of them, its answer is there already or on its way.
+ *
+ * An answer serves only once, since a record keeps the row that it was given. A write to the file drops the answers
+ * that weren't used. So when an answer overtakes that of an earlier read, no row has changed between the two.
  */
 export function readAhead(engine: Engine): Engine {
   const files = new Map<number, OpenedFile>();
@@ -29,7 +32,7 @@ export function readAhead(engine: Engine): Engine {
     const [target, ...rest] = args as [number | string, ...never[]];
     if (typeof target === 'string') {
       if (method === 'delete') {
-        end(); // or the file's reads would be kept after it
+        end(); // first, or it would write the removed note again
         removeNote(NOTE + target);
       }
       return ask();
@@ -66,7 +69,7 @@ class OpenedFile {
       const results = engine.call('readAll', connection, some);
       for (const [index, read] of some.entries()) {
         const answer = results.then((all) => all[index] ?? Promise.reject(new Error('No answer')));
-        answer.catch(() => {}); // another version of the app may have had other tables; whoever takes it asks anew
+        answer.catch(() => {}); // another version may have read other tables; whoever takes the answer asks anew
         const key = JSON.stringify(read);
         this.#answers.set(key, [...(this.#answers.get(key) ?? []), answer]);
       }

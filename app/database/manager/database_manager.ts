@@ -176,7 +176,10 @@ class DatabaseManager extends ServerList {
     for (const name of await this.#waitingNames(serverUrl)) await this.deleteServerDatabaseFilesByName(name);
   }
 
-  /** Gives what `read` finds in the databases of those who haven't sent all, while somebody else is signed in. */
+  /**
+   * Gives what `read` finds in the databases that hold what other users of the server haven't sent. They aren't signed
+   * in now.
+   */
   readWaiting<T>(serverUrl: string, read: (database: Database) => Promise<T[]>): Promise<T[]> {
     return this.#inTurn(async () => {
       const found: T[] = [];
@@ -208,7 +211,10 @@ class DatabaseManager extends ServerList {
     });
   }
 
-  /** Replaces a server's database likewise. What its user hasn't sent stays as far as it can be read. */
+  /**
+   * Replaces a server's database that is damaged or of a later version. What its user hasn't sent stays as far as it
+   * can be read.
+   */
   async renewServerDatabase(serverUrl: string): Promise<void> {
     const { rescueUnsent, serverOptions } = await import('./server_database');
     await this.#inTurn(() => this.#renew(urlSafeBase64Encode(serverUrl), serverOptions, rescueUnsent));
@@ -339,7 +345,11 @@ class DatabaseManager extends ServerList {
     return files.filter((file) => file.startsWith(start)).map((file) => file.slice(0, -fileOf('').length));
   }
 
-  /** Screens that still show the database keep what they have: it is emptied through a connection of its own. */
+  /**
+   * Deletes everything from a server's database but what its user hasn't sent. Gives false when that fails, or when the
+   * database doesn't name its user. Closes the `open` connection first, so that screens that still show its records
+   * keep them.
+   */
   async #keepUnsent(serverUrl: string, open: ServerDatabase | undefined): Promise<boolean> {
     try {
       const { keepUnsent, serverOptions } = await import('./server_database');
@@ -372,7 +382,7 @@ class DatabaseManager extends ServerList {
 
 const fileOf = (databaseName: string) => `${databaseName}.db`;
 
-/** Names the database of what a user hasn't sent, while somebody else is signed in at the server. */
+/** The name of the database that holds what a user hasn't sent, while somebody else is signed in at the server. */
 const waitingName = (databaseName: string, userId: string) => `${databaseName}~${userId}`;
 
 export const DatabaseManagerSingleton = new DatabaseManager();

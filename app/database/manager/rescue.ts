@@ -7,8 +7,8 @@ import { quote } from '@/database/objects/schema';
 export type Rescued = Map<string, PlainRow[]>;
 
 /**
- * Reads a table's rows from both ends up to the damage, without its indexes, which may be damaged too. Rows whose id is
- * lost can't be stored again. `condition` is SQL, in which `?2` stands for `value`.
+ * Reads a table's rows from both ends up to the damage, without its indexes, which may be damaged too. Leaves out rows
+ * whose id is lost: they can't be stored again. `condition` is SQL, in which `?2` stands for `value`.
  */
 export async function rescueRows(
   database: Database,
@@ -25,7 +25,7 @@ export async function rescueRows(
   return [...rows, ...behind.rows];
 }
 
-/** One that can't be read would take along all that are asked for with it. */
+/** Reads up to the first row that is damaged. One query for all rows would fail as a whole. */
 async function readOneByOne(
   database: Database,
   sql: string,

@@ -18,7 +18,9 @@ export const createOperator = (database: Database) => new ServerDataOperator(dat
 const { CONFIG, DRAFT, FILE, POST, PREFERENCE, SYSTEM } = VL_TABLES.SERVER;
 const { CURRENT_USER_ID, CUSTOM_THEMES } = SYSTEM_IDENTIFIERS;
 
-/** What of a table stays after a session that the server has ended. Of the others nothing does. */
+/**
+ * SQL conditions for the rows that `keepUnsent` leaves, by table. Of tables that aren't named here it leaves nothing.
+ */
 const UNSENT: Partial<Record<string, string>> = {
   [DRAFT]: 'true',
   [POST]: 'id = pending_post_id',
@@ -27,8 +29,9 @@ const UNSENT: Partial<Record<string, string>> = {
 };
 
 /**
- * Reads what `keepUnsent` leaves from a damaged database, and the server's configuration, which may demand a lock. Gives
- * nothing when it can't be read whose all that is. The user's preferences name them, too.
+ * Reads from a damaged database what `keepUnsent` would leave, and the server's configuration, which may demand a lock.
+ * Gives nothing when the id of the user to whom all this belongs can't be read. It stands in the `System` table and in
+ * each of the user's preferences.
  */
 export async function rescueUnsent(damaged: Database): Promise<Rescued> {
   const rescued: Rescued = new Map();
@@ -45,7 +48,10 @@ export async function rescueUnsent(damaged: Database): Promise<Rescued> {
   return rescued.set(CONFIG, await rescueRows(damaged, CONFIG));
 }
 
-/** Leaves drafts, messages and choices that the server hasn't taken, and whose they are. Gives false when nobody is named. */
+/**
+ * Deletes all but the drafts, messages and choices that the server hasn't taken, the custom themes, and the id of the
+ * user to whom they belong. Gives false when that id is missing.
+ */
 export async function keepUnsent(database: Database): Promise<boolean> {
   const tables = [...database.tables.keys()];
   const statements = tables.map((table) => ({ sql: `delete from "${table}" where not (${UNSENT[table] ?? 'false'})` }));

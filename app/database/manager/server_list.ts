@@ -18,7 +18,7 @@ interface ServerRow {
   identifier?: string;
 }
 
-/** The app's list of servers: the rows of `ServersModel` in the app's own database, which the `DatabaseManager` opens. */
+/** The app's list of servers: the rows of `ServersModel` in the app's own database, which `DatabaseManager` opens. */
 export abstract class ServerList {
   appDatabase?: AppDatabase;
 
@@ -66,7 +66,10 @@ export abstract class ServerList {
     });
   }
 
-  /** The server's time becomes the latest of all, even if the clock was ahead when the others were used. */
+  /**
+   * Makes a server the active one: its `lastActiveAt` becomes the latest of all, even if the clock was ahead when
+   * another server was used.
+   */
   async setActiveServerDatabase(serverUrl: string): Promise<void> {
     const app = (await this.whenOpen())?.database;
     await app?.write(async () => {

@@ -2,7 +2,7 @@ import { BehaviorSubject, distinctUntilChanged, map, type Observable } from 'rxj
 import type { Engine, Notice } from '@/database/engine/protocol';
 import { NewerDatabaseError } from '@/database/objects/open';
 
-/** Why a database can't be used. The app never changes or deletes its file for that. */
+/** Why a database can't be used. Its file stays as it is, unless the user chooses to load the data again. */
 export interface DatabaseTrouble {
   reason:
     | 'damaged'
@@ -18,7 +18,7 @@ export interface DatabaseTrouble {
     | 'elsewhere'
     /** The code of the databases couldn't be fetched. */
     | 'missing'
-    /** It couldn't be fetched yet, and is asked for again. */
+    /** The code of the databases couldn't be fetched yet, and the page tries again. */
     | 'delayed'
     | 'failed';
   error: unknown;
@@ -103,7 +103,10 @@ const REFUSED = new Set([3, 8, 10, 13, 14]);
 /** Names of the `DOMException`s with which browsers refuse storage. */
 const REFUSALS = new Set(['NoModificationAllowedError', 'NotAllowedError', 'QuotaExceededError', 'SecurityError']);
 
-/** Whether a database's file is damaged, which its `DatabaseTrouble` tells, with a way out. */
+/**
+ * Whether an error comes from a damaged database file. It needs no alert: the screens show the `DatabaseTrouble`, with
+ * a way out.
+ */
 export const isDamage = (error: unknown): boolean => reasonOf(error) === 'damaged';
 
 function reasonOf(error: unknown): DatabaseTrouble['reason'] {

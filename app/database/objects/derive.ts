@@ -15,9 +15,9 @@ export type Derive<Item, Result> = (item: Item, get: Get, last?: Result) => Resu
 /**
  * Emits the results of a list's items, in the list's order, once every item has its result.
  *
- * `derive` gets its values from the store with `get`. It runs again when one of them was read or has changed; the
- * result of a run counts only when all its values were there. The keys that all items ask of one lookup are read
- * together. A result stays the same object until a value that it was derived from changes.
+ * `derive` takes values from the store with `get`. While one of them isn't read yet, the result of `derive` is ignored.
+ * `derive` runs again when such a value has been read, and whenever one of its values changes. The keys that all items
+ * ask of one lookup are read together. A result stays the same object until a value that it was derived from changes.
  */
 export const deriveEach = <Item, Result>(
   database: Database,
@@ -53,8 +53,8 @@ interface Slot<R> {
   isRead: boolean;
   value?: unknown;
   /**
-   * The values that `value` held when it was read, to compare with. Records change in place, so comparing `value`
-   * itself would miss it.
+   * What `value` contained when it was read. The next reading is compared with this: records change in place, so
+   * `value` itself already has the change.
    */
   contents?: unknown[];
   subscription?: Subscription;

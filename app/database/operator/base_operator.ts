@@ -104,8 +104,8 @@ export class BaseDataOperator {
   }
 
   /**
-   * Writes all records, or none of them when one fails. The `first` statements run before them, in the same transaction.
-   * A failure is also logged, since not every caller waits for the result.
+   * Writes all records, or none of them when one fails. The `first` statements run before, in the same transaction. A
+   * failure is also logged, since not every caller waits for the result.
    */
   async batchRecords(models: Model[], description: string, first?: Statements): Promise<void> {
     if (!models.length && !first) return;

@@ -14,8 +14,8 @@ interface HandleChannelBookmark {
 }
 
 /**
- * Stores bookmarks with their files, unless a newer version is stored. Deletes those that have a `delete_at`, with their
- * files.
+ * Stores bookmarks with their files, unless a newer version is stored. Deletes bookmarks that have a `delete_at`, with
+ * their files.
  */
 export async function handleChannelBookmark(
   operator: BaseDataOperator,

@@ -28,7 +28,7 @@ interface HandleChannelMembership {
 
 /**
  * A stored channel is only updated when `update_at` or `delete_at` differs, or when the record is `fake`: the app has
- * then worked out the name.
+ * then worked out the channel's name itself.
  */
 export async function handleChannel(
   operator: BaseDataOperator,
@@ -105,8 +105,8 @@ export interface RawChannelInfo {
 }
 
 /**
- * What a server's channel tells of its `ChannelInfo` row. Leaves out the counts, so that stored ones stay. Those of a new
- * channel are 0 until it is opened.
+ * The part of a `ChannelInfo` row that the server sends with the channel itself. Leaves out the counts: stored counts
+ * stay, and those of a new channel are 0 until the channel is opened.
  */
 export const toChannelInfo = ({ id, header, purpose }: ApiChannel): RawChannelInfo => ({ id, header, purpose });
 

@@ -29,7 +29,7 @@ const {
   SYSTEM,
 } = VL_TABLES.SERVER;
 
-/** Wait for all of them, and write them in one batch. */
+/** Records that are still being prepared. Wait for all of them, and write them in one batch. */
 export type PendingRecords = Promise<Model[]>[];
 
 interface PrepareChannelsOptions {
@@ -39,7 +39,9 @@ interface PrepareChannelsOptions {
   isCRTEnabled?: boolean;
 }
 
-/** Channels, what is known beside them, memberships, the user's own view of them and its settings, in this order. */
+/**
+ * Prepares rows of `Channel`, `ChannelInfo`, `ChannelMembership`, `MyChannel` and `MyChannelSettings`, in this order.
+ */
 export const prepareChannels = (
   operator: ServerDataOperator,
   channels: ApiChannel[],
@@ -55,8 +57,8 @@ export const prepareChannels = (
 ];
 
 /**
- * Deletes the `PostsInChannel` rows of channels that the user has just joined again. A late answer may have stored them
- * after the user had left, and posts are missing since then.
+ * Also deletes the stored stretches of channels that the user has just joined. There are some if the user had been in
+ * the channel before, and a late answer stored posts after the user had left. The posts since then are missing.
  */
 async function withoutOldStretches(database: Database, rows: MyChannelModel[]): Promise<Model[]> {
   const ids = rows.flatMap(({ id, isNew }) => (isNew ? id : []));
@@ -112,13 +114,13 @@ export function prepareMissingChannelsForAllTeams(
 }
 
 /**
- * The channel, first, and all that hangs off it, for a batch to destroy. What the user has written there and the server
- * doesn't have stays: one may come back. So does the channel's name, for the drafts.
+ * Prepares the deletion of a channel and all that belongs to it; the channel comes first. The user's drafts and unsent
+ * messages stay, since the user may come back to the channel. The channel's name stays for the drafts.
  */
 export const prepareDeleteChannel = (channel: ChannelModel): Promise<Model[]> =>
   prepareDeleteChannels(channel.database, [channel]);
 
-/** As `prepareDeleteChannel`, with one reading of each table for all channels. */
+/** As `prepareDeleteChannel`, for many channels: reads each table only once. */
 export async function prepareDeleteChannels(database: Database, channels: ChannelModel[]): Promise<Model[]> {
   const ids = channels.map(({ id }) => id);
   const rowsOf = <M extends Model>(table: string, column: string) =>
@@ -144,7 +146,10 @@ export async function prepareDeleteChannels(database: Database, channels: Channe
   ]);
 }
 
-/** Only of channels that were opened here: in others nobody has written, and a team may have thousands. */
+/**
+ * Keeps the names of channels that the user has opened. Others have no drafts, and a team may have thousands of
+ * channels.
+ */
 async function prepareLeftNames(database: Database, channels: ChannelModel[]): Promise<SystemModel[]> {
   const opened = await database
     .get(MY_CHANNEL)
@@ -160,7 +165,7 @@ async function prepareLeftNames(database: Database, channels: ChannelModel[]): P
     );
 }
 
-/** The bookmark, and its file when it has one. */
+/** Prepares the deletion of a bookmark, and of its file when it has one. */
 export const prepareDeleteBookmarks = (bookmark: ChannelBookmarkModel): Promise<Model[]> =>
   prepareDeleteAll(bookmark.database, [bookmark]);
 

@@ -12,7 +12,10 @@ const now = { prepareRecordsOnly: false };
 interface Options<Raw> {
   /** Other values for fields that don't take just any value. */
   others?: Partial<Raw>;
-  /** The field that the server changes with every other one. Only then does the handler store the record. */
+  /**
+   * A field that the server changes whenever it changes another one. Without that, the handler wouldn't store the
+   * record.
+   */
   dated?: keyof Raw;
   /** Columns that no server record changes: only the device sets them, or nobody does. */
   kept?: string[];

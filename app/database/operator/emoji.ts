@@ -12,8 +12,8 @@ interface HandleCustomEmojis {
 }
 
 /**
- * Stores emojis. One that was deleted and made again has a new id, which its picture is found by, so its row is
- * replaced.
+ * Stores emojis. An emoji that was deleted and made again under the same name has a new id. Its row is replaced, since
+ * the id leads to the picture.
  */
 export async function handleCustomEmojis(
   operator: BaseDataOperator,

@@ -99,7 +99,7 @@ async function replaceLinks<M extends Model & { groupId: string }, Raw>(
 }
 
 interface RawLink {
-  /** Made of `group_id` and the other id when it is missing. */
+  /** When it is missing, it is made of `group_id` and the id of the channel, team or user. */
   id?: string;
   group_id: string;
 }

@@ -82,7 +82,7 @@ function toRaw(
   const read = (rootsOnly ? membership.msg_count_root : membership.msg_count) ?? 0;
   return {
     ...raw,
-    // What was unread is still said while the user reads it, so the number stays when the channel counts as read.
+    // `undefined` keeps the stored number when all is read: a banner still says how many messages were new.
     message_count: total > read ? total - read : undefined,
     is_unread: total > read,
     last_post_at: (rootsOnly && channel.last_root_post_at) || channel.last_post_at,
@@ -90,8 +90,8 @@ function toRaw(
 }
 
 /**
- * Doesn't update a row only because the server's times are older. But once threads are collapsed, a channel's last
- * message may be an older one than before: its posts are then still to be fetched.
+ * An older time from the server is no reason to update a row. But `last_post_at` may go back while the channel's posts
+ * are still to be fetched: once threads are collapsed, replies no longer count as the channel's last message.
  */
 const shouldUpdateMyChannel = (record: MyChannelModel, raw: RawMyChannel): boolean =>
   transformMyChannelRecord.wouldChange(record, {

@@ -32,7 +32,7 @@ const PAGES: (PostsActionType | '')[] = [RECEIVED_BEFORE, RECEIVED_IN_CHANNEL];
 export interface HandlePosts {
   /** "" for posts that don't follow each other, such as saved ones. */
   actionType: PostsActionType | '';
-  /** Ids, newest first, of the posts that follow each other in their channel. New posts may be from several channels. */
+  /** Ids of the posts that follow each other in their channel, newest first. New posts may be from several channels. */
   order?: string[];
   posts: ApiPost[] | undefined;
   /** The id of the post before the oldest one. */
@@ -92,7 +92,7 @@ export async function handlePosts(operator: BaseDataOperator, options: HandlePos
   return models;
 }
 
-/** Reads by id the stored posts and the pending posts that they replace. */
+/** Gives, by id, the stored versions of the posts, and the pending posts that they replace. */
 async function readStored(database: Database, posts: ApiPost[]): Promise<Map<string, PostModel>> {
   const ids = posts.flatMap(({ id, pending_post_id }) => (pending_post_id ? [id, pending_post_id] : id));
   return new Map(

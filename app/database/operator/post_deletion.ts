@@ -7,8 +7,9 @@ import type { Model } from '@/database/objects/model';
 const { FILE, POSTS_IN_THREAD, REACTION, THREAD, THREADS_IN_TEAM, THREAD_PARTICIPANT } = VL_TABLES.SERVER;
 
 /**
- * The posts, first, and all that hangs off them, for a batch to destroy. Each table is read once for all posts. Threads
- * that can't be read stay behind; nobody reaches them without their posts. An answer that the user is writing stays too.
+ * Prepares the deletion of posts and all that belongs to them; the posts come first. Reads each table once for all
+ * posts. Rows of threads that can't be read stay: no screen leads to them without their posts. Drafts of replies stay
+ * too.
  */
 export async function prepareDeletePosts(database: Database, posts: PostModel[]): Promise<Model[]> {
   if (!posts.length) return [];

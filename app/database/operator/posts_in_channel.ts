@@ -64,8 +64,9 @@ export async function handlePostsInChannel(
 }
 
 /**
- * Stores the span of a page of the newest posts: widens a stretch that it overlaps, or creates one. Sets `lastFetchedAt` in
- * a channel that was never fetched.
+ * Stores the span of a page of the newest posts: widens a stretch that the page overlaps, or creates one. The next
+ * fetch starts at the end of the page (`lastFetchedAt`) if the channel was never fetched, or if posts after the page
+ * may be missing.
  */
 export const handleReceivedPostsInChannel = handlerOf('handleReceivedPostsInChannel', async (received) => {
   const { stretches, range: page } = received;
@@ -80,9 +81,12 @@ export const handleReceivedPostsInChannel = handlerOf('handleReceivedPostsInChan
 });
 
 /**
- * Finds a stretch that a post began before the channel's first page arrived, which can't list that post: it is the user's
- * own and newer, or only this user sees it, or it is deleted. The page is joined with the stretch, since the list would
- * show nothing older. The next fetch brings what others wrote between the two.
+ * Finds a stretch that is newer than the page and has to be joined with it. The list of posts only shows the newest
+ * stretch, and would otherwise show nothing older.
+ *
+ * Such a stretch began before the page arrived, with a post that the page can't list: a newer one of the user's own,
+ * one that only this user sees, or one that is deleted. The next fetch brings what others wrote between the page and
+ * the stretch.
  */
 async function findStretchAfter({ operator: { database }, channelId, range, stretches }: Received) {
   const next = stretches.findLast(({ earliest }) => earliest > range.latest);
@@ -110,8 +114,9 @@ export const handleReceivedPostsInChannelBefore = handlerOf('handleReceivedPosts
 });
 
 /**
- * Widens the newest stretch to a new post. If that stretch began with a message sent from this device, it starts at the
- * device's time. When the device's clock is fast, the server's copy is earlier, and the stretch is widened downwards too.
+ * Widens the newest stretch to a new post. A stretch that began with a message sent from this device starts at the
+ * device's time. If the device's clock is fast, the server's copy of the message is earlier, and the stretch is widened
+ * downwards too.
  */
 export const handleReceivedNewPostForChannel = handlerOf('handleReceivedNewPostForChannel', async (received) => {
   const { posts, range, stretches } = received;
@@ -196,8 +201,8 @@ export function mergePostInChannelStretches(
 }
 
 /**
- * Sets `lastFetchedAt` when posts arrive in a channel that was never fetched. It becomes the start of their stretch,
- * which may be a message that couldn't be sent, so that the next fetch brings all posts since.
+ * Sets `lastFetchedAt` when posts arrive in a channel that was never fetched. It becomes the start of the newest
+ * stretch, so that the next fetch brings all posts since. The stretch may start with a message that couldn't be sent.
  */
 async function prepareFirstFetchPoint(received: Received): Promise<Model[]> {
   const { posts, range, stretches } = received;

@@ -22,7 +22,7 @@ export async function handlePreferences(
   operator: BaseDataOperator,
   { preferences, prepareRecordsOnly, sync = false }: HandlePreferences,
 ): Promise<PreferenceModel[]> {
-  const isNews = sync && preferences !== undefined; // the user has none any more
+  const isNews = sync && preferences !== undefined; // an empty list says that none are left
   if (!isNews && isEmptyInput(preferences, 'preferences', 'handlePreferences method')) return [];
   const raws = new Map(filterPreferences(preferences).map((raw) => [buildPreferenceKey(raw), raw]));
   const stored = await fetchStored(operator.database, sync ? undefined : [...raws.values()]);
@@ -57,7 +57,7 @@ export async function deletePreferences({ operator }: { operator: BaseDataOperat
   }
 }
 
-/** Reads all preferences, or those that may match the raw records. Their keys must still be compared. */
+/** Reads all preferences, or those that may match the raw records. The caller must still compare their keys. */
 function fetchStored(database: Database, raws?: ApiPreference[]): Promise<PreferenceModel[]> {
   const rows = database.get<PreferenceModel>(VL_TABLES.SERVER.PREFERENCE);
   if (!raws) return rows.query().fetch();

@@ -41,7 +41,7 @@ export function transformerOf<M extends Model, Raw extends object>(
   return Object.assign(prepare, { table, wouldChange });
 }
 
-/** Removes duplicates. The last raw record with a value counts, in the place of the first. */
+/** Removes duplicates: of raw records with the same value, the last one stays, in the place of the first. */
 export function getUniqueRawsBy<Raw extends object>({ raws, key }: { raws: Raw[]; key: keyof Raw }): Raw[] {
   return [...new Map(raws.map((raw) => [raw[key], raw])).values()];
 }

@@ -16,7 +16,7 @@ const { TEAM_THREADS_SYNC, THREAD, THREADS_IN_TEAM, THREAD_PARTICIPANT } = VL_TA
 
 interface HandleThreads {
   threads: ApiThread[] | undefined;
-  /** The team whose threads these are, when the server has listed them for one. */
+  /** The id of a team, when the server has listed the threads for that team. */
   teamId?: string;
   /** Threads with a `delete_at` are deleted at once, also with `true`. */
   prepareRecordsOnly: boolean;

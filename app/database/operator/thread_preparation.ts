@@ -11,9 +11,9 @@ import type { ServerDataOperator } from './server_operator';
 const { POST, THREAD } = VL_TABLES.SERVER;
 
 /**
- * Prepares threads for the posts that begin one. With `updateLastFetchedAt`, it also updates that time in the threads
- * that the other posts reply to. A post that is older than its stored version doesn't change its thread: an event may
- * have brought the newer one while the page was loading.
+ * Prepares threads for the posts that begin one. With `updateLastFetchedAt`, also updates `lastFetchedAt` in the
+ * threads that the other posts reply to. A post that is older than its stored version doesn't change its thread: an
+ * event may have brought the newer version while these posts were being fetched.
  */
 export async function prepareThreadsFromReceivedPosts(
   operator: ServerDataOperator,

@@ -1,4 +1,6 @@
-/** Remembers the channels that were last visited in each team, and the teams. The threads screen counts as a channel. */
+/**
+ * Remembers the last visited channels of each team, and the last visited teams. The threads screen counts as a channel.
+ */
 import { Screens } from '@/constants';
 import { SYSTEM_IDENTIFIERS as KEYS } from '@/constants/database';
 import type { TeamChannelHistoryModel } from '@/database/models/team_channel_history';

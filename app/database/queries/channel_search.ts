@@ -38,7 +38,10 @@ function patternOf(term: string): string {
   return `${inEitherForm(sanitizeLikeString(toSearchTerm(typed))).replaceAll('_', '?')}*`;
 }
 
-/** Whether one of a person's names is `?1`. A missing nickname is no name, and a first name may be all there is. */
+/**
+ * SQL that tells whether one of a person's names is `?1`. An empty nickname is no name. Without a last name, the first
+ * name is the full name.
+ */
 const isNamed = (term: string) => NAMES.map((text) => `nullif(trim(${textFor(term, text)}), '') glob ?1`).join(' or ');
 
 /**
@@ -90,8 +93,8 @@ export const observeDirectChannelsByTerm = (
 };
 
 /**
- * The user's channels and conversations of which the term is a whole name, last viewed first and archived ones at the end.
- * Where many others match, these may be missing in the other searches.
+ * The user's channels and conversations whose whole name is the term, last viewed first and archived ones at the end.
+ * The other searches may miss them when many names match, since they stop at a limit.
  */
 export const observeChannelsByName = (database: Database, term: string): Observable<ChannelModel[]> => {
   const isPerson = isForPeople(term);
@@ -149,7 +152,7 @@ export const observeArchiveChannelsByTerm = (
         )
         .observe();
 
-/** People with whom the user has no direct message. For the others, `observeDirectChannelsByTerm` finds that. */
+/** People with whom the user has no direct message yet. `observeDirectChannelsByTerm` finds the existing ones. */
 export const observeNotDirectChannelsByTerm = (
   database: Database,
   term: string,

@@ -15,7 +15,7 @@ export const getDraft = async (database: Database, channelId: string, rootId = '
   return draft;
 };
 
-/** The paths of the files in drafts that the server doesn't have yet. The device has their only copies. */
+/** The paths of attachments of drafts that aren't uploaded yet: this device has the only copies. */
 export async function getUnsentFiles(database: Database): Promise<string[]> {
   const drafts = await database.get<DraftModel>(DRAFT).query().fetch();
   const files = drafts.flatMap((draft) => draft.files ?? []);
@@ -23,8 +23,8 @@ export async function getUnsentFiles(database: Database): Promise<string[]> {
 }
 
 /**
- * All drafts but those of other teams, last changed first. A draft whose channel is archived or gone must stay within
- * reach, in every team if the channel's own isn't known any more.
+ * All drafts but those of other teams, last changed first. Drafts in archived channels must stay within reach, and so
+ * must drafts whose channel is no longer stored: its team isn't known, so they are listed in every team.
  */
 export const queryDraftsForTeam = (database: Database, teamId: string) =>
   database

@@ -191,8 +191,8 @@ export const observePinnedPostsInChannel = (database: Database, channelId: strin
   queryPinnedPostsInChannel(database, channelId).observe();
 
 /**
- * A time for a post that this device makes: `now`, but later than its channel's and its thread's newest post. The clocks
- * of the device and the server may differ, and a post among older ones wouldn't be seen.
+ * A time for a post that this device makes: `now`, but later than the newest post of its channel and its thread. The
+ * clocks of the device and the server may differ, and a post among older ones wouldn't be seen.
  */
 export async function getTimeForNewPost(
   database: Database,

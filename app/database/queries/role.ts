@@ -26,7 +26,10 @@ export function observePermissionForChannel(
   );
 }
 
-/** Tells what the user may do in a channel, with one stream for all permissions. Emits undefined without a channel or user. */
+/**
+ * Tells what the user may do in a channel, with one stream for all permissions. Emits undefined without a channel or a
+ * user.
+ */
 export function observeGrantsInChannel(
   database: Database,
   channel: ChannelModel | Missing,

@@ -81,7 +81,7 @@ export const observeLastUnreadChannelId = (database: Database): Observable<strin
     switchMap((id) => (id ? of(id) : observeCurrentChannelId(database))),
   );
 
-/** What the app shows keeps these in memory, so this rarely waits for the database. */
+/** Rarely waits for the database: what is on screen observes the same rows, which keeps them in memory. */
 export async function getCommonSystemValues(database: Database): Promise<CommonSystemValues> {
   const textOf = async (key: string) => toText((await systemRows(database).findOptional(key))?.value);
   const [currentChannelId, currentTeamId, currentUserId, lastUnreadChannelId] = await Promise.all([

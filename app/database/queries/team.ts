@@ -111,8 +111,8 @@ export async function getTeamChannelHistory(database: Database, teamId: string):
 }
 
 /**
- * The channel to open in a team: entry `n` of its visited channels, newest first, unless that is the last entry.
- * Otherwise the team's default channel. Guests may have none: then that last entry, or "" without one.
+ * The channel to open in a team: entry `n` of its visited channels, newest first, if more entries follow it. Otherwise
+ * the team's default channel. Guests may have no default channel: then entry `n` after all, or "" when there is none.
  */
 export async function getNthLastChannelFromTeam(
   database: Database,

@@ -54,7 +54,7 @@ interface QueryThreadsInTeamOptions {
   earliest?: number;
 }
 
-/** The threads that the server has listed for a team. `sorted` puts the last answered first. */
+/** The threads that the server has listed for a team. `sort` puts the last answered first. */
 export const queryThreadsInTeam = (
   database: Database,
   teamId: string,

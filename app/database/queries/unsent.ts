@@ -12,14 +12,18 @@ import { shared } from './shared';
 import { getCurrentUserId, observeCurrentTeamId, observeCurrentUserId } from './system';
 import { queryThreadsById } from './thread';
 
-/** Their ids are "user id:time", so they lie side by side in the table, and no other post is read. */
+/**
+ * Finds these messages by their ids, "user id:time". Such ids lie side by side in the table, so no other post is read.
+ */
 const queryUnconfirmed = (database: Database, userId: string) =>
   database.get<PostModel>(VL_TABLES.SERVER.POST).query(where('id', gt(`${userId}:`)), where('id', lt(`${userId};`)));
 
 export const getUnconfirmedPosts = async (database: Database): Promise<PostModel[]> =>
   queryUnconfirmed(database, await getCurrentUserId(database)).fetch();
 
-/** The channels that show a message which couldn't be sent and, by thread, those whose thread shows one. */
+/**
+ * Where messages show that couldn't be sent: the ids of channels, and the ids of threads, each with its channel's id.
+ */
 interface UnsentPlaces {
   channels: ReadonlySet<string>;
   threads: ReadonlyMap<string, string>;
@@ -52,7 +56,7 @@ const textOf = ({ channels, threads }: UnsentPlaces) => JSON.stringify([[...chan
 export const observeUnsentChannels = (database: Database): Observable<ReadonlySet<string>> =>
   observePlaces(database).pipe(map(({ channels }) => channels));
 
-/** The teams with an unsent message. That of direct and group messages is "". */
+/** The ids of teams with an unsent message. "" stands for direct and group messages. */
 export const observeUnsentTeams = (database: Database): Observable<ReadonlySet<string>> =>
   observePlaces(database).pipe(
     switchMap(({ channels, threads }) => {

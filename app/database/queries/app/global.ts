@@ -40,7 +40,7 @@ export async function getOnboardingViewed(): Promise<boolean> {
   }
 }
 
-/** This and the next times are 0 when the thing never happened. */
+/** A time that was never stored is 0, here and in `getLastAskedForReview`. */
 export const getFirstLaunch = async () => Number(await getValue(KEYS.FIRST_LAUNCH)) || 0;
 
 export const getLastAskedForReview = async () => Number(await getValue(KEYS.LAST_ASK_FOR_REVIEW)) || 0;
