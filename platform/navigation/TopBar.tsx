@@ -147,7 +147,8 @@ const styles = StyleSheet.create({
     paddingVertical: 6,
   },
   centred: { alignItems: 'center', flexGrow: 0 },
-  // The padding keeps what stands above or below the heading font's line: the dots of an "Ü", Persian letters.
+  // Without the padding, whatever reaches beyond the heading font's line would be cut off: the dots of an "Ü", parts of
+  // Persian letters.
   title: {
     fontSize: 18,
     fontWeight: '600',

@@ -3,8 +3,9 @@ import { holdPress } from '@platform/react_native/held_press';
 import { Navigation } from './navigation';
 
 /**
- * Called by the handler of a press, with what it has begun. What was pressed looks so until that has ended, well or not,
- * and until the screen stands that it has opened, or something else is pressed. Returns the work.
+ * Call this in the handler of a press, with the work that the handler has begun. The pressed component looks pressed
+ * until the work has ended, well or not, and the screen that it has opened stands. It stops earlier if another
+ * component is pressed. Returns the work.
  */
 export function keepPressed<Work>(work: Work): Work {
   if (work instanceof Promise) {

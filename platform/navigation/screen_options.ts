@@ -59,18 +59,18 @@ export interface Move {
 
 export type Presentation = 'pageSheet' | 'formSheet' | 'overCurrentContext' | 'overFullScreen' | 'none';
 
-/** How the browser draws what is its own. Alerts are dark or light with it. */
+/** How the browser draws its own parts of the page. Alerts are dark or light like them. */
 export interface BrowserLook {
-  /** That of scrollbars and of the fields for dates. */
+  /** For scrollbars and the fields for dates. */
   colorScheme: 'dark' | 'light';
-  /** That of the ring around a focused field. */
+  /** For the ring around a focused field. */
   focusColor: string;
 }
 
 export interface ScreenOptions {
   topBar?: TopBarOptions;
   statusBar?: { backgroundColor?: string };
-  /** A screen without one leaves that of the screen below. */
+  /** A screen without a look of its own keeps that of the screen below. */
   browserLook?: BrowserLook;
   /** The screen's own colour. Sheets and overlays have none. */
   backgroundColor?: string;

@@ -14,7 +14,7 @@ export function useIsInFront(): () => boolean {
   return useCallback(() => key === undefined || navigationView.isInFront(key), [key]);
 }
 
-/** Whether the component's screen and tab can be seen. What lies over them may be a sheet, but nothing that hides them. */
+/** Whether the component's screen and tab can be seen. A sheet may lie over them, if it doesn't hide them. */
 export function useIsInView(): boolean {
   const key = use(ScreenKeyContext);
   const isHidden = useSyncExternalStore(navigationView.watch, () => key !== undefined && navigationView.isHidden(key));

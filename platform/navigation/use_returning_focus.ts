@@ -15,9 +15,10 @@ export function useReturningFocus(element: RefObject<HTMLElement | null>, { cove
       .filter((one) => one !== undefined)
       .filter(({ element }) => mayTakeFocus(element));
     let isOver = false;
-    // To move the focus, the browser lays out the page at once. Before the first painting that would delay it.
+    // Called after the first painting: a change of the focus makes the browser lay out the page at once, which would
+    // delay the painting.
     const give = () => {
-      const place = places.find(({ element }) => element.isConnected); // some go with the screen above
+      const place = places.find(({ element }) => element.isConnected); // some may have been removed
       if (place && !isOver && mayTakeFocus(place.element)) returnFocus(place);
     };
     void afterPaint().then(() => focusBeneathAlert(give));
@@ -34,8 +35,8 @@ export function useReturningFocus(element: RefObject<HTMLElement | null>, { cove
 }
 
 /**
- * Calls `focus` now, and again whenever an alert closes that lies over all, until none is left: before that nothing
- * beneath it can have the focus. Returns the function that prevents that.
+ * Calls `focus` now, and again whenever an open alert closes, until none is left: nothing beneath an alert can have the
+ * focus. Returns a function that prevents further calls.
  */
 export function focusBeneathAlert(focus: () => void): () => void {
   let alert: Element | null;
@@ -49,8 +50,9 @@ export function focusBeneathAlert(focus: () => void): () => void {
 }
 
 /**
- * Call it when a screen has closed and another is about to open. What had the focus below would else get it back, and be
- * pressed by a blank that was typed for what comes. Only for keys: a finger doesn't type ahead.
+ * Call this when a screen has closed and another is about to open: it gives the focus to the screen in front. Otherwise
+ * the button there that had the focus before would get it back, and would be pressed by a space that was typed for the
+ * screen to come. Does this only after Enter, since a finger doesn't type ahead.
  */
 export function focusFrontScreen(): void {
   if (!isOpenedByEnter()) return;
@@ -69,7 +71,10 @@ export function focusedPlace(): FocusedPlace | undefined {
   return element instanceof HTMLElement ? { element, hasRing: element.matches(':focus-visible') } : undefined;
 }
 
-/** After typing, browsers would draw a ring around anything, also for somebody who goes back by a touch. */
+/**
+ * Gives the focus back, without a ring if there was none. After typing, browsers would draw one around anything, also
+ * for somebody who goes back by a touch.
+ */
 export function returnFocus({ element, hasRing }: FocusedPlace): void {
   element.focus({ preventScroll: true });
   if (hasRing || element.style.outline) return;
@@ -80,8 +85,9 @@ export function returnFocus({ element, hasRing }: FocusedPlace): void {
 function mayTakeFocus(target: HTMLElement) {
   const { activeElement, body } = document;
   if (!activeElement || activeElement === body) return true;
-  // A part that has just become inert keeps the focus for a moment, and it may be taken from there. But after a press
-  // on a button in that part no text field takes it, since that would open the keyboard. Whoever uses keys has a ring.
+  // An element in a part that has just become inert keeps the focus for a moment, and the target may take it from
+  // there. But if that element was pressed by a finger or a mouse, no text field takes the focus, since that would open
+  // the keyboard. An element that was reached by keys has a ring.
   const inert = activeElement.closest('[inert]');
   const mayType = inert === activeElement || activeElement.matches(':focus-visible');
   return inert !== null && (mayType || !target.matches('input, textarea'));

@@ -41,8 +41,8 @@ export const areScreensUnseen = () => works > 0;
 export const useAreScreensUnseen = () => useSyncExternalStore(watchers.watch, areScreensUnseen);
 
 /**
- * Resolves when the screens are seen and painted, for work that would only make them come later. It waits for `PATIENCE_MS`
- * at most, since a locked app may stay unseen for hours.
+ * Resolves when the screens are seen and painted, for work that would delay them. After `PATIENCE_MS` it no longer
+ * waits for them, since a locked app may stay unseen for hours.
  */
 export async function whenSeen(): Promise<void> {
   await new Promise<void>((resolve) => {
@@ -89,7 +89,7 @@ export async function whenWhole(patience: number, work: Promise<unknown> = Promi
 
 /**
  * Called when the last part has come, but before the browser paints it: so whoever waits can show it in the same frame.
- * It may have brought parts that miss something themselves.
+ * If that part has itself brought parts that miss something, the waiting goes on.
  */
 function tellIfWhole() {
   if (missingParts) return;
@@ -109,7 +109,10 @@ function changeWorks(by: number) {
   watchers.tell();
 }
 
-/** Resolves after so many milliseconds in which somebody could see the screens: not in a hidden page or a locked app. */
+/**
+ * Resolves after `patience` milliseconds, which begin once the page is visible. If the app is locked at their end, they
+ * begin again.
+ */
 async function outlast(patience: number) {
   do {
     await whenVisible();

@@ -9,8 +9,8 @@ interface Props {
   value: Date;
   mode: 'date' | 'time';
   /**
-   * Called when the field is left or something was picked. `picked` is missing if the value is unchanged. Until `isDone`
-   * it may be on the way to another value: an iPhone's wheels report each stop.
+   * Called whenever something is picked and, with `isDone`, at Enter and when the field is left. Until then the person
+   * may still be choosing: an iPhone's wheels report each stop. `picked` is missing if the value is unchanged.
    */
   onChange: (picked: Date | undefined, field: { isDone: boolean }) => void;
   minimumDate?: Date;

@@ -54,6 +54,6 @@ function OnePicture(props: Omit<Props, 'recyclingKey'>) {
 
 const styles = StyleSheet.create({
   box: { overflow: 'hidden' },
-  // WebKit squeezes an SVG whose size is contained, as `Image` does.
+  // `Image` sets `contain: size`, with which WebKit squeezes an SVG.
   fill: { contain: 'none', position: 'absolute', width: '100%', height: '100%' },
 });

@@ -11,8 +11,8 @@ type Token = ListViewToken & { index: number };
 const RowsContext = createContext<ViewableRows<Token> | undefined>(undefined);
 
 /**
- * react-native-web's FlatList, with a pull to refresh, the phases of a scroll, rows higher than the list among the
- * viewable ones, and a place that is held when rows come in above it.
+ * react-native-web's FlatList, which can also be pulled to refresh, reports the phases of a scroll, counts rows higher
+ * than the list among the viewable ones, and keeps its place when rows come in above.
  */
 export function FlatList<Item>(props: FlatListProps<Item>) {
   const { onRefresh, refreshing, refreshControl, onViewableItemsChanged, viewabilityConfig, ...rest } = props;
@@ -86,7 +86,7 @@ function PlaceHolder({ first, within }: { first: unknown; within: number }) {
   useEffect(() => {
     const list = marker.current?.parentElement;
     if (!list?.lastElementChild) return;
-    list.style.setProperty('overflow-anchor', 'none'); // or the browser would scroll for the same row once more
+    list.style.setProperty('overflow-anchor', 'none'); // or the browser would keep the place too, and scroll again
     place.current = new HeldPlace(list);
     const hold = () => place.current?.hold(within);
     const sizes = new ResizeObserver(hold);

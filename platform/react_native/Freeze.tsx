@@ -18,8 +18,8 @@ export function Freeze({ freeze, children, placeholder = null }: Props) {
 }
 
 /**
- * React hides suspended content through the `style` of its outermost element. Replaced by a plain object, that has no
- * effect.
+ * React hides suspended content through the `style` of its outermost element. Here a plain object takes the place of
+ * that `style`, so that what React sets there has no effect.
  */
 function keepDrawn(element: HTMLElement | null) {
   if (!element || Object.hasOwn(element, 'style')) return;

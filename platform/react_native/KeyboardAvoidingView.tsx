@@ -3,7 +3,7 @@ import type { KeyboardAvoidingViewProps, ViewInstance } from 'react-native';
 import { View } from 'react-native-web';
 import { useKeyboardOverlap } from './use_keyboard_overlap';
 
-/** Keeps its content above the keyboard by a padding at its lower end, for each `behavior`. */
+/** Keeps its content above the keyboard by a padding at its lower end, whichever `behavior` is given. */
 export function KeyboardAvoidingView(props: KeyboardAvoidingViewProps) {
   const { behavior, contentContainerStyle, enabled = true, keyboardVerticalOffset = 0, style, ...rest } = props;
   const view = useRef<ViewInstance>(null);

@@ -12,7 +12,7 @@ interface Props extends ScrollViewProps {
   enableAutomaticScroll?: boolean;
   /** When the keyboard closes, the form scrolls back to where it was. */
   enableResetScrollToCoords?: boolean;
-  /** The space between that field and the keyboard. */
+  /** The space that is left between the focused field and the keyboard. */
   extraScrollHeight?: number;
 }
 

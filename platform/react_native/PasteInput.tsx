@@ -2,7 +2,7 @@ import { type ComponentProps, useEffect, useImperativeHandle, useRef } from 'rea
 import { TextInput, type TextInputInstance } from 'react-native';
 
 interface Props extends ComponentProps<typeof TextInput> {
-  /** The browser forgets the files with the page. */
+  /** Called with pasted and dropped files, which the browser forgets when the page closes. */
   onPaste?: (files: File[]) => void;
   disableCopyPaste?: boolean;
 }

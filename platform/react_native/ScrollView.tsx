@@ -7,7 +7,8 @@ import type { Props } from './lean_element';
 import { followScrolling, type ScrollHandlers } from './scroll_events';
 
 /**
- * react-native-web's ScrollView. That tells of a scroll but not who began it and when it ends: `ScrollWatcher` does.
+ * react-native-web's ScrollView, which reports a scroll but neither who began it nor when it ends. `ScrollWatcher` adds
+ * both.
  */
 export function ScrollView({ refreshControl, keyboardDismissMode, ...props }: ScrollViewProps) {
   const watcher = (
@@ -51,7 +52,10 @@ function ScrollWatcher({ props, dismissesKeyboard }: { props: ScrollViewProps; d
   return <span ref={marker} hidden />;
 }
 
-/** "smooth" also moves for somebody who has asked for less movement. This lets such an element jump instead. */
+/**
+ * The behaviour "smooth" also moves for people who have asked for less movement. For them, the element now jumps
+ * instead.
+ */
 function scrollsCalmly(scroller: HTMLElement) {
   const scrollTo = scroller.scroll.bind(scroller);
   const scroll = (place: ScrollToOptions) =>

@@ -22,14 +22,14 @@ export interface SnapSheetHandle {
 const ExpandContext = createContext(() => {});
 
 /**
- * For components in a sheet or its footer: gives a function that raises the sheet to its highest. Elsewhere that does
- * nothing.
+ * For components in a sheet or its footer: gives a function that raises the sheet to its highest. Outside a sheet, the
+ * function does nothing.
  */
 export const useExpandSheet = () => use(ExpandContext);
 
 interface Props {
   ref?: Ref<SnapSheetHandle>;
-  /** The heights at which the sheet rests, the lowest first. There it is closed. */
+  /** The heights at which the sheet rests, the lowest first. At the lowest one it is closed. */
   snapPoints: readonly SnapPoint[];
   /** The index of the snap point at which the sheet opens. */
   initialIndex: number;
@@ -61,7 +61,7 @@ export function SnapSheet(props: Props) {
   return (
     <div ref={frame} style={fill}>
       <div ref={parts.room} style={{ ...fill, bottom: overlap, overflow: 'clip' }}>
-        {/* Keys close the sheet by Escape, so they needn't stop here. */}
+        {/* Whoever uses keys closes the sheet by Escape, so Tab needn't stop here. */}
         <button
           ref={parts.backdrop}
           type="button"

@@ -31,8 +31,9 @@ const TOSS_MS = 50; // a row that is let go settles by where it would be after t
 const SETTLE = '250ms';
 
 /**
- * A row that is swiped to the left to show its actions. A tap on what is left of it, or Escape, closes it. Keys and
- * screen readers can't reach the actions of a closed row: they need a button in the row that opens it.
+ * A row that is swiped to the left to show its actions. A tap on the part of its content that still shows, or Escape,
+ * closes it. Keys and screen readers can't reach the actions of a closed row: they need a button in the row that opens
+ * it.
  */
 export function SwipeRow({ ref, actions, actionsWidth, onOpen, children }: Props) {
   const [isOpen, setOpen] = useState(false);

@@ -8,7 +8,7 @@ import { Platform } from './platform';
 const SMALLEST_LETTERS = { fontSize: 16 };
 
 /**
- * Browsers remove blanks from fields of type "email" and "url" while one types. So these stay text fields, and only
+ * Browsers remove spaces from fields of type "email" and "url" while one types. So these stay text fields, and only
  * their `inputMode` brings up the right keyboard.
  */
 const KEYBOARDS = new Map<unknown, string>([
@@ -19,8 +19,8 @@ const KEYBOARDS = new Map<unknown, string>([
 
 /**
  * react-native-web's TextInput, but a multi-line one without a height grows with its text, and e-mail addresses and
- * links stay as typed. After Enter, a single line only gives up the focus to close the soft keyboard: with a keyboard of
- * keys the page would get it.
+ * links stay as typed. After Enter, a field of one line gives up the focus only to close a soft keyboard. Without one
+ * it keeps the focus, which would otherwise fall to the page.
  */
 function GrowingTextInput({ ref, inputMode, keyboardType, onChange, ...props }: ComponentProps<typeof WebTextInput>) {
   const input = useRef<TextInputInstance>(null);
@@ -29,7 +29,7 @@ function GrowingTextInput({ ref, inputMode, keyboardType, onChange, ...props }: 
   useLayoutEffect(() => {
     if (keyboard && input.current instanceof HTMLInputElement) input.current.inputMode = keyboard;
   }, [keyboard]);
-  // With the browser's own way it would scroll to the field, whose screen may still be on its way in from below.
+  // The browser's own `autofocus` would scroll to the field, whose screen may still be on its way in from below.
   const isNew = useRef(true); // the effect runs again when a covered screen comes back
   useLayoutEffect(() => {
     if (props.autoFocus && isNew.current && input.current instanceof HTMLElement)
@@ -79,7 +79,7 @@ function withoutZoom(style: TextInputProps['style']) {
 }
 
 /**
- * Adds to a change where it has left the caret, as a phone does. `onSelectionChange` is called later, or not at all.
+ * Adds the place of the caret to a change event, as a phone does. `onSelectionChange` is called later, or not at all.
  */
 function withSelection(event: TextInputChangeEvent) {
   const field: unknown = event.target;

@@ -1,10 +1,13 @@
-/** Milliseconds in which a sheet has closed, and after which screen readers know a new region. */
+/** Long enough for a sheet to close, and for screen readers to notice a new region. */
 const PAUSE_MS = 500;
 const STAY_MS = 10_000;
 const SCREENS = ':is([role=main], [role=dialog], [role=alertdialog]):not([inert], [inert] *)';
 
 export const AccessibilityInfo = {
-  /** Lets screen readers say a text. It stands in the screen in front, since some hear nothing from behind that. */
+  /**
+   * Makes screen readers say a text. It is put into the screen in front, since some screen readers ignore all that lies
+   * behind.
+   */
   announceForAccessibility(text: string) {
     if (!globalThis.document) return; // on Node
     const region = document.createElement('div');

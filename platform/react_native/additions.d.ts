@@ -15,15 +15,18 @@ declare module 'react-native' {
   }
   interface ViewStyle {
     /**
-     * Of the SVGs in it that draw in `currentColor`. A colour in an SVG's own attributes stays when a device forces its
-     * colours on the page, and may then be that of the ground.
+     * The colour of those SVGs in the view that draw in `currentColor`. A colour in an SVG's own attributes stays when
+     * a device forces its colours on the page, and may then be the same as the background's.
      */
     color?: ColorValue;
     contain?: 'none' | 'paint';
     overflowAnchor?: 'auto' | 'none';
   }
   interface TextStyle {
-    /** By the page's language. Some browsers have no patterns for it, and then break a long word anywhere. */
+    /**
+     * With "auto", words are hyphenated by the rules of the page's language. A browser that has none for it breaks a
+     * long word anywhere.
+     */
     hyphens?: 'auto' | 'manual';
   }
 }

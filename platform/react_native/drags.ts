@@ -18,7 +18,8 @@ const CLICK_REACH = 5; // a press that moves less than this is still a click
 const SPEED_MS = 100; // the time over which the speed is measured
 
 /**
- * Follows a finger, a pen or the mouse that drags an element up and down, or aside. Returns a function that ends it.
+ * Follows a finger, a pen or the mouse that drags an element up and down, or aside, until the returned function is
+ * called.
  */
 export function followDrags(element: HTMLElement, { takes, onMove, onEnd }: DragHandlers, axis: 'x' | 'y' = 'y') {
   const ended = new AbortController();
@@ -67,7 +68,7 @@ export function followDrags(element: HTMLElement, { takes, onMove, onEnd }: Drag
   window.addEventListener('pointercancel', end, { signal: ended.signal });
   on('touchmove', (event) => drag?.isTaken && event.preventDefault());
   on('dragstart', (event) => event.preventDefault());
-  // Keys and screen readers have the detail 0.
+  // Drops the click that follows a drag. Clicks by keys and screen readers have the detail 0.
   on('click', (event) => wasDragged && event.detail > 0 && event.stopPropagation(), { capture: true });
   return () => ended.abort();
 }

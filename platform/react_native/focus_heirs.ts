@@ -2,9 +2,11 @@
 export const OTHER_PRESSABLES = 'a[href], button, input, textarea, select, [tabindex="0"]';
 
 /**
- * What may take the focus of something that goes, in this order, where it is still there by then. When a reaction or a
- * whole message goes, that is its message or the next one, and when a region of the screen or the only message goes, what
- * follows it.
+ * The elements that may take the focus when `node` is removed, the best first. Some may be removed along with it:
+ * choose the first one that is still there.
+ *
+ * In a message, they are the message, then the later and the earlier ones. If there is only one message, and in any
+ * other region of the screen, what can be pressed after `node` follows, then what can be pressed before it.
  */
 export function heirsOf(node: HTMLElement): HTMLElement[] {
   const article = node.closest('article');

@@ -25,7 +25,7 @@ export class HeldPlace {
     const list = this.#list;
     if (!list.clientHeight) return; // it has no height while its screen is covered
     const moved = this.#offset > Math.max(start, 0) ? this.#leastMove() : 0;
-    // The browser has already scrolled a list that has become too short for its place.
+    // If the list has become too short for its scroll position, the browser has scrolled it already.
     const isAtEnd = list.scrollTop + list.clientHeight >= list.scrollHeight - 1;
     if (Math.abs(moved) >= 1) list.scrollTop = Math.max(list.scrollTop, isAtEnd ? this.#offset : 0) + moved;
     this.#remember();

@@ -1,15 +1,20 @@
-/** What has been pressed to open something may look so until that is there. Nobody then presses it again. */
+/**
+ * A component that was pressed to open something can look pressed until that thing is there, so that nobody presses the
+ * component again.
+ */
 
 interface Presser {
   /** Whether it looks pressed though no finger is on it. */
   hold(isHeld: boolean): void;
 }
 
-/** What is being pressed right now. */
+/** The component whose press handler is running. */
 let current: Presser | undefined;
 let held: { presser: Presser; works: number } | undefined;
 
-/** Runs the handler of a press. Whatever else has been pressed before is held no longer: its work no longer matters. */
+/**
+ * Runs the handler of a press. Another component that still looks pressed stops doing so: its work no longer matters.
+ */
 export function handlePress(presser: Presser, handler: () => void) {
   if (held && held.presser !== presser) letGo();
   current = presser;
@@ -20,7 +25,10 @@ export function handlePress(presser: Presser, handler: () => void) {
   }
 }
 
-/** Called by the handler of a press. What was pressed looks so until the returned function is called. */
+/**
+ * Call this in the handler of a press, before it awaits anything. The pressed component looks pressed until each
+ * returned function has been called, or another component is pressed.
+ */
 export function holdPress(): () => void {
   if (!current) return () => {};
   held ??= { presser: current, works: 0 };

@@ -6,17 +6,23 @@ import { DOUBLE_TAP_MS } from './taps';
 /** How many milliseconds a server may take to answer a press. */
 const COMING_MS = 10_000;
 
-/** When Enter was pressed. Long ago if something else has been pressed since. */
+/** When Enter was last pressed. Minus infinity if a pointer, Tab or Space has been used since. */
 let enteredAt = Number.NEGATIVE_INFINITY;
 let lastKeyed: EventTarget | null = null;
-/** A button that was pressed by a key and has given way, often to a spinner. Nothing else has come in its place yet. */
+/**
+ * The button that a key pressed last, if it was removed, often for a spinner, and nothing that can be pressed has come
+ * in its place yet. `around` has the elements that the button lay in, the innermost first.
+ */
 let gap: { button: HTMLElement; around: Element[] } | undefined;
-/** What has come in place of such buttons. */
+/** For each button that was removed so, the element that has come in its place. */
 const successors = new WeakMap<EventTarget, HTMLElement>();
 /** The successor that has taken the focus last, and when. */
 let successor: { element: HTMLElement; since: number } | undefined;
 
-/** Whether Enter has opened what comes now, and nothing was pressed since. The person may begin to type at once. */
+/**
+ * Whether what opens now was opened by Enter, so that the person may begin to type at once. True for `COMING_MS` after
+ * Enter, unless a pointer, Tab or Space has been used since.
+ */
 export const isOpenedByEnter = (): boolean => performance.now() - enteredAt < COMING_MS;
 
 /** What was pressed last, if that was by a key. */
@@ -39,9 +45,10 @@ export function followKeys() {
 }
 
 /**
- * Call this when an element goes that has the focus: one of its heirs takes it. Otherwise the focus would fall to the
- * page, and with the next Tab some browsers would begin at the top. When a list removes rows that were scrolled away,
- * their heirs are out of sight too and don't take the focus, since a screen reader would follow it there.
+ * Call this when an element that has the focus is removed: one of its heirs takes the focus. Otherwise the focus would
+ * fall to the page, and with the next Tab some browsers would begin at the top. When a list removes rows that were
+ * scrolled away, their heirs are out of sight too and don't take the focus, since a screen reader would follow it
+ * there.
  */
 export function handOnFocus(node: HTMLElement) {
   const heirs = node.matches(':focus-visible') ? heirsOf(node) : [];
@@ -88,7 +95,7 @@ export function fillGap(node: HTMLElement) {
 }
 
 /**
- * Notes what Enter and the blank press, wherever that is. The Enter of a keyboard on the screen doesn't count: a text
+ * Notes which element Enter or Space presses, anywhere on the page. Enter on a soft keyboard doesn't count: a text
  * field that then took the focus would open that keyboard again.
  */
 function notePressKey(event: KeyboardEvent) {
@@ -107,8 +114,9 @@ function notePressKey(event: KeyboardEvent) {
 }
 
 /**
- * Whether a key is still meant for a button whose successor has just taken the focus, unseen as yet: pressing "Retry"
- * twice would accept the terms of service that come in its place.
+ * Whether a key is still meant for a button that has gone. What came in its place has the focus, but too recently for
+ * anybody to recognise it. Without this check, pressing "Retry" twice would accept the terms of service that come in
+ * its place.
  */
 const isMeantForFormer = (target: EventTarget | null) =>
   successor?.element === target &&
@@ -116,7 +124,7 @@ const isMeantForFormer = (target: EventTarget | null) =>
   !successor.element.matches('input, textarea');
 
 /**
- * Whether a blank is typed for a text field that Enter has asked for and that hasn't come yet. The focus is then still
+ * Whether a space is typed for a text field that Enter has asked for and that hasn't come yet. The focus is then still
  * on the button that was pressed, or on nothing that can be pressed.
  */
 const isAheadOfField = (target: EventTarget | null) =>

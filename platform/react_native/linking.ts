@@ -19,7 +19,9 @@ let watching = false;
 
 /** Opens addresses outside the app, and reports links that lead into it. */
 export const Linking = {
-  /** Fails when the address may not be opened. Asks for a press if the browser opens windows only within one. */
+  /**
+   * Fails when the address may not be opened. If the browser opens windows only during a press, a dialog asks for one.
+   */
   async openURL(url: string) {
     const address = url.trim();
     if (!OPENABLE.test(address) || !URL.canParse(address)) throw new Error(`This address can't be opened: ${url}`);
@@ -98,8 +100,8 @@ interface LaunchQueue {
 }
 
 /**
- * The system hands links to the window that is open already. The first may be the one that opened the window, which
- * `getInitialURL` gives: https://developer.mozilla.org/en-US/docs/Web/API/LaunchQueue
+ * The system hands links to the window that is open already. The first one may be the link that opened the window. It
+ * isn't reported here, since `getInitialURL` gives it: https://developer.mozilla.org/en-US/docs/Web/API/LaunchQueue
  */
 function watch() {
   const { launchQueue } = globalThis as { launchQueue?: LaunchQueue };

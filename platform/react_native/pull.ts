@@ -6,7 +6,7 @@ interface Pull {
   onPulled(): void;
 }
 
-/** Watches a finger that drags a list further than its beginning. Returns a function that ends it. */
+/** Watches for a finger that drags a list beyond its beginning, until the returned function is called. */
 export function followPull(list: HTMLElement, { onMove, onPulled }: Pull) {
   const ended = new AbortController();
   const options = { passive: true, signal: ended.signal };

@@ -12,8 +12,8 @@ const INPUT_COUNTS_MS = 200; // a scroll is the user's when it begins within thi
 const STILL_MS = 150; // without a "scrollend" event, a scroll is over after this pause
 
 /**
- * Calls the handlers for the phases of a scroll. Wheel, keys and scrollbar count as a drag too. Returns a function that
- * ends it.
+ * Calls the handlers for the phases of a scroll, until the returned function is called. A scroll by wheel, keys or
+ * scrollbar counts as a drag too.
  */
 export function followScrolling(scroller: HTMLElement, handlers: () => ScrollHandlers) {
   const ended = new AbortController();
@@ -26,7 +26,7 @@ export function followScrolling(scroller: HTMLElement, handlers: () => ScrollHan
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const noteInput = () => {
-    lastInput = Number.POSITIVE_INFINITY; // until the scroll is told, which takes two frames: late on a busy device
+    lastInput = Number.POSITIVE_INFINITY; // any scroll is the user's until two frames are drawn: that may take long
     const noteTime = () => {
       if (lastInput > 0) lastInput = performance.now();
     };
@@ -53,7 +53,7 @@ export function followScrolling(scroller: HTMLElement, handlers: () => ScrollHan
     isTouched = (event as TouchEvent).touches.length > 0;
     if (isTouched || phase === 'still') return;
     letGo();
-    awaitEnd(); // while the finger rested, no end was told
+    awaitEnd(); // `end` did nothing while the finger was down
   };
 
   for (const name of ['touchstart', 'touchend', 'touchcancel']) on(name, touch);

@@ -4,7 +4,7 @@ import { type DragHandlers, followDrags } from './drags';
 import { type Spring, springPath } from './spring_path';
 
 export interface SheetParts {
-  /** The sheet rises from its lower edge. */
+  /** The area in which the sheet moves. The sheet rises from the area's lower edge. */
   room: HTMLElement;
   /** As high as the highest snap point. What isn't seen of it lies below the room. */
   sheet: HTMLElement;
@@ -60,7 +60,7 @@ export class SheetMotion {
   }
 
   close() {
-    if (this.#index === 0) return; // or Escape, pressed again and again, would keep it on its way
+    if (this.#index === 0) return; // or each press of Escape would begin the movement anew
     this.#index = 0;
     this.#goTo(0);
   }
@@ -72,7 +72,7 @@ export class SheetMotion {
     this.#goTo(this.#index);
   }
 
-  /** Lets the sheet be dragged. Returns a function that ends it. */
+  /** Lets the sheet be dragged, until the returned function is called. */
   followDrags() {
     let start = { seen: 0, scrolled: 0 };
     let list: Element | undefined;
@@ -150,8 +150,8 @@ export class SheetMotion {
 }
 
 /**
- * The snap points in pixels. A fixed height is raised by the system's bar, which covers the sheet's lower edge. None is
- * lower than the one before it, as a share of a low room could be.
+ * The snap points in pixels. A fixed height is raised by the system's bar, which covers the sheet's lower edge. Each is
+ * at least as high as the one before it: in a low room, a share of the room could be less than a fixed height.
  */
 function heightsIn(room: number, snapPoints: readonly SnapPoint[]) {
   const { top, bottom } = getSafeAreaInsets();

@@ -1,6 +1,6 @@
 import { afterPaint } from '@platform/device/after_paint';
 
-/** So long it takes to recognise something, and to hold back a finger that is on its way. */
+/** How long people need to recognise something new, or to hold back a finger that is already on its way. */
 const RECOGNISED_MS = 500;
 
 export interface Point {
@@ -8,18 +8,21 @@ export interface Point {
   y: number;
 }
 
-/** A finger that lands, at the time of its event: a busy page hears of it later. */
+/** Where and when a finger has landed. The time is that of the event, since a busy page handles the event later. */
 export interface Landing extends Point {
   time: number;
 }
 
 /**
- * When something has come, gone or moved, with all that is in it. React inserts a screen, a sheet or a message as one, so
- * there are few. All else that changes is the look of something.
+ * When an element has last come, gone or been moved by its list. The change counts for all that is in the element too.
+ * React inserts a screen, a sheet or a message as a whole, so there are few entries. Other changes only alter how
+ * something looks, and aren't noted.
  */
 const changes = new WeakMap<Node, { paintedAt: number; movedUp?: number }>();
 
-/** What has come as something else went from the same parent, such as a banner that follows another one. */
+/**
+ * Elements that came while another one was removed from the same parent, such as a banner that replaces another one.
+ */
 const successors = new WeakSet<Node>();
 
 /** `data-unseen` says whether a screen is still being put together, and `data-top` where a row lies in its list. */
@@ -37,13 +40,16 @@ export function watchChanges() {
   new MutationObserver(note).observe(document, { attributeFilter: SIGNS, childList: true, subtree: true });
 }
 
-/** What lies open again is known from before. */
+/** The nodes that have come or changed. A part that is no longer inert isn't among them: people know it from before. */
 function changedBy({ addedNodes, attributeName, target }: MutationRecord) {
   const isOpenAgain = attributeName === 'inert' && !(target as HTMLElement).inert;
   return attributeName && !isOpenAgain ? [target] : [...addedNodes];
 }
 
-/** Lists call it when they move their rows without being scrolled, as they do for a new message. */
+/**
+ * Lists call this when they move their rows though nobody scrolls, as they do for a new message. With `movedUp`, in
+ * pixels, a row can still be pressed if it lay under the finger before the move too.
+ */
 export function noteChange(nodes: readonly Node[], movedUp?: number) {
   const change = { paintedAt: Number.POSITIVE_INFINITY, movedUp };
   for (const node of nodes) changes.set(node, change);
@@ -52,7 +58,10 @@ export function noteChange(nodes: readonly Node[], movedUp?: number) {
   });
 }
 
-/** Whether an element has stood under the finger for long enough to be recognised. What is in it doesn't count. */
+/**
+ * Whether an element has stood under the finger for long enough to be recognised. Changes inside the element don't
+ * count.
+ */
 export function hasStood(element: Element, finger: Landing): boolean {
   for (let around: Element | null = element; around; around = around.parentElement) {
     if (!isNew(around, finger)) continue;
@@ -62,7 +71,10 @@ export function hasStood(element: Element, finger: Landing): boolean {
   return true;
 }
 
-/** Whether an element has just taken the place of another one, which covered what lies below as well. */
+/**
+ * Whether the element, or one around it, has just taken the place of another one. The former one covered what lies
+ * below too, so the tap can't be meant for anything there.
+ */
 export function hasJustFollowed(element: Element | null, finger: Landing): boolean {
   if (!element) return false;
   return (successors.has(element) && isNew(element, finger)) || hasJustFollowed(element.parentElement, finger);

@@ -7,7 +7,7 @@ interface Tap extends Landing {
 
 /** Two taps at one place within this time are a double tap. */
 export const DOUBLE_TAP_MS = 500;
-/** Two touches of one place are no farther apart than this. Nor is a click from its touch. */
+/** Touches that are nearer to each other than this, in pixels, are at one place. So are a touch and its click. */
 const REACH = 24;
 
 const areNear = (one: Point, other: Point) => Math.hypot(one.x - other.x, one.y - other.y) < REACH;
@@ -15,14 +15,17 @@ const areNear = (one: Point, other: Point) => Math.hypot(one.x - other.x, one.y 
 /** The latest touch. Undefined once a mouse or a pen is used. */
 let finger: Tap | undefined;
 
-/** Whether the finger presses this element or something in it. A mouse always does. */
+/** Whether the latest touch presses this element or something in it. Always true for a mouse or a pen. */
 export const isTouched = (element?: Element): boolean => !finger || element?.contains(finger.on ?? null) === true;
 
 /**
- * Sees to it that a tap presses what lies under the finger, if that has stood there for long enough to be recognised.
- * What is newer is passed over, as if it hadn't come yet, but keeps the touch if it has followed something in its place.
- * Browsers give a touch to the nearest small thing that can have the focus, and to whatever has come by the time of the
- * click. Keys, code and screen readers press what they like; of a mouse only double clicks are looked at.
+ * Makes a tap press what lies under the finger, if that has stood there for long enough to be recognised. A newer
+ * element is passed over, as if it hadn't come yet, and the tap presses what lies below it. But if the newer element
+ * has just replaced another one, the tap presses nothing.
+ *
+ * Without this, browsers would give a touch to the nearest small thing that can have the focus, or to whatever has come
+ * under the finger by the time of the click. Keys, code and screen readers press what they like. For a mouse, only
+ * double clicks are checked.
  */
 export function followTaps(isPressable: (element: Element) => boolean) {
   let last: Tap | undefined;
@@ -30,7 +33,7 @@ export function followTaps(isPressable: (element: Element) => boolean) {
   const pressableAround = (element?: Element | null): Element | undefined =>
     !element || isPressable(element) ? (element ?? undefined) : pressableAround(element.parentElement);
 
-  /** Whether this lies where something else was pressed before, which has gone. */
+  /** Whether `before` pressed another element than `on`, and that other element is no longer there. */
   const isInPlaceOf = (before: Tap, on?: Element) =>
     on !== before.on && pressableAround(document.elementFromPoint(before.x, before.y)) !== before.on;
 
@@ -52,7 +55,7 @@ export function followTaps(isPressable: (element: Element) => boolean) {
     const isStray = touch
       ? !hasStood(chosen ?? event.target, touch)
       : event.detail > 1 && last && isInPlaceOf(last, chosen);
-    // What goes from under the finger takes the press along: it wasn't meant for what lay below.
+    // If the touched element has gone, nothing is pressed: the tap wasn't meant for what lay below that element.
     const on = touch?.on === undefined ? (isStray ? null : chosen) : touch.on?.isConnected ? touch.on : null;
     const isClick = event.type === 'click';
     if (isClick && on !== null) last = { ...(touch ?? { time, x, y }), on };

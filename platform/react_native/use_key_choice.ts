@@ -10,7 +10,7 @@ interface Options {
   onClose: () => void;
 }
 
-/** Not those of a list that is fading out. */
+/** The buttons to choose from. Those of a list that is fading out are inert, and left out. */
 const BUTTONS = ':is(button, [role=button]):not([inert] *)';
 /** By this id the field names the chosen button to screen readers. */
 const CHOSEN = 'chosen-by-key';
@@ -42,7 +42,8 @@ export function useKeyChoice(list: RefObject<ViewInstance | null>, { text, isSho
       if (event.key === 'Escape') close.current();
       else if (event.key === 'Enter' && chosen >= 0) buttons[chosen]?.click();
       else if (event.key === 'ArrowDown' || event.key === 'ArrowUp') {
-        // Who only passes a word that was written before goes on to the next line.
+        // If the caret was moved after the last change of the text, the person isn't choosing: the arrow moves the
+        // caret on.
         if (chosen < 0 && caretIn(field) !== changedAt.current) return;
         endChoice();
         const next = event.key === 'ArrowDown' ? Math.min(chosen + 1, buttons.length - 1) : Math.max(chosen, 0) - 1;

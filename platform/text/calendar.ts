@@ -1,6 +1,6 @@
 /**
- * The ends of days and weeks. A date that shows another time zone than the device's is counted in that zone, and keeps
- * it.
+ * The ends of days and weeks. A date with a time zone of its own (`TZDateMini`) is counted by the clocks of that zone,
+ * and the result has the same zone.
  */
 import { TZDateMini } from '@date-fns/tz';
 
@@ -8,7 +8,7 @@ interface WeekInfo {
   firstDay: number;
 }
 /**
- * Browsers have moved it from a property to a method:
+ * Browsers have turned the property `weekInfo` into a method:
  * https://developer.mozilla.org/en-US/docs/Web/JavaScript/Reference/Global_Objects/Intl/Locale/getWeekInfo
  */
 type WeekLocale = Intl.Locale & { getWeekInfo?: () => WeekInfo; weekInfo?: WeekInfo };

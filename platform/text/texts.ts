@@ -1,4 +1,7 @@
-/** The texts of the platform itself. It has no catalogue: the app hands it the one of the language on screen. */
+/**
+ * The platform's own texts. Their translations are in the app's catalogues: the app hands over that of the language on
+ * screen.
+ */
 
 /** English texts, by the ids that they have in catalogues. */
 export const ENGLISH_TEXTS = {

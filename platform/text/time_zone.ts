@@ -1,6 +1,6 @@
 import { tzOffset } from '@date-fns/tz';
 
-const QUARTER = 15 * 60_000; // zones change their offset only at such times
+const QUARTER = 15 * 60_000; // zones change their offset only at a full quarter of an hour
 
 const offsets = new Map<string, Map<number, number>>();
 /**

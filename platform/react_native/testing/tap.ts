@@ -1,17 +1,18 @@
 import { cdp } from 'vitest/browser';
 
-/** Whoever has seen something for so long may press it. */
+/** What has been on screen for this long can be pressed. */
 export const SEEN_MS = 550;
 
 export const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /**
- * Puts a finger down in the middle of an element, or `down` pixels below that, and lifts it again: a hasty one before the
- * page has answered, or after `ms`. It does so at `time`, however long a busy page takes.
+ * Puts a finger down in the middle of an element, or `down` pixels below the middle, and lifts it after `ms`. A hasty
+ * finger is lifted before the page has handled its landing. Both events say that they happened at `time`, however late
+ * a busy page handles them.
  */
 export async function tap(element: Element, { down = 0, radius = 1, ms = 0, isHasty = false, time = Date.now() } = {}) {
   const { left, top, width, height } = element.getBoundingClientRect();
-  // The page that holds the test's own shows it smaller.
+  // The test runs in a frame, which the page around it may show smaller.
   const frame = window.frameElement?.getBoundingClientRect() ?? new DOMRect(0, 0, innerWidth);
   const scale = frame.width / innerWidth;
   const x = frame.left + scale * (left + width / 2);
