@@ -147,7 +147,10 @@ async function openDatabase() {
 
 const hasDatabase = async () => (await indexedDB.databases?.())?.some(({ name }) => name === DATABASE);
 
-/** What this needs of a document. The service worker, which has none, uses this module too. */
+/**
+ * What this module needs of `document`. It can't name the browser's own type: the service worker, which has no
+ * document, uses this module too.
+ */
 interface Page {
   documentElement: { appendChild(frame: Frame): void };
   createElement(name: 'iframe'): Frame;
@@ -160,8 +163,8 @@ interface Frame {
 }
 
 /**
- * Makes the database in a frame, whose removal calls that off. If a frozen page were still making it, the next page
- * would wait forever.
+ * Makes the database in a frame. When the user leaves the page, the frame is removed, which cancels the work. Else
+ * WebKit could freeze the page while it makes the database, and the next page would wait for that forever.
  */
 async function makeDatabase(page: Page) {
   const frame = page.createElement('iframe');

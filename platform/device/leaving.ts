@@ -1,4 +1,7 @@
-/** Asks before the browser leaves the page, for what would end with it. An iPhone's browser never asks. */
+/**
+ * Lets the browser ask the person before it leaves the page, as during a call, which would end with the page. An
+ * iPhone's browser never asks.
+ */
 
 let isOpeningApp = false;
 

@@ -3,16 +3,16 @@ import { addNetworkListener } from './network_state';
 const PAUSES_MS = [500, 1000, 2000, 4000, 8000, 16_000, 30_000, 60_000];
 /** What Vite says when the style sheet of code can't be fetched. */
 const LOST_STYLES = /^Unable to preload CSS/;
-/** How many wait for code that couldn't be fetched several times. */
+/** How many calls of `loadPatiently` wait for code that couldn't be fetched three times or more. */
 let waiting = 0;
 
 /** Whether something can't go on, since its code couldn't be fetched for a while. */
 export const isCodeMissing = () => waiting > 0;
 
 /**
- * Loads code, and tries again for two minutes while it can't be fetched: after the first start the device still lacks
- * most of the app's code, and the network may be gone. As soon as the device has one again, it begins anew. The build
- * puts this around every `import()` of the app.
+ * Loads code, and tries again for two minutes while the code can't be fetched: after the first start the device still
+ * lacks most of the app's code, and the network may be gone. When the device gets a network again, it tries at once,
+ * and the two minutes begin anew. The build puts this around every `import()` of the app.
  */
 export async function loadPatiently<T>(load: () => T | Promise<T>): Promise<T> {
   let last: unknown;
@@ -27,7 +27,7 @@ export async function loadPatiently<T>(load: () => T | Promise<T>): Promise<T> {
       last = error;
       lookForNewVersion().catch(() => {}); // without a network it looks at the next try
     }
-    const isMissing = Number(tries > 1); // a single failure is nothing yet
+    const isMissing = Number(tries > 1); // the first two failures are nothing yet
     waiting += isMissing;
     tries = (await isOnlineWithin(PAUSES_MS[tries])) ? 0 : tries + 1;
     waiting -= isMissing;
@@ -47,7 +47,9 @@ export const isOnlineWithin = (pause?: number) =>
     const subscription = addNetworkListener(({ reachable }) => reachable && end(true));
   });
 
-/** The host may have only newer code, after two releases. `installServiceWorker` then offers that version. */
+/**
+ * After two releases the host no longer has the code of this version. `installServiceWorker` then offers the new one.
+ */
 const lookForNewVersion = async () => (await globalThis.navigator?.serviceWorker?.getRegistration())?.update();
 
 /**

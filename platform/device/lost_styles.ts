@@ -1,13 +1,16 @@
 import { isOnlineWithin, loadPatiently } from './load_patiently';
 
-/** Between later tries. Some filters let no font pass, and at each try the texts flicker. */
+/**
+ * Milliseconds between the tries after `loadPatiently` has given up. They are rare, since some filters let no font
+ * pass, and at each try the texts flicker.
+ */
 const PAUSE_MS = 600_000;
 
 let isRestoring = false;
 
 /**
  * Asks again for the page's styles, and for the fonts that they name, until they have come. Browsers ask only once, and
- * without them all icons are empty boxes.
+ * without the fonts all icons are empty boxes.
  */
 export function restoreStyles() {
   document.fonts.addEventListener('loadingerror', restore);
@@ -31,7 +34,10 @@ const succeeds = (work: Promise<unknown>) =>
     () => false,
   );
 
-/** A new style sheet brings new fonts, which the browser hasn't asked for yet. */
+/**
+ * Loads the style sheets again, and then the fonts that had failed: with a new sheet, the browser takes them for new
+ * fonts.
+ */
 async function renewStyles() {
   const lost = [...document.fonts].filter(({ status }) => status === 'error').map(nameOf);
   await Promise.all(links().map(renew));
@@ -61,7 +67,7 @@ const isLost = ({ sheet }: HTMLLinkElement) => !sheet?.cssRules.length;
 
 const nameOf = ({ family, unicodeRange }: FontFace) => family + unicodeRange;
 
-/** With an error that `loadPatiently` takes for one of the network. */
+/** Fails with an error that `loadPatiently` takes for a lost connection, so that it tries again. */
 function failAsLost(): never {
   throw new TypeError('Styles or fonts are missing');
 }

@@ -1,6 +1,6 @@
 /**
  * Tells whether the page has been visible and focused for `ms`, and again at each change. A page that has just come to
- * the front may get a press that was meant for the one before it. Returns a function that stops.
+ * the front may get a press that was meant for what was in front before. Returns a function that stops this.
  */
 export function followStayInFront(ms: number, tell: (hasStayed: boolean) => void) {
   const stopped = new AbortController();

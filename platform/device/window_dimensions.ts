@@ -9,8 +9,8 @@ const listeners = new Listeners<WindowDimensions>();
 let known: WindowDimensions | undefined;
 
 /**
- * The window without the browser's bars. An open keyboard lies over it and doesn't change it. Measured once for each
- * size, since the browser would bring the whole page into shape for every answer.
+ * The window without the browser's bars. An open keyboard lies over it and doesn't change it. Measured only when the
+ * size changes, since each time the browser must first lay out the whole page.
  */
 export function getWindowDimensions(): WindowDimensions {
   if (!known) {

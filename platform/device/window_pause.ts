@@ -18,7 +18,7 @@ export const wasPaused = () => takeMark(PAUSED);
 
 /**
  * Reloads a page that the browser has kept for "back" and shows again. Later pages may have sent or changed the texts
- * that it holds, so it keeps none of them, and lets nobody type.
+ * that this page still holds, so it stores none of them before it ends.
  */
 export function renewKeptPage() {
   closeNotes();

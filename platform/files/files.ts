@@ -10,7 +10,10 @@ import { FILES_ADDRESS, nameOf, storedNames } from './stored_path';
 export const cacheDirectory = 'file:///cache/';
 export const documentDirectory = 'file:///documents/';
 
-/** The folder of one copy that `copyIn` made. Its name begins with the time. Earlier versions had one place for all servers. */
+/**
+ * Finds the folder of a copy that `copyIn` made: "file:///cache/SERVER/picked/TIME-ID". In earlier versions all servers
+ * shared "file:///cache/picked/".
+ */
 const COPY = /^file:\/\/\/cache\/([^/]+\/)?picked\/[^/]+(?=\/)/;
 const KEPT_MS = 30 * 86_400_000;
 
@@ -101,8 +104,9 @@ export async function write(path: string, content: string | Blob) {
 }
 
 /**
- * Copies a file that was picked into this folder, since the browser forgets it with the page. Gives the copy's path. A Mac
- * may write an accent apart from its letter, and then no search on other devices finds the name.
+ * Copies a picked file into `folder`, since the browser forgets the file with the page. Gives the copy's path. In the
+ * copy's name each accent is joined to its letter: a Mac may store them apart, and then no search on other devices
+ * finds the name.
  */
 export async function copyIn(file: File, folder: string) {
   const place = `${folder}/picked/`;
@@ -139,7 +143,9 @@ async function fillInWorker(names: string[], blob: Blob) {
   if (error) throw error;
 }
 
-/** Gives the worker's answer. Fails when its code doesn't come. */
+/**
+ * Gives the error that the worker met, or null when the file is written. Fails when the worker's code can't be loaded.
+ */
 function askWorker(names: string[], blob: Blob) {
   const worker = new Worker(new URL('./write.worker.ts', import.meta.url), { type: 'module' });
   return new Promise<Error | null>((resolve, reject) => {

@@ -49,7 +49,8 @@ async function append() {
   if (!waiting) return;
   const added = new Blob([waiting]);
   waiting = '';
-  // A page that ended while it stored its log has left an unfinished file behind. One that is frozen still holds it.
+  // A page that ended while it stored its log has left an unfinished file behind. If that page is only frozen, it still
+  // holds the file, which then can't be deleted.
   tidied ??= empty(folder, [newer, older]).catch(() => {});
   await tidied;
   const stored = (await exists(newer)) ? await read(newer) : new Blob();

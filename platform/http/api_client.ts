@@ -135,16 +135,19 @@ export class APIClient {
   async #request(method: string, path: string, options: RequestOptions): Promise<ClientResponse> {
     const { sessionConfiguration: session = {}, retryPolicyConfiguration } = this.#configuration;
     const interval = options.timeoutInterval || session.timeoutIntervalForRequest || REQUEST_TIMEOUT;
-    const limit = session.timeoutIntervalForResource ? new Silence(session.timeoutIntervalForResource) : undefined; // nothing breaks it
+    // Limits the whole request: nobody calls `breakIt` on this one.
+    const limit = session.timeoutIntervalForResource ? new Silence(session.timeoutIntervalForResource) : undefined;
     const silence = new Silence(interval, this.#session.signal, ...(limit ? [limit.signal] : []));
     const { signal, breakIt: onDownload } = silence;
     const { keepalive } = options;
     const ask = async (retry: number) => {
       const response = await this.#fetch(path, { method, ...contentOf(options), keepalive, signal, onDownload });
-      const hasDoneIt = method === 'DELETE' && retry > 0 && response.status === 404; // an earlier try, whose answer was lost
+      // An earlier try has deleted it, but the answer was lost.
+      const hasDoneIt = method === 'DELETE' && retry > 0 && response.status === 404;
       return readResponse(hasDoneIt ? new Response(null, { status: 204, headers: response.headers }) : response);
     };
-    // The browser finishes one with `keepalive` after the page has ended, in which no other turn comes.
+    // A request with `keepalive` doesn't wait for its turn, which may not come before the page ends. The browser
+    // finishes the request after that.
     const request = (retry: number) => (keepalive ? ask(retry) : this.#requests.run(signal, () => ask(retry)));
     const measured = (retry: number) => withMetrics(relayPath(this.#resolve(path)), () => request(retry));
     const retries = { ...retryPolicyConfiguration, ...options.retryPolicyConfiguration };
@@ -215,7 +218,7 @@ function contentOf({ body, headers }: RequestOptions) {
   return { body: text, headers: joinHeaders({ 'content-type': 'application/json' }, headers) };
 }
 
-/** A later one replaces an earlier one of the same name, in whatever case it is written. */
+/** A later header replaces an earlier one of the same name, in whatever case the name is written. */
 function joinHeaders(...headers: (Record<string, string> | undefined)[]): Record<string, string> {
   const entries = headers.flatMap((some) => Object.entries(some ?? {}));
   return Object.fromEntries(entries.map(([name, value]) => [name.toLowerCase(), value]));

@@ -2,7 +2,9 @@ import { Turns } from './turns';
 
 /** Over HTTP/1.1 a browser has six connections to the host. One brings the push messages, and one is for pictures. */
 const CONNECTIONS = 4;
-/** For so many other servers a connection stays free, or those that hang would hold up all. */
+/**
+ * The most connections that stay free for other servers without a request. Else servers that hang would hold up all.
+ */
 const MOST_KEPT_FREE = 2;
 
 const servers = new Set<ServerTurns>();
@@ -27,7 +29,10 @@ export class ServerTurns extends Turns {
     servers.delete(this);
   }
 
-  /** How many requests may be under way now. Always one at least, so that no server waits for the others alone. */
+  /**
+   * How many requests of this server may be under way now. Always at least one, so that it never waits for the other
+   * servers alone.
+   */
   get most(): number {
     if (isShared()) return Number.POSITIVE_INFINITY;
     const others = [...servers].filter((server) => server !== this);
@@ -41,6 +46,6 @@ export class ServerTurns extends Turns {
 export function isShared(): boolean {
   protocol ||= [...performance.getEntriesByType('navigation'), ...performance.getEntriesByType('resource')]
     .map((entry) => ('nextHopProtocol' in entry ? String(entry.nextHopProtocol) : ''))
-    .find(Boolean); // what comes out of a cache has none
+    .find(Boolean); // a file that comes out of a cache has no protocol
   return protocol !== undefined && !protocol.startsWith('http/');
 }

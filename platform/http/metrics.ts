@@ -18,13 +18,13 @@ interface Waiting {
 }
 
 /**
- * Requests whose measures haven't come yet. An observer hands them over one by one, since the browser's own list is
- * full after 250: https://developer.mozilla.org/en-US/docs/Web/API/Performance/setResourceTimingBufferSize
+ * Requests whose measures haven't come yet. An observer receives the measures one by one, since the browser's own list
+ * is full after 250: https://developer.mozilla.org/en-US/docs/Web/API/Performance/setResourceTimingBufferSize
  */
 const waiting = new Set<Waiting>();
 let observing = false;
 
-/** Adds the metrics of the request to this path to its answer. */
+/** Makes a request to this path, and adds its metrics to the answer. */
 export async function withMetrics<T extends object>(path: string, request: () => Promise<T>) {
   observeRequests();
   const address = new URL(path, location.origin).href;

@@ -13,7 +13,9 @@ export interface RetryPolicy {
 /** Errors that may not occur again a moment later. */
 const PASSING: ConnectionErrorKind[] = ['connection', 'dns', 'host', 'offline', 'refused', 'timeout'];
 
-/** Repeats `work` when it fails with a `PASSING` error, with pauses that grow. Each try is told how many went before. */
+/**
+ * Repeats `work` when it fails with a `PASSING` error, with pauses that grow. Each try is told how many went before it.
+ */
 export async function withRetries<T>(policy: RetryPolicy, signal: AbortSignal, work: (retry: number) => Promise<T>) {
   const { retryLimit = 0, exponentialBackoffBase: base = 2, exponentialBackoffScale: scale = 0.5 } = policy;
   for (let retry = 0; ; retry++) {
@@ -35,7 +37,8 @@ export function until(signal: AbortSignal, arrange: (resolve: () => void) => voi
     const fail = () => reject(signal.reason);
     signal.addEventListener('abort', fail, { once: true });
     arrange(() => {
-      signal.removeEventListener('abort', fail); // which would keep a request's signal as long as the session's
+      // A listener that stays would keep the request's signal in memory as long as the session's.
+      signal.removeEventListener('abort', fail);
       resolve();
     });
   });

@@ -32,7 +32,8 @@ export class Turns {
         reject(signal.reason);
       };
       const start = () => {
-        signal.removeEventListener('abort', giveUp); // which would keep a request's signal as long as the session's
+        // A listener that stays would keep the request's signal in memory as long as the session's.
+        signal.removeEventListener('abort', giveUp);
         resolve();
       };
       this.#waiting.add(start);

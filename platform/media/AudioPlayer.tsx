@@ -18,8 +18,8 @@ interface Props {
   onEnd?: () => void;
   onError?: (error: string) => void;
   /**
-   * It was paused by something other than `paused`: another player has begun, the browser has paused by itself, as for
-   * a phone call, or it refuses to play.
+   * The player was paused by something other than `paused`: by another player that has begun, or by the browser, as for
+   * a phone call. Also called when the browser refuses to play.
    */
   onAudioFocusLost?: () => void;
 }

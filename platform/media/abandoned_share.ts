@@ -9,7 +9,7 @@ export async function deleteShare() {
   await Promise.all([caches.delete(SHARE_CACHE), remove(SHARED_FILES)]);
 }
 
-/** Deletes a share that was neither sent nor closed. On its own page it is still in use, and stays. */
+/** Deletes a share that was neither sent nor closed. Does nothing on the share page, which still uses it. */
 export async function clearAbandonedShare() {
   if (globalThis.caches && getCurrentActivityName() === 'MainActivity') await deleteShare();
 }

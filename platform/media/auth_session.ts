@@ -1,6 +1,6 @@
 /**
  * Signing in on a chat server's own page, in a window of its own. That page leads back to a page of the host, which
- * tells the app: see host/auth_pages.ts.
+ * hands the result to the app: see host/auth_pages.ts.
  */
 import { Linking } from '@platform/react_native/linking';
 import { platformText } from '@platform/text/texts';
@@ -8,7 +8,7 @@ import { withFreshPress } from './fresh_press';
 
 export interface AuthResult {
   type: 'success' | 'dismiss';
-  /** The address that the login page led back to, with what it says in its query. */
+  /** The address that the login page led back to. Its query holds the result. */
   url?: string;
 }
 
@@ -28,8 +28,8 @@ let finish: ((result: AuthResult) => void) | undefined;
 export const getAuthRedirect = () => `${location.origin}/auth/callback`;
 
 /**
- * Opens the login page in a new window. Call it within a press, since WebKit opens no window later; the person is then
- * asked for another press. Fails when the browser opens no window.
+ * Opens the login page in a new window. Call it within a press: else WebKit opens no window, and the person is asked
+ * for another press. Fails when the browser opens no window.
  *
  * Gives "dismiss" when the person is back here without having signed in. If they finish the sign-in after that, its
  * result arrives as a "url" event of `Linking`.

@@ -12,7 +12,7 @@ interface Options {
   onDismiss?: () => void;
 }
 
-/** So long the browser may take to show that it saves a file, in milliseconds. */
+/** Milliseconds that a browser may take to show that it saves a file. */
 const NOTICED_AFTER = 3000;
 
 /** Longer texts take too long to lay out. */
@@ -21,8 +21,8 @@ const LONGEST_TEXT = 1024 * 1024;
 export const FileViewer = {
   /**
    * Shows a local picture, video, sound or plain text, and hands any other file to the browser's downloads: opened as a
-   * document, its scripts would run with the app's rights. Resolves when the file can be seen, or the browser has had time
-   * to show that it saves it. Fails when there is no such file.
+   * document, its scripts would run with the app's rights. Resolves when the file can be seen, or when the browser has
+   * had time to show that it saves the file. Fails when there is no such file.
    */
   async open(path: string, { displayName, labels, onDismiss }: Options) {
     const file = await read(path);
@@ -30,7 +30,8 @@ export const FileViewer = {
     const content = await contentOf(file, addressOf(path));
     if (content) return show(name, content, { onSave: () => download(file, name), labels, onDismiss });
     download(file, name);
-    // Nothing covers the page, and whoever taps again because nothing seems to happen would save the file twice.
+    // Nothing covers the page meanwhile. The caller ignores taps until this resolves: people who tap again because
+    // nothing seems to happen would save the file twice.
     await new Promise((resolve) => setTimeout(resolve, NOTICED_AFTER));
     onDismiss?.();
   },
@@ -51,8 +52,9 @@ async function contentOf(file: File, src: string) {
 }
 
 /**
- * Many spreadsheets save texts in Windows' own encoding. Any text fits that, but hardly one passes for UTF-8. What they
- * call "Unicode" is UTF-16, which begins with a mark.
+ * Many spreadsheet programs save texts in Windows' own encoding. Such a text is hardly ever valid UTF-8, while any file
+ * can be read as Windows-1252: so UTF-8 is tried first. What these programs call "Unicode" is UTF-16, which begins with
+ * a mark.
  */
 async function textOf(file: File) {
   const bytes = new Uint8Array(await file.arrayBuffer());

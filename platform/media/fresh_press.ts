@@ -9,7 +9,7 @@ export const hasFreshPress = () => navigator.userActivation?.isActive !== false;
 
 /**
  * Does work that needs a fresh press. If the browser refuses, a dialog says what will happen and asks for another
- * press, within which the work is done. Fails with an "AbortError" if the user cancels that.
+ * press, within which the work is done. Fails with an "AbortError" if the user cancels the dialog.
  */
 export async function withFreshPress<Result>(
   notice: string,

@@ -49,7 +49,8 @@ async function readAs(path: string, name?: string) {
 }
 
 function shareData({ title, subject, message, email, url }: ShareOptions, files: File[]): ShareData {
-  const text = [email && `To: ${email}`, message].filter(Boolean).join('\n\n'); // no field for it in the share sheet
+  // The share sheet has no field for the receiver's address.
+  const text = [email && `To: ${email}`, message].filter(Boolean).join('\n\n');
   return {
     ...((title || subject) && { title: title || subject }),
     ...(text && { text }),
@@ -59,8 +60,9 @@ function shareData({ title, subject, message, email, url }: ShareOptions, files:
 }
 
 /**
- * Returns false if the browser doesn't share this. Chromium says that of a file's type only by refusing a fresh press,
- * since its `canShare` doesn't look at it: https://developer.mozilla.org/en-US/docs/Web/API/Navigator/share
+ * Returns false if the browser can't share this data. Chromium's `canShare` doesn't look at the type of a file. Its
+ * `share` refuses a type with the same error as a missing press, so only a refusal within a fresh press is sure to mean
+ * the type: https://developer.mozilla.org/en-US/docs/Web/API/Navigator/share
  */
 async function shareSheet(data: ShareData) {
   const isPressFresh = hasFreshPress();

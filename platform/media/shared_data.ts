@@ -51,7 +51,7 @@ export function sharedText({ title, text, url, files }: KeptShare) {
   return text.includes(url) ? text : [url, text].filter(Boolean).join(' ');
 }
 
-/** Stores a text of the share page, which lasts as long as the share. */
+/** Keeps a text of the share page for as long as the share itself is kept. */
 export async function writeShareNote(name: string, text: string) {
   await cache?.put(noteKey(name), new Response(text));
 }

@@ -21,7 +21,9 @@ export async function asNotification({ device_id, ...sent }: PushPayload): Promi
   };
 }
 
-/** The notification as the system may show it: with a cover, a message has that as its title and no text. */
+/**
+ * The notification as the system may show it. A `cover` takes the place of a message's title, and its text is left out.
+ */
 export const covered = (notification: PushNotification, cover?: string): PushNotification =>
   cover && notification.payload.type === 'message'
     ? { ...notification, title: cover, body: '', isConcealed: true }

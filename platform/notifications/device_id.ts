@@ -1,7 +1,8 @@
 /**
- * The device asks the host for its messages with a secret that only the host sees. Each sign-in has them sent to an id of
- * its own: the device's token followed by a mark. Both are hashes made with the secret, so no server can listen, or write
- * in another's name, and what is still sent for somebody who was signed in earlier can be told apart.
+ * The device asks the host for its push messages with a secret that no chat server learns. For each sign-in, the chat
+ * server gets a sending id of its own: the device's token, followed by a mark of this sign-in. Both parts are hashes
+ * made with the secret. So no chat server can listen to the messages, or send any in another server's name; and
+ * messages that still come for an earlier sign-in can be told apart.
  */
 import { getSignInName, list, secrets } from '@platform/credentials/credentials';
 

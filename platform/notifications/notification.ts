@@ -44,8 +44,8 @@ export interface TapMessage {
 export const OPENED = '/notification';
 
 /**
- * A lock for showing a notification and for listing them: Chromium forgets one that is being shown while they are
- * listed.
+ * The lock to hold while showing a notification and while listing them: Chromium forgets a notification that is being
+ * shown while others are listed.
  */
 export const DELIVERED_LOCK = 'delivered notifications';
 

@@ -53,7 +53,10 @@ let watchingTaps = false;
 let knownPermission: NotificationPermission | undefined;
 let lastReminderId = 0;
 
-/** Messages arrive in one window alone, the newest that has registered. While none runs, the service worker shows them. */
+/**
+ * Messages arrive in one window alone, the newest that has registered. While no window runs, the service worker shows
+ * them.
+ */
 export const Notifications = {
   addListener<Name extends keyof Events>(name: Name, listener: (...values: Events[Name]) => void) {
     watchTaps();
@@ -177,7 +180,7 @@ function watchPermission() {
   navigator.permissions?.query({ name: 'notifications' }).then(
     (status) => {
       status.addEventListener('change', notePermission);
-      notePermission(); // the answer takes a moment, in which the person may have allowed them
+      notePermission(); // the answer takes a moment, in which the person may have allowed notifications
     },
     () => {},
   );
@@ -211,8 +214,8 @@ function reportLostMessage(error: unknown) {
 }
 
 /**
- * Hands a message to the app and shows it, or removes what "clear" names. If the push proxy couldn't verify it, only
- * the app gets it, and logs it.
+ * Hands a message to the app and shows it. A message of the type "clear" removes the notifications of its conversation
+ * instead. A message that the push proxy couldn't verify goes to the app alone, which logs it.
  */
 async function receive(sent: PushPayload) {
   const notification = await asNotification(sent);

@@ -3,7 +3,7 @@ import { sendingId } from './device_id';
 import { askHost } from './push';
 import { readPushSettings } from './push_settings';
 
-/** How long to wait, since a browser that can't reach its push service never answers. */
+/** Milliseconds to wait for an answer: a browser that can't reach its push service never gives one. */
 const PATIENCE_MS = 30_000;
 
 let renewing: Promise<unknown> = Promise.resolve();

@@ -28,7 +28,7 @@ export async function answerWithFile(request: Request) {
   });
 }
 
-/** "bytes=5-", "bytes=5-9" or, for the last ones, "bytes=-5". `to` is the first byte after the part. */
+/** Reads "bytes=5-", "bytes=5-9", or "bytes=-5" for the last five bytes. `to` is the first byte after the part. */
 function rangeIn(header: string | null, size: number) {
   const [, first = '', last = ''] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? [];
   if (!first && !last) return undefined;

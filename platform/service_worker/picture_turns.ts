@@ -6,7 +6,7 @@ const PATIENCE_MS = 4000;
 
 type Ask = (signal: AbortSignal) => Promise<Response>;
 
-/** The turns of a server's pictures, and how many of them haven't been asked for in vain yet. */
+/** The turns of a server's pictures, and the number of pictures whose first try is still to come or under way. */
 interface Queue {
   turns: Turns;
   untried: number;
@@ -15,9 +15,9 @@ interface Queue {
 const queues = new Map<string, Queue>();
 
 /**
- * Asks a server for a picture. When it hangs, its pictures come one at a time, and leave the browser's other connections
- * to other servers: Chromium doesn't say when a picture is no longer wanted. Perhaps that picture alone hangs, so it
- * gives way to those that haven't been tried.
+ * Asks a server for a picture. While the server hangs, its pictures are asked for one at a time, which leaves the
+ * browser's other connections to other servers: Chromium doesn't tell when a page no longer wants a picture, so the
+ * requests would pile up. Perhaps only this picture hangs, so it gives way to pictures that haven't been tried.
  */
 export async function askInTurn({ url, signal }: Request, ask: Ask): Promise<Response> {
   if (isShared()) return ask(signal);
@@ -30,7 +30,7 @@ export async function askInTurn({ url, signal }: Request, ask: Ask): Promise<Res
   return answer;
 }
 
-/** Gives undefined when there is no answer and `isOver` says so, which is asked every `PATIENCE_MS`. */
+/** Waits for the answer. Every `PATIENCE_MS` it calls `isOver`, and gives up with undefined when that returns true. */
 async function askUntil(isOver: () => boolean, signal: AbortSignal, ask: Ask): Promise<Response | undefined> {
   const impatience = new AbortController();
   const timer = setInterval(() => isOver() && impatience.abort(), PATIENCE_MS);

@@ -6,8 +6,8 @@ import { repeatSubscription } from '@platform/notifications/subscription';
 import { forgetSessions } from './media_session';
 
 /**
- * Shows the message, unless it is for somebody who has signed out. The host hasn't heard of that, so it is told now: a
- * browser forgives only a few pushes that show nothing.
+ * Shows the message, unless it was sent for somebody who has signed out. Then the host hasn't heard of the logout, and
+ * is told now: a browser forgives only a few pushes that show nothing.
  */
 export async function onPush({ data }: PushEvent) {
   forgetSessions(); // what this worker has read may be older than a lock or a logout

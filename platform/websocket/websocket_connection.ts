@@ -33,7 +33,7 @@ export class WebSocketConnection {
   readonly #url: string;
   readonly #options: WebSocketOptions;
   readonly #handlers: Handlers = {};
-  /** Set until its end has been reported. */
+  /** Set from `open` until the close event. */
   #socket?: WebSocket;
 
   constructor(url: string, options: WebSocketOptions) {
@@ -45,7 +45,10 @@ export class WebSocketConnection {
     return this.#socket?.readyState ?? ReadyState.CLOSED;
   }
 
-  /** Opens the connection. Each call leads to exactly one close event, also when it never opens. */
+  /**
+   * Opens the connection, unless it is open already. Exactly one close event follows, even if the connection never
+   * opens.
+   */
   open() {
     if (this.#socket) return;
     const { headers, timeoutInterval = CONNECTION_TIMEOUT } = this.#options;
