@@ -193,12 +193,14 @@ export const handleChannelDeletedEvent = (serverUrl: string, { data }: WebSocket
 
 /**
  * The channel was restored. A device that deletes archived channels has to fetch it again, even if the user has
- * restored it there.
+ * restored it there. Another one asks for its counts: no load brings them while a channel is archived.
  */
 export const handleChannelUnarchiveEvent = (serverUrl: string, { data }: WebSocketMessage) =>
   handle('handleChannelUnarchiveEvent', serverUrl, async (server) => {
     const id = ensureString(data.channel_id);
-    if (await addIfMissing(serverUrl, server, id)) await setChannelDeleteAt(serverUrl, id, 0);
+    if (!(await addIfMissing(serverUrl, server, id))) return;
+    await setChannelDeleteAt(serverUrl, id, 0);
+    void refreshChannel(serverUrl, id);
   });
 
 /** The user has viewed the channel on this or another device. If it is open here, the line above new messages stays. */

@@ -89,14 +89,11 @@ function toRaw(
   };
 }
 
-/**
- * An older time from the server is no reason to update a row. But `last_post_at` may go back while the channel's posts
- * are still to be fetched: once threads are collapsed, replies no longer count as the channel's last message.
- */
+/** An older time from the server is no reason to update a row. */
 const shouldUpdateMyChannel = (record: MyChannelModel, raw: RawMyChannel): boolean =>
   transformMyChannelRecord.wouldChange(record, {
     ...raw,
-    last_post_at: record.lastFetchedAt ? Math.max(record.lastPostAt, raw.last_post_at ?? 0) : raw.last_post_at,
+    last_post_at: Math.max(record.lastPostAt, raw.last_post_at ?? 0),
     last_viewed_at: Math.max(record.lastViewedAt, raw.last_viewed_at),
   });
 
