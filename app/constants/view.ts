@@ -9,7 +9,10 @@ export const PROFILE_PICTURE_SIZE = 32;
 export const PROFILE_PICTURE_EMOJI_SIZE = 28;
 
 export const TEAM_SIDEBAR_WIDTH = 72;
-/** The width of the channel list together with the team sidebar. */
+/**
+ * The width of the channel list together with the team sidebar. The sizes of pictures in posts and the place of the
+ * snack bar follow from it.
+ */
 export const TABLET_SIDEBAR_WIDTH = 320;
 
 export const TABLET_HEADER_HEIGHT = 44;

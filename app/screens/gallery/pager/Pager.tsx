@@ -12,7 +12,10 @@ export interface PageProps extends Pick<PagerMotion, 'isPagerInProgress' | 'onPa
   width: number;
   height: number;
   isPageActive: boolean;
-  /** Recognises the gestures on the whole pager. A page adds its own listeners to it. */
+  /**
+   * Recognises the gestures on the whole pager. A page adds its own listeners to it. Pager, zoom and the swipe that
+   * closes the gallery all hear each pan, and decide at its start whether it is theirs.
+   */
   gestures: GestureRecognizer;
 }
 
