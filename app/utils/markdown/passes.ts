@@ -1,4 +1,6 @@
 /** Prepares a parsed text for drawing. Each function changes the document in place and returns it. */
+
+import { RIGHT_TO_LEFT } from '@/utils/text/direction';
 import { getScheme } from '@/utils/url/url';
 import { MarkdownNode, type NodeKind, walk } from './node';
 
@@ -47,9 +49,6 @@ export const addDirections = (document: MarkdownNode) =>
     const around = kind === 'list' && parent?.kind === 'item' ? parent.parent?.fields.direction : undefined;
     node.fields = { ...fields, direction: around ?? directionOf(node) };
   });
-
-/** Letters from the Hebrew to the Arabic blocks, and the later ones that are read from right to left too. */
-const RIGHT_TO_LEFT = /[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFF\u{10800}-\u{10FFF}\u{1E800}-\u{1EFFF}]/u;
 
 const directionOf = (block: MarkdownNode) => (RIGHT_TO_LEFT.test(firstLetterIn(block) ?? '') ? 'rtl' : 'ltr');
 

@@ -2,6 +2,7 @@ import type { CSSProperties } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 import { useTextScale } from '@/hooks/device';
 import { textSized } from '@/theme/typography';
+import { RIGHT_TO_LEFT } from '@/utils/text/direction';
 
 /** The parts of one line, without its line break. */
 export type CodeRow = { text: string; style?: CSSProperties }[];
@@ -59,12 +60,12 @@ export function CodeHighlightRenderer(props: Props) {
   );
 }
 
-/** Each piece keeps its place in the line, also among Persian or Hebrew ones. */
+/** With a direction of its own, a Persian or Hebrew piece keeps its place in the line. */
 const drawPiece = ({ text, style }: CodeRow[number], index: number) =>
   style ? (
-    <bdi key={index} dir="ltr" style={style}>
+    <span key={index} dir={RIGHT_TO_LEFT.test(text) ? 'ltr' : undefined} style={style}>
       {text}
-    </bdi>
+    </span>
   ) : (
     text
   );
