@@ -32,6 +32,9 @@ test('Enter in a text is heard unless a word is being composed, and a handler ma
   await userEvent.type(message, 'Hi{Enter}{Shift>}{Enter}{/Shift}{Control>}k{/Control}');
   expect(heard.splice(0)).toEqual(['send', 'break', 'find']);
   await expect.element(message).toHaveValue('Hi');
+  const onPersianKeyboard = { key: 'ن', code: 'KeyK', ctrlKey: true, bubbles: true };
+  message.element().dispatchEvent(new KeyboardEvent('keydown', onPersianKeyboard));
+  expect(heard.splice(0)).toEqual(['find']);
 
   const composing = { key: 'Enter', code: 'Enter', isComposing: true, bubbles: true };
   message.element().dispatchEvent(new KeyboardEvent('keydown', composing));

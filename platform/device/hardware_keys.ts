@@ -32,8 +32,7 @@ export function useHardwareKeyboardEvents(handlers: HardwareKeyHandlers) {
 }
 
 function handlerFor(event: KeyboardEvent, handlers: HardwareKeyHandlers) {
-  if (event.key.toLowerCase() === 'k' && !event.shiftKey && (event.ctrlKey || event.metaKey))
-    return handlers.onFindChannels;
+  if (isK(event) && !event.shiftKey && (event.ctrlKey || event.metaKey)) return handlers.onFindChannels;
   if (event.ctrlKey || event.metaKey || event.altKey) return undefined;
   if (event.key === 'ArrowLeft' || event.key === 'ArrowRight')
     return isAt(event, 'input, textarea, video') ? undefined : handlers[`on${event.key}`];
@@ -41,6 +40,9 @@ function handlerFor(event: KeyboardEvent, handlers: HardwareKeyHandlers) {
   if (!isTyped(event) || isChoosing(event)) return undefined;
   return event.shiftKey ? handlers.onShiftEnterPressed : handlers.onEnterPressed;
 }
+
+/** Keyboards without Latin letters, as Greek or Persian ones, have the shortcuts on the same keys. */
+const isK = ({ key, code }: KeyboardEvent) => (/^[a-z]$/i.test(key) ? key.toLowerCase() === 'k' : code === 'KeyK');
 
 /**
  * Whether the key was pressed in a text field and on a real keyboard. On a button Enter is a press, and on a touch

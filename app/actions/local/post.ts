@@ -132,7 +132,7 @@ export const prepareAsDeleted = (post: PostModel) =>
     row.props = undefined;
   });
 
-/** Deletes many posts with all that belongs to them, without reading them first. */
+/** Deletes many posts as `prepareDeletePosts` does, but without reading them first. */
 export async function deletePosts(serverUrl: string, postIds: string[]): Promise<{ error?: unknown }> {
   try {
     const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);

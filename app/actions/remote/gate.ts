@@ -1,6 +1,6 @@
 /**
- * Links, notifications and keyboard shortcuts call these functions before they open anything. They wait until the app
- * is unlocked and the user has answered the active server's terms of service.
+ * Links and notifications call these functions before they open anything. They wait until the app is unlocked and the
+ * user has answered the active server's terms of service.
  */
 
 import { Navigation } from '@platform/navigation/navigation';

@@ -64,7 +64,7 @@ interface Choice {
   failure?: CatalogueText;
   /** Gives back what the person typed to make this choice. It is forgotten when the app ends. */
   onRefused?: () => Promise<void>;
-  /** What to wait for before the choice is sent. After that, `stillHolds` is asked first. */
+  /** What to wait for before the choice is sent. After that, `stillHolds` is asked first. A sync doesn't wait for it. */
   after?: Promise<void>;
 }
 
@@ -239,7 +239,7 @@ async function sendAgain(serverUrl: string, database: Database) {
 /**
  * Ends a wish that was sent. Fields that the user has changed since stay open. After a refusal, the other fields get
  * the server's values again. The server is asked for these, since a part of the wish may have got through. Gives an
- * `error` if the wish can't end yet.
+ * `error` if the wish can't end yet. A test that mocks the refusal must mock the server's values too, or no alert comes.
  */
 const end = (
   serverUrl: string,

@@ -19,6 +19,7 @@ export class MyChannelModel extends modelOf(MyChannelSchema, {
   roles: 'roles',
   /** `lastViewedAt` as it was before the user last opened the channel: the line of new messages follows it. */
   viewedAt: 'viewed_at',
+  /** From when on to ask for changed posts. 0 if the channel is to be fetched anew. */
   lastFetchedAt: 'last_fetched_at',
 }) {
   static override associations: Associations = {

@@ -1,6 +1,10 @@
 /**
  * What identifies a row whose id is generated: the columns of its natural key. A raw record and its row have the same
  * key. Keys are only compared, never stored.
+ *
+ * Whoever changes a key has to merge the rows that become the same, in a migration. If the rows get another owner, as a
+ * search history for each server in place of each team, also look at their limit, who deletes them, and the texts that
+ * name the owner.
  */
 import { VL_TABLES } from '@/constants/database';
 import type { Collection } from '@/database/objects/collection';

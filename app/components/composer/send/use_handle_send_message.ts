@@ -20,8 +20,8 @@ interface Draft {
 }
 
 /**
- * `handleSendMessage` asks all necessary questions, sends the draft, and clears both the field and the stored draft. What
- * is to be sent while an earlier message is still being stored follows on it.
+ * `handleSendMessage` asks all necessary questions, sends the draft, and clears both the field and the stored draft. A
+ * press on Send while an earlier message is still being stored is dealt with after it.
  */
 export function useHandleSendMessage({ channelId, rootId, text, files, maxMessageLength, isSendingHeld }: Draft) {
   const serverUrl = useServerUrl();
@@ -40,7 +40,7 @@ export function useHandleSendMessage({ channelId, rootId, text, files, maxMessag
       const isTaken = await sendDraft({ serverUrl, database, intl, channelId, rootId, value }).catch((error) =>
         logError('Unable to send a draft', error),
       );
-      // Without the first text, what was written behind it may go. Otherwise it is for the person to decide.
+      // If the first text was sent, the later presses count too. If not, they are forgotten, and the person decides.
       presses.current = isTaken ? textsBehind(value, presses.current.slice(1), text.state.value) : [];
     }
     setRunningCommand(false);
@@ -59,6 +59,6 @@ export function useHandleSendMessage({ channelId, rootId, text, files, maxMessag
   return { handleSendMessage, canSend: isReady && !isRunningCommand && !isSendingHeld };
 }
 
-/** Some of the texts were read while the field still held the one that was sent. */
+/** A press may have read the field before the sent text was taken out of it: that text is cut off here. */
 const textsBehind = (sent: string, texts: string[], shown: string) =>
   texts.map((text) => (shown.startsWith(text) ? text : withoutSent(text, sent)));
