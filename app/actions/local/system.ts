@@ -2,6 +2,7 @@
 import { attemptLocally } from '@/actions/attempt';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import type { ConfigModel } from '@/database/models/config';
+import type { Model } from '@/database/objects/model';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { queryConfig } from '@/database/queries/config';
 import type { GlobalThreadsTab } from '@/database/queries/system';
@@ -16,19 +17,31 @@ import { inPostTurn } from './post_turn';
 export const storeSettings = (serverUrl: string, settings: Settings) =>
   attemptLocally('storeSettings', serverUrl, ({ database, operator }) =>
     inPostTurn(serverUrl, async () => {
-      const { preferences, hasAllPreferences, config } = settings;
       const isSwitched = await switchesCRT(database, settings);
-      const models = [
-        ...(preferences
-          ? await operator.handlePreferences({ preferences, sync: hasAllPreferences, prepareRecordsOnly: true })
-          : []),
-        ...(config ? await prepareConfig(operator, config) : []),
-      ];
+      const models = await prepareSettings(operator, settings);
       if (isSwitched) await truncateCrtRelatedTables(serverUrl, operator, models);
       else await operator.batchRecords(models, 'storeSettings');
       return { isSwitched };
     }),
   );
+
+/**
+ * Prepares settings for the batch of a load, or none if they would switch collapsed threads: the user or an event has
+ * switched these since the server was asked, and another load follows. Prepared records show to everybody at once, so an
+ * open channel would ask for its posts in the former mode. Call it within `inPostTurn`.
+ */
+export const prepareLoadedSettings = async (operator: ServerDataOperator, settings: Settings): Promise<Model[]> =>
+  (await switchesCRT(operator.database, settings)) ? [] : prepareSettings(operator, settings);
+
+const prepareSettings = async (
+  operator: ServerDataOperator,
+  { preferences, hasAllPreferences, config }: Settings,
+): Promise<Model[]> => [
+  ...(preferences
+    ? await operator.handlePreferences({ preferences, sync: hasAllPreferences, prepareRecordsOnly: true })
+    : []),
+  ...(config ? await prepareConfig(operator, config) : []),
+];
 
 /** Stores changed settings of the server, and deletes those that it no longer has. */
 export const storeConfig = (serverUrl: string, config: ApiClientConfig) => storeSettings(serverUrl, { config });

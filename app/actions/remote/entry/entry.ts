@@ -1,6 +1,6 @@
 import { attemptLocally } from '@/actions/attempt';
 import { inPostTurn } from '@/actions/local/post_turn';
-import { prepareConfig, storeSettings } from '@/actions/local/system';
+import { prepareLoadedSettings, storeSettings } from '@/actions/local/system';
 import { fetchDataRetentionPolicy } from '@/actions/remote/data_retention';
 import { fetchAllMyChannelsForAllTeams } from '@/actions/remote/load_channels';
 import { fetchMyPreferences } from '@/actions/remote/preference';
@@ -59,13 +59,14 @@ export const entry = (
   { since, groupLabel }: { since: number; groupLabel?: GroupLabel },
 ) =>
   attemptLocally(`error on entry ${groupLabel}`, serverUrl, async ({ database, operator }): Promise<Entry> => {
-    const { config, preferences, isCRTEnabled, isNewMode } = await loadSettings(serverUrl, database, groupLabel);
+    const { config, preferences, isNewMode } = await loadSettings(serverUrl, database, groupLabel);
     const isActive = (await DatabaseManagerSingleton.getActiveServerUrl()) === serverUrl;
     const from = isNewMode && isActive ? 0 : since;
     const data = { preferences, ...(await loadMemberships(serverUrl, from, groupLabel)) };
     const { teamData, chData, user } = data;
+    const settings = { preferences, hasAllPreferences: true, config };
     if (isNewMode) {
-      const { error } = await storeSettings(serverUrl, { preferences, hasAllPreferences: true, config });
+      const { error } = await storeSettings(serverUrl, settings);
       if (error) throw new Error(`Resetting CRT on ${serverUrl} failed`, { cause: error });
     }
     const owners = [user, ...teamData.memberships, ...chData.memberships];
@@ -77,8 +78,8 @@ export const entry = (
     const widenedTeamIds = await findWidenedTeams(database, chData.channels);
     const screen = await chooseScreen(database, before, { data, config, kept });
     const models = await inPostTurn(serverUrl, async () => [
-      ...(await prepareEntryModels(operator, data, { isCRTEnabled })),
-      ...(await prepareConfig(operator, config)),
+      ...(await prepareEntryModels(operator, data, { isCRTEnabled: await getIsCRTEnabled(database) })),
+      ...(await prepareLoadedSettings(operator, settings)),
     ]);
     logDebug('Process models on entry', groupLabel, models.length, `${Date.now() - start}ms`);
     if (config.DataRetentionEnableMessageDeletion === 'true') {
@@ -95,8 +96,8 @@ async function loadSettings(serverUrl: string, database: Database, groupLabel?: 
   if (configError) throw configError;
   if (await getServerCredentials(serverUrl)) SecurityManagerSingleton.updateServer(serverUrl, config);
   if (preferencesError) throw preferencesError;
-  const isCRTEnabled = processIsCRTEnabled(preferences, config);
-  return { config, preferences, isCRTEnabled, isNewMode: isCRTEnabled !== (await getIsCRTEnabled(database)) };
+  const isNewMode = processIsCRTEnabled(preferences, config) !== (await getIsCRTEnabled(database));
+  return { config, preferences, isNewMode };
 }
 
 async function loadMemberships(serverUrl: string, since: number, groupLabel?: GroupLabel) {

@@ -32,10 +32,10 @@ export interface ServerData {
   user: ApiUser;
 }
 
-/** Prepares the records of a sync. */
+/** Prepares the records of a sync, but for the settings. */
 export async function prepareEntryModels(
   operator: ServerDataOperator,
-  { preferences, teamData, chData, user }: ServerData,
+  { teamData, chData, user }: Pick<ServerData, 'teamData' | 'chData' | 'user'>,
   { isCRTEnabled }: { isCRTEnabled: boolean },
 ): Promise<Model[]> {
   const { teams, memberships } = teamData;
@@ -57,7 +57,6 @@ export async function prepareEntryModels(
       ...(await Promise.all(await prepareAllMyChannels(operator, slice, { channelMembers: mine, isCRTEnabled }))),
     );
   }
-  groups.push(operator.handlePreferences({ preferences, sync: true, prepareRecordsOnly: true }));
   groups.push(operator.handleUsers({ users: [user], prepareRecordsOnly: true }));
   return (await Promise.all(groups)).flat();
 }

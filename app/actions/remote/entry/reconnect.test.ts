@@ -6,6 +6,7 @@ import { updateDraftMessage } from '@/actions/local/draft';
 import { markPostAsUnread } from '@/actions/remote/change_post';
 import { joinChannel, leaveChannel } from '@/actions/remote/channel_membership';
 import { markChannelAsRead } from '@/actions/remote/channel_switch';
+import { saveChoiceOfThreads } from '@/actions/remote/crt';
 import { getLoadingTeamChannelsSubject } from '@/actions/remote/load_channels';
 import { fetchPostsForChannel, fetchPostThread } from '@/actions/remote/post';
 import { refreshChannel } from '@/actions/remote/refresh_channel';
@@ -17,6 +18,7 @@ import { toMilliseconds } from '@/constants/duration';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { setCurrentTeamAndChannelId, setLastFullSync } from '@/database/operator/system_values';
 import { addTeamToTeamHistory } from '@/database/operator/visited_places';
+import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getRecentPostsInChannel } from '@/database/queries/post';
 import { getCurrentChannelId, getCurrentTeamId, getLastFullSync, getTeamHistory } from '@/database/queries/system';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
@@ -27,6 +29,7 @@ import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiRole } from '@/types/role';
 import type { ApiTeam } from '@/types/team';
 import { isTablet } from '@/utils/device';
+import { entry } from './entry';
 import { handleReconnect } from './reconnect';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
@@ -556,6 +559,19 @@ test('switched on elsewhere, collapsed threads have all loaded anew but what nob
   await fetchPostsForChannel(server.url, boats.id);
   const [newest, ...others] = await getRecentPostsInChannel(getStore().database, boats.id);
   expect([newest?.message, others.length > 3]).toEqual(['Unsent', true]);
+});
+
+test('what a load brings doesn’t switch back the collapsed threads that the user switches off meanwhile', async () => {
+  await server.control('config', { CollapsedThreads: 'default_on' });
+  await sync();
+  await settle();
+  await fault('GET', '/users/me/teams$', { delay: 500 });
+  const loading = entry(server.url, { teamId: '', channelId: '' }, { since: 0 });
+  await vi.waitFor(async () => expect(await countRequests('/users/me/teams')).toBeGreaterThan(0));
+  expect(await saveChoiceOfThreads(server.url, { userId: bob.id, isOn: false })).toEqual({});
+  expect((await loading).error).toBeUndefined();
+  expect(await getIsCRTEnabled(getStore().database)).toBe(false); // also as an open channel reads it before the load ends
+  EphemeralStoreSingleton.setEnablingCRT(false);
 });
 
 test.each([
