@@ -562,7 +562,8 @@ test('switched on elsewhere, collapsed threads have all loaded anew but what nob
 });
 
 test('what a load brings doesn’t switch back the collapsed threads that the user switches off meanwhile', async () => {
-  await server.control('config', { CollapsedThreads: 'default_on' });
+  await server.control('config', { CollapsedThreads: 'default_off' });
+  await choose('on');
   await sync();
   await settle();
   await fault('GET', '/users/me/teams$', { delay: 500 });
