@@ -46,7 +46,7 @@ export const markThreadAsRead = (
     const read = { unread_replies: 0, unread_mentions: 0, last_viewed_at: updateLastViewed ? until : undefined };
     await inPostTurn(serverUrl, () => updateThread(serverUrl, threadId, { changes: read }));
     await removeNotifications(serverUrl, database, threadId);
-    const value = { until, ...(hasNews && { newsUntil: until }) };
+    const value = { [hasNews ? 'until' : 'knownUntil']: until };
     const { error } = await wish(serverUrl, { kind: 'thread_reading', subject: threadId, value });
     return error ? { error } : {};
   });

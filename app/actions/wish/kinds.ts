@@ -31,7 +31,7 @@ export const KINDS = {
   channel_place: channelPlaceWish,
   /** Up to which time the user has read a channel or a thread, whose id is the subject. Null takes that back. */
   channel_reading: channelReadingWish,
-  /** As `channel_reading`. If something in the thread was new, `newsUntil` has the same time. */
+  /** As `channel_reading`. If nothing in the thread was new, the time is in `knownUntil` instead of `until`. */
   thread_reading: threadReadingWish,
   // The subject of these is always "", the current user.
   status: statusWish,

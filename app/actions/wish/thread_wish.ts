@@ -5,7 +5,7 @@ import type { Database } from '@/database/objects/database';
 import { getPostById } from '@/database/queries/post';
 import { getThreadById } from '@/database/queries/thread';
 import { t } from '@/i18n/messages';
-import type { WishKind } from './kind';
+import type { WishFields, WishKind } from './kind';
 
 export const followingWish: WishKind = {
   changesPosts: true,
@@ -53,21 +53,21 @@ export const threadReadingWish: WishKind = {
 
   /**
    * A wish that is sent late must not undo what another device has done since. If the thread has later replies and none
-   * is unread, another device has read further. If nothing was new here (no `newsUntil`), the wish could only undo a
-   * mark as unread. If something was new, such a mark can't be told from a thread that nobody has read: then the wish
+   * is unread, another device has read further. If nothing was new here (no `until`), the wish could only undo a mark
+   * as unread. If something was new, such a mark can't be told from a thread that nobody has read: then the wish
    * is sent.
    */
-  async stillHolds({ database }, threadId, { until, newsUntil }) {
+  async stillHolds({ database }, threadId, value) {
     const thread = await getThreadById(database, threadId);
-    const isReadFurther = thread?.unreadReplies === 0 && thread.lastReplyAt > Number(until);
-    return newsUntil !== undefined && !isReadFurther;
+    const isReadFurther = thread?.unreadReplies === 0 && thread.lastReplyAt > readUntil(value);
+    return value.until !== undefined && !isReadFurther;
   },
 
-  async send({ client, database, serverUrl }, threadId, { until }) {
-    if (until === null) return;
+  async send({ client, database, serverUrl }, threadId, value) {
+    if (value.until === null) return;
     const teamId = await getTeamId(database, threadId);
     await storeAnswer(serverUrl, about.thread(threadId), {
-      ask: () => client.markThreadAsRead('me', teamId, { threadId, timestamp: Number(until) }),
+      ask: () => client.markThreadAsRead('me', teamId, { threadId, timestamp: readUntil(value) }),
       store: ({ unread_replies, unread_mentions }) => {
         noteOwnChange(serverUrl, about.thread(threadId));
         return updateThread(serverUrl, threadId, { changes: { unread_replies, unread_mentions } });
@@ -75,6 +75,8 @@ export const threadReadingWish: WishKind = {
     });
   },
 };
+
+const readUntil = ({ until, knownUntil }: WishFields) => Math.max(Number(until ?? 0), Number(knownUntil ?? 0));
 
 const getTeamId = async (database: Database, threadId: string) =>
   getListingTeamId(database, (await getPostById(database, threadId))?.channelId);

@@ -296,6 +296,17 @@ test.each([
   await expectBoth(unread, { isOn: !isNew });
 });
 
+test('a thread that was read offline before an update of the app is read everywhere after it', async () => {
+  const [{ id, team_id }, cleo] = await Promise.all([boats(), server.signIn('cleo')]);
+  const { create_at } = await cleo.post(id, 'Seen', { root_id: post.id });
+  const thread = `/users/me/teams/${team_id}/threads/${post.id}`;
+  const neverSent = new Promise<void>(() => {}); // the app was closed
+  await wish(server.url, { kind: 'thread_reading', subject: post.id, value: { until: create_at }, after: neverSent });
+  await settle();
+  await sendWishes(server.url, { afterLoad: true });
+  expect((await me.ask<ApiThread>('GET', thread)).unread_replies).toBe(0);
+});
+
 test('a channel read offline, which somebody has left since, is as unread on the device as on the server', async () => {
   const [{ id }, cleo] = await Promise.all([boats(), server.signIn('cleo')]);
   await cleo.post(id, 'Seen');
