@@ -3,6 +3,7 @@ import { toMilliseconds } from './duration';
 export const MessageBarType = {
   Microphone: 0,
   CallQuality: 1,
+  NoMicrophone: 2,
 } as const;
 
 /** The ringtones. The user's choice is stored on the server with the notification settings. */

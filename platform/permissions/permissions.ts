@@ -9,8 +9,25 @@ export async function check(permission: Permission): Promise<PermissionStatus> {
     case 'camera':
       return (await query('camera')) ?? 'unavailable';
     case 'microphone':
-      // A page that came without HTTPS has no media devices.
-      return globalThis.navigator?.mediaDevices ? ((await query('microphone')) ?? 'denied') : 'unavailable';
+      return checkMicrophone();
+  }
+}
+
+async function checkMicrophone() {
+  if (!globalThis.navigator?.mediaDevices) return 'unavailable'; // as on a page that came without HTTPS
+  const status = (await query('microphone')) ?? 'denied';
+  // Until people have allowed the microphone, browsers needn't list one that is there.
+  return (status === 'granted' || wasMissing) && !(await isMicrophoneListed()) ? 'unavailable' : status;
+}
+
+/** Whether there was no microphone when the page last asked for it. */
+let wasMissing = false;
+
+async function isMicrophoneListed() {
+  try {
+    return (await navigator.mediaDevices.enumerateDevices()).some(({ kind }) => kind === 'audioinput');
+  } catch {
+    return true; // unless opening it shows otherwise
   }
 }
 
@@ -24,7 +41,7 @@ export async function request(permission: Exclude<Permission, 'camera'>): Promis
     return getNotificationStatus();
   }
   const status = await check(permission);
-  return status === 'denied' ? requestMicrophone() : status;
+  return status === 'granted' || status === 'blocked' ? status : requestMicrophone();
 }
 
 /** A page can only ask by opening the microphone, so it is closed again at once. */
@@ -32,17 +49,23 @@ async function requestMicrophone(): Promise<PermissionStatus> {
   try {
     const stream = await navigator.mediaDevices.getUserMedia({ audio: true });
     for (const track of stream.getTracks()) track.stop();
+    wasMissing = false;
     return 'granted';
   } catch (error) {
-    const isRefused = error instanceof DOMException && error.name === 'NotAllowedError';
-    if (!isRefused) return 'unavailable';
+    const name = error instanceof DOMException ? error.name : '';
+    wasMissing = name === 'NotFoundError';
+    if (name !== 'NotAllowedError') return 'unavailable';
     return (await query('microphone')) === 'blocked' ? 'blocked' : 'denied';
   }
 }
 
-/** `listener` hears when the microphone is allowed or refused in the browser's settings, even with the page in front. */
+/**
+ * `listener` hears when the microphone is allowed or refused in the browser's settings, even with the page in front, and
+ * when one is plugged in.
+ */
 export function addMicrophoneListener(listener: () => void) {
   const removal = new AbortController();
+  globalThis.navigator?.mediaDevices?.addEventListener('devicechange', listener, { signal: removal.signal });
   const listen = async () => {
     const status = await navigator.permissions.query({ name: 'microphone' });
     status.addEventListener('change', listener, { signal: removal.signal });

@@ -11,12 +11,34 @@ export function pictureSize(bytes: Buffer) {
 
 /** The size is in the first frame header, which may follow any number of other segments. */
 function jpegSize(bytes: Buffer) {
+  let isOnItsSide = false;
   for (let at = 2; at + 9 < bytes.length; at += 2 + bytes.readUInt16BE(at + 2)) {
     const marker = bytes[at + 1] ?? 0;
+    if (marker === 0xe1) isOnItsSide ||= readOrientation(bytes.subarray(at + 4)) > 4;
     const isFrame = marker >= 0xc0 && marker <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(marker);
-    if (isFrame) return { width: bytes.readUInt16BE(at + 7), height: bytes.readUInt16BE(at + 5) };
+    if (!isFrame) continue;
+    const [height, width] = [bytes.readUInt16BE(at + 5), bytes.readUInt16BE(at + 7)];
+    return isOnItsSide ? { width: height, height: width } : { width, height };
   }
   return undefined;
+}
+
+/** How a camera was held, from 1 to 8; from 5 on, the picture is stored on its side. 0 if the segment doesn't tell. */
+function readOrientation(segment: Buffer) {
+  if (!segment.toString('latin1', 0, 6).startsWith('Exif')) return 0;
+  const tags = segment.subarray(6);
+  const isLittleEndian = tags.toString('latin1', 0, 2) === 'II';
+  const short = (at: number) => (isLittleEndian ? tags.readUInt16LE(at) : tags.readUInt16BE(at));
+  const long = (at: number) => (isLittleEndian ? tags.readUInt32LE(at) : tags.readUInt32BE(at));
+  try {
+    const start = long(4);
+    for (let entry = start + 2; entry < start + 2 + 12 * short(start); entry += 12) {
+      if (short(entry) === 0x112) return short(entry + 8);
+    }
+  } catch {
+    // The segment is cut short.
+  }
+  return 0;
 }
 
 function webpSize(bytes: Buffer) {

@@ -186,8 +186,10 @@ async function prepareCounts(
 
 function countUnread(row: MyChannelModel, { create_at }: ApiPost, { isShown }: { isShown: boolean }) {
   // The event may come so late that the user has opened the channel since the message was written. The line then stands
-  // above the message already.
-  const isBelowLine = isShown && (create_at <= row.lastViewedAt || row.viewedAt === row.lastViewedAt);
+  // above the message already. It also does while the channel is being opened, which takes a moment.
+  const isBelowLine =
+    EphemeralStoreSingleton.isSwitchingToChannel(row.id) ||
+    (isShown && (create_at <= row.lastViewedAt || row.viewedAt === row.lastViewedAt));
   if (!isBelowLine) {
     // If the user has looked at the channel since the message was written, they were offline and haven't seen it.
     row.lastViewedAt = Math.min(row.lastViewedAt, create_at - 1);

@@ -155,6 +155,17 @@ test('a new message in the channel on screen leaves the line above the others, a
   expect(await place()).not.toEqual([opened.replace(/0$/, '1')]);
 });
 
+test('what comes while a channel opens leaves the line above all that was unread', async () => {
+  const { create_at } = await getAnn().post(getBoats().id, 'unread');
+  await hear();
+  await getAnn().post(getBoats().id, 'written before the tap');
+  EphemeralStoreSingleton.addSwitchingToChannel(getBoats().id);
+  await markChannelAsViewed(server.url, getBoats().id);
+  await getAnn().post(getBoats().id, 'written after it');
+  await hear();
+  expect(await read(`select viewed_at < ${create_at}, message_count from MyChannel`)).toEqual(['1 3']);
+});
+
 test('no line stands above messages that one watches arriving, but above the first that one hasn’t seen', async () => {
   const line = async () => Number((await read('select viewed_at from MyChannel'))[0]);
   const post = async (message: string) => {

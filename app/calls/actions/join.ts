@@ -168,7 +168,7 @@ export function unmuteMyself() {
 
 async function unmute(join: Join) {
   const hasMicrophone = await join.connection?.unmute();
-  if (hasMicrophone === false && joins.has(join)) noMicrophoneAlert(join.intl);
+  if (hasMicrophone === false && joins.has(join)) void noMicrophoneAlert(join.intl);
 }
 
 /** Opens the microphone after the user has granted the permission during the call. */

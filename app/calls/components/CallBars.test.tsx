@@ -163,10 +163,18 @@ test('whoever has left a call is invited again, also on a server with ringing', 
   await expect.element(button(/Join call/)).not.toBeInTheDocument();
 });
 
+/** Gives the browser a microphone. Whoever takes it out of `devices` unplugs it. */
+function haveMicrophone(state: PermissionState) {
+  const permission = Object.assign(new EventTarget(), { name: 'microphone', onchange: null, state });
+  const details = { deviceId: '', groupId: '', label: '' };
+  const devices = [{ ...details, kind: 'audioinput' as const, toJSON: () => details }];
+  vi.spyOn(navigator.permissions, 'query').mockResolvedValue(permission);
+  vi.spyOn(navigator.mediaDevices, 'enumerateDevices').mockResolvedValue(devices);
+  return { permission, devices };
+}
+
 test('the bar shows over any channel, names who began to talk first, and can’t unmute without a microphone', async () => {
-  const state: PermissionState = 'denied';
-  const microphone = Object.assign(new EventTarget(), { name: 'microphone', onchange: null, state });
-  vi.spyOn(navigator.permissions, 'query').mockResolvedValue(microphone);
+  const { permission } = haveMicrophone('denied');
   join();
   await show(<FloatingCallContainer channelId="group" />);
   await shows('No one is talking');
@@ -174,7 +182,7 @@ test('the bar shows over any channel, names who began to talk first, and can’t
   await shows(/access to your microphone/);
   await expect.element(button('Unmute')).toBeDisabled();
 
-  Object.assign(microphone, { state: 'granted' }).dispatchEvent(new Event('change'));
+  Object.assign(permission, { state: 'granted' }).dispatchEvent(new Event('change'));
   setUserVoiceOn(at('dev'), 'bob1', true);
   setUserVoiceOn(at('dev'), 'ann1', true);
   await shows('bob is talking...');
@@ -183,6 +191,19 @@ test('the bar shows over any channel, names who began to talk first, and can’t
 
   join({}, at('group'));
   await shows(/^ann, bob$/);
+});
+
+test('a device without a microphone is told so, until one is plugged in', async () => {
+  const { devices } = haveMicrophone('granted');
+  const [microphone] = devices.splice(0);
+  join();
+  await show(<FloatingCallContainer channelId="group" />);
+  await shows('No microphone was found. You can still listen.');
+  await expect.element(button('Unmute')).toBeDisabled();
+
+  if (microphone) devices.push(microphone);
+  navigator.mediaDevices.dispatchEvent(new Event('devicechange'));
+  await expect.element(button('Unmute')).toBeEnabled();
 });
 
 test('where there are several servers, the bar names that of the call', async () => {

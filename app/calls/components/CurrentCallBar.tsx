@@ -19,6 +19,7 @@ import { useTheme } from '@/theme/theme_context';
 import { isDMorGM } from '@/utils/channel/channel';
 import { type CallBarValues, CurrentCallBarView } from './CurrentCallBarView';
 import { MessageBar } from './MessageBar';
+import { MicrophoneBar } from './MicrophoneBar';
 import {
   observeCallDatabase,
   observeCurrentSessionsDict,
@@ -50,7 +51,7 @@ function CallBarWithMessages({ isMicErrorDismissed, isQualityPoor, ...values }: 
     <>
       <CurrentCallBarView {...values} onLeave={leave} onOpen={open} onToggleMute={toggleMute} />
       {!values.micPermissionsGranted && !isMicErrorDismissed && (
-        <MessageBar onDismiss={setMicPermissionsErrorDismissed} type={MessageBarType.Microphone} />
+        <MicrophoneBar onDismiss={setMicPermissionsErrorDismissed} />
       )}
       {isQualityPoor && <MessageBar onDismiss={setCallQualityAlertDismissed} type={MessageBarType.CallQuality} />}
     </>

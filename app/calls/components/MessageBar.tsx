@@ -1,4 +1,5 @@
 import { Linking, Pressable, StyleSheet, View } from 'react-native';
+import { NO_MICROPHONE } from '@/calls/utils/texts';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { dimsOnPress } from '@/components/press_feedback';
 import { MessageBarType } from '@/constants/calls';
@@ -15,7 +16,7 @@ interface Props {
   onDismiss: () => void;
 }
 
-/** A bar about a problem with the call. The one about the microphone opens the settings in which to allow it. */
+/** A bar about a problem with the call. The one about a forbidden microphone opens the settings in which to allow it. */
 export function MessageBar({ type, onDismiss }: Props) {
   const { background, color, glyph, text } = LOOKS[type];
   const content = (
@@ -47,6 +48,12 @@ const LOOKS = {
       id: t('mobile.calls_mic_error'),
       defaultMessage: 'To participate, open Settings to grant Tavelune access to your microphone.',
     },
+  },
+  [MessageBarType.NoMicrophone]: {
+    background: 'dndIndicator',
+    color: ON_BAR,
+    glyph: 'microphone-off',
+    text: NO_MICROPHONE,
   },
   [MessageBarType.CallQuality]: {
     background: 'awayIndicator',

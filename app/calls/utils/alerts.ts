@@ -1,3 +1,4 @@
+import { check } from '@platform/permissions/permissions';
 import { Alert, settleAlert } from '@platform/react_native/alert';
 import { Platform } from '@platform/react_native/platform';
 import type { IntlShape, MessageDescriptor } from 'react-intl';
@@ -6,6 +7,7 @@ import { t } from '@/i18n/messages';
 import { getErrorMessage, getFullErrorMessage, isErrorWithIntl } from '@/utils/server/client_error';
 import { callLostErr, hostRemovedErr, JoinRefusal, userLeftChannelErr, userRemovedFromChannelErr } from './errors';
 import { EndCallReturn } from './records';
+import { NO_MICROPHONE } from './texts';
 
 /** Tells the user why something failed. A sentence that was written for them stands by itself. */
 export function errorAlert(reason: unknown, intl: IntlShape) {
@@ -17,14 +19,16 @@ export function errorAlert(reason: unknown, intl: IntlShape) {
   );
 }
 
-export const noMicrophoneAlert = ({ formatMessage }: IntlShape): void =>
-  Alert.alert(
-    '',
-    formatMessage({
-      id: t('mobile.calls_microphone_busy'),
-      defaultMessage: 'The microphone couldn’t be opened. Another app may be using it.',
-    }),
-  );
+/** Tells why the microphone couldn't be opened though the app may use it. */
+export async function noMicrophoneAlert({ formatMessage }: IntlShape): Promise<void> {
+  const isMissing = (await check('microphone')) === 'unavailable';
+  Alert.alert('', formatMessage(isMissing ? NO_MICROPHONE : MICROPHONE_BUSY));
+}
+
+const MICROPHONE_BUSY = {
+  id: t('mobile.calls_microphone_busy'),
+  defaultMessage: 'The microphone couldn’t be opened. Another app may be using it.',
+};
 
 /** The subjects of alerts that only matter during the current call. */
 export const CallSubjects = {

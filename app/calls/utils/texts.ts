@@ -10,6 +10,11 @@ export const YOU = { id: t('mobile.calls_you'), defaultMessage: '(you)' };
 export const LOWER_HAND = { id: t('mobile.calls_lower_hand'), defaultMessage: 'Lower hand' };
 export const PARTICIPANTS = { id: t('mobile.calls_participants'), defaultMessage: 'Participants' };
 
+export const NO_MICROPHONE = {
+  id: t('mobile.calls_no_microphone'),
+  defaultMessage: 'No microphone was found. You can still listen.',
+};
+
 /** What screen readers say for the marks of a participant. */
 export const HAND_RAISED = { id: t('mobile.calls_state.hand_raised'), defaultMessage: 'Hand raised' };
 export const SHARING = { id: t('mobile.calls_state.sharing'), defaultMessage: 'Sharing the screen' };

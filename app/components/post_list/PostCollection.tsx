@@ -1,5 +1,6 @@
 import { type ReactElement, type Ref, useCallback, useMemo } from 'react';
 import { FlatList, type FlatListProps, StyleSheet } from 'react-native';
+import { useAnotherTryWhenOpened } from '@/components/post/content/missing_pictures';
 import type { PostRow } from '@/components/post/post_row';
 import type { PostModel } from '@/database/models/post';
 import { ExtraKeyboardProvider } from '@/hooks/extra_keyboard';
@@ -25,6 +26,7 @@ interface Props extends Omit<FlatListProps<Item>, OwnListProps> {
 /** Posts from several conversations, such as search results. The newest is at the top, and each day has a heading. */
 export function PostCollection({ posts, location, renderPost, empty, contentContainerStyle, ...list }: Props) {
   const rows = usePostRows(posts, { hasNeighbours: false });
+  useAnotherTryWhenOpened();
   const timezone = zoneOf(rows);
   const items = useMemo(() => selectOrderedPosts((rows ?? []).toReversed(), { timezone }), [rows, timezone]);
   const renderItem = useCallback(

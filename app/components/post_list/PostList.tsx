@@ -5,6 +5,7 @@ import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { useCallsAdjustment } from '@/calls/views';
 import { ReverseList, type ReverseListHandle } from '@/components/list/ReverseList';
 import { partId } from '@/components/part_id';
+import { useAnotherTryWhenOpened } from '@/components/post/content/missing_pictures';
 import type { PostRow } from '@/components/post/post_row';
 import { Screens } from '@/constants';
 import type { PostModel } from '@/database/models/post';
@@ -82,6 +83,7 @@ export function PostListView(props: Props & { rows: readonly PostRow[] }) {
   });
   useHighlightInView(list, items, props.highlightedId);
   useAsPosts(view);
+  useAnotherTryWhenOpened();
 
   function onViewable(viewable: Item[]) {
     if (!viewable[0]) return;

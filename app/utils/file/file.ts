@@ -1,6 +1,7 @@
 import { exists, info } from '@platform/files/files';
 import { extensionsOf, lookupType } from '@platform/files/mime';
 import { nameOf } from '@platform/files/stored_path';
+import { canPlay } from '@platform/media/can_play';
 import { Platform } from '@platform/react_native/platform';
 import type { IntlShape } from 'react-intl';
 import { Files } from '@/constants/files';
@@ -94,14 +95,56 @@ const documentTypes = new Set(
     default: GENERAL_SUPPORTED_DOCS_FORMAT,
   }),
 );
-const videoTypes = new Set(['3gpp', 'x-matroska', 'mp4', 'webm', 'quicktime'].map((name) => `video/${name}`));
-const audioTypes = new Set(['mp4', 'mpeg', 'ogg', 'wav', 'webm', '3gpp'].map((name) => `audio/${name}`));
+
+const videoTypes = new Set(
+  Platform.select({
+    ios: ['video/mp4', 'video/quicktime'],
+    default: ['video/3gpp', 'video/x-matroska', 'video/mp4', 'video/webm', 'video/quicktime'],
+  }),
+);
+const audioTypes = new Set(
+  Platform.select({
+    ios: ['audio/mp4', 'audio/mpeg', 'audio/wav', 'audio/x-aiff'],
+    default: ['audio/mp4', 'audio/mpeg', 'audio/ogg', 'audio/wav', 'audio/webm', 'audio/3gpp'],
+  }),
+);
+/** Formats that only some browsers play. No other is asked for: a file of TypeScript counts as a film by its name. */
+const typesToAskFor = new Set([
+  'video/3gpp',
+  'video/ogg',
+  'video/webm',
+  'audio/aac',
+  'audio/flac',
+  'audio/ogg',
+  'audio/webm',
+]);
+/** Other names for the same formats, as browsers and servers call them. */
+const SAME_FORMAT: Readonly<Record<string, string>> = {
+  'audio/aiff': 'audio/x-aiff',
+  'audio/m4a': 'audio/mp4',
+  'audio/mp3': 'audio/mpeg',
+  'audio/vnd.wave': 'audio/wav',
+  'audio/wave': 'audio/wav',
+  'audio/x-aac': 'audio/aac',
+  'audio/x-flac': 'audio/flac',
+  'audio/x-m4a': 'audio/mp4',
+  'audio/x-wav': 'audio/wav',
+  'video/x-m4v': 'video/mp4',
+};
 
 export const isGif = (file?: AnyFile | null) => typeOf(file) === 'image/gif';
 export const isSvg = (file?: AnyFile | null) => typeOf(file) === 'image/svg+xml';
 export const isDocument = (file?: AnyFile | null) => documentTypes.has(typeOf(file));
-export const isVideo = (file?: AnyFile | null) => videoTypes.has(typeOf(file));
-export const isAudio = (file?: AnyFile | null) => audioTypes.has(typeOf(file));
+/** Whether it is a film that this device plays. */
+export const isVideo = (file?: AnyFile | null) => isPlayable('video/', videoTypes, file);
+/** Whether it is a sound that this device plays. */
+export const isAudio = (file?: AnyFile | null) => isPlayable('audio/', audioTypes, file);
+
+function isPlayable(kind: string, types: ReadonlySet<string>, file?: AnyFile | null) {
+  const type = typeOf(file);
+  const format = SAME_FORMAT[type] ?? type;
+  return types.has(format) || (format.startsWith(kind) && typesToAskFor.has(format) && canPlay(format));
+}
 
 export function isImage(file?: AnyFile | null) {
   if (!file) return false;

@@ -3,6 +3,7 @@ import { setCallQualityAlertDismissed, setMicPermissionsErrorDismissed } from '@
 import { CallNotification } from '@/calls/components/CallNotification';
 import { useCallPlace, useLackOfCallPlace } from '@/calls/components/call_places';
 import { MessageBar } from '@/calls/components/MessageBar';
+import { MicrophoneBar } from '@/calls/components/MicrophoneBar';
 import { useIncomingCalls } from '@/calls/components/use_call_stores';
 import { callKey } from '@/calls/utils/records';
 import { MessageBarType } from '@/constants/calls';
@@ -24,7 +25,7 @@ export function FloatingBars({ showMicError, showQualityAlert }: Props) {
       {incomingCalls.map((call) => (
         <CallNotification key={callKey(call.serverUrl, call.callID)} incomingCall={call} onCallsScreen />
       ))}
-      {showMicError && <MessageBar type={MessageBarType.Microphone} onDismiss={setMicPermissionsErrorDismissed} />}
+      {showMicError && <MicrophoneBar onDismiss={setMicPermissionsErrorDismissed} />}
       {showQualityAlert && <MessageBar type={MessageBarType.CallQuality} onDismiss={setCallQualityAlertDismissed} />}
     </View>
   );

@@ -1,7 +1,7 @@
 import { Alert, Linking } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
+import { render, renderHook } from 'vitest-browser-react';
 import type { PostRow } from '@/components/post/post_row';
 import { testPostRow } from '@/components/testing/test_post_row';
 import { failToLoad, openTestServer } from '@/components/testing/test_server';
@@ -9,6 +9,7 @@ import { newPost } from '@/database/testing/test_database';
 import * as navigation from '@/navigation/navigation';
 import { pictureAddress } from '@/utils/file/picture_address';
 import { Content } from './Content';
+import { useAnotherTryWhenOpened } from './missing_pictures';
 
 vi.mock('@/navigation/navigation', { spy: true });
 
@@ -101,7 +102,7 @@ test.each([
   expect([Math.round(width), Math.round(height)]).toEqual(size);
 });
 
-test('a card has no room for a picture that can’t be loaded, also not when it comes back into view', async () => {
+test('a card’s picture that can’t be loaded has no room, and is tried again once its list is opened anew', async () => {
   const gone = 'https://site.example/gone.png';
   const post = content({ embeds: [card({ title: 'Regatta', images: [{ url: gone }] })], images: {} });
   const screen = await render(post);
@@ -109,8 +110,13 @@ test('a card has no room for a picture that can’t be loaded, also not when it 
   failToLoad();
   await expect.poll(pictures).toEqual([]);
   await screen.unmount();
-  await render(post);
+  const inView = await render(post);
   expect(pictures()).toEqual([]);
+
+  await inView.unmount();
+  await (await renderHook(useAnotherTryWhenOpened)).unmount();
+  await render(post);
+  expect(pictures()).toHaveLength(1);
 });
 
 const MALFORMED = 'https://a:b/boat.png';

@@ -15,6 +15,7 @@ import { webPictureAddress } from '@/utils/file/picture_address';
 import { extractFilenameFromUrl } from '@/utils/url/url';
 import type { EmbedProps } from './embed_props';
 import { getNearestPoint, type OpenGraphImage } from './embeds';
+import { missingPictures } from './missing_pictures';
 
 const USUAL_HEIGHT = 150;
 const CARD_PADDING = 20;
@@ -32,15 +33,12 @@ export function OpengraphImage(props: EmbedProps & { openGraphImages: readonly O
   return <Picture key={uri} {...props} uri={uri} size={size} />;
 }
 
-/** The pictures that couldn't be loaded. A card that is scrolled back into view has no room for them from the start. */
-const missing = new Set<string>();
-
 function Picture({ uri, size, postId, location }: EmbedProps & { uri: string; size: Size }) {
   const id = usePictureId();
-  const [isMissing, setMissing] = useState(missing.has(uri));
+  const [isMissing, setMissing] = useState(missingPictures.has(uri));
   const note = (hasFailed: boolean) => {
-    if (hasFailed) missing.add(uri);
-    else missing.delete(uri);
+    if (hasFailed) missingPictures.add(uri);
+    else missingPictures.delete(uri);
     setMissing(hasFailed);
   };
   if (isMissing) return <AnotherTry onReconnection={() => note(false)} />;

@@ -32,16 +32,19 @@ export function MuteButton({ isMuted, hasMicrophone, isLandscape }: Props) {
       unavailable={!hasMicrophone}
     />
   );
-  if (isLandscape) return <RoundButton {...{ glyph, label, onPress, isLandscape }} fill={isMuted ? 'grey' : 'green'} />;
+  const disabled = !hasMicrophone;
+  if (isLandscape) {
+    return <RoundButton {...{ glyph, label, onPress, isLandscape, disabled }} fill={isMuted ? 'grey' : 'green'} />;
+  }
   return (
     <Pressable
       role="button"
-      disabled={!hasMicrophone}
+      disabled={disabled}
       onPress={onPress}
       style={dimsOnPress([styles.button, !isMuted && styles.live])}
     >
       {glyph}
-      <FormattedText {...label} style={[styles.label, !hasMicrophone && styles.unavailable]} />
+      <FormattedText {...label} style={[styles.label, disabled && styles.unavailable]} />
     </Pressable>
   );
 }

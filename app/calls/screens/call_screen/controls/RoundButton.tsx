@@ -20,15 +20,17 @@ interface Props {
   /** If it is given, the button is a switch. */
   isOn?: boolean;
   fill?: 'red' | 'green' | 'grey';
+  disabled?: boolean;
 }
 
-export function RoundButton({ glyph, label, onPress, isLandscape, isOn, fill }: Props) {
+export function RoundButton({ glyph, label, onPress, isLandscape, isOn, fill, disabled }: Props) {
   const styles = getStyleSheet(useTheme());
   const toggle = usePreventDoubleTap(() => onPress());
   return (
     <Pressable
       role="button"
       aria-pressed={isOn}
+      disabled={disabled}
       onPress={isOn === undefined ? () => onPress() : toggle}
       style={dimsOnPress([styles.button, isLandscape ? styles.gathered : styles.spread])}
     >
