@@ -1,4 +1,5 @@
 import { EmmModule } from '@platform/device/emm_module';
+import { Watchers } from '@platform/device/watchers';
 import { Navigation } from '@platform/navigation/navigation';
 import { Alert } from '@platform/react_native/alert';
 import type { IntlShape } from 'react-intl';
@@ -51,6 +52,10 @@ class SecurityManager {
   #barriers = 0;
   #absence = this.#followAbsence();
   #subscription?: { remove(): void };
+  #watchers = new Watchers();
+
+  /** Tells of each change of `awaitsUnlock`. */
+  readonly watch = this.#watchers.watch;
 
   /** Must be called once, at the start of the app. */
   setUp(waysOut: WaysOut): void {
@@ -94,6 +99,7 @@ class SecurityManager {
     const demands = demandsOf(config);
     const authenticated = !demands.biometrics || before?.authenticated === true;
     this.#servers.set(serverUrl, { ...before, ...demands, authenticated });
+    this.#watchers.tell();
     if (serverUrl !== this.#activeServer) return;
     this.setScreenCapturePolicy(serverUrl);
     if (demands.biometrics !== before?.biometrics) void this.#holdLock();
@@ -118,6 +124,15 @@ class SecurityManager {
     const { biometrics, authenticated, lastAccessed } = this.#servers.get(serverUrl) ?? {};
     if (!biometrics || this.isAuthenticationHandledByEmm()) return false;
     return !authenticated || (serverUrl !== this.#activeServer && !(lastAccessed && lastAccessed.age <= LOCK_AFTER));
+  }
+
+  /**
+   * Whether nobody has unlocked the server since the start or the last long absence. Unlike `isLocked`, this never
+   * begins while somebody uses the app, so a call goes on while they are on another server.
+   */
+  awaitsUnlock(serverUrl: string): boolean {
+    const { biometrics, authenticated } = this.#servers.get(serverUrl) ?? {};
+    return biometrics === true && !authenticated && !this.isAuthenticationHandledByEmm();
   }
 
   /** Whether a long absence locks the server; by default the active one. */
@@ -197,6 +212,7 @@ class SecurityManager {
       if (server) server.authenticated = authenticated;
       if (authenticated) this.#noteAccess(serverUrl);
       this.#coverIfLocked();
+      this.#watchers.tell();
       if (!isMainActivity()) return authenticated; // in a share, the alerts' buttons would log out or open the app
       if (!isSecured) await this.showNotSecuredAlert(serverUrl, siteName);
       else if (!authenticated) await this.showBiometricFailureAlert(serverUrl, { hasBlur, siteName });
@@ -272,9 +288,9 @@ class SecurityManager {
 
   #followAbsence() {
     return new Absence(() => {
-      const server = this.#servers.get(this.#activeServer ?? '');
-      if (server) server.authenticated = false;
+      for (const server of this.#servers.values()) server.authenticated = false;
       this.#coverIfLocked();
+      this.#watchers.tell();
     });
   }
 
