@@ -52,6 +52,7 @@ class SecurityManager {
   #barriers = 0;
   #absence = this.#followAbsence();
   #subscription?: { remove(): void };
+  #unwatchManaged = emptyFunction;
   #watchers = new Watchers();
 
   /** Tells of each change of `awaitsUnlock`. */
@@ -62,6 +63,9 @@ class SecurityManager {
     this.reset();
     this.#waysOut = waysOut;
     this.#subscription = AppState.addEventListener('change', (state) => void this.onAppStateChange(state));
+    this.#unwatchManaged = ManagedAppSingleton.watch(() => {
+      if (this.#activeServer) this.setScreenCapturePolicy(this.#activeServer); // the managed one may have ended
+    });
   }
 
   /**
@@ -277,6 +281,7 @@ class SecurityManager {
 
   reset(): void {
     this.#subscription?.remove();
+    this.#unwatchManaged();
     this.#servers.clear();
     this.#activeServer = undefined;
     this.#initialized = false;
