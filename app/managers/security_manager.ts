@@ -103,10 +103,11 @@ class SecurityManager {
     const demands = demandsOf(config);
     const authenticated = !demands.biometrics || before?.authenticated === true;
     this.#servers.set(serverUrl, { ...before, ...demands, authenticated });
+    if (serverUrl === this.#activeServer) {
+      this.setScreenCapturePolicy(serverUrl);
+      if (demands.biometrics !== before?.biometrics) void this.#holdLock();
+    }
     this.#watchers.tell();
-    if (serverUrl !== this.#activeServer) return;
-    this.setScreenCapturePolicy(serverUrl);
-    if (demands.biometrics !== before?.biometrics) void this.#holdLock();
   }
 
   /** Forgets a server. If another one is locked, the screen stays covered until `init` or `uncover` is called. */
