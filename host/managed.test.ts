@@ -41,5 +41,8 @@ async function startServer(managed: Managed) {
   const server = http.createServer((_, response) => managed.send(response));
   servers.push(server);
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
-  return async () => (await fetch(`http://127.0.0.1:${(server.address() as AddressInfo).port}`)).json();
+  return async () => {
+    const answer = await fetch(`http://127.0.0.1:${(server.address() as AddressInfo).port}`);
+    return answer.headers.has('managed-settings') && answer.json(); // without the header, apps don't take it
+  };
 }

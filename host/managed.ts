@@ -11,6 +11,9 @@ export interface ManagedOptions {
   defaults?: ManagedConfig;
 }
 
+/** Tells the app that the answer is the host's, and not that of a gateway in front of it. */
+const MARK = { 'managed-settings': 'host' };
+
 const SWITCH = /^(true|false)$/;
 const MILLISECONDS = /^\d+$/;
 const TEXT = /^/;
@@ -54,7 +57,7 @@ export class Managed {
     } catch (error) {
       report('The last good settings hold', error);
     }
-    const headers = { 'content-type': 'application/json', 'cache-control': 'no-store' };
+    const headers = { ...MARK, 'content-type': 'application/json', 'cache-control': 'no-store' };
     response.writeHead(200, headers).end(JSON.stringify({ ...this.#defaults, ...this.#settled }));
   }
 }

@@ -127,15 +127,29 @@ test('a locked server is covered and can’t be steered; what came meanwhile fol
   expect(await opened(left)).toBe(0);
 });
 
-test('the system shows nothing of a message from a server with a lock, and takes no answer to it', async () => {
+test('the system shows nothing of a message from a server with a lock, be it older, and takes no answer to it', async () => {
+  const covered = [{ title: 'New Messages', body: '', canReply: false }];
+  const ann = await chat.signIn('ann');
+  const { id } = await ann.channel('boats');
+  const write = () => ann.post(id, '@bob the code is 1234');
+  await setVisibility(app, 'hidden');
+  await write();
+  await expect
+    .poll(() => shownNotifications(app))
+    .toMatchObject([{ body: '@ann: @bob the code is 1234', canReply: true }]);
   await switchOnLock(app, chat);
+  await expect.poll(() => shownNotifications(app)).toEqual(covered);
+  await tapNotification(app, 'Thanks'); // typed before the lock came
+  await expect.poll(() => shownNotifications(app)).toEqual([{ title: 'Message not sent', body: '', canReply: false }]);
+  await tapNotification(app);
+  await setVisibility(app, 'visible');
+  await page.getByText('Thanks', { exact: true }).waitFor(); // a draft
   await page.reload();
   await answerPrompt(true);
   await page.getByTestId('lock_cover').waitFor({ state: 'detached' });
   await setVisibility(app, 'hidden');
-  const ann = await chat.signIn('ann');
-  await ann.post((await ann.channel('boats')).id, '@bob the code is 1234');
-  await expect.poll(() => shownNotifications(app)).toEqual([{ title: 'New Messages', body: '', canReply: false }]);
+  await write();
+  await expect.poll(() => shownNotifications(app)).toEqual(covered);
 
   await opened();
   await tapNotification(app);

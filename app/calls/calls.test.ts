@@ -1,6 +1,5 @@
 import { Navigation } from '@platform/navigation/navigation';
-import { AppState } from '@platform/react_native/app_state';
-import { type AppStateStatus, DeviceEventEmitter } from 'react-native';
+import { DeviceEventEmitter } from 'react-native';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { Screens } from '@/constants';
 import { Events } from '@/constants/events';
@@ -67,18 +66,17 @@ test('a call is muted by a lock, closes its screen for that of its own server, a
   Navigation.setLocked('test', false);
   expect(code.muteMyself).toHaveBeenCalledOnce();
 
-  const enter = (state: AppStateStatus) => {
-    for (const [event, hear] of vi.mocked(AppState.addEventListener).mock.calls) if (event === 'change') hear(state);
-  };
   for (const biometrics of ['false', 'true']) {
-    expect(popTopScreen).not.toHaveBeenCalled();
-    SecurityManagerSingleton.addServer('another', { config: { MobileEnableBiometrics: biometrics } });
+    const config = { MobileEnableBiometrics: biometrics };
+    SecurityManagerSingleton.addServer('another', { config, authenticated: true });
     newCurrentCall({ serverUrl: 'another', channelId: 'dev' }, 'me');
-    enter('background');
+    await SecurityManagerSingleton.onAppStateChange('background');
     vi.advanceTimersByTime(360_000);
-    enter('active');
+    expect([vi.mocked(popTopScreen).mock.calls, vi.mocked(code.muteMyself).mock.calls.length]).toEqual([[], 1]);
+    await SecurityManagerSingleton.onAppStateChange('active');
   }
   expect(popTopScreen).toHaveBeenCalledExactlyOnceWith(Screens.CALL);
+  expect(code.muteMyself).toHaveBeenCalledTimes(2);
 
   page.dispatchEvent(new Event('pagehide'));
   expect(code.leaveCall).toHaveBeenCalledExactlyOnceWith();

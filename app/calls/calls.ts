@@ -12,7 +12,6 @@ import { Calls } from '@/constants/calls';
 import { toMilliseconds } from '@/constants/duration';
 import { Events } from '@/constants/events';
 import { holdFiles } from '@/database/engine/windows';
-import { Absence } from '@/managers/device_lock';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissBottomSheet, popTopScreen } from '@/navigation/navigation';
 import type { WebSocketMessage } from '@/types/websocket';
@@ -57,8 +56,8 @@ export function registerCalls(load: (() => Promise<CallsCode>) | undefined) {
 export const CallsManager = {
   /**
    * Reports to the calls code when the app leaves the foreground. Also ends the call when its server's session ends or
-   * the app or its page is closed, since nobody could hang up afterwards, and mutes the user while the app is locked,
-   * since nobody could do so then. Never loads the calls code: before it is loaded there is no call.
+   * the app or its page is closed, since nobody could hang up afterwards, and mutes the user while the app or the call's
+   * server is locked, since nobody could do so then. Never loads the calls code: before it is loaded there is no call.
    */
   initialize() {
     DeviceEvents.addListener(Events.SERVER_LOGOUT, ({ serverUrl }) => endServerCalls(serverUrl));
@@ -72,13 +71,18 @@ export const CallsManager = {
         letGo = isInCall ? holdFiles() : undefined;
       });
     addEventListener('pagehide', leaveCallWithPage);
-    navigationView.watch(() => {
-      if (navigationView.display().exited) leaveCallWithPage();
-      else if (Navigation.isHeld()) code?.value?.muteMyself();
-    });
-
-    const absence = new Absence(closeLockedCall);
-    AppState.addEventListener('change', (state) => void absence.follow(state));
+    let isBare = false;
+    const followLocks = () => {
+      if (navigationView.display().exited) return leaveCallWithPage();
+      const isHeld = Navigation.isHeld();
+      const isLocked = SecurityManagerSingleton.awaitsUnlock(getCallServer() ?? '');
+      if (isHeld || isLocked) code?.value?.muteMyself();
+      const wasBare = isBare;
+      isBare = isLocked && !isHeld;
+      if (isBare && !wasBare) closeCallScreen();
+    };
+    navigationView.watch(followLocks);
+    SecurityManagerSingleton.watch(followLocks);
     const report = (state: AppStateStatus) => code?.value?.callsOnAppStateChange(state);
     if (Platform.OS === 'android') {
       AppState.addEventListener('blur', () => report('inactive'));
@@ -162,9 +166,7 @@ export function initializeVoiceTrack() {
  * After a long absence somebody else may hold the device. If the active server has no lock, nothing covers the call of one
  * that has: its screen then closes, and the bar asks for the lock.
  */
-function closeLockedCall() {
-  const call = getCurrentCall();
-  if (!call || Navigation.isHeld() || !SecurityManagerSingleton.isLocked(call.serverUrl)) return;
+function closeCallScreen() {
   void dismissBottomSheet();
   void popTopScreen(Screens.CALL);
 }

@@ -141,5 +141,5 @@ test('a change holds at once, and one that comes during the prompt once more aft
 
   change({});
   expect(managed.isLockRequired()).toBe(false);
-  expect(device.blur).toHaveBeenLastCalledWith(true);
+  expect(device.blur).toHaveBeenLastCalledWith(false);
 });

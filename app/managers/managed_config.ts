@@ -1,5 +1,6 @@
 import { EmmModule } from '@platform/device/emm_module';
 import type { ManagedConfig } from '@platform/device/managed_config';
+import { Watchers } from '@platform/device/watchers';
 import { Navigation } from '@platform/navigation/navigation';
 import { Alert } from '@platform/react_native/alert';
 import { AppState, type AppStateStatus } from 'react-native';
@@ -35,6 +36,10 @@ class ManagedApp {
   #absence = this.#followAbsence();
   #retry?: ReturnType<typeof setTimeout>;
   #subscriptions: { remove(): void }[] = [];
+  #watchers = new Watchers();
+
+  /** Tells when a configuration has come into force. */
+  readonly watch = this.#watchers.watch;
 
   init(): void {
     this.reset();
@@ -54,10 +59,12 @@ class ManagedApp {
   async processConfig(config: ManagedConfig): Promise<void> {
     clearTimeout(this.#retry);
     if (this.#isAuthenticating) this.#retry = setTimeout(() => void this.processConfig(config), RETRY_MS);
+    const wasEnabled = this.enabled;
     this.enabled = Object.keys(config).length > 0;
     if (!this.#isAuthenticating) setLocked(config.inAppPinCode === 'true');
+    if (this.enabled || wasEnabled) EmmModule.enableBlurScreen(config.blurApplicationScreen === 'true');
+    this.#watchers.tell();
     if (!this.enabled) return;
-    EmmModule.enableBlurScreen(config.blurApplicationScreen === 'true');
     this.vendor = config.vendor || this.vendor;
     this.inAppPinCode = config.inAppPinCode === 'true';
     if (this.inAppPinCode && !this.#isAuthenticating) await this.handleDeviceAuthentication();

@@ -1,4 +1,5 @@
 import { EmmModule } from '@platform/device/emm_module';
+import type { ManagedConfig } from '@platform/device/managed_config';
 import { Navigation, navigationView } from '@platform/navigation/navigation';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTestDevice } from '@/managers/testing/test_device';
@@ -257,8 +258,8 @@ test('screens are shielded as the server on screen asks for it', async () => {
   expect(device.blur.mock.calls).toEqual([[true], [false]]);
 });
 
-test('what the managed configuration takes over is no matter of the servers', async () => {
-  vi.spyOn(EmmModule, 'addListener').mockReturnValue({ remove: () => {} });
+test('what the managed configuration takes over is no matter of the servers, until it gives that back', async () => {
+  const addListener = vi.spyOn(EmmModule, 'addListener').mockReturnValue({ remove: () => {} });
   vi.spyOn(EmmModule, 'getManagedConfig').mockResolvedValue({ inAppPinCode: 'true', blurApplicationScreen: 'true' });
   managed.init();
   await settle();
@@ -269,4 +270,11 @@ test('what the managed configuration takes over is no matter of the servers', as
   expect(await security.authenticateWithBiometrics(PIER, 'Pier')).toBe(true);
   expect(prompts()).toEqual([]);
   expect(device.blur).not.toHaveBeenCalled();
+
+  const change = addListener.mock.lastCall?.[0];
+  security.updateServer(HARBOUR, { MobilePreventScreenCapture: 'true' });
+  for (const config of [{ vendor: 'Acme' }, {}] as ManagedConfig[]) {
+    change?.(config);
+    expect(device.blur).toHaveBeenLastCalledWith(true);
+  }
 });

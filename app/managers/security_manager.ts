@@ -1,4 +1,5 @@
 import { EmmModule } from '@platform/device/emm_module';
+import { Watchers } from '@platform/device/watchers';
 import { Navigation } from '@platform/navigation/navigation';
 import { Alert } from '@platform/react_native/alert';
 import type { IntlShape } from 'react-intl';
@@ -51,12 +52,20 @@ class SecurityManager {
   #barriers = 0;
   #absence = this.#followAbsence();
   #subscription?: { remove(): void };
+  #unwatchManaged = emptyFunction;
+  #watchers = new Watchers();
+
+  /** Tells of each change of `awaitsUnlock`. */
+  readonly watch = this.#watchers.watch;
 
   /** Must be called once, at the start of the app. */
   setUp(waysOut: WaysOut): void {
     this.reset();
     this.#waysOut = waysOut;
     this.#subscription = AppState.addEventListener('change', (state) => void this.onAppStateChange(state));
+    this.#unwatchManaged = ManagedAppSingleton.watch(() => {
+      if (this.#activeServer) this.setScreenCapturePolicy(this.#activeServer); // the managed one may have ended
+    });
   }
 
   /**
@@ -94,9 +103,11 @@ class SecurityManager {
     const demands = demandsOf(config);
     const authenticated = !demands.biometrics || before?.authenticated === true;
     this.#servers.set(serverUrl, { ...before, ...demands, authenticated });
-    if (serverUrl !== this.#activeServer) return;
-    this.setScreenCapturePolicy(serverUrl);
-    if (demands.biometrics !== before?.biometrics) void this.#holdLock();
+    if (serverUrl === this.#activeServer) {
+      this.setScreenCapturePolicy(serverUrl);
+      if (demands.biometrics !== before?.biometrics) void this.#holdLock();
+    }
+    this.#watchers.tell();
   }
 
   /** Forgets a server. If another one is locked, the screen stays covered until `init` or `uncover` is called. */
@@ -118,6 +129,15 @@ class SecurityManager {
     const { biometrics, authenticated, lastAccessed } = this.#servers.get(serverUrl) ?? {};
     if (!biometrics || this.isAuthenticationHandledByEmm()) return false;
     return !authenticated || (serverUrl !== this.#activeServer && !(lastAccessed && lastAccessed.age <= LOCK_AFTER));
+  }
+
+  /**
+   * Whether nobody has unlocked the server since the start or the last long absence. Unlike `isLocked`, this never
+   * begins while somebody uses the app, so a call goes on while they are on another server.
+   */
+  awaitsUnlock(serverUrl: string): boolean {
+    const { biometrics, authenticated } = this.#servers.get(serverUrl) ?? {};
+    return biometrics === true && !authenticated && !this.isAuthenticationHandledByEmm();
   }
 
   /** Whether a long absence locks the server; by default the active one. */
@@ -197,6 +217,7 @@ class SecurityManager {
       if (server) server.authenticated = authenticated;
       if (authenticated) this.#noteAccess(serverUrl);
       this.#coverIfLocked();
+      this.#watchers.tell();
       if (!isMainActivity()) return authenticated; // in a share, the alerts' buttons would log out or open the app
       if (!isSecured) await this.showNotSecuredAlert(serverUrl, siteName);
       else if (!authenticated) await this.showBiometricFailureAlert(serverUrl, { hasBlur, siteName });
@@ -261,6 +282,7 @@ class SecurityManager {
 
   reset(): void {
     this.#subscription?.remove();
+    this.#unwatchManaged();
     this.#servers.clear();
     this.#activeServer = undefined;
     this.#initialized = false;
@@ -272,9 +294,9 @@ class SecurityManager {
 
   #followAbsence() {
     return new Absence(() => {
-      const server = this.#servers.get(this.#activeServer ?? '');
-      if (server) server.authenticated = false;
+      for (const server of this.#servers.values()) server.authenticated = false;
       this.#coverIfLocked();
+      this.#watchers.tell();
     });
   }
 

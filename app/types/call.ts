@@ -18,6 +18,7 @@ export interface ApiCall {
   owner_id: string;
   host_id: string;
   recording?: ApiCallJob;
+  live_captions?: ApiCallJob;
   /** Who has dismissed the notification of the call, by user id. */
   dismissed_notification?: Record<string, boolean>;
 

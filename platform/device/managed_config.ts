@@ -6,11 +6,15 @@ import { Listeners } from './listeners';
 export type ManagedConfig = Record<string, string>;
 
 const STORED = 'managed configuration';
+/** The host's answers have this header. What comes without it, such as a gateway's page, says nothing of the settings. */
+const MARK = 'managed-settings';
 const PATIENCE_MS = 3000; // the start of the app doesn't wait longer for the host
+const MOST_PATIENCE_MS = 60_000;
 
 const listeners = new Listeners<ManagedConfig>();
 let config: ManagedConfig | undefined;
-let firstAnswer: Promise<void> | undefined;
+let firstTry: Promise<void> | undefined;
+let nextTry: ReturnType<typeof setTimeout> | undefined;
 
 /**
  * The first call waits for the host. When the host can't be reached, its last answer holds: else a restriction would
@@ -33,7 +37,8 @@ export const useManagedConfig = () => useSyncExternalStore(subscribe, getStoredC
 export function resetManagedConfig() {
   listeners.reset();
   config = undefined;
-  firstAnswer = undefined;
+  firstTry = undefined;
+  clearTimeout(nextTry);
 }
 
 function subscribe(listener: () => void) {
@@ -42,21 +47,30 @@ function subscribe(listener: () => void) {
 }
 
 function watchHost() {
-  if (!firstAnswer) {
-    firstAnswer = readFromHost();
+  if (!firstTry) {
+    firstTry = askHost();
     AppState.addEventListener('change', (state) => {
-      if (state === 'active') void readFromHost();
+      if (state === 'active') void askHost();
     });
   }
-  return firstAnswer;
+  return firstTry;
 }
 
-async function readFromHost() {
+/** Resolves after one try. If that fails, others follow in the background, at growing intervals. */
+async function askHost(patience = PATIENCE_MS) {
+  const hasAnswered = await readFromHost(patience);
+  clearTimeout(nextTry);
+  if (!hasAnswered) nextTry = setTimeout(askHost, patience, Math.min(2 * patience, MOST_PATIENCE_MS));
+}
+
+async function readFromHost(patience: number) {
   try {
-    const response = await fetch('/managed', { signal: AbortSignal.timeout(PATIENCE_MS) });
-    if (response.ok) keep(await response.json());
+    const response = await fetch('/managed', { signal: AbortSignal.timeout(patience) });
+    const settings = response.ok && response.headers.has(MARK) && asTexts(await response.json());
+    if (settings) keep(settings);
+    return Boolean(settings);
   } catch {
-    // The host is away, or the phone is offline.
+    return false; // the host is away, or the phone is offline
   }
 }
 
@@ -70,6 +84,21 @@ function keep(next: ManagedConfig) {
 
 /** The host's last answer, also that of an earlier start. */
 export function getStoredConfig(): ManagedConfig {
-  config ??= JSON.parse(globalThis.localStorage?.getItem(STORED) ?? '{}') as ManagedConfig;
+  config ??= readStored() ?? {};
   return config;
+}
+
+function readStored() {
+  try {
+    return asTexts(JSON.parse(globalThis.localStorage?.getItem(STORED) ?? '{}'));
+  } catch {
+    return undefined; // it is damaged; the host's next answer replaces it
+  }
+}
+
+/** Undefined for anything but a record. Values that are no text, number or switch are left out. */
+function asTexts(settings: unknown): ManagedConfig | undefined {
+  if (typeof settings !== 'object' || settings === null || Array.isArray(settings)) return undefined;
+  const simple = Object.entries(settings).filter(([, value]) => value !== null && typeof value !== 'object');
+  return Object.fromEntries(simple.map(([key, value]) => [key, String(value)]));
 }

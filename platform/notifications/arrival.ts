@@ -23,11 +23,12 @@ export async function asNotification({ device_id, ...sent }: PushPayload): Promi
 
 /**
  * The notification as the system may show it. A `cover` takes the place of a message's title, and its text is left out.
+ * A reply that couldn't be sent is kept unseen, since it exists nowhere else.
  */
-export const covered = (notification: PushNotification, cover?: string): PushNotification =>
-  cover && notification.payload.type === 'message'
-    ? { ...notification, title: cover, body: '', isConcealed: true }
-    : notification;
+export function covered(notification: PushNotification, cover?: string): PushNotification {
+  if (!cover || notification.payload.type !== 'message') return notification;
+  return { ...notification, ...(!notification.isUnsent && { title: cover, body: '' }), isConcealed: true };
+}
 
 async function sessionReminderOf(serverUrl: string) {
   const { reminders, texts } = await readPushSettings();

@@ -1,6 +1,7 @@
 /** Notifications that the system shows. */
+import { covered } from './arrival';
 import { conversationOf, DELIVERED_LOCK, OPENED, type PushNotification, REPLY_ACTION } from './notification';
-import { changePushSettings, readPushSettings } from './push_settings';
+import { changePushSettings, type PushServer, readPushSettings } from './push_settings';
 
 export interface NotificationCategory {
   identifier: string;
@@ -19,11 +20,16 @@ export async function setCategories(categories: NotificationCategory[]) {
  * permission.
  */
 export async function present(notification: PushNotification, { sound = true } = {}) {
-  const { title, body, payload, isUnsent } = notification;
   const registration = await serviceWorker();
   if (!registration || Notification.permission !== 'granted') return;
+  const { title, options } = await describe(notification, { sound });
+  await navigator.locks.request(DELIVERED_LOCK, () => registration.showNotification(title, options));
+}
+
+async function describe(notification: PushNotification, { sound }: { sound: boolean }) {
+  const { title, body, payload, isConcealed, isUnsent } = notification;
   const options = {
-    body,
+    body: isConcealed ? '' : body,
     tag: isUnsent ? crypto.randomUUID() : `${payload.server_url} ${conversationOf(payload) ?? payload.type}`,
     renotify: sound,
     silent: !sound,
@@ -31,8 +37,7 @@ export async function present(notification: PushNotification, { sound = true } =
     data: notification,
     actions: canReply(notification) ? [await replyAction()] : [],
   };
-  const fullTitle = [title, await nameAmongSeveral(payload.server_url)].filter(Boolean).join(' · ');
-  await navigator.locks.request(DELIVERED_LOCK, () => registration.showNotification(fullTitle, options));
+  return { title: [title, await nameAmongSeveral(payload.server_url)].filter(Boolean).join(' · '), options };
 }
 
 /** The server's name, unless it is the only one: channels and people may be called the same on each. */
@@ -43,26 +48,44 @@ async function nameAmongSeveral(serverUrl?: string) {
 }
 
 export async function getDelivered(): Promise<(PushNotification & { ack_id?: string })[]> {
-  return (await shown()).map(({ data }) => ({ ...data, ack_id: data.payload.ack_id }));
+  const delivered = await withShown((shown) => shown.map(({ data }): PushNotification => data));
+  return (delivered ?? []).map((notification) => ({ ...notification, ack_id: notification.payload.ack_id }));
 }
 
 /** Removes a server's notifications, or only the messages of one of its channels or threads. */
 export async function removeDelivered(serverUrl: string, conversation?: string) {
   if (!conversation) await globalThis.caches?.delete(OPENED);
-  for (const { data, close } of await shown()) {
-    const { payload, isUnsent } = data;
-    const meant = !conversation || (!isUnsent && conversationOf(payload) === conversation);
-    if (payload.server_url === serverUrl && meant) close();
-  }
+  await withShown((shown) => {
+    for (const notification of shown) {
+      const { payload, isUnsent }: PushNotification = notification.data;
+      const meant = !conversation || (!isUnsent && conversationOf(payload) === conversation);
+      if (payload.server_url === serverUrl && meant) notification.close();
+    }
+  });
 }
 
-async function shown(): Promise<{ data: PushNotification; close: () => void }[]> {
+/** Takes text and reply field from the messages that were shown before their server got its `cover`. Makes no sound. */
+export const coverDelivered = (servers: PushServer[]) =>
+  withShown(async (shown, registration) => {
+    for (const { data, tag } of shown) {
+      const hidden = covered(data, servers.find(({ url }) => url === data.payload.server_url)?.cover);
+      if (hidden === data || data.isConcealed) continue;
+      const { title, options } = await describe(hidden, { sound: false });
+      await registration.showNotification(title, { ...options, tag });
+    }
+  });
+
+/** Nothing else shows or removes notifications until `work` has ended. */
+async function withShown<Result>(
+  work: (shown: Notification[], registration: ServiceWorkerRegistration) => Result,
+): Promise<Awaited<Result> | undefined> {
   const registration = await serviceWorker();
-  if (!registration?.getNotifications) return []; // on an iPhone only an installed app has notifications
-  const notifications = await navigator.locks.request(DELIVERED_LOCK, () => registration.getNotifications());
-  return notifications
-    .filter(({ data }) => data?.payload)
-    .map((notification) => ({ data: notification.data, close: () => notification.close() }));
+  if (!registration?.getNotifications) return undefined; // on an iPhone only an installed app has notifications
+  return navigator.locks.request(DELIVERED_LOCK, async () => {
+    const all = await registration.getNotifications();
+    const shown = all.filter(({ data }) => data?.payload);
+    return await work(shown, registration);
+  });
 }
 
 const replyAction = async () => ({ action: REPLY_ACTION, type: 'text', title: (await readPushSettings()).texts.reply });

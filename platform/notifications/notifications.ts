@@ -3,7 +3,14 @@ import { request } from '@platform/permissions/permissions';
 import { AppState } from '@platform/react_native/app_state';
 import { ErrorUtils } from '@platform/react_native/error_utils';
 import { asNotification, covered } from './arrival';
-import { getDelivered, type NotificationCategory, present, removeDelivered, setCategories } from './delivered';
+import {
+  coverDelivered,
+  getDelivered,
+  type NotificationCategory,
+  present,
+  removeDelivered,
+  setCategories,
+} from './delivered';
 import { deviceToken, serverMark } from './device_id';
 import { conversationOf, OPENED, type PushNotification, type PushPayload, type TapMessage } from './notification';
 import { listenForPush } from './push';
@@ -112,10 +119,14 @@ export const Notifications = {
     return () => setName(earlier);
   },
 
-  /** Sets the servers whose messages are to reach the device while the app is closed. */
+  /**
+   * Sets the servers whose messages are to reach the device while the app is closed. Their covers also hide what the
+   * system shows already.
+   */
   setServers(servers: PushServer[]) {
     const isKept = ({ serverUrl }: { serverUrl: string }) => servers.some(({ url }) => url === serverUrl);
     settle(({ reminders }) => ({ servers, reminders: reminders.filter(isKept) }));
+    coverDelivered(servers).catch(reportFailure);
   },
 
   setTexts(texts: Partial<PushTexts>) {

@@ -66,6 +66,14 @@ test('a device hears of what its owner asked for, and of what was read elsewhere
   expect((await read()).at(-1)).toMatchObject({ ...device, type: 'clear', channel_id: id });
 });
 
+test('a device that doesn’t show notifications gets none', async () => {
+  const silent = await server.signIn('bob');
+  const device = { device_id: 'android_rn-v2:silent', device_notification_disabled: 'true' };
+  await silent.ask('PUT', '/users/sessions/device', device);
+  await ann.post((await ann.channel('boats')).id, '@bob look');
+  expect((await read()).map(({ device_id }) => device_id)).toEqual(['secret']);
+});
+
 test('settings of the user and of the channel decide what is pushed', async () => {
   const { id } = await ann.channel('boats');
   const set = (notify_props: object) => bob.ask('PUT', '/users/me/patch', { notify_props });

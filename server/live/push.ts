@@ -57,8 +57,11 @@ export function pushRead(
   }
 }
 
-const devices = ({ settings, store }: Chat) =>
-  settings.pushProxy ? [...store.sessions.values()].filter(({ device_id }) => device_id) : [];
+/** The sessions with a device that takes notifications. */
+const devices = ({ settings, store }: Chat) => {
+  const isReached = ({ device_id, props }: ApiSession) => device_id && props?.device_notification_disabled !== 'true';
+  return settings.pushProxy ? [...store.sessions.values()].filter(isReached) : [];
+};
 
 function wants(
   chat: Chat,

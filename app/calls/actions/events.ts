@@ -70,8 +70,6 @@ const handleCallState: Handler = (place, { data }) => {
   const userIds = new Set<string>();
   setCallForChannel(place, { call: createCallAndAddToIds(channelId, call, userIds) });
   void fetchUsersByIds(serverUrl, [...userIds]);
-  const captioning = readJob(call.live_captions);
-  if (captioning) setCaptioningState(place, captioning);
 };
 
 const handleCallUserJoined: Handler = (place, { data }) =>

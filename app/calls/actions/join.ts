@@ -20,6 +20,7 @@ import { JoinRefusal } from '@/calls/utils/errors';
 import { type CallPlace, EndCallReturn } from '@/calls/utils/records';
 import { END_CALL } from '@/calls/utils/texts';
 import { t } from '@/i18n/messages';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { alertFailedChange } from '@/utils/alerts';
 import { emptyFunction } from '@/utils/general';
 import { logDebug } from '@/utils/log';
@@ -160,10 +161,13 @@ export async function leaveCallConfirmation(
 
 export const muteMyself = () => current()?.connection?.mute();
 
-/** Does nothing while the app is locked: a join may end behind the lock, where nobody could mute themselves. */
+/**
+ * Does nothing while the app or the call's server is locked: a join may end behind the lock, where nobody could mute
+ * themselves.
+ */
 export function unmuteMyself() {
   const join = current();
-  if (join && !Navigation.isHeld()) void unmute(join);
+  if (join && !Navigation.isHeld() && !SecurityManagerSingleton.awaitsUnlock(join.serverUrl)) void unmute(join);
 }
 
 async function unmute(join: Join) {

@@ -1,10 +1,11 @@
 import { PlainCaller } from '@server/testing/plain_caller';
 import { afterEach, expect, test, vi } from 'vitest';
 import { openTestPosts } from '@/actions/testing/test_posts';
-import { getCallsConfig, getCallsState } from '@/calls/state/stores';
+import { getCallsConfig, getCallsState, getCurrentCall } from '@/calls/state/stores';
 import { Calls } from '@/constants/calls';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { callEnded, setConfig, userJoinedCall } from './call_state';
+import { newCurrentCall } from './current_call';
 import { loadCallForChannel, loadCalls, loadConfig, loadConfigAndCalls } from './load';
 import { convertOldCallToNew, createCallAndAddToIds } from './plugin_call';
 import { dismissIncomingCall, enableChannelCalls, endCall, hostLowerHand, hostMake, hostRemove } from './requests';
@@ -123,6 +124,21 @@ test('what somebody else has done meanwhile is no failure', async () => {
   expect(await isDone(endCall, '')).toBe(false);
   await cleo.request('end');
   expect(await isDone(endCall, '')).toBe(true);
+});
+
+test('captions that began while the websocket was down come with the load, and stay if a server leaves them out', async () => {
+  const ann = await PlainCaller.connect(server.url, 'ann', 'boats');
+  await ann.join();
+  const place = { serverUrl: server.url, channelId: ann.channelId };
+  newCurrentCall(place, 'me');
+  const client = NetworkManagerSingleton.getClient(server.url);
+  const { call } = await client.getCallForChannel(ann.channelId);
+  const live_captions = { type: 'captioning', init_at: 1, start_at: 2, end_at: 0 };
+  vi.spyOn(client, 'getCallForChannel').mockResolvedValueOnce(call ? { call: { ...call, live_captions } } : {});
+  for (const _answer of ['with captions', 'without']) {
+    await loadCallForChannel(server.url, ann.channelId);
+    expect(getCurrentCall()?.capState).toMatchObject(live_captions);
+  }
 });
 
 test('the users of an older plugin become sessions', () => {

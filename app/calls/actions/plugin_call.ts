@@ -24,6 +24,7 @@ export function createCallAndAddToIds(channelId: string, call: Unchecked<ApiCall
   const sessions = Object.values(call.sessions ?? {})
     .map(readSession)
     .filter(({ sessionId, userId }) => sessionId && userId);
+  const capState = readJob(call.live_captions);
   for (const { userId } of sessions) userIds?.add(userId);
   return {
     id: ensureString(call.id),
@@ -35,6 +36,7 @@ export function createCallAndAddToIds(channelId: string, call: Unchecked<ApiCall
     ownerId: ensureString(call.owner_id),
     hostId: ensureString(call.host_id),
     recState: readJob(call.recording),
+    ...(capState && { capState }), // without it, the current call keeps what an event has told
     dismissed: isRecordOf(call.dismissed_notification, isFlag) ? call.dismissed_notification : {},
   };
 }

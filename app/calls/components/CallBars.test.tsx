@@ -1,3 +1,4 @@
+import { EmmModule } from '@platform/device/emm_module';
 import { Navigation } from '@platform/navigation/navigation';
 import { alertQueue } from '@platform/react_native/alert';
 import type { ReactNode } from 'react';
@@ -15,6 +16,7 @@ import {
 } from '@/calls/actions/call_state';
 import { newCurrentCall, setJoining, setMicPermissionsGranted, setUserVoiceOn } from '@/calls/actions/current_call';
 import { markCallDismissed, processIncomingCalls } from '@/calls/actions/incoming_calls';
+import { unmuteMyself } from '@/calls/actions/join';
 import { joinOfferedCall } from '@/calls/actions/join_flow';
 import { noteAnsweredCall } from '@/calls/state/answered_call';
 import { needsRecordingAlert } from '@/calls/state/notices';
@@ -28,6 +30,7 @@ import { DatabaseManagerSingleton as databases } from '@/database/manager/databa
 import { engine, newChannel, newPost, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
 import { callsHeight } from '@/hooks/banner_place';
+import { PRESS_PAUSE_MS } from '@/hooks/double_tap';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import * as navigation from '@/navigation/navigation';
 import { noteServerTime } from '@/state/server_clock';
@@ -38,6 +41,7 @@ import { FloatingCallContainer } from './FloatingCallContainer';
 import { useCallsAdjustment } from './use_calls';
 
 vi.mock('@/navigation/navigation', { spy: true });
+vi.mock('@/calls/actions/join', { spy: true });
 vi.mock('@/calls/actions/join_flow', { spy: true });
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
@@ -287,6 +291,39 @@ test('the call of a locked server opens only with the device’s lock', async ()
   await page.getByText('No one is talking').click();
   await expect.poll(() => unlock.mock.calls).toEqual([[SERVER]]);
   expect(open).not.toHaveBeenCalled();
+});
+
+test('after a long absence, the bar names nobody of a locked server, and unmutes only for the owner', async () => {
+  vi.spyOn(Date, 'now').mockImplementation(() => performance.timeOrigin + performance.now() + away);
+  let away = 0;
+  const isOwner = vi.spyOn(EmmModule, 'authenticate').mockResolvedValue(false);
+  vi.spyOn(EmmModule, 'isDeviceSecured').mockResolvedValue(true);
+  SecurityManagerSingleton.addServer(SERVER, { config: { MobileEnableBiometrics: 'true' }, authenticated: true });
+  onTestFinished(() => SecurityManagerSingleton.reset());
+  setMicPermissionsGranted(true);
+  join({ hostId: 'me' });
+  setUserVoiceOn(at('dev'), 'ann1', true);
+  await show(<FloatingCallContainer channelId="group" />);
+  await shows(/ann is talking/);
+  await shows('~Dev');
+
+  await SecurityManagerSingleton.onAppStateChange('background');
+  away = 360_000;
+  await SecurityManagerSingleton.onAppStateChange('active');
+  await shows('Call');
+  expect(page.getByText(/ann|Dev/).elements()).toEqual([]);
+  await button('Leave call').click();
+  await expect.poll(() => alertQueue.first()?.buttons.map(({ text }) => text)).not.toContain('End call for everyone');
+  alertQueue.reset();
+  await button('Unmute').click();
+  await expect.poll(() => alertQueue.first()?.title).toMatch(/^Blocked/);
+  expect(unmuteMyself).not.toHaveBeenCalled();
+  alertQueue.reset();
+  isOwner.mockResolvedValue(true);
+  await new Promise((resolve) => setTimeout(resolve, PRESS_PAUSE_MS)); // or it would count as a double tap
+  await button('Unmute').click();
+  await expect.poll(() => vi.mocked(unmuteMyself).mock.calls.length).toBe(1);
+  await shows('~Dev');
 });
 
 const callPost = (props: Record<string, unknown>) => (

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useEffectEvent } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useSyncExternalStore } from 'react';
 import { useIntl } from 'react-intl';
 import { Pressable, Text, View } from 'react-native';
 import { map, of } from 'rxjs';
@@ -44,7 +44,9 @@ function CallNotificationView({ incomingCall, onCallsScreen, caller, otherMember
   const intl = useIntl();
   const { serverUrl, callID: callId } = incomingCall;
   // Of a locked server only its name shows.
-  const isLocked = SecurityManagerSingleton.isLocked(serverUrl);
+  const isLocked = useSyncExternalStore(SecurityManagerSingleton.watch, () =>
+    SecurityManagerSingleton.isLocked(serverUrl),
+  );
   const name = isLocked
     ? serverName
     : displayUsername(caller, { locale: intl.locale, teammateNameDisplay: props.teammateNameDisplay });

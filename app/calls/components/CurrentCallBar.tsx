@@ -1,7 +1,9 @@
 import type { ScreenOptions } from '@platform/navigation/screen_options';
+import { useSyncExternalStore } from 'react';
 import { useIntl } from 'react-intl';
 import { combineLatest, distinctUntilChanged, map, of, switchMap } from 'rxjs';
 import { setCallQualityAlertDismissed, setMicPermissionsErrorDismissed } from '@/calls/actions/current_call';
+import { unmuteMyself } from '@/calls/actions/join';
 import { observeGlobalCallsState } from '@/calls/state/stores';
 import { CALL } from '@/calls/utils/texts';
 import { makeCallsTheme } from '@/calls/utils/theme';
@@ -39,17 +41,30 @@ interface Props extends CallBarValues {
 function CallBarWithMessages({ isMicErrorDismissed, isQualityPoor, ...values }: Props) {
   const title = useIntl().formatMessage(CALL);
   const theme = useTheme();
+  const { serverUrl, isMuted } = values;
+  const isLocked = useSyncExternalStore(SecurityManagerSingleton.watch, () =>
+    SecurityManagerSingleton.awaitsUnlock(serverUrl),
+  );
+  const unlock = () => SecurityManagerSingleton.authenticateWithBiometricsIfNeeded(serverUrl);
   const open = usePreventDoubleTap(async () => {
-    if (await SecurityManagerSingleton.authenticateWithBiometricsIfNeeded(values.serverUrl))
-      await openOverForm(Screens.CALL, title, { options: callScreenOptions(theme) });
+    if (await unlock()) await openOverForm(Screens.CALL, title, { options: callScreenOptions(theme) });
   });
   const leave = useLeaveCall();
-  const toggleMute = useMuteSwitch(values.isMuted);
+  const toggleMute = useMuteSwitch(isMuted);
+  const unlockAndUnmute = usePreventDoubleTap(async () => {
+    if (await unlock()) unmuteMyself();
+  });
   usePermissionsChecker(values.micPermissionsGranted);
   useRecordingNotices();
   return (
     <>
-      <CurrentCallBarView {...values} onLeave={leave} onOpen={open} onToggleMute={toggleMute} />
+      <CurrentCallBarView
+        {...values}
+        isLocked={isLocked}
+        onLeave={leave}
+        onOpen={open}
+        onToggleMute={isLocked && isMuted ? unlockAndUnmute : toggleMute}
+      />
       {!values.micPermissionsGranted && !isMicErrorDismissed && (
         <MicrophoneBar onDismiss={setMicPermissionsErrorDismissed} />
       )}

@@ -32,11 +32,15 @@ export interface CallBarValues {
   micPermissionsGranted: boolean;
 }
 
-type Props = CallBarValues & Record<'onOpen' | 'onToggleMute' | 'onLeave', () => void>;
+interface Props extends CallBarValues, Record<'onOpen' | 'onToggleMute' | 'onLeave', () => void> {
+  /** Whether only the name of the call's server may show. */
+  isLocked: boolean;
+}
 
-export function CurrentCallBarView({ serverUrl, speaker, isMuted, micPermissionsGranted, ...props }: Props) {
+export function CurrentCallBarView({ serverUrl, isLocked, isMuted, micPermissionsGranted, ...props }: Props) {
   const { formatMessage, locale } = useIntl();
   const styles = getStyleSheet(useTheme());
+  const speaker = isLocked ? undefined : props.speaker;
   return (
     <View role="region" aria-label={formatMessage(CALL)} style={[barStyles.bar, styles.bar]} testID="current_call_bar">
       <Pressable onPress={props.onOpen} role="button" style={dimsOnPress([barStyles.main, styles.main])}>
@@ -56,13 +60,17 @@ export function CurrentCallBarView({ serverUrl, speaker, isMuted, micPermissions
               {` ${formatMessage(IS_TALKING)}`}
             </Text>
           ) : (
-            <FormattedText {...NO_ONE_TALKS} numberOfLines={1} style={styles.talking} />
+            <FormattedText {...(isLocked ? CALL : NO_ONE_TALKS)} numberOfLines={1} style={styles.talking} />
           )}
           <View style={styles.place}>
-            <Text numberOfLines={1} style={[styles.small, styles.channel]}>
-              {props.place}
-            </Text>
-            <Text style={styles.small}>{'  •  '}</Text>
+            {!isLocked && (
+              <>
+                <Text numberOfLines={1} style={[styles.small, styles.channel]}>
+                  {props.place}
+                </Text>
+                <Text style={styles.small}>{'  •  '}</Text>
+              </>
+            )}
             <CallDuration
               serverUrl={serverUrl}
               style={styles.small}

@@ -1,5 +1,5 @@
 import { useManagedConfig } from '@platform/device/managed_config';
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { StyleSheet, View } from 'react-native';
 import { login } from '@/actions/remote/session';
@@ -31,12 +31,10 @@ export function LoginForm({ config, launch, serverDisplayName, serverUrl }: Prop
   const theme = useTheme();
   const managed = useManagedConfig();
   const passwordField = useRef<FloatingTextInputHandle>(null);
-  const [loginId, setLoginId] = useState(managed.username ?? '');
+  const [typedId, setTypedId] = useState<string>();
+  const loginId = typedId ?? managed.username ?? '';
   const [password, setPassword] = useState('');
   const [error, setError] = useState('');
-  useEffect(() => {
-    if (managed.username) setLoginId(managed.username);
-  }, [managed.username]);
 
   const goToHome = (failure?: unknown) => void openHome(launch, serverUrl, failure);
   const signIn = async () => {
@@ -64,7 +62,7 @@ export function LoginForm({ config, launch, serverDisplayName, serverUrl }: Prop
         error={error && ' '}
         keyboardType="email-address"
         label={loginIdLabel(config, intl)}
-        onChangeText={edit(setLoginId)}
+        onChangeText={edit(setTypedId)}
         onSubmitEditing={() => passwordField.current?.focus()}
         returnKeyType="next"
         showErrorIcon={false}
