@@ -28,7 +28,7 @@ import { getCurrentUserId, getLastFullSync } from '@/database/queries/system';
 import { queryMyTeams } from '@/database/queries/team';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';
-import { removeServerCredentials } from '@/managers/server_credentials';
+import { getServerCredentials, removeServerCredentials } from '@/managers/server_credentials';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import type { LaunchOptions } from '@/navigation/launch_options';
 import { getThemeFromState } from '@/navigation/navigation_options';
@@ -178,7 +178,8 @@ async function findLastViewed(serverUrl: string): Promise<() => Promise<unknown>
     if (channelId) await switchToChannelById(serverUrl, channelId);
     if (threadId) await fetchAndSwitchToThread(serverUrl, threadId, { isQuiet: true });
     const ended = getEndedSession();
-    if (ended) await addNewServer(getThemeFromState(), { ...ended, isSessionOver: true });
+    if (!ended || (await getServerCredentials(ended.serverUrl))) return; // the person has signed in there since
+    await addNewServer(getThemeFromState(), { ...ended, isSessionOver: true });
   };
 }
 
