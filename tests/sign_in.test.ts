@@ -94,6 +94,30 @@ test('an address that nobody can change can be tried again', async () => {
   await field('Password').waitFor();
 });
 
+test('whoever was signed out finds the same login after a reload; the server keeps its name, also after a logout', async () => {
+  const serverName = page.getByTestId('channel_list_header.server_display_name').getByText('Pier');
+  await app.connect(chat.url, 'Pier', 'bob');
+  await serverName.waitFor();
+  Object.assign(app.managed, { serverUrl: chat.url, serverName: 'Proposed' });
+  await (await chat.signIn('bob')).ask('POST', '/users/me/sessions/revoke/all');
+  for (const _time of [1, 2]) {
+    await page.getByRole('heading', { name: 'Session Expired' }).last().waitFor();
+    await page.getByText('Pier · ').waitFor();
+    await page.reload();
+  }
+  await logIn('bob', 'secret');
+  await serverName.waitFor();
+
+  await press('Account');
+  await page.getByTestId('account.logout.option').tap();
+  await press('Log out');
+  await field('Enter Server URL').waitFor();
+  await page.reload();
+  await page.getByRole('heading', { name: 'Log In to Your Account' }).waitFor();
+  await logIn('bob', 'secret');
+  await serverName.waitFor();
+});
+
 test('an account with a second lock asks for its code, and takes it in the digits of any number pad', async () => {
   await connect(chat.url);
   await field('Email or Username').fill('mia');

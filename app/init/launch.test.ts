@@ -21,6 +21,7 @@ import { NetworkManagerSingleton as network } from '@/managers/network_manager';
 import type { LaunchOptions, ParsedDeepLink } from '@/navigation/launch_options';
 import { registerNavigationListeners } from '@/navigation/navigation_listeners';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { noteEndedSession } from '@/state/ended_session';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { convertToNotificationData } from '@/utils/notification';
 import { getLaunchPropsFromNotification, launchApp } from './launch';
@@ -112,6 +113,26 @@ test('a start brings the person back to the channel and thread they were in, if 
 
   await launchApp({ ...linkTo('channel', address()), coldStart: true }); // leaves them closed, also for the next start
   await expect.poll(getLastViewedThreadIdAndServer).toBeUndefined();
+});
+
+test('a login that waits because another server has ended the session opens again, and a link comes first', async () => {
+  const notes = new Map<string, string>();
+  const getItem = (key: string) => notes.get(key) ?? null;
+  const setItem = (key: string, text: string) => notes.set(key, text);
+  vi.stubGlobal('localStorage', { getItem, setItem });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  noteEndedSession({ serverUrl: other, displayName: 'Pier' });
+  const ended = { serverUrl: other, displayName: 'Pier', isSessionOver: true };
+  await launchApp(coldStart);
+  expect(root()).toEqual(['Server', { ...coldStart, ...ended }]);
+  const link = linkTo('channel', address());
+  await launchApp(link);
+  expect(root()).toEqual(['Server', { ...link, serverUrl: server.url.replace('http:', 'https:') }]);
+
+  await signInWithTeam();
+  await launchApp(coldStart);
+  await expect.poll(Navigation.openIds).toEqual(['Server', 'Home']);
+  expect(navigationView.display().screens.find(({ name }) => name === 'Server')?.props).toMatchObject(ended);
 });
 
 test('links open their server, or the active one where theirs is unknown', async () => {

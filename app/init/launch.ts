@@ -13,6 +13,7 @@ import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { getServerCredentials } from '@/managers/server_credentials';
 import type { LaunchOptions } from '@/navigation/launch_options';
 import { resetToOnboarding, resetToSelectServer } from '@/navigation/roots';
+import { getEndedSession } from '@/state/ended_session';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { DeviceEvents } from '@/utils/device_events';
 import { convertToNotificationData, type ReceivedNotification } from '@/utils/notification';
@@ -69,7 +70,9 @@ async function launch(options: LaunchOptions): Promise<string> {
   }
   await inTime(EmmModule.getManagedConfig(), HOST_PATIENCE_MS);
   const isNew = BuildConfig.ShowOnboarding && !(await getOnboardingViewed());
-  const root = await (isNew ? resetToOnboarding(props) : resetToSelectServer(props));
+  const ended = props.serverUrl ? undefined : getEndedSession();
+  const login = ended ? { ...props, ...ended, isSessionOver: true } : props;
+  const root = await (isNew ? resetToOnboarding(login) : resetToSelectServer(login));
   SecurityManagerSingleton.uncover();
   return root;
 }

@@ -28,10 +28,13 @@ import { getCurrentUserId, getLastFullSync } from '@/database/queries/system';
 import { queryMyTeams } from '@/database/queries/team';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';
-import { removeServerCredentials } from '@/managers/server_credentials';
+import { getServerCredentials, removeServerCredentials } from '@/managers/server_credentials';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import type { LaunchOptions } from '@/navigation/launch_options';
+import { getThemeFromState } from '@/navigation/navigation_options';
 import { resetToHome, resetToTeams } from '@/navigation/roots';
+import { addNewServer } from '@/navigation/server_modals';
+import { getEndedSession } from '@/state/ended_session';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { logError, logInfo } from '@/utils/log';
 import { COLD_START, notificationIn } from './choose_server';
@@ -160,7 +163,10 @@ async function mayHaveTeam(serverUrl: string) {
   return database && ((await queryMyTeams(database).fetchCount()) || !(await getLastFullSync(database)));
 }
 
-/** Finds the channel and the thread that were open last on this server. Gives a function that opens them again. */
+/**
+ * Finds the channel and the thread that were open last on this server, and the login to another one that has ended the
+ * session. Gives a function that opens them again.
+ */
 async function findLastViewed(serverUrl: string): Promise<() => Promise<unknown>> {
   const [channel, thread] = await Promise.all([getLastViewedChannelIdAndServer(), getLastViewedThreadIdAndServer()]);
   const channelId = channel?.server_url === serverUrl && channel.channel_id;
@@ -171,6 +177,9 @@ async function findLastViewed(serverUrl: string): Promise<() => Promise<unknown>
   return async () => {
     if (channelId) await switchToChannelById(serverUrl, channelId);
     if (threadId) await fetchAndSwitchToThread(serverUrl, threadId, { isQuiet: true });
+    const ended = getEndedSession();
+    if (!ended || (await getServerCredentials(ended.serverUrl))) return; // the person has signed in there since
+    await addNewServer(getThemeFromState(), { ...ended, isSessionOver: true });
   };
 }
 

@@ -11,7 +11,7 @@ import { cancelSessionNotification, scheduleSessionNotification } from '@/action
 import { Events, Launch } from '@/constants';
 import type { ServerLogout } from '@/constants/events';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import { getAllServers, getServerDisplayName } from '@/database/queries/app/servers';
+import { getAllServers, getServer, getServerDisplayName } from '@/database/queries/app/servers';
 import { getUnsentFiles } from '@/database/queries/draft';
 import { interruptSavingForms } from '@/database/unsaved_text';
 import { getIntlShape, t } from '@/i18n/messages';
@@ -19,6 +19,7 @@ import type { LaunchOptions } from '@/navigation/launch_options';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import { getThemeFromState } from '@/navigation/navigation_options';
 import { addNewServer } from '@/navigation/server_modals';
+import { forgetEndedSession, noteEndedSession } from '@/state/ended_session';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { SESSION_EXPIRED } from '@/utils/alerts';
 import { isMainActivity } from '@/utils/device';
@@ -140,9 +141,13 @@ class SessionManager {
     const activeUrl = await DatabaseManagerSingleton.getActiveServerUrl();
     const activeName = await DatabaseManagerSingleton.getActiveServerDisplayName();
     if (serverUrl === activeUrl) await dismissAllModalsAndPopToRoot(); // another server takes its place there
+    // Noted first, since the page may end while the data is deleted. A share has no screen that could tell.
+    const isTold = serverUrl === activeUrl || !isMainActivity();
+    if (isRefused && isTold) await noteEnd(serverUrl);
     await terminateSession(serverUrl, { removeServer, keepUnsent: isRefused });
-    if (!isMainActivity()) return;
     const isSessionOver = isRefused && !this.#left.has(serverUrl) && !isBeingLeft(serverUrl);
+    if (!isSessionOver) forgetEndedSession(serverUrl);
+    if (!isMainActivity()) return;
     if (serverUrl !== activeUrl) {
       if (isSessionOver) await tellOfEnd(serverUrl);
       return;
@@ -168,6 +173,7 @@ class SessionManager {
 
   /** Ends an expired session. The server stays in the list, and the person is asked to log in again. */
   async #expire(serverUrl: string) {
+    await noteEnd(serverUrl);
     await terminateSession(serverUrl, { keepUnsent: true });
     if (!isMainActivity()) return;
     const activeUrl = await DatabaseManagerSingleton.getActiveServerUrl();
@@ -183,6 +189,11 @@ class SessionManager {
 async function whileUnseen(serverUrl: string, work: () => Promise<void>) {
   const isOnScreen = isMainActivity() && serverUrl === (await DatabaseManagerSingleton.getActiveServerUrl());
   await (isOnScreen ? showWhole(work()) : work());
+}
+
+async function noteEnd(serverUrl: string) {
+  const server = await getServer(serverUrl);
+  noteEndedSession({ serverUrl, displayName: server?.displayName ?? '' });
 }
 
 /** Says that a server which isn't on screen wants a new login. Otherwise one would believe that nobody writes there. */

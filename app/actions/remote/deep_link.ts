@@ -78,7 +78,7 @@ export const alertInvalidDeepLink = (intl: IntlShape) =>
 
 async function offerServer(link: ParsedDeepLink) {
   const serverUrl = serverAddressOf(link) ?? '';
-  const server = { serverUrl, displayName: (await getServer(serverUrl))?.displayName };
+  const server = { serverUrl, displayName: (await getServer(serverUrl))?.displayName, isSessionOver: false };
   if (NavigationStoreSingleton.getVisibleScreen() === Screens.SERVER) {
     Navigation.updateProps(Screens.SERVER, server);
   } else if (!NavigationStoreSingleton.getScreensInStack().includes(Screens.SERVER)) {

@@ -59,6 +59,9 @@ test('there is no login to a server that is away, or that the app knows by anoth
   await choose(server.url);
   await expect.poll(() => onStop.mock.calls).toHaveLength(2);
   expect(answerAlert()).toBe(': You are already connected to this server. [OK]');
+
+  await choose('https://removed.example');
+  expect(onStop).toHaveBeenCalledTimes(3);
   expect(showModal).not.toHaveBeenCalled();
 });
 

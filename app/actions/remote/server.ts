@@ -21,7 +21,7 @@ import { fetchConfig } from './system';
 
 /**
  * Switches to a server, or opens the login if the user is signed out there, unless `isWanted` returns false once the
- * server has answered. Calls `onStop` when nothing opens, unless the server isn't in the app's list.
+ * server has answered. Calls `onStop` when nothing opens.
  */
 export async function switchToServer(
   serverUrl: string,
@@ -29,7 +29,7 @@ export async function switchToServer(
   { intl, onStop, isWanted }: { intl: IntlShape; onStop?: () => void; isWanted?: () => boolean },
 ) {
   const server = await findServer(serverUrl);
-  if (!server) return;
+  if (!server) return onStop?.();
   if (!server.lastActiveAt) {
     void switchToServerAndLogin(serverUrl, theme, { intl, onStop, isWanted });
     return;
@@ -62,7 +62,7 @@ export async function switchToServerAndLogin(
   { intl, onStop, isWanted = () => true }: { intl: IntlShape; onStop?: () => void; isWanted?: () => boolean },
 ) {
   const server = await findServer(serverUrl);
-  if (!server) return;
+  if (!server) return onStop?.();
   const stopWith = (error: unknown) => {
     if (isWanted()) alertServerError(intl, error);
     onStop?.();

@@ -1,3 +1,4 @@
+import { EmmModule } from '@platform/device/emm_module';
 import { getNetworkState } from '@platform/device/network_state';
 import { keepStoredData } from '@platform/files/persistence';
 import { Notifications } from '@platform/notifications/notifications';
@@ -6,6 +7,7 @@ import { attempt, attemptLocally } from '@/actions/attempt';
 import { scheduleExpiredNotification } from '@/actions/local/notification';
 import { loginEntry } from '@/actions/remote/entry/login';
 import type { Client } from '@/client/rest/client';
+import { BuildConfig } from '@/constants/build_config';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { troubleError } from '@/database/manager/trouble_text';
@@ -47,6 +49,7 @@ interface NewServer {
 /** What the app had of a server before a login. `undoLogin` restores it after a failure. */
 interface Earlier {
   token?: string;
+  name?: string;
   isListed: boolean;
   /** Also true if only the session was lost: the data may still contain drafts. */
   hasData: boolean;
@@ -91,7 +94,9 @@ async function startSession(
   const earlier = await stateOf(serverUrl);
   const restoreMark = await Notifications.beginSignIn(serverUrl);
   try {
-    await storeServer(server, await signIn(NetworkManagerSingleton.getClient(serverUrl)));
+    const user = await signIn(NetworkManagerSingleton.getClient(serverUrl));
+    const displayName = (isProposed(server.displayName) && earlier.name) || server.displayName;
+    await storeServer({ ...server, displayName }, user);
   } catch (error) {
     logDebug(message, getFullErrorMessage(error));
     restoreMark();
@@ -100,6 +105,10 @@ async function startSession(
   }
   return enterServer(serverUrl);
 }
+
+/** Whether the name comes from the host or the app. It then doesn't replace the one that the user gave the server. */
+const isProposed = (name: string) =>
+  name === EmmModule.getStoredConfig().serverName || name === BuildConfig.DefaultServerName;
 
 async function storeServer({ serverUrl, displayName, identifier }: NewServer, user: ApiUser | undefined) {
   if (!user) throw new Error(`${serverUrl} didn't say who has logged in`);
@@ -139,7 +148,12 @@ async function enterServer(serverUrl: string): Promise<LoginResult> {
 async function stateOf(serverUrl: string): Promise<Earlier> {
   const credentials = await getServerCredentials(serverUrl);
   const server = await getServer(serverUrl);
-  return { token: credentials?.token, isListed: Boolean(server), hasData: Boolean(server?.identifier) };
+  return {
+    token: credentials?.token,
+    name: server?.displayName,
+    isListed: Boolean(server),
+    hasData: Boolean(server?.identifier),
+  };
 }
 
 /** Restores the state from before a failed login. Does nothing if the server hadn't given a session yet. */

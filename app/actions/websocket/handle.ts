@@ -19,8 +19,17 @@ export const handle = (name: string, serverUrl: string, work: Work) =>
 export const handleInPostTurn: typeof handle = (name, serverUrl, work) =>
   inPostTurn(serverUrl, () => handle(name, serverUrl, work));
 
-/** Stores items together or, if that fails, one by one: then only those that can't be stored are missing. */
-export const storeAll = <Item>(name: string, items: Item[], store: (items: Item[]) => Promise<unknown>) =>
-  store(items).catch(async () => {
-    for (const item of items) await store([item]).catch((error) => logError(`Failed ${name}`, error));
-  });
+/** Stores items together or, if that fails, one by one. Gives those that can't be stored. */
+export async function storeAll<Item>(name: string, items: Item[], store: (items: Item[]) => Promise<unknown>) {
+  const missing: Item[] = [];
+  const storeEach = async () => {
+    for (const item of items) {
+      await store([item]).catch((error) => {
+        logError(`Failed ${name}`, error);
+        missing.push(item);
+      });
+    }
+  };
+  await store(items).catch(storeEach);
+  return missing;
+}

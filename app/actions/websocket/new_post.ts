@@ -1,6 +1,6 @@
 /** Handles events about new posts. Stores the posts at once, then fetches what is missing, such as their authors. */
 
-import { attemptLocally } from '@/actions/attempt';
+import { attempt, attemptLocally } from '@/actions/attempt';
 import { isChannelShown, isChannelWatched } from '@/actions/local/main_pane';
 import { isKeptInThread, prepareLastPostAt, prepareListing, prepareNewPosts } from '@/actions/local/new_post';
 import { inSharedPostTurn } from '@/actions/local/post_turn';
@@ -12,6 +12,7 @@ import { Events, Post } from '@/constants';
 import { DatabaseManagerSingleton, type ServerDatabase } from '@/database/manager/database_manager';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import { mostlyEmpty, notEq, where } from '@/database/objects/conditions';
+import type { Database } from '@/database/objects/database';
 import { getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getPostById, queryPostsById, queryPostsOfStretch } from '@/database/queries/post';
@@ -69,11 +70,34 @@ const storeNewPosts = inSharedPostTurn(async (serverUrl, news: NewPost[]): Promi
   const known = new Set(await queryPostsById(database, pluckUnique('id')(posts)).fetchIds());
   for (const run of runsOf(placed, known)) {
     const areKnown = known.has(run[0]?.post.id ?? '');
-    await storeAll('storeNewPosts', run, (part) => storeRun(serverUrl, server, { news: part, areKnown }));
+    const unseen = await storeAll('storeNewPosts', run, (part) =>
+      storeRun(serverUrl, server, { news: part, areKnown }),
+    );
+    if (unseen.length && DatabaseManagerSingleton.getTrouble(serverUrl)?.reason === 'refused')
+      void keepUnread(serverUrl, unseen);
   }
   void fetchMissing(serverUrl, posts);
   return missing;
 });
+
+/** The databases for which `keepUnread` was called. */
+const full = new WeakSet<Database>();
+
+/**
+ * Call it with posts that a full device can't store. The app may have told the server that the current channel is read,
+ * which includes what nobody has seen. It is then marked as unread from the first of these posts.
+ */
+const keepUnread = (serverUrl: string, unseen: NewPost[]) =>
+  attempt('error on keepUnread', serverUrl, async ({ client, database }) => {
+    const channelId = await getCurrentChannelId(database);
+    const first = unseen.find(({ post }) => post.channel_id === channelId);
+    if (!first || full.has(database)) return {};
+    full.add(database); // once, or it would undo what the user reads on another device
+    const { last_viewed_at } = await client.getMyChannelMember(channelId);
+    const isRead = last_viewed_at >= first.post.create_at;
+    if (isRead) await client.markPostAsUnread(await getCurrentUserId(database), first.post.id);
+    return {};
+  });
 
 /** Splits posts into runs of which each is stored at once. A reply isn't stored together with its thread's first post. */
 function runsOf(news: NewPost[], known: ReadonlySet<string>): NewPost[][] {

@@ -7,6 +7,7 @@ import { fetchPostById, fetchPostsForChannel, fetchPostThread } from '@/actions/
 import { createPost } from '@/actions/remote/send_post';
 import { openTestPosts } from '@/actions/testing/test_posts';
 import { Screens } from '@/constants';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { setCurrentChannelId } from '@/database/operator/system_values';
 import { getRecentPostsInChannel } from '@/database/queries/post';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
@@ -164,6 +165,23 @@ test('what comes while a channel opens leaves the line above all that was unread
   await getAnn().post(getBoats().id, 'written after it');
   await hear();
   expect(await read(`select viewed_at < ${create_at}, message_count from MyChannel`)).toEqual(['1 3']);
+});
+
+test('messages that a full device can’t store stay unread in the open channel, from the first one on', async () => {
+  await setCurrentChannelId(getStore().operator, getBoats().id);
+  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  const posts = [await getAnn().post(getBoats().id, 'one'), await getAnn().post(getBoats().id, 'two')];
+  await otherDevice.ask('POST', '/channels/members/me/view', { channel_id: getBoats().id }); // as this device has told
+  vi.spyOn(getStore().operator, 'batchRecords').mockRejectedValue(new Error('full'));
+  vi.spyOn(DatabaseManagerSingleton, 'getTrouble').mockReturnValue({ reason: 'refused', error: undefined });
+  onTestFinished(() => void vi.restoreAllMocks());
+  await hear();
+  await hear();
+  const viewedAt = async () => {
+    const path = `/channels/${getBoats().id}/members/me`;
+    return (await otherDevice.ask<{ last_viewed_at: number }>('GET', path)).last_viewed_at;
+  };
+  await expect.poll(viewedAt).toBe((posts[0]?.create_at ?? 0) - 1);
 });
 
 test('no line stands above messages that one watches arriving, but above the first that one hasn’t seen', async () => {
