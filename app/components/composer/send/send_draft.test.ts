@@ -85,6 +85,21 @@ test('a message goes out with its priority, and what was typed since stays', asy
   await expect.poll(newestOnServer).toMatchObject({ metadata: { priority: { requested_ack: true } } });
 });
 
+test.each([
+  [{ AllowPersistentNotifications: 'false' }, { priority: 'urgent', requested_ack: true }],
+  [{ PostAcknowledgements: 'false' }, { priority: 'urgent' }],
+  [{ PostPriority: 'false' }, undefined],
+])('with %j, a draft asks for no more than the server offers', async (config, left) => {
+  await updateDraftPriority(place(), { priority: 'urgent', requested_ack: true, persistent_notifications: true });
+  await setConfig(config);
+  const createPost = vi.spyOn(client(), 'createPost');
+  await send('hello');
+  await expect
+    .poll(() => createPost.mock.lastCall?.[0].metadata?.priority)
+    .toEqual(left && { requested_ack: false, persistent_notifications: false, ...left });
+  expect([alerts, shown()]).toEqual([[], '']);
+});
+
 test('a text that names an emoji becomes a reaction, and stays where there is no message for it', async () => {
   await send('+:smile: ');
   expect([alerts, shown()]).toEqual([[expect.stringMatching('couldn’t save this change')], '+:smile: ']);
@@ -127,6 +142,17 @@ test('"Yes" after a lost upload sends the other files', async () => {
   await send('');
   expect(await stored()).toBeUndefined();
   await expect.poll(() => createPost.mock.lastCall?.[0].file_ids).toEqual(['f1']);
+});
+
+test('files wait in the draft while the server takes none', async () => {
+  await setConfig({ EnableFileAttachments: 'false' });
+  await attach(file('photo', 'f1'));
+  await send('');
+  expect(alerts).toEqual(['Message not sent: File uploads from mobile are disabled.']);
+  answers = ['Yes'];
+  await send('look');
+  expect([shown(), await stored()]).toEqual(['', ['', 'photo']]);
+  await expect.poll(newestOnServer).toMatchObject({ message: 'look', file_ids: [] });
 });
 
 test('what was typed while a question stood stays, though the composer has closed since', async () => {
