@@ -195,8 +195,11 @@ test('a slow command takes its text out of a composer that has opened since', as
   const isBack = whenDrawn(() => field.elements().some((shown) => 'value' in shown && shown.value === '/me waits'));
   await screen.rerender(composer('c1'));
   await isBack;
+  await userEvent.type(field, ' now');
+  await expect.element(button('Send message')).toBeDisabled();
   answer();
-  await expect.element(field).toHaveValue('');
+  await expect.element(field).toHaveValue(' now');
+  await expect.element(button('Send message')).toBeEnabled();
 });
 
 test('a composer in which nothing was typed leaves the draft to whoever changed it', async () => {

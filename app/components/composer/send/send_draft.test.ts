@@ -15,7 +15,7 @@ import { DraftText } from '@/components/composer/draft_text';
 import { registerOpenText } from '@/components/composer/open_text';
 import { setCurrentChannelId } from '@/database/operator/system_values';
 import { openTestStorage } from '@/database/testing/test_storage';
-import { getSentTexts, keepSentText } from '@/database/unsaved_text';
+import { getSentTexts, interruptSavingForms, keepSentText, takeInterruptedForms } from '@/database/unsaved_text';
 import { getIntlShape } from '@/i18n/messages';
 import { DraftUploadManagerSingleton } from '@/managers/draft_upload_manager';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
@@ -238,10 +238,27 @@ test('a command takes only its own text, and only when it has run', async () => 
   await fault('POST', 'commands/execute', { delay: 300 });
   const slow = send('/me waits');
   await expect.poll(stored).toEqual(['/me waits', 'photo']);
+  await send('/me waits', { isOutOfSight: true });
+  expect(alerts.at(-1)).toMatch(/^Sending/);
   field.appendWord('no more');
   await updateDraftMessage(place(), shown());
   await slow;
-  expect([shown(), await stored()]).toEqual(['/me waits no more', ['/me waits no more', 'photo']]);
+  expect([shown(), await stored()]).toEqual([' no more', [' no more', 'photo']]);
+});
+
+test('if the app ends while a command runs, its next start tells of it', async () => {
+  openTestStorage();
+  const told = () => {
+    interruptSavingForms(server.url); // as if these notes were of an earlier page
+    return takeInterruptedForms(server.url).map(({ screen }) => screen);
+  };
+  let seen: unknown[] = [];
+  vi.spyOn(client(), 'executeCommand').mockImplementationOnce(async () => {
+    seen = told();
+    return {};
+  });
+  await send('/deploy secret');
+  expect([seen, told()]).toEqual([[{ options: { topBar: { title: { text: '/deploy' } } } }], []]);
 });
 
 test('a command leads to its channel, but takes nobody away who has opened another meanwhile', async () => {

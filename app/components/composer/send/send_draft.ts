@@ -7,6 +7,7 @@ import { handleReactionToLatestPost } from '@/actions/remote/reaction';
 import { createPost } from '@/actions/remote/send_post';
 import { alertTooLong } from '@/components/composer/input/use_length_alert';
 import { updateOpenText } from '@/components/composer/open_text';
+import { isCommandRunning } from '@/components/composer/running_commands';
 import { Events, Screens, ServerErrors } from '@/constants';
 import { queryCustomEmojisByName } from '@/database/queries/emoji';
 import { t } from '@/i18n/messages';
@@ -38,6 +39,10 @@ export function isSendable(value: string, files: readonly ApiFileInfo[], maxMess
 export async function sendDraft(request: SendRequest): Promise<boolean> {
   const sending = await readSending(request);
   const { intl, value, files, context, isOutOfSight } = sending;
+  if (isCommandRunning(request)) {
+    if (isOutOfSight) Alert.alert(intl.formatMessage(RUNNING));
+    return false;
+  }
   if (!isSendable(value, files, context.maxMessageLength)) {
     if (isOutOfSight) alertNotSendable(sending);
     return !value; // after a double tap nothing is left to send
@@ -155,4 +160,5 @@ function alertNotSendable({ intl, value, files, context: { maxMessageLength } }:
   Alert.alert(intl.formatMessage(NOT_SENT), intl.formatMessage(UPLOADING, { progress }));
 }
 
+const RUNNING = { id: t('share_extension.sending'), defaultMessage: 'Sending' };
 const UPLOADING = { id: t('channel_bookmark.add.file_uploading'), defaultMessage: 'Uploading... ({progress}%)' };
