@@ -78,7 +78,9 @@ const Composer = withObservables([], ({ database }) => ({
 }))(ComposerView);
 
 async function show() {
+  const listening = vi.spyOn(DraftUploadManagerSingleton, 'registerErrorHandler').mockClear();
   const screen = await render(server.frame(<Composer />));
+  await expect.poll(() => listening.mock.calls.length).toBeGreaterThan(0); // a moment after it is drawn
   await expect.element(page.getByTestId('uploads')).toBeInTheDocument();
   return screen;
 }
@@ -149,7 +151,8 @@ test.each([
   await expect.element(page.getByRole('alert')).toHaveTextContent(text);
   await button('Upload a.pdf again').click();
   await expect.poll(() => [states(), requests.length]).toEqual([['running'], 2]);
-  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  // It would go by itself after five seconds.
+  await expect.poll(() => page.getByRole('alert').query(), { timeout: 2000 }).toBeNull();
   requests[1]?.complete(arrival('a'));
   await expect.poll(states).toEqual(['sent']);
 });
