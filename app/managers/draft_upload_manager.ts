@@ -32,7 +32,7 @@ class DraftUploadManager {
   /** Client ids of uploaded files. A view that still holds an entry without the server's id must not show a failure. */
   readonly #arrived = new Set<string | undefined>();
   readonly #listeners = new Set<() => void>();
-  readonly #errorListeners = new Set<(place: DraftPlace, error: unknown) => void>();
+  readonly #errorListeners = new Set<(upload: Upload, error: unknown) => void>();
 
   /**
    * Uploads the whole file once `storing` has put its entry into the draft, where the outcome is stored. Until then it
@@ -72,9 +72,13 @@ class DraftUploadManager {
   }
 
   /** Calls the listener with the error of every failed upload for this draft, whichever view has started it. */
-  registerErrorHandler({ serverUrl, channelId, rootId }: DraftPlace, listener: (error: unknown) => void) {
-    return listen(this.#errorListeners, (place, error) => {
-      if (place.serverUrl === serverUrl && place.channelId === channelId && place.rootId === rootId) listener(error);
+  registerErrorHandler(
+    { serverUrl, channelId, rootId }: DraftPlace,
+    listener: (error: unknown, clientId: string | undefined) => void,
+  ) {
+    return listen(this.#errorListeners, ({ place, file }, error) => {
+      const isHere = place.serverUrl === serverUrl && place.channelId === channelId && place.rootId === rootId;
+      if (isHere) listener(error, file.clientId);
     });
   }
 
@@ -110,7 +114,7 @@ class DraftUploadManager {
 
   #handleError(upload: Upload, error: unknown): void {
     if (!this.#end(upload)) return;
-    for (const listener of this.#errorListeners) listener(upload.place, error);
+    for (const listener of this.#errorListeners) listener(upload, error);
     void store(upload.place, { ...upload.file, failed: true });
   }
 

@@ -65,7 +65,8 @@ const NO_ADMIN = { isSystemAdmin: false, isTeamAdmin: false, isChannelAdmin: fal
 test('the place of a draft is read from the right', async () => {
   const { settings, scope } = testPostRow(newPost(server.database, 'p1'));
   const draft = newRecord<DraftModel>(server.database, 'Draft', { id: 'd1', channelId: 'c1' });
-  const row = { draft, channelName: channel, timezone: 'UTC', settings, scope };
+  const priorityOffer = { priority: false, requested_ack: false, persistent_notifications: false };
+  const row = { draft, channelName: channel, timezone: 'UTC', settings, priorityOffer, scope };
   const { container } = await render(
     server.frame(
       <LocaleProvider locale="fa">

@@ -70,7 +70,7 @@ export interface AppSelectOption {
   icon_data?: string;
 }
 
-export type AppFormValue = string | string[] | boolean | AppSelectOption | AppSelectOption[] | null;
+export type AppFormValue = string | boolean | AppSelectOption | (string | AppSelectOption)[] | null;
 
 export interface AppCall {
   path?: string;

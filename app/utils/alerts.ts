@@ -90,10 +90,12 @@ export const errorUnkownUser = (intl: IntlShape, error?: unknown) =>
     defaultMessage: "We can't redirect you to the DM. The user specified is unknown.",
   });
 
-export function alertSlashCommandFailed(intl: IntlShape, reason: string) {
+export function alertSlashCommandFailed(intl: IntlShape, reason: string, onRead?: () => void) {
   const title = { id: t('mobile.commands.error_title'), defaultMessage: 'Error Executing Command' };
-  Alert.alert(intl.formatMessage(title), reason);
+  Alert.alert(intl.formatMessage(title), reason, [{ text: intl.formatMessage(OK), onPress: onRead }]);
 }
+
+const OK = { id: t('mobile.server_upgrade.button'), defaultMessage: 'OK' };
 
 /** `failures` are those of `keepFiles`. Without any, the upload has failed. */
 export function alertNotAttached({ formatMessage }: IntlShape, failures: readonly unknown[] = []) {

@@ -71,7 +71,7 @@ test.each<[string, () => Promise<unknown>[], string[][]]>([
     () => [
       actions.updateDraftPriority(at, { priority: 'urgent' }),
       actions.updateDraftMessage(at, '/away'),
-      actions.removeDraftCommand(at, '/away'),
+      actions.removeDraftCommand(at, () => ''),
     ],
     [['', '', '', 'priority']],
   ],

@@ -143,9 +143,11 @@ export const removeSentText = (sent: DraftPlace & Pick<SentText, 'value' | 'stor
 
 export const withoutSent = (text: string, sent: string) => (text.startsWith(sent) ? text.slice(sent.length) : text);
 
-/** Removes the text of a command that has run, unless the text has changed since. Files and priority stay. */
-export const removeDraftCommand = (place: DraftPlace, command: string) =>
-  changeDraft('removeDraftCommand', place, (draft) => (draft?.message === command ? changeMessage(draft, '') : 'keep'));
+/** Removes the text of a command that has run. Files, priority and what was typed around it stay. */
+export const removeDraftCommand = (place: DraftPlace, withoutCommand: (text: string) => string) =>
+  changeDraft('removeDraftCommand', place, (draft) =>
+    draft ? changeMessage(draft, withoutCommand(draft.message)) : 'keep',
+  );
 
 interface Unsent {
   message: string;

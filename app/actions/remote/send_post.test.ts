@@ -126,6 +126,17 @@ test('a refused message keeps the reason until another try, and can go back to i
   ]);
 });
 
+test('a second try goes without the priority that the server has switched off since', async () => {
+  await fault('POST', 'posts$', { status: 403 });
+  await say('hello', { metadata: { priority: { priority: 'urgent', requested_ack: true } } });
+  const configs = [{ id: 'PostPriority', value: 'false' }];
+  await getStore().operator.handleConfigs({ configs, configsToDelete: [], prepareRecordsOnly: false });
+  await retryFailedPost(server.url, await failedPost());
+  const { order, posts } = await getAnn().ask<ApiPostList>('GET', `/channels/${getBoats().id}/posts`);
+  const sent = posts[order[0] ?? ''];
+  expect([sent?.message, sent?.metadata?.priority]).toEqual(['hello', undefined]);
+});
+
 test('a failed message is sent again, once, though its first answer was lost', async () => {
   const client = NetworkManagerSingleton.getClient(server.url);
   const { createPost: send } = client;

@@ -1,5 +1,6 @@
 /** Sends messages. Until the server has a message, it is stored under a pending id, which the app makes. */
 
+import { firstValueFrom } from 'rxjs';
 import { attempt, attemptLocally } from '@/actions/attempt';
 import { moveOutOfDraft, restoreDraft, type Sent, type TakeFromDraft } from '@/actions/local/draft';
 import { isKeptInThread, newPostType, prepareLastPostAt, prepareNewPosts } from '@/actions/local/new_post';
@@ -20,7 +21,7 @@ import { getChannelById, getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { queryCustomEmojisByName } from '@/database/queries/emoji';
 import { queryFilesForPost } from '@/database/queries/file';
-import { getPostById, getTimeForNewPost, queryPostsByPendingId } from '@/database/queries/post';
+import { getPostById, getTimeForNewPost, observePriorityOffer, queryPostsByPendingId } from '@/database/queries/post';
 import { getCurrentUserId, getLastFullSync } from '@/database/queries/system';
 import { getUnconfirmedPosts } from '@/database/queries/unsent';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
@@ -30,7 +31,7 @@ import type { ApiPost } from '@/types/post';
 import { inNextTurn } from '@/utils/async/in_turn';
 import { DeviceEvents } from '@/utils/device_events';
 import { logDebug } from '@/utils/log';
-import { isPostFailed, processPostsFetched } from '@/utils/post/post';
+import { hasPriority, isPostFailed, offeredPriority, processPostsFetched } from '@/utils/post/post';
 import {
   getErrorMessage,
   getFullErrorMessage,
@@ -283,7 +284,7 @@ async function send(sending: Sending, pending: ApiPost): Promise<Error | undefin
   underWay.add(id);
   try {
     const post = await orFoundDone(
-      () => client.createPost({ ...pending, id: '' }),
+      async () => client.createPost({ ...(await withOfferedPriority(operator.database, pending)), id: '' }),
       async () => (await fetchOwnPosts(client, channelId, pending.user_id)).get(id),
     );
     if (takenBack.has(id)) await client.deletePost(post.id);
@@ -297,6 +298,13 @@ async function send(sending: Sending, pending: ApiPost): Promise<Error | undefin
     clearTimeout(deadline);
     underWay.delete(id);
   }
+}
+
+/** The server may have switched the post's priority off since it was chosen, for instance before a second try. */
+async function withOfferedPriority(database: Database, post: ApiPost): Promise<ApiPost> {
+  if (!post.metadata?.priority) return post;
+  const priority = offeredPriority(post.metadata.priority, await firstValueFrom(observePriorityOffer(database)));
+  return { ...post, metadata: { ...post.metadata, priority: hasPriority(priority) ? priority : undefined } };
 }
 
 /** The user's posts among the channel's newest ones, by the pending id with which they were sent. */

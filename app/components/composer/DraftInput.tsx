@@ -7,6 +7,7 @@ import { partId } from '@/components/part_id';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import type { DraftPlace } from '@/types/draft';
+import { offeredPriority } from '@/utils/post/post';
 import { fieldFrame } from '@/utils/theme/color';
 import { DraftInputHeader } from './DraftInputHeader';
 import { type DraftText, useDraftText } from './draft_text';
@@ -29,14 +30,15 @@ interface Props extends DraftExtras {
 }
 
 /** The composer's frame with the text field, files and buttons. */
-export function DraftInput({ place, text, files, postPriority, settings, canShowPostPriority, testID }: Props) {
+export function DraftInput({ place, text, files, chosenPriority, settings, canShowPostPriority, testID }: Props) {
   const { serverUrl, channelId, rootId } = place;
-  const { currentUserId, channelType, maxMessageLength } = settings;
+  const { canUploadFiles, currentUserId, channelType, maxMessageLength, priorityOffer } = settings;
   const styles = getStyleSheet(useTheme());
   const inputRef = useRef<TextInputInstance>(null);
-  const { attaching, isSendingHeld, uploadFileError } = useDraftFiles(channelId, rootId);
+  const { attaching, isSendingHeld, uploadFileError } = useDraftFiles({ channelId, rootId, files, canUploadFiles });
   const draft = { channelId, rootId, text, files, maxMessageLength, isSendingHeld };
   const { handleSendMessage, canSend } = useHandleSendMessage(draft);
+  const postPriority = offeredPriority(canShowPostPriority ? chosenPriority : undefined, priorityOffer);
   const noMentionsError = useDraftText(
     text,
     ({ value }) => getPersistentNotificationProps({ value, channelType, postPriority }).noMentionsError,
@@ -53,11 +55,10 @@ export function DraftInput({ place, text, files, postPriority, settings, canShow
       <Uploads {...{ currentUserId, files, uploadFileError, channelId, rootId }} field={inputRef} />
       <View style={styles.actions} {...keepsFocus}>
         <QuickActions
-          {...{ text, attaching, postPriority }}
-          canUploadFiles={settings.canUploadFiles}
+          {...{ text, attaching, canUploadFiles, postPriority }}
           fileCount={files.length}
           maxFileCount={settings.maxFileCount}
-          offersPriority={Boolean(canShowPostPriority) && settings.isPostPriorityEnabled}
+          offersPriority={Boolean(canShowPostPriority) && priorityOffer.priority}
           updatePostPriority={(priority) => void updateDraftPriority({ serverUrl, channelId, rootId }, priority)}
           focus={() => inputRef.current?.focus()}
           testID={partId(testID, 'quick_actions')}

@@ -5,7 +5,13 @@ import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, type MockInstance, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
-import { addFilesToDraft, readDraft, recoverUnsavedTexts, updateDraftMessage } from '@/actions/local/draft';
+import {
+  addFilesToDraft,
+  readDraft,
+  recoverUnsavedTexts,
+  updateDraftMessage,
+  updateDraftPriority,
+} from '@/actions/local/draft';
 import { executeCommand } from '@/actions/remote/command';
 import { userTyping } from '@/actions/websocket/user';
 import type { Client } from '@/client/rest/client';
@@ -58,7 +64,7 @@ const composer = (channelId = 'c1', { rootId = '', freeze = false } = {}) =>
   server.frame(
     <ExtraKeyboardProvider>
       <Freeze freeze={freeze}>
-        <PostDraft channelId={channelId} rootId={rootId} containerHeight={600} />
+        <PostDraft canShowPostPriority channelId={channelId} rootId={rootId} containerHeight={600} />
       </Freeze>
     </ExtraKeyboardProvider>,
   );
@@ -189,8 +195,11 @@ test('a slow command takes its text out of a composer that has opened since', as
   const isBack = whenDrawn(() => field.elements().some((shown) => 'value' in shown && shown.value === '/me waits'));
   await screen.rerender(composer('c1'));
   await isBack;
+  await userEvent.type(field, ' now');
+  await expect.element(button('Send message')).toBeDisabled();
   answer();
-  await expect.element(field).toHaveValue('');
+  await expect.element(field).toHaveValue(' now');
+  await expect.element(button('Send message')).toBeEnabled();
 });
 
 test('a composer in which nothing was typed leaves the draft to whoever changed it', async () => {
@@ -340,6 +349,34 @@ test('a text that is too long is told of once each time, and cannot be sent', as
   await expect.element(button('Send message')).toBeDisabled();
   await userEvent.keyboard('{Backspace>3/}d');
   expect(shown()).toContain('4/3');
+
+  await userEvent.keyboard('{Backspace>2/}');
+  await server.setConfig({ MaxPostSize: '1' });
+  await expect.element(button('Send message')).toBeDisabled();
+  field.element().blur();
+  await userEvent.click(field);
+  expect(shown()).toContain('2/1');
+});
+
+test('a chosen priority neither shows nor blocks while the server doesn’t offer it', async () => {
+  const on = { PostPriority: 'true', PostAcknowledgements: 'true', AllowPersistentNotifications: 'true' };
+  const priority = { priority: 'urgent', persistent_notifications: true } as const;
+  await updateDraftMessage({ serverUrl: SERVER, channelId: 'c1', rootId: '' }, 'hello');
+  await updateDraftPriority({ serverUrl: SERVER, channelId: 'c1', rootId: '' }, priority);
+  await server.setConfig(on);
+  await render(composer());
+  const label = page.getByText('URGENT');
+  const question = page.getByText('Recipients must be @mentioned');
+  await expect.element(question).toBeVisible();
+  await expect.element(button('Send message')).toBeDisabled();
+
+  await server.setConfig({ AllowPersistentNotifications: 'false' });
+  await expect.element(button('Send message')).toBeEnabled();
+  expect([label.elements().length, question.elements().length]).toEqual([1, 0]);
+  await server.setConfig({ PostPriority: 'false' });
+  await expect.element(label).not.toBeInTheDocument();
+  await server.setConfig(on);
+  await expect.element(question).toBeVisible();
 });
 
 test.each([

@@ -9,16 +9,16 @@ import {
   observeMaxFileCount,
 } from '@/database/queries/config';
 import { queryDraft } from '@/database/queries/draft';
-import { observeIsPostPriorityEnabled } from '@/database/queries/post';
+import { observePriorityOffer } from '@/database/queries/post';
 import { observeCurrentUserId } from '@/database/queries/system';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPostPriority } from '@/types/post';
-import { INITIAL_PRIORITY } from './send/priority';
 
 /** What a draft contains besides its text. */
 export interface DraftExtras {
   files: readonly ApiFileInfo[];
-  postPriority: ApiPostPriority;
+  /** What was chosen. The server may not offer it any more. */
+  chosenPriority?: ApiPostPriority;
 }
 
 export type ComposerSettings = ObservedValueOf<ReturnType<typeof observeComposerSettings>>;
@@ -26,9 +26,7 @@ export type ComposerSettings = ObservedValueOf<ReturnType<typeof observeComposer
 export const observeDraftExtras = (database: Database, channelId: string, rootId: string): Observable<DraftExtras> =>
   queryDraft(database, channelId, rootId)
     .observeWithColumns(['files', 'metadata'])
-    .pipe(
-      map(([draft]) => ({ files: draft?.files ?? [], postPriority: draft?.metadata?.priority ?? INITIAL_PRIORITY })),
-    );
+    .pipe(map(([draft]) => ({ files: draft?.files ?? [], chosenPriority: draft?.metadata?.priority })));
 
 export function observeComposerSettings(database: Database, channelId: string) {
   const channel = observeChannel(database, channelId);
@@ -45,7 +43,7 @@ export function observeComposerSettings(database: Database, channelId: string) {
     maxMessageLength: observeConfigIntValue(database, 'MaxPostSize', MAX_MESSAGE_LENGTH_FALLBACK),
     canUploadFiles: observeCanUploadFiles(database),
     maxFileCount: observeMaxFileCount(database),
-    isPostPriorityEnabled: observeIsPostPriorityEnabled(database),
+    priorityOffer: observePriorityOffer(database),
     tellsOfTyping: observeTellsOfTyping(database, channelId),
     msBetweenTypingEvents: observeConfigIntValue(database, 'TimeBetweenUserTypingUpdatesMilliseconds'),
   });

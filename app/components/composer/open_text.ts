@@ -8,6 +8,7 @@ import { Events } from '@/constants';
 import type { DraftPlace } from '@/types/draft';
 import { DeviceEvents } from '@/utils/device_events';
 import type { DraftText } from './draft_text';
+import { followCommand } from './running_commands';
 
 const openTexts = new Map<DraftText, DraftPlace>();
 
@@ -17,15 +18,17 @@ export function updateOpenText(draft: DraftPlace, change: (text: string) => stri
 }
 
 /**
- * Makes the text available to `updateOpenText`, and adds replies that come back to the draft. Returns the function that
- * ends this.
+ * Makes the text available to `updateOpenText`, tells a running command of its changes, and adds replies that come back
+ * to the draft. Returns the function that ends this.
  */
 export function registerOpenText(place: DraftPlace, text: DraftText): () => void {
   openTexts.set(text, place);
   const returning = DeviceEvents.addListener(Events.REPLY_RETURNED, (draft, reply) => {
     if (isSame(place, draft)) text.updateValue((typed) => joinTexts(reply, typed));
   });
+  const unfollow = text.subscribe(() => followCommand(place, text.state.value));
   return () => {
+    unfollow();
     returning.remove();
     openTexts.delete(text);
   };

@@ -7,7 +7,7 @@ import type { PostsInThreadModel } from '@/database/models/posts_in_thread';
 import { between, mostlyEmpty, on, oneOf, sortBy, take, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { ApiPost } from '@/types/post';
-import { isOnServer } from '@/utils/post/post';
+import { isOnServer, type PriorityOffer } from '@/utils/post/post';
 import { observeConfigBooleanValue } from './config';
 import { queryGroupsByNames } from './group';
 import { querySavedPostsPreferences } from './preference';
@@ -233,6 +233,19 @@ export const observePersistentNotificationsEnabled = (database: Database): Obser
   ]).pipe(
     map(([user, allowed, allowedForGuests]) => allowed && (!user?.isGuest || allowedForGuests)),
     distinctUntilChanged(),
+  );
+
+export const observePriorityOffer = (database: Database): Observable<PriorityOffer> =>
+  combineLatest([
+    observeIsPostPriorityEnabled(database),
+    observeIsPostAcknowledgementsEnabled(database),
+    observePersistentNotificationsEnabled(database),
+  ]).pipe(
+    map(([priority, acknowledges, persists]) => ({
+      priority,
+      requested_ack: priority && acknowledges,
+      persistent_notifications: priority && acknowledges && persists,
+    })),
   );
 
 /** Counts the people whom these mentions notify. A name may be a user's or a group's. */

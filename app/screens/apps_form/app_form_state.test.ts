@@ -54,6 +54,28 @@ test('only the newest refresh counts, and what was entered since it was sent sta
   expect(state.getSnapshot().values).toEqual({ boat: 'AR', remarks: 'Late' });
 });
 
+test('choices that aren’t among the options are left out, also after a refresh', async () => {
+  const [small, large] = ['s', 'l'].map((value) => ({ label: value, value }));
+  const piers = (...options: object[]): AppForm => ({
+    ...formWith('Tern'),
+    fields: [
+      { name: 'boat', type: 'text', refresh: true },
+      { name: 'pier', type: 'static_select', options, value: large },
+      { name: 'piers', type: 'static_select', multiselect: true, options, value: [{ value: 'xl' }, { value: 's' }] },
+      { name: 'berth', type: 'dynamic_select', value: { value: 'b7' } },
+    ],
+  });
+  const state = open(piers({ value: 's' }));
+  const berth = { value: 'b7' };
+  expect(state.getSnapshot().values).toEqual({ piers: [{ value: 's' }], berth });
+  state.change('boat', 'Tern');
+  state.change('pier', small ?? null);
+  await refreshes[0]?.(piers({ value: 'm' }));
+  expect(state.getSnapshot().values).toEqual({ berth });
+  state.change('pier', small ?? null);
+  expect(state.getSnapshot().values).toEqual({ berth });
+});
+
 test('a form goes out with its button once it is complete, and its next step outlasts an older refresh', async () => {
   const next = { submit: { path: '/pay' }, fields: [{ name: 'cash', type: 'bool', value: 'TRUE' }] };
   vi.mocked(doAppSubmit).mockResolvedValue({ data: { type: 'form', form: next } });

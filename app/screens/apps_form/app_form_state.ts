@@ -11,7 +11,14 @@ import { isAppFormValue } from '@/utils/integration/app_guards';
 import { createCallRequest, filterEmptyOptions, makeCallErrorResponse } from '@/utils/integration/apps';
 import type { CatalogueText } from '@/utils/server/client_error';
 import { fieldsOf, safeParseJSON } from '@/utils/values';
-import { type AppFormValues, drawnFieldsOf, fieldsAsElements, initValues, toSubmission } from './form_fields';
+import {
+  type AppFormValues,
+  drawnFieldsOf,
+  fieldsAsElements,
+  initValues,
+  toSubmission,
+  withoutUnseen,
+} from './form_fields';
 
 interface Snapshot {
   form: AppForm;
@@ -62,9 +69,10 @@ export class AppFormState {
 
   subscribe = this.#watchers.watch;
 
-  change = (name: string, value: AppFormValue) => {
+  change = (name: string, chosen: AppFormValue) => {
     const field = this.#findField(name);
-    if (!field) return;
+    const value = field && withoutUnseen(field, chosen); // the options may be others than when it was chosen
+    if (!field || value === undefined) return;
     this.#enteredSince.set(name, value);
     const { entered, values } = this.#snapshot;
     const isSecret = field.subtype === 'password';

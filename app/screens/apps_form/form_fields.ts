@@ -1,12 +1,12 @@
 import { AppFieldTypes, SelectableAppFieldTypes } from '@/constants/apps';
-import type { AppField, AppForm, AppFormValue } from '@/types/app';
+import type { AppField, AppForm, AppFormValue, AppSelectOption } from '@/types/app';
 import { isSwitchedOn } from '@/utils/integration/apps';
 import { type CheckedElement, withPlainDigits } from '@/utils/integration/form_checks';
 
 type NamedField = AppField & { name: string };
 export type AppFormValues = Readonly<Record<string, AppFormValue>>;
 
-const { BOOL, TEXT } = AppFieldTypes;
+const { BOOL, STATIC_SELECT, TEXT } = AppFieldTypes;
 
 const namedFields = ({ fields = [] }: AppForm) => fields.filter((field): field is NamedField => Boolean(field.name));
 
@@ -33,12 +33,28 @@ export function toSubmission(form: AppForm, values: AppFormValues): AppFormValue
 /** The initial values of the fields, except those in `kept`. */
 export function initValues(form: AppForm, kept: ReadonlyMap<string, AppFormValue> = new Map()): AppFormValues {
   const entries = namedFields(form).map(
-    (field) => [field.name, kept.has(field.name) ? kept.get(field.name) : ownValue(field)] as const,
+    (field) =>
+      [field.name, kept.has(field.name) ? withoutUnseen(field, kept.get(field.name)) : ownValue(field)] as const,
   );
   return Object.fromEntries(entries.flatMap(([name, value]) => (value === undefined ? [] : [[name, value]])));
 }
 
-function ownValue({ type, value }: AppField) {
-  if (type === BOOL) return isSwitchedOn(value);
+function ownValue(field: AppField) {
+  if (field.type === BOOL) return isSwitchedOn(field.value);
+  const value = withoutUnseen(field, field.value);
   return !value || (Array.isArray(value) && !value.length) ? undefined : value;
 }
+
+/**
+ * Leaves out choices that aren't among the options. The field doesn't show them, so nobody knows that they are chosen.
+ * Other kinds of fields always show what they hold: its label, or the name of the user or channel.
+ */
+export function withoutUnseen({ type, options = [] }: AppField, value?: AppFormValue): AppFormValue | undefined {
+  if (type !== STATIC_SELECT || !value || typeof value === 'boolean') return value;
+  const offered = options.map(identify);
+  if (Array.isArray(value)) return value.filter((one) => offered.includes(identify(one)));
+  return offered.includes(identify(value)) ? value : undefined;
+}
+
+const identify = (option: string | AppSelectOption) =>
+  typeof option === 'string' ? option : option.value || option.label;

@@ -60,9 +60,10 @@ test('a post that isn’t stored is fetched', async () => {
 test('the text stays, and can be sent again, when the server refuses', async () => {
   const { patchPost } = await open();
   await field.fill('A long thought');
-  patchPost.mockRejectedValue(new Error('no'));
+  patchPost.mockRejectedValue(new Error('The time is over'));
   await button('Save').click();
   await expect.element(failure).toBeVisible();
+  await expect.element(page.getByText('The time is over')).toBeVisible();
   await expect.element(button('Save')).toBeEnabled();
   await expect.element(field).toHaveValue('A long thought');
   await expect.element(field).toHaveFocus();

@@ -38,7 +38,10 @@ export function EditPostView({ closeButtonId, ...editable }: Props) {
     Keyboard.dismiss();
     void dismissModal({ componentId });
   };
-  const { text, stage, length, isTooLong, isDeleted, canSave, change, save, discard } = usePostEdit(editable, close);
+  const { text, stage, reason, length, isTooLong, isDeleted, canSave, change, save, discard } = usePostEdit(
+    editable,
+    close,
+  );
   const cancel = () => {
     discard();
     close();
@@ -72,6 +75,7 @@ export function EditPostView({ closeButtonId, ...editable }: Props) {
       ) : (
         <>
           {(isDeleted || stage === 'failed') && <PostError errorLine={formatMessage(isDeleted ? DELETED : FAILED)} />}
+          {!isDeleted && reason && <PostError errorLine={reason} />}
           {isTooLong && <PostError errorLine={formatMessage(TOO_LONG)} errorExtra={`${length} / ${maxPostSize}`} />}
           <EditPostInput
             ref={input}

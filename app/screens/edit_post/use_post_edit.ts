@@ -6,6 +6,7 @@ import type { PostModel } from '@/database/models/post';
 import { useServerUrl } from '@/hooks/server_context';
 import { useUnsavedForm, useValuesLeftBehind } from '@/hooks/use_unsaved_form';
 import { t } from '@/i18n/messages';
+import { explainFailure } from '@/utils/alerts';
 
 export interface Editable {
   componentId: string;
@@ -18,6 +19,13 @@ export interface Editable {
 /** "restored": the user has cancelled deleting the post, so the field shows the original text again. */
 type Stage = 'typing' | 'busy' | 'failed' | 'restored';
 
+interface Edit {
+  text: string;
+  stage: Stage;
+  /** Why the server has refused the change, if it says so. */
+  reason?: string;
+}
+
 /** The text being edited, and how it is saved. `onSaved` isn't called if the screen has been closed meanwhile. */
 export function usePostEdit(editable: Editable, onSaved: () => void) {
   const { componentId, post, maxPostSize, hasFilesAttached, canDelete } = editable;
@@ -26,7 +34,7 @@ export function usePostEdit(editable: Editable, onSaved: () => void) {
   const [original] = useState(post.messageSource || post.message);
   const form = `post ${post.id}`;
   const leftBehind = useValuesLeftBehind(form);
-  const [{ text, stage }, setEdit] = useState<{ text: string; stage: Stage }>({
+  const [{ text, stage, reason }, setEdit] = useState<Edit>({
     text: typeof leftBehind === 'string' ? leftBehind : original,
     stage: 'typing',
   });
@@ -44,15 +52,15 @@ export function usePostEdit(editable: Editable, onSaved: () => void) {
     if (deletes && !(await confirmDeletion(intl))) return setEdit({ text: original, stage: 'restored' });
     const { error } = await unsaved.save(async () => {
       const answer = await (deletes ? deletePost(serverUrl, post) : editPost(serverUrl, post.id, text));
-      if (answer.post || answer.error) return { error: Boolean(answer.error) };
+      if (answer.post || answer.error) return { error: answer.error };
       setFoundDeleted(true);
       return { error: true, reason: intl.formatMessage(DELETED) };
     });
-    if (error) setEdit({ text, stage: 'failed' });
+    if (error) setEdit({ text, stage: 'failed', reason: explainFailure(intl, error, '') });
     else if (unsaved.isOpen()) onSaved();
   };
   const change = (typed: string) => setEdit({ text: typed, stage: 'typing' });
-  return { text, stage, length, isTooLong, isDeleted, canSave, change, save, discard: unsaved.discard };
+  return { text, stage, reason, length, isTooLong, isDeleted, canSave, change, save, discard: unsaved.discard };
 }
 
 export const DELETED = { id: t('threads.deleted'), defaultMessage: 'Original Message Deleted' };

@@ -3,10 +3,14 @@ import { page, userEvent } from 'vitest/browser';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { Screens } from '@/constants';
 import { dismissAllModals, showModal } from '@/navigation/navigation';
+import { IntegrationSelector } from '@/screens/integration_selector/IntegrationSelector';
 import type { ApiDialogSubmission, ApiDialogSubmissionResponse } from '@/types/integration';
 import { InteractiveDialog } from './InteractiveDialog';
 
-const { getServer, show } = openTestPostScreens({ [Screens.INTERACTIVE_DIALOG]: InteractiveDialog });
+const { getServer, show } = openTestPostScreens({
+  [Screens.INTERACTIVE_DIALOG]: InteractiveDialog,
+  [Screens.INTEGRATION_SELECTOR]: IntegrationSelector,
+});
 const send = vi.fn<(submission: ApiDialogSubmission) => Promise<ApiDialogSubmissionResponse>>();
 
 beforeEach(async () => {
@@ -58,6 +62,24 @@ test('numbers go out as they were typed, in any digits, and only what is drawn i
   await isClosed();
   expect(send.mock.calls.map(([sent]) => sent.submission)).toEqual([{ level: -2.5, waves: 0, sky: 'c', urgent: true }]);
   expect(send.mock.lastCall?.[0]).toMatchObject(place);
+});
+
+test('a default that isn’t among the options isn’t sent, unless only the server knows them', async () => {
+  const options = [{ text: 'Small', value: 's' }];
+  const choice = (name: string, more?: object) => ({ name, display_name: name, options, default: 'xl', ...more });
+  await open([
+    choice('size', { type: 'select' }),
+    choice('cut', { type: 'radio', optional: true }),
+    choice('fit', { type: 'select', default: 's' }),
+    choice('who', { type: 'select', data_source: 'users', default: 'someone' }),
+  ]);
+  await submit();
+  await sees('This field is required.');
+  await userEvent.click(button('size: Select an option'));
+  await userEvent.click(button('Small'));
+  await submit();
+  await isClosed();
+  expect(send.mock.lastCall?.[0].submission).toEqual({ size: 's', fit: 's', who: 'someone' });
 });
 
 test('whatever goes wrong, the dialog stays, says why and can be sent again', async () => {

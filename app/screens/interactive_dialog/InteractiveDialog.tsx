@@ -21,6 +21,7 @@ import {
   readValues,
   toSubmission,
   withoutPasswords,
+  withoutUnseen,
 } from './dialog_values';
 
 interface Props {
@@ -73,7 +74,7 @@ function useDialog(componentId: string, { url, dialog }: ApiDialogRequest, place
   const leftBehind = useValuesLeftBehind(form);
   const all = useMemo(() => readElements(dialog.elements), [dialog]);
   const elements = all.filter(isDrawn);
-  const [entered, setEntered] = useState(() => withoutPasswords(elements, readValues(leftBehind)));
+  const [entered, setEntered] = useState(() => withoutUnseen(all, withoutPasswords(elements, readValues(leftBehind))));
   const values = { ...initValues(all), ...entered };
   const [errors, setErrors] = useState<FormErrors>({});
   const modal = useFormModal(componentId, form, withoutPasswords(elements, entered));

@@ -1,3 +1,4 @@
+import { View } from '@/constants';
 import type { ApiDialogOption } from '@/types/integration';
 import { isSwitchedOn } from '@/utils/integration/apps';
 import { type CheckedElement, withPlainDigits } from '@/utils/integration/form_checks';
@@ -46,7 +47,25 @@ export const isDrawn = ({ type }: DialogElementConfig) =>
   ['bool', 'radio', 'select', 'text', 'textarea'].includes(type);
 
 export const initValues = (elements: readonly DialogElementConfig[]): DialogValues =>
-  Object.fromEntries(elements.filter((one) => one.default !== '').map((one) => [one.name, one.default]));
+  withoutUnseen(
+    elements,
+    Object.fromEntries(elements.filter((one) => one.default !== '').map((one) => [one.name, one.default])),
+  );
+
+/** Leaves out choices that aren't among the options. Their fields look empty, so nobody knows that they are chosen. */
+export const withoutUnseen = (elements: readonly DialogElementConfig[], values: DialogValues): DialogValues =>
+  Object.fromEntries(
+    Object.entries(values).filter(([name, value]) =>
+      elements.every((element) => element.name !== name || isOffered(element, value)),
+    ),
+  );
+
+/** Users and channels count as offered: only the server knows them all, and their field shows a name in any case. */
+function isOffered({ type, data_source, options = [] }: DialogElementConfig, value: DialogValue): boolean {
+  const isFromServer = data_source === View.DATA_SOURCE_CHANNELS || data_source === View.DATA_SOURCE_USERS;
+  const hasOptions = type === 'radio' || (type === 'select' && !isFromServer);
+  return !hasOptions || options.some((option) => option.value === value);
+}
 
 /** What was entered, without passwords, which mustn't be stored. */
 export const withoutPasswords = (elements: readonly DialogElementConfig[], entered: DialogValues): DialogValues =>

@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { INITIAL_PRIORITY } from '@/components/composer/send/priority';
 import { openTestServer } from '@/components/testing/test_server';
 import { PostPriorityPicker } from './PostPriorityPicker';
+
+const STANDARD = { priority: '' } as const;
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
 
@@ -16,7 +17,7 @@ afterEach(() => server.close());
 
 test('persistent notifications go with "Urgent" alone, and nothing is handed back before "Apply"', async () => {
   const update = vi.fn();
-  await render(server.frame(<PostPriorityPicker postPriority={INITIAL_PRIORITY} updatePostPriority={update} />));
+  await render(server.frame(<PostPriorityPicker postPriority={STANDARD} updatePostPriority={update} />));
   const persistent = page.getByRole('switch', { name: 'Send persistent notifications' });
   await page.getByRole('switch', { name: 'Request acknowledgement' }).click();
   await expect.element(persistent).not.toBeInTheDocument();
@@ -32,7 +33,7 @@ test('persistent notifications go with "Urgent" alone, and nothing is handed bac
 test('on a turned phone one can scroll to the last switch', async () => {
   onTestFinished(() => page.viewport(innerWidth, innerHeight));
   await page.viewport(844, 390);
-  await render(server.frame(<PostPriorityPicker postPriority={INITIAL_PRIORITY} updatePostPriority={() => {}} />));
+  await render(server.frame(<PostPriorityPicker postPriority={STANDARD} updatePostPriority={() => {}} />));
   await page.getByText('Urgent').click();
   const persistent = page.getByRole('switch', { name: 'Send persistent notifications' });
   await persistent.click({ timeout: 5000 });

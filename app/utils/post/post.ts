@@ -1,4 +1,5 @@
 import { Post } from '@/constants';
+import { PostPriorityType } from '@/constants/post';
 import type { PostModel } from '@/database/models/post';
 import type { UserModel } from '@/database/models/user';
 import type { ApiPost, ApiPostList, ApiPostPriority } from '@/types/post';
@@ -38,6 +39,16 @@ export const isPostFailed = ({ props }: Pick<ApiPost, 'props'>): boolean => Bool
 
 export const isPostPendingOrFailed = (post: Pick<PostModel, 'id' | 'pendingPostId' | 'props'>): boolean =>
   post.pendingPostId === post.id || isPostFailed(post);
+
+/** Which parts of a message's priority the server offers to the user. */
+export type PriorityOffer = Readonly<Record<keyof ApiPostPriority, boolean>>;
+
+/** Leaves out of a chosen priority what the server doesn't offer. It may have switched it off since. */
+export const offeredPriority = (chosen: ApiPostPriority | undefined, offer: PriorityOffer): ApiPostPriority => ({
+  priority: (offer.priority && chosen?.priority) || PostPriorityType.STANDARD,
+  requested_ack: offer.requested_ack && Boolean(chosen?.requested_ack),
+  persistent_notifications: offer.persistent_notifications && Boolean(chosen?.persistent_notifications),
+});
 
 /** Whether the post has a priority, asks for acknowledgements or repeats its notifications. */
 export const hasPriority = (chosen: ApiPostPriority | undefined): boolean =>

@@ -77,6 +77,10 @@ export function PostInput({ place, text, settings, inputRef, attaching, sendMess
       {...{ placeholder, onChange, onPaste, testID }}
       {...focusHandlers}
       aria-label={placeholder}
+      onFocus={() => {
+        focusHandlers.onFocus();
+        checkLength(text.state.value); // the server may have lowered its limit since the text was typed
+      }}
       dataSet={{ hint: 'line' }}
       defaultValue={firstValue}
       disableCopyPaste={isProtected}

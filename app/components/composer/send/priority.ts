@@ -4,13 +4,6 @@ import { PostPriorityType } from '@/constants/post';
 import type { ApiPostPriority } from '@/types/post';
 import { toSmallLetters } from '@/utils/text/latinise';
 
-/** The priority of a draft that has none in the database. */
-export const INITIAL_PRIORITY: ApiPostPriority = {
-  priority: PostPriorityType.STANDARD,
-  requested_ack: false,
-  persistent_notifications: false,
-};
-
 interface Message {
   value: string;
   channelType?: string;

@@ -15,7 +15,7 @@ import { DraftText } from '@/components/composer/draft_text';
 import { registerOpenText } from '@/components/composer/open_text';
 import { setCurrentChannelId } from '@/database/operator/system_values';
 import { openTestStorage } from '@/database/testing/test_storage';
-import { getSentTexts, keepSentText } from '@/database/unsaved_text';
+import { getSentTexts, interruptSavingForms, keepSentText, takeInterruptedForms } from '@/database/unsaved_text';
 import { getIntlShape } from '@/i18n/messages';
 import { DraftUploadManagerSingleton } from '@/managers/draft_upload_manager';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
@@ -85,6 +85,21 @@ test('a message goes out with its priority, and what was typed since stays', asy
   await expect.poll(newestOnServer).toMatchObject({ metadata: { priority: { requested_ack: true } } });
 });
 
+test.each([
+  [{ AllowPersistentNotifications: 'false' }, { priority: 'urgent', requested_ack: true }],
+  [{ PostAcknowledgements: 'false' }, { priority: 'urgent' }],
+  [{ PostPriority: 'false' }, undefined],
+])('with %j, a draft asks for no more than the server offers', async (config, left) => {
+  await updateDraftPriority(place(), { priority: 'urgent', requested_ack: true, persistent_notifications: true });
+  await setConfig(config);
+  const createPost = vi.spyOn(client(), 'createPost');
+  await send('hello');
+  await expect
+    .poll(() => createPost.mock.lastCall?.[0].metadata?.priority)
+    .toEqual(left && { requested_ack: false, persistent_notifications: false, ...left });
+  expect([alerts, shown()]).toEqual([[], '']);
+});
+
 test('a text that names an emoji becomes a reaction, and stays where there is no message for it', async () => {
   await send('+:smile: ');
   expect([alerts, shown()]).toEqual([[expect.stringMatching('couldn’t save this change')], '+:smile: ']);
@@ -127,6 +142,17 @@ test('"Yes" after a lost upload sends the other files', async () => {
   await send('');
   expect(await stored()).toBeUndefined();
   await expect.poll(() => createPost.mock.lastCall?.[0].file_ids).toEqual(['f1']);
+});
+
+test('files wait in the draft while the server takes none', async () => {
+  await setConfig({ EnableFileAttachments: 'false' });
+  await attach(file('photo', 'f1'));
+  await send('');
+  expect(alerts).toEqual(['Message not sent: File uploads from mobile are disabled.']);
+  answers = ['Yes'];
+  await send('look');
+  expect([shown(), await stored()]).toEqual(['', ['', 'photo']]);
+  await expect.poll(newestOnServer).toMatchObject({ message: 'look', file_ids: [] });
 });
 
 test('what was typed while a question stood stays, though the composer has closed since', async () => {
@@ -212,10 +238,27 @@ test('a command takes only its own text, and only when it has run', async () => 
   await fault('POST', 'commands/execute', { delay: 300 });
   const slow = send('/me waits');
   await expect.poll(stored).toEqual(['/me waits', 'photo']);
+  await send('/me waits', { isOutOfSight: true });
+  expect(alerts.at(-1)).toMatch(/^Sending/);
   field.appendWord('no more');
   await updateDraftMessage(place(), shown());
   await slow;
-  expect([shown(), await stored()]).toEqual(['/me waits no more', ['/me waits no more', 'photo']]);
+  expect([shown(), await stored()]).toEqual([' no more', [' no more', 'photo']]);
+});
+
+test('if the app ends while a command runs, its next start tells of it', async () => {
+  openTestStorage();
+  const told = () => {
+    interruptSavingForms(server.url); // as if these notes were of an earlier page
+    return takeInterruptedForms(server.url).map(({ screen }) => screen);
+  };
+  let seen: unknown[] = [];
+  vi.spyOn(client(), 'executeCommand').mockImplementationOnce(async () => {
+    seen = told();
+    return {};
+  });
+  await send('/deploy secret');
+  expect([seen, told()]).toEqual([[{ options: { topBar: { title: { text: '/deploy' } } } }], []]);
 });
 
 test('a command leads to its channel, but takes nobody away who has opened another meanwhile', async () => {

@@ -7,6 +7,7 @@ import { handleReactionToLatestPost } from '@/actions/remote/reaction';
 import { createPost } from '@/actions/remote/send_post';
 import { alertTooLong } from '@/components/composer/input/use_length_alert';
 import { updateOpenText } from '@/components/composer/open_text';
+import { isCommandRunning } from '@/components/composer/running_commands';
 import { Events, Screens, ServerErrors } from '@/constants';
 import { queryCustomEmojisByName } from '@/database/queries/emoji';
 import { t } from '@/i18n/messages';
@@ -15,10 +16,11 @@ import type { ApiFileInfo } from '@/types/file';
 import { alertErrorWithFallback, alertNotAttached, CHANGE_FAILED, NOT_SENT } from '@/utils/alerts';
 import { DeviceEvents } from '@/utils/device_events';
 import { isReactionMatch } from '@/utils/emoji/emoji';
-import { hasPriority } from '@/utils/post/post';
+import { uploadDisabledWarning } from '@/utils/file/file';
+import { hasPriority, offeredPriority } from '@/utils/post/post';
 import { getFullErrorMessage, getServerError } from '@/utils/server/client_error';
 import { confirmChannelWideMention, confirmFailedUploads, persistentNotificationsConfirmation } from './confirmations';
-import { getPersistentNotificationProps, INITIAL_PRIORITY } from './priority';
+import { getPersistentNotificationProps } from './priority';
 import { sendCommand } from './send_command';
 import { readSendContext } from './send_context';
 import type { Sending, SendRequest } from './sending';
@@ -37,13 +39,18 @@ export function isSendable(value: string, files: readonly ApiFileInfo[], maxMess
 export async function sendDraft(request: SendRequest): Promise<boolean> {
   const sending = await readSending(request);
   const { intl, value, files, context, isOutOfSight } = sending;
+  if (isCommandRunning(request)) {
+    if (isOutOfSight) Alert.alert(intl.formatMessage(RUNNING));
+    return false;
+  }
   if (!isSendable(value, files, context.maxMessageLength)) {
     if (isOutOfSight) alertNotSendable(sending);
     return !value; // after a double tap nothing is left to send
   }
-  const lost = files.filter((file) => uploadStateOf(file) === 'failed');
+  const lost = files.filter((file) => !context.canUploadFiles || uploadStateOf(file) === 'failed');
   if (!value.trim() && lost.length === files.length) {
-    alertNotAttached(intl);
+    if (context.canUploadFiles) alertNotAttached(intl);
+    else Alert.alert(intl.formatMessage(NOT_SENT), uploadDisabledWarning(intl));
     return false;
   }
   if (!(await isConfirmed(sending))) return false;
@@ -56,11 +63,12 @@ export async function sendDraft(request: SendRequest): Promise<boolean> {
 }
 
 async function readSending(request: SendRequest): Promise<Sending> {
-  const [draft, context] = await Promise.all([
+  const [{ chosenPriority, ...draft }, context] = await Promise.all([
     readParts(request),
     readSendContext(request.database, request.channelId),
   ]);
-  return { ...request, ...draft, context };
+  const postPriority = offeredPriority(request.rootId ? undefined : chosenPriority, context.priorityOffer);
+  return { ...request, ...draft, postPriority, context };
 }
 
 /** Copies the values at once, because the draft's record changes in place. */
@@ -69,7 +77,7 @@ async function readParts({ serverUrl, channelId, rootId }: SendRequest) {
   return {
     storedText: draft?.message ?? '',
     files: draft?.files ?? [],
-    postPriority: draft?.metadata?.priority ?? INITIAL_PRIORITY,
+    chosenPriority: draft?.metadata?.priority,
   };
 }
 
@@ -114,12 +122,13 @@ async function storeReaction(sending: Sending, { emoji, add }: Reaction, onRefus
 
 async function sendAsPost(sending: Sending): Promise<boolean> {
   const { serverUrl, channelId, rootId, value, postPriority, context } = sending;
-  const files = sending.files.filter((file) => uploadStateOf(file) === 'sent');
+  const taken = context.canUploadFiles ? sending.files : []; // the others wait in the draft until the server takes them
+  const files = taken.filter((file) => uploadStateOf(file) === 'sent');
 
-  const metadata = !rootId && hasPriority(postPriority) ? { priority: postPriority } : undefined;
+  const metadata = hasPriority(postPriority) ? { priority: postPriority } : undefined;
   const post = { user_id: context.currentUserId, channel_id: channelId, root_id: rootId, message: value };
   const isStored = await new Promise<boolean>((resolve) => {
-    const source = { files, draft: sending, onStored: () => resolve(true) };
+    const source = { files, draft: { ...sending, files: taken }, onStored: () => resolve(true) };
     void createPost(serverUrl, { ...post, ...(metadata && { metadata }) }, source).then(({ error }) => {
       if (error) giveBack(sending, error);
       resolve(false);
@@ -127,7 +136,7 @@ async function sendAsPost(sending: Sending): Promise<boolean> {
     updateOpenText(sending, (text) => withoutSent(text, value));
     DeviceEvents.emit(Events.POST_LIST_SCROLL_TO_BOTTOM, rootId ? Screens.THREAD : Screens.CHANNEL);
   });
-  if (isStored) void discardUploads(sending.files.filter((file) => !files.includes(file)));
+  if (isStored) void discardUploads(taken.filter((file) => !files.includes(file)));
   return isStored;
 }
 
@@ -151,4 +160,5 @@ function alertNotSendable({ intl, value, files, context: { maxMessageLength } }:
   Alert.alert(intl.formatMessage(NOT_SENT), intl.formatMessage(UPLOADING, { progress }));
 }
 
+const RUNNING = { id: t('share_extension.sending'), defaultMessage: 'Sending' };
 const UPLOADING = { id: t('channel_bookmark.add.file_uploading'), defaultMessage: 'Uploading... ({progress}%)' };

@@ -22,6 +22,7 @@ export interface Sending extends SendRequest {
   /** The text in the database, which may be older than `value`. */
   storedText: string;
   files: readonly ApiFileInfo[];
+  /** What was chosen of it and the server still offers. */
   postPriority: ApiPostPriority;
   context: SendContext;
 }

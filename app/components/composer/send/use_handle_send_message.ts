@@ -1,7 +1,8 @@
-import { useCallback, useRef, useState, useSyncExternalStore } from 'react';
+import { useCallback, useRef, useSyncExternalStore } from 'react';
 import { useIntl } from 'react-intl';
 import { withoutSent } from '@/actions/local/draft';
 import type { DraftText } from '@/components/composer/draft_text';
+import { isCommandRunning, watchCommands } from '@/components/composer/running_commands';
 import { useDatabase } from '@/hooks/database_context';
 import { useServerUrl } from '@/hooks/server_context';
 import { DraftUploadManagerSingleton } from '@/managers/draft_upload_manager';
@@ -27,7 +28,6 @@ export function useHandleSendMessage({ channelId, rootId, text, files, maxMessag
   const serverUrl = useServerUrl();
   const database = useDatabase();
   const intl = useIntl();
-  const [isRunningCommand, setRunningCommand] = useState(false);
   /** The field's text at each press on Send that wasn't dealt with yet. The first one is under way. */
   const presses = useRef<string[]>([]);
 
@@ -36,27 +36,32 @@ export function useHandleSendMessage({ channelId, rootId, text, files, maxMessag
     presses.current.push(text.state.value);
     if (presses.current.length > 1) return;
     for (let [value] = presses.current; value !== undefined; [value] = presses.current) {
-      setRunningCommand(value.startsWith('/'));
       const isTaken = await sendDraft({ serverUrl, database, intl, channelId, rootId, value }).catch((error) =>
         logError('Unable to send a draft', error),
       );
       // If the first text was sent, the later presses count too. If not, they are forgotten, and the person decides.
       presses.current = isTaken ? textsBehind(value, presses.current.slice(1), text.state.value) : [];
     }
-    setRunningCommand(false);
   }
 
   const subscribe = useCallback(
     (listener: () => void) => {
-      const removers = [text.subscribe(listener), DraftUploadManagerSingleton.subscribe(listener)];
+      const removers = [
+        text.subscribe(listener),
+        DraftUploadManagerSingleton.subscribe(listener),
+        watchCommands(listener),
+      ];
       return () => {
         for (const remove of removers) remove();
       };
     },
     [text],
   );
-  const isReady = useSyncExternalStore(subscribe, () => isSendable(text.state.value, files, maxMessageLength));
-  return { handleSendMessage, canSend: isReady && !isRunningCommand && !isSendingHeld };
+  const isReady = useSyncExternalStore(
+    subscribe,
+    () => isSendable(text.state.value, files, maxMessageLength) && !isCommandRunning({ serverUrl, channelId, rootId }),
+  );
+  return { handleSendMessage, canSend: isReady && !isSendingHeld };
 }
 
 /** A press may have read the field before the sent text was taken out of it: that text is cut off here. */

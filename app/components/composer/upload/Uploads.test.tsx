@@ -15,6 +15,7 @@ import { GalleryManager } from '@/components/gallery/gallery_manager';
 import { openGalleryAtIndex } from '@/components/gallery/open_gallery';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import type { DraftModel } from '@/database/models/draft';
+import { observeCanUploadFiles } from '@/database/queries/config';
 import { getDraft, getUnsentFiles, queryDraft } from '@/database/queries/draft';
 import { withObservables } from '@/hooks/with_observables';
 import { getIntlShape } from '@/i18n/messages';
@@ -57,8 +58,9 @@ afterEach(async () => {
   await server.close();
 });
 
-function ComposerView({ drafts }: { drafts: DraftModel[] }) {
-  const handler = useDraftFiles('c', '');
+function ComposerView({ drafts, canUploadFiles }: { drafts: DraftModel[]; canUploadFiles: boolean }) {
+  const files = drafts[0]?.files ?? [];
+  const handler = useDraftFiles({ channelId: 'c', rootId: '', files, canUploadFiles });
   addFiles = handler.attaching.addFiles;
   drawings++;
   const field = useRef<TextInputInstance>(null);
@@ -66,16 +68,19 @@ function ComposerView({ drafts }: { drafts: DraftModel[] }) {
   return (
     <>
       <TextInput ref={field} />
-      <Uploads {...{ ...place, uploadFileError, field }} currentUserId="me" files={drafts[0]?.files ?? []} />
+      <Uploads {...{ ...place, uploadFileError, field }} currentUserId="me" files={files} />
     </>
   );
 }
 const Composer = withObservables([], ({ database }) => ({
+  canUploadFiles: observeCanUploadFiles(database),
   drafts: queryDraft(database, 'c').observeWithColumns(['files']),
 }))(ComposerView);
 
 async function show() {
+  const listening = vi.spyOn(DraftUploadManagerSingleton, 'registerErrorHandler').mockClear();
   const screen = await render(server.frame(<Composer />));
+  await expect.poll(() => listening.mock.calls.length).toBeGreaterThan(0); // a moment after it is drawn
   await expect.element(page.getByTestId('uploads')).toBeInTheDocument();
   return screen;
 }
@@ -146,6 +151,8 @@ test.each([
   await expect.element(page.getByRole('alert')).toHaveTextContent(text);
   await button('Upload a.pdf again').click();
   await expect.poll(() => [states(), requests.length]).toEqual([['running'], 2]);
+  // It would go by itself after five seconds.
+  await expect.poll(() => page.getByRole('alert').query(), { timeout: 2000 }).toBeNull();
   requests[1]?.complete(arrival('a'));
   await expect.poll(states).toEqual(['sent']);
 });
@@ -208,6 +215,17 @@ test.each([
   await addFiles(files);
   await expect.element(page.getByRole('alert')).toHaveTextContent(text);
   expect([await stored(), requests, await exists(files[0]?.localPath ?? '')]).toEqual([[], [], false]);
+});
+
+test('files stay, with the reason, while the server takes none', async () => {
+  await attachFiles(intl, place, await pick('a'));
+  await show();
+  requests[0]?.complete(arrival('a'));
+  await server.setConfig({ EnableFileAttachments: 'false' });
+  await expect.element(page.getByRole('alert')).toHaveTextContent('File uploads from mobile are disabled.');
+  expect(states()).toEqual(['sent']);
+  await server.setConfig({ EnableFileAttachments: 'true' });
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
 
 test('two quick picks share the free places, and a file of the largest size fits', async () => {

@@ -18,6 +18,7 @@ import { openAsBottomSheet } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
+import { offeredPriority } from '@/utils/post/post';
 import { changeOpacity } from '@/utils/theme/color';
 import { DraftPostHeader } from './DraftPostHeader';
 import type { DraftRow } from './draft_row';
@@ -31,13 +32,13 @@ interface Props {
 const location = Screens.GLOBAL_DRAFTS;
 
 export const Draft = memo(function Draft({ row, layoutWidth }: Props) {
-  const { draft, channel, settings } = row;
+  const { draft, channel, settings, priorityOffer } = row;
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const theme = useTheme();
   const styles = getStyleSheet(theme);
   const open = usePreventDoubleTap(() => openDraft(serverUrl, draft));
-  const priority = settings.isPostPriorityEnabled ? draft.metadata?.priority : undefined;
+  const priority = offeredPriority(draft.rootId ? undefined : draft.metadata?.priority, priorityOffer);
 
   function openOptions() {
     Keyboard.dismiss();
@@ -61,7 +62,7 @@ export const Draft = memo(function Draft({ row, layoutWidth }: Props) {
         testID="draft_post"
       >
         <DraftPostHeader row={row} />
-        {priority?.priority ? (
+        {priority.priority ? (
           <View style={styles.priority}>
             <DraftInputHeader postPriority={priority} noMentionsError={false} />
           </View>

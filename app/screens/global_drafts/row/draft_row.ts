@@ -12,7 +12,9 @@ import type { UserModel } from '@/database/models/user';
 import type { Database } from '@/database/objects/database';
 import { deriveEach, type Get } from '@/database/objects/derive';
 import { recordById } from '@/database/objects/lookups';
+import { observePriorityOffer } from '@/database/queries/post';
 import { namesIn } from '@/utils/markdown/names';
+import type { PriorityOffer } from '@/utils/post/post';
 import { getUserIdFromChannelName, getUserTimezone } from '@/utils/user/user';
 
 /** All data that a draft's row shows. The object stays the same until any of it changes. */
@@ -26,6 +28,7 @@ export interface DraftRow {
   receiver?: UserModel;
   timezone: string;
   settings: PostSettings;
+  priorityOffer: PriorityOffer;
   scope: MarkdownScope;
 }
 
@@ -35,12 +38,15 @@ export const observeDraftRows = (database: Database, lists: Observable<readonly 
 const DRAFTS = recordById<DraftModel>(VL_TABLES.SERVER.DRAFT);
 const SYSTEM_VALUES = recordById<SystemModel>(VL_TABLES.SERVER.SYSTEM);
 
+const PRIORITY_OFFER = { observe: observePriorityOffer };
+
 function readDraft({ id, channelId }: DraftModel, get: Get, last?: DraftRow): DraftRow | undefined {
   const draft = get(DRAFTS, id);
   const channel = get(CHANNEL_RECORDS, channelId);
   const leftName = channel ? undefined : get(SYSTEM_VALUES, `${LEFT_CHANNEL_ID_START}${channelId}`)?.value;
   const session = get(SESSION, '');
-  if (!draft || !session) return undefined;
+  const priorityOffer = get(PRIORITY_OFFER, '');
+  if (!draft || !session || !priorityOffer) return undefined;
   const { currentUser, settings } = session;
   const partnerId =
     channel?.type === General.DM_CHANNEL && getUserIdFromChannelName(currentUser?.id ?? '', channel.name);
@@ -49,6 +55,7 @@ function readDraft({ id, channelId }: DraftModel, get: Get, last?: DraftRow): Dr
     channel,
     channelName: channel?.displayName ?? (leftName === undefined ? undefined : String(leftName)),
     settings,
+    priorityOffer,
     receiver: partnerId ? get(USERS, partnerId) : undefined,
     timezone: getUserTimezone(currentUser),
     scope: readScope(namesIn([draft.message]), get, last?.scope),
