@@ -91,6 +91,24 @@ test('“Retry” opens the app though the browser keeps what has come in place 
   await page.getByRole('textbox', { name: 'Enter Server URL' }).waitFor();
 });
 
+test('code that comes foreign or cut short in a first visit counts as not loaded, until it is right', async () => {
+  const { page, line, origin } = app;
+  await forgetVisits();
+  const harms = {
+    login: 'page',
+    login_home: 'cut',
+    home: 'page',
+    emoji: 'cut',
+    channel: 'cut',
+    'sqlite.worker': 'page',
+  } as const;
+  for (const [name, harm] of Object.entries(harms)) line.harm(new RegExp(`^/assets/${name}-`), harm, 2);
+  await page.goto(origin);
+  await app.connect(chat.url, 'Harbour', 'ann');
+  await page.getByText('Town Square').first().tap();
+  await page.getByRole('textbox', { name: 'Write to Town Square' }).waitFor();
+});
+
 test('files of the app that the browser can’t read any more come from the host, and are stored anew', async () => {
   await app.page.goto(app.origin);
   await app.storesFiles();
