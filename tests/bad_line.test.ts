@@ -74,6 +74,41 @@ test('a start gets through though each file of its code, styles and fonts is los
   await expect.poll(fonts).toContain(`${ICON_FONT} loaded`);
 });
 
+/** Leaves the device as before the first visit, without a service worker. */
+const forgetVisits = async () =>
+  (await app.context.newCDPSession(app.page)).send('Storage.clearDataForOrigin', {
+    origin: app.origin,
+    storageTypes: 'all',
+  });
+
+test('“Retry” opens the app though the browser keeps what has come in place of its first files', async () => {
+  const { page, line, origin } = app;
+  await forgetVisits();
+  line.harm(/^\/assets\/(index|react)/, 'page');
+  line.harm(/^\/assets\/start/, 'cut');
+  await page.goto(origin);
+  await page.locator('#stuck a').tap();
+  await page.getByRole('textbox', { name: 'Enter Server URL' }).waitFor();
+});
+
+test('code that comes foreign or cut short in a first visit counts as not loaded, until it is right', async () => {
+  const { page, line, origin } = app;
+  await forgetVisits();
+  const harms = {
+    login: 'page',
+    login_home: 'cut',
+    home: 'page',
+    emoji: 'cut',
+    channel: 'cut',
+    'sqlite.worker': 'page',
+  } as const;
+  for (const [name, harm] of Object.entries(harms)) line.harm(new RegExp(`^/assets/${name}-`), harm, 2);
+  await page.goto(origin);
+  await app.connect(chat.url, 'Harbour', 'ann');
+  await page.getByText('Town Square').first().tap();
+  await page.getByRole('textbox', { name: 'Write to Town Square' }).waitFor();
+});
+
 test('files of the app that the browser can’t read any more come from the host, and are stored anew', async () => {
   await app.page.goto(app.origin);
   await app.storesFiles();

@@ -3,9 +3,19 @@ import type { Host } from '../host/host';
 
 /** What the app gets in place of the host's answer. */
 const HARMS = {
-  /** What a proxy shows while the host is being mended, and a company's filter in place of what it forbids. */
+  /**
+   * What a proxy shows while the host is being mended, and a company's filter in place of what it forbids. Browsers keep
+   * a page that is so old, and don't ask again.
+   */
   page: (response: ServerResponse) =>
-    response.writeHead(200, { 'content-type': 'text/html' }).end('<!doctype html><h1>Back soon</h1>'),
+    response
+      .writeHead(200, { 'content-type': 'text/html', 'last-modified': 'Mon, 05 Jan 2026 08:00:00 GMT' })
+      .end('<!doctype html><h1>Back soon</h1>'),
+  /** A script that ends too soon, though its length is right. Browsers keep it, too. */
+  cut: (response: ServerResponse) =>
+    response
+      .writeHead(200, { 'content-type': 'text/javascript', 'cache-control': 'public, max-age=31536000, immutable' })
+      .end('export const cut = {'),
   refusal: (response: ServerResponse) => response.writeHead(502).end(),
   silence: (response: ServerResponse) => response.destroy(),
   half: (response: ServerResponse) => {

@@ -25,9 +25,10 @@ export interface Choice {
 
 export const obstacle = new BehaviorSubject<Obstacle | undefined>(undefined);
 
-export const openElsewhere = (takeBack: () => unknown): Obstacle => ({
+/** Begins anew to use the app here: meanwhile another window may have started a later version of it. */
+export const openElsewhere = (): Obstacle => ({
   title: format(texts.openElsewhere),
-  choices: [{ label: format(texts.useHere), choose: takeBack }],
+  choices: [{ label: format(texts.useHere), choose: restartApp }],
 });
 
 /** The app's own database can't be opened. */

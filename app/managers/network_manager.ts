@@ -57,13 +57,13 @@ class NetworkManager {
 
   /** For single requests without the client in `clients`. Don't invalidate the result: both clients share a session. */
   async buildClient(serverUrl: string, token?: string): Promise<Client> {
+    const { Client } = await import('@/client/rest/client'); // loaded here, as the first screen needs no client
     try {
       const config = await this.buildConfig();
       const { client } = await getOrCreateAPIClient(serverUrl, {
         configuration: config,
         errorHandler: this.clientErrorEventHandler,
       });
-      const { Client } = await import('@/client/rest/client'); // loaded here, as the first screen needs no client
       return new Client(client, { bearerToken: token, csrfToken: await getCSRFFromCookie(serverUrl) });
     } catch (error) {
       const intl = {

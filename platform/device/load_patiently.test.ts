@@ -20,6 +20,10 @@ test('code that can’t be fetched is asked for again, and a new version is look
   await expect(loading).resolves.toBe('code');
   expect(update).toHaveBeenCalledTimes(2);
 
+  const missing = expect(loadPatiently(unreachable)).rejects.toMatchObject({ kind: 'host' });
+  await vi.advanceTimersByTimeAsync(130_000);
+  await missing;
+
   for (const fault of [new RangeError('at its first line'), new TypeError('at its first line')]) {
     const failing = expect(loadPatiently(() => Promise.reject(fault))).rejects.toBe(fault);
     await vi.advanceTimersByTimeAsync(1000);

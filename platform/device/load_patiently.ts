@@ -1,3 +1,4 @@
+import { ConnectionError } from '@platform/http/connection_error';
 import { addNetworkListener } from './network_state';
 
 const PAUSES_MS = [500, 1000, 2000, 4000, 8000, 16_000, 30_000, 60_000];
@@ -12,11 +13,12 @@ export const isCodeMissing = () => waiting > 0;
 /**
  * Loads code, and tries again for two minutes while the code can't be fetched: after the first start the device still
  * lacks most of the app's code, and the network may be gone. When the device gets a network again, it tries at once,
- * and the two minutes begin anew. The build puts this around every `import()` of the app.
+ * and the two minutes begin anew. In the end it fails with a `ConnectionError`. The build puts this around every
+ * `import()` of the app.
  */
 export async function loadPatiently<T>(load: () => T | Promise<T>): Promise<T> {
   let last: unknown;
-  for (let tries = 0; tries < PAUSES_MS.length; ) {
+  for (let tries = 0; ; ) {
     try {
       return await load();
     } catch (error) {
@@ -24,6 +26,7 @@ export async function loadPatiently<T>(load: () => T | Promise<T>): Promise<T> {
       // gives the same error each time.
       const isLost = error instanceof TypeError || (error instanceof Error && LOST_STYLES.test(error.message));
       if (!isLost || error === last) throw error;
+      if (tries === PAUSES_MS.length) throw new ConnectionError('host', String(error));
       last = error;
       lookForNewVersion().catch(() => {}); // without a network it looks at the next try
     }
@@ -32,7 +35,6 @@ export async function loadPatiently<T>(load: () => T | Promise<T>): Promise<T> {
     tries = (await isOnlineWithin(PAUSES_MS[tries])) ? 0 : tries + 1;
     waiting -= isMissing;
   }
-  return load();
 }
 
 /** Waits so many milliseconds, or until the device gets a network. Tells whether it got one. */

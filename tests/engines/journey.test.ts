@@ -62,6 +62,20 @@ test.each([
   await phone.shows('Cast off at nine');
 });
 
+test.each([
+  ['Firefox', openFirefox],
+  ['WebKit', openWebKit],
+])('in %s a first visit gets through, whatever a proxy has sent in place of the code', async (_, openBrowser) => {
+  const { line, origin } = await startHost();
+  const phone = await openPhone(openBrowser);
+  line.harm(/^\/assets\/(index|react)-/, 'page');
+  line.harm(/^\/assets\/(start|login)-/, 'cut');
+  line.harm(/^\/assets\/(login_home|home)-/, 'page', 2);
+  await phone.open(origin);
+  await phone.press(['#stuck a']);
+  await signIn(phone);
+});
+
 test('in WebKit the app opens though its first page was left while it started', async () => {
   const phone = await openPhone(openWebKit);
   for (let visit = 0; visit < 12; visit++) {
