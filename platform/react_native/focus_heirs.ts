@@ -17,9 +17,10 @@ export function heirsOf(node: HTMLElement): HTMLElement[] {
   return [...articles, ...around(node, screen.querySelectorAll(`:is(${OTHER_PRESSABLES}):not(:disabled)`))];
 }
 
-/** The element and all that follow it, then those before it, the nearest first. */
+/** The element and all that follow it, then those before it, the nearest first. It needn't be one of them itself. */
 function around(element: HTMLElement, all: Iterable<HTMLElement>): HTMLElement[] {
-  const before = [...all];
-  const after = before.splice(before.indexOf(element));
-  return [...after, ...before.reverse()];
+  const isBefore = (other: HTMLElement) =>
+    Boolean(element.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_PRECEDING);
+  const elements = [...all];
+  return [...elements.filter((other) => !isBefore(other)), ...elements.filter(isBefore).reverse()];
 }

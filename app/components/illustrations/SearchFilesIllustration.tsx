@@ -4,7 +4,15 @@ import { useTheme } from '@/theme/theme_context';
 export function SearchFilesIllustration() {
   const { buttonBg, centerChannelBg, centerChannelColor: ink } = useTheme();
   return (
-    <svg aria-hidden width={132} height={108} viewBox="0 0 132 108" fill="none" strokeLinecap="round">
+    <svg
+      aria-hidden
+      width={132}
+      height={108}
+      viewBox="0 0 132 108"
+      fill="none"
+      strokeLinecap="round"
+      style={{ minHeight: 0 }}
+    >
       <rect x={2} y={34} width={112} height={50} rx={8} fill={centerChannelBg} />
       <rect x={2} y={34} width={112} height={50} rx={8} fill={buttonBg} fillOpacity={0.12} />
       <rect x={40} y={8} width={60} height={80} rx={4} fill={buttonBg} />

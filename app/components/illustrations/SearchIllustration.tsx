@@ -10,7 +10,15 @@ const CARDS = [
 export function SearchIllustration() {
   const { buttonBg, centerChannelBg, centerChannelColor: ink } = useTheme();
   return (
-    <svg aria-hidden width={123} height={110} viewBox="0 0 123 110" fill="none" strokeLinecap="round">
+    <svg
+      aria-hidden
+      width={123}
+      height={110}
+      viewBox="0 0 123 110"
+      fill="none"
+      strokeLinecap="round"
+      style={{ minHeight: 0 }}
+    >
       {CARDS.map(({ x, y }) => (
         <g key={y} stroke={ink} strokeWidth={1.5}>
           <rect x={x} y={y} width={84} height={28} rx={4} fill={buttonBg} fillOpacity={0.12} strokeOpacity={0.8} />

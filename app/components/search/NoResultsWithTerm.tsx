@@ -28,19 +28,24 @@ export function NoResultsWithTerm({ term, type }: { term: string; type?: TabType
   const isForFiles = type === TabTypes.FILES;
   return (
     <View aria-live="polite" style={styles.container}>
-      {isForFiles ? <SearchFilesIllustration /> : <SearchIllustration />}
-      <FormattedText {...(isForFiles ? FILES : MESSAGES)} style={styles.title} values={{ term }} />
-      <FormattedText {...HINT} style={styles.hint} />
+      <View style={styles.content}>
+        {isForFiles ? <SearchFilesIllustration /> : <SearchIllustration />}
+        <View style={styles.gap} />
+        <FormattedText {...(isForFiles ? FILES : MESSAGES)} style={styles.title} values={{ term }} />
+        <FormattedText {...HINT} style={styles.hint} />
+      </View>
     </View>
   );
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
-  container: { alignItems: 'center', flexGrow: 1, justifyContent: 'center', paddingHorizontal: 32 },
+  container: { flexGrow: 1, flexShrink: 1, overflowY: 'auto', paddingHorizontal: 32 },
+  // In the middle. Where there is little room, the picture gives way first, then the texts can be scrolled.
+  content: { alignItems: 'center', flexShrink: 1, marginVertical: 'auto' },
+  gap: { flexBasis: 32, flexShrink: 1 },
   title: {
     ...typography('Heading', 400, 'SemiBold'),
     color: centerChannelColor,
-    marginTop: 32,
     maxWidth: '100%',
     textAlign: 'center',
   },

@@ -1,5 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { TeamSearchHistoryModel } from '@/database/models/team_search_history';
 import { openTestOperator } from '@/database/testing/test_database';
 import { apiTeam, apiTeamMember } from '@/database/testing/test_records';
 import type { ApiTeam, ApiTeamMembership } from '@/types/team';
@@ -8,10 +7,9 @@ import { logWarning } from '@/utils/log';
 vi.mock('@/utils/log');
 
 type Server = Awaited<ReturnType<typeof openTestOperator>>;
-let database: Server['database'];
 let operator: Server['operator'];
 beforeEach(async () => {
-  ({ database, operator } = await openTestOperator());
+  ({ operator } = await openTestOperator());
 });
 
 const now = { prepareRecordsOnly: false };
@@ -70,13 +68,13 @@ test("the user's view of a team changes with the roles alone", async () => {
   ]);
 });
 
-test('a repeated search changes its time alone', async () => {
-  const search = (team_id: string, created_at: number) => ({
-    teamSearchHistories: [{ team_id, term: 'cake', display_term: 'cake', created_at }],
-  });
-  await operator.handleTeamSearchHistory({ ...search('t1', 1), ...now });
-  const [repeated] = await operator.handleTeamSearchHistory({ ...search('t1', 2), prepareRecordsOnly: true });
-  expect(repeated).toMatchObject({ isNew: false, changedColumns: ['created_at'] });
-  await operator.handleTeamSearchHistory({ ...search('t2', 3), ...now });
-  expect(await database.get<TeamSearchHistoryModel>('TeamSearchHistory').query().fetchCount()).toBe(2);
+test('a repeated search changes its time alone, and each team has its own', async () => {
+  const search = (team_id: string, created_at: number) => ({ team_id, term: 'cake', display_term: 'cake', created_at });
+  await operator.handleTeamSearchHistory({ teamSearchHistories: [search('t1', 1)], ...now });
+  const teamSearchHistories = [search('t1', 2), search('t2', 3), search('t1', 4)];
+  const searches = await operator.handleTeamSearchHistory({ teamSearchHistories, prepareRecordsOnly: true });
+  expect(searches).toEqual([
+    expect.objectContaining({ isNew: true, teamId: 't2' }),
+    expect.objectContaining({ isNew: false, changedColumns: ['created_at'], createdAt: 4 }),
+  ]);
 });

@@ -146,7 +146,9 @@ export async function handleTeamSearchHistory(
       fieldName: 'team_id',
       buildKeyRecordBy: buildTeamSearchHistoryKey,
       transformer: transformTeamSearchHistoryRecord,
-      createOrUpdateRawValues: getUniqueRawsBy({ raws: teamSearchHistories, key: 'term' }),
+      createOrUpdateRawValues: [
+        ...new Map(teamSearchHistories.map((search) => [buildTeamSearchHistoryKey(search), search])).values(),
+      ],
       shouldUpdate: () => true,
       prepareRecordsOnly,
     },

@@ -100,6 +100,9 @@ describe('finds', () => {
     },
   );
 
+  test('of many archived channels those that were viewed last', async () =>
+    expect(await found(observeArchiveChannelsByTerm(database, 'dev', 1))).toBe('oldDev'));
+
   test.each([
     ['older dev', 'olderDev'],
     ['jo', 'withDoe'],

@@ -133,7 +133,7 @@ export const observeJoinedChannelsByTerm = (
     .observe();
 };
 
-/** The user's archived channels, last viewed at the end. */
+/** The user's archived channels, last viewed at the end. Those beyond the limit were viewed the longest ago. */
 export const observeArchiveChannelsByTerm = (
   database: Database,
   term: string,
@@ -144,9 +144,11 @@ export const observeArchiveChannelsByTerm = (
     : database
         .get<MyChannelModel>(MY_CHANNEL)
         .querySql(
-          `select m.* from MyChannel m join Channel c on c.id = m.id
-           where c.delete_at > 0 and c.team_id is not '' and ${textFor(term, 'c.display_name')} glob '*' || ?1
-           order by m.last_viewed_at limit ?2`,
+          `select * from (
+             select m.* from MyChannel m join Channel c on c.id = m.id
+             where c.delete_at > 0 and c.team_id is not '' and ${textFor(term, 'c.display_name')} glob '*' || ?1
+             order by m.last_viewed_at desc limit ?2
+           ) order by last_viewed_at`,
           [patternOf(term), limit],
           [MY_CHANNEL, CHANNEL],
         )

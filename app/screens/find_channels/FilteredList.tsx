@@ -11,7 +11,7 @@ import { FoundCount } from '@/components/search/FoundCount';
 import { NoResultsWithTerm } from '@/components/search/NoResultsWithTerm';
 import { General } from '@/constants';
 import type { Database } from '@/database/objects/database';
-import { observeConfigValue } from '@/database/queries/config';
+import { observeConfigBooleanValue, observeConfigValue } from '@/database/queries/config';
 import { observeIsCRTEnabled } from '@/database/queries/crt';
 import { observeCurrentTeamId } from '@/database/queries/system';
 import { observeTeammateNameDisplay } from '@/database/queries/user';
@@ -53,13 +53,14 @@ interface ViewProps extends Props {
   currentTeamId: string;
   isCRTEnabled: boolean;
   restrictDirectMessage: boolean;
+  showsArchived: boolean;
   /** The names of all teams that the user belongs to, by id. */
   teamNames: ReadonlyMap<string, string>;
   teammateNameDisplay: string;
 }
 
 function FilteredListView({ term, close, keyboardOverlap, onLoading, found, ...props }: ViewProps) {
-  const { currentTeamId, isCRTEnabled, isEntered, onEnterDone, teamNames, teammateNameDisplay } = props;
+  const { currentTeamId, isCRTEnabled, isEntered, onEnterDone, showsArchived, teamNames, teammateNameDisplay } = props;
   const { formatMessage, locale } = useIntl();
   const { fromServer, error, isSearching, retry } = useServerSearch(term, found, props);
   const [isOpening, setOpening] = useState(false);
@@ -72,7 +73,8 @@ function FilteredListView({ term, close, keyboardOverlap, onLoading, found, ...p
   }, [onLoading, isLoading]);
 
   const threads = isCRTEnabled ? formatMessage({ id: t('threads'), defaultMessage: 'Threads' }) : undefined;
-  const view = { term, threads, teamIds: new Set(teamNames.keys()), currentTeamId, locale, teammateNameDisplay };
+  const teamIds = new Set(teamNames.keys());
+  const view = { term, threads, teamIds, currentTeamId, showsArchived, locale, teammateNameDisplay };
   const rows = resultRows(found, fromServer, view);
   const first = found.term === term ? rows[0] : undefined; // the store may still be searching for an earlier term
   useEffect(() => {
@@ -147,6 +149,7 @@ const ObservingList = withObservables(
       map((value) => value !== General.RESTRICT_DIRECT_MESSAGE_ANY),
       distinctUntilChanged(),
     ),
+    showsArchived: observeConfigBooleanValue(database, 'ExperimentalViewArchivedChannels'),
     teamNames: observeTeamNames(database),
     teammateNameDisplay: observeTeammateNameDisplay(database),
   }),

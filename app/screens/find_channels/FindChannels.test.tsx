@@ -53,10 +53,10 @@ afterEach(async () => {
   await server.close();
 });
 
-async function open() {
+async function open({ height = 800 } = {}) {
   const screen = await render(
     server.frame(
-      <View style={{ height: 800 }}>
+      <View style={{ height }}>
         <FindChannels closeButtonId="close" componentId="FindChannels" />
       </View>,
     ),
@@ -161,4 +161,19 @@ test('a search that fails doesn’t say that there is nothing, and is made again
   server.client.searchAllChannels = async () => [apiChannel('c3', { display_name: 'Deck, long ago' })];
   WebsocketManagerSingleton.getConnectedSubject(SERVER).next('connected'); // told again, for a request that ran out
   await expect.element(row('Deck, long ago')).toBeVisible();
+});
+
+test('where there is little room, the words that nothing was found stay below the field', async () => {
+  const { screen, type } = await open({ height: 190 }); // of a phone held sideways, with its keyboard open
+  await type('zzz');
+  await expect.poll(() => answers.zzz).toBeDefined();
+  answers.zzz?.([]);
+  const words = screen.getByText('No matches found for “zzz”');
+  await expect.element(words).toBeVisible();
+  const box = (element: Element | null) => element?.getBoundingClientRect() ?? new DOMRect();
+  const picture = words.element().closest('[aria-live]')?.querySelector('svg') ?? null;
+  await expect
+    .poll(() => box(picture).top - box(screen.getByRole('searchbox').element()).bottom)
+    .toBeGreaterThanOrEqual(0);
+  expect(box(words.element()).bottom).toBeLessThanOrEqual(190);
 });

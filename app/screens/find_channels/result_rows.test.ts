@@ -28,13 +28,14 @@ async function store(channels: ApiChannel[]) {
 const named = (id: string, display_name: string, values: Partial<ApiChannel> = {}) =>
   apiChannel(id, { display_name, ...values });
 
-async function rowsFor(term: string, fromServer: ApiChannel[] = []) {
+async function rowsFor(term: string, fromServer: ApiChannel[] = [], { showsArchived = true } = {}) {
   const found = await firstValueFrom(observeFound(server.database, of(term)));
   const view = {
     term,
     threads: 'Threads',
     teamIds: new Set(['t1']),
     currentTeamId: 't1',
+    showsArchived,
     locale: 'en',
     teammateNameDisplay: 'username',
   };
@@ -133,6 +134,13 @@ test('of what has the whole typed name, a conversation comes first, and what is 
   await store([...people, ...boats, archived, await writesTo('gull', 'gull')]);
   const rows = (await rowsFor('gull', [named('offered', 'Gull')])).split(' ');
   expect([rows[0], ...rows.slice(19)]).toEqual(['dm-gull', 'archived', 'offered']);
+});
+
+test('archived channels show only where the server lets people view them', async () => {
+  await store([named('named', 'Gull', { delete_at: 1 }), named('joined', 'Old gull', { delete_at: 1 })]);
+  const fromServer = [named('offered', 'Gulls', { delete_at: 1 }), named('open', 'Gulls')];
+  expect(await rowsFor('gull', fromServer)).toBe('named joined open offered');
+  expect(await rowsFor('gull', fromServer, { showsArchived: false })).toBe('open');
 });
 
 test('while a search is under way, only the newest term waits for its turn', async () => {

@@ -20,6 +20,8 @@ interface View {
   /** The teams that the user belongs to. */
   teamIds: ReadonlySet<string>;
   currentTeamId: string;
+  /** Whether the server lets people view archived channels. */
+  showsArchived: boolean;
   locale: string;
   teammateNameDisplay: string;
 }
@@ -31,14 +33,15 @@ const MAX_ROWS = MAX_RESULTS + 1;
 const ROWS_FOR_EACH = 5;
 
 /** Puts the best matches first. A group of results is only added if those before it don't fill the list. */
-export function resultRows(found: Found, fromServer: readonly ApiChannel[], view: View): Row[] {
+export function resultRows(stored: Found, fromServer: readonly ApiChannel[], view: View): Row[] {
   const { locale } = view;
+  const live = stored.channelsNamed.filter(({ deleteAt }) => !deleteAt);
+  const found = view.showsArchived ? stored : { ...stored, channelsNamed: live, archivedChannels: [] };
   const wanted = searchForm(view.term);
   const offered = sortOffered(fromServer, view);
   const byName = (a: ChannelModel | ApiChannel, b: ChannelModel | ApiChannel) =>
     sortChannelsByDisplayName(locale, a, b);
 
-  const live = found.channelsNamed.filter(({ deleteAt }) => !deleteAt);
   const rows: Row[] = withoutRepeated([
     ...(view.threads && searchForm(view.threads).startsWith(wanted) ? ([THREADS] as const) : []),
     ...ownTeamFirst(live, view),
@@ -90,13 +93,13 @@ function withoutRepeated(rows: readonly Row[]): Row[] {
 export const keyOf = (row: Row): string => (row === THREADS ? row : row.id);
 
 /** The server's channels that match the current term. They may be the results of an earlier one. */
-function sortOffered(channels: readonly ApiChannel[], { term, teamIds }: View) {
+function sortOffered(channels: readonly ApiChannel[], { term, teamIds, showsArchived }: View) {
   const wanted = searchForm(term);
   const placeIn = new Map(channels.map((channel) => [channel, searchForm(channel.display_name).indexOf(wanted)]));
   const matching = channels.filter((channel) => teamIds.has(channel.team_id) && placeIn.get(channel) !== -1);
   const open = matching.filter(({ delete_at }) => !delete_at);
   return {
-    archived: matching.filter(({ delete_at }) => delete_at),
+    archived: matching.filter(({ delete_at }) => delete_at && showsArchived),
     startWith: open.filter((channel) => placeIn.get(channel) === 0),
     matches: open.filter((channel) => placeIn.get(channel) !== 0),
   };

@@ -1,7 +1,7 @@
 import { ConnectionError } from '@platform/http/connection_error';
 import { Share } from '@platform/media/share';
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { reachServer } from '@/actions/remote/gate';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { SERVER } from '@/components/testing/test_server';
@@ -43,6 +43,41 @@ test('a late answer to an earlier search does not replace the newest', async () 
   await button('ann').click();
   await expect.element(button('Remove: ann')).toBeVisible();
   await expect.element(list).not.toBeInTheDocument();
+});
+
+test.each([
+  [390, 844],
+  [844, 190], // with a keyboard below
+])('in a window of %i × %i one sees whom one has chosen while typing on, and can send', async (width, height) => {
+  await page.viewport(width, height);
+  vi.spyOn(getServer().client, 'searchUsers').mockResolvedValue([apiUser('ann')]);
+  await open();
+  await search.fill('ann');
+  await button('ann').click();
+  await userEvent.type(search, 'w');
+  await expect.element(list).toBeVisible();
+  const isUncovered = (name: string) => {
+    const element = button(name).element();
+    const { left, top, width, height } = element.getBoundingClientRect();
+    return element.contains(document.elementFromPoint(left + width / 2, top + height / 2));
+  };
+  await expect.poll(() => ['Remove: ann', 'Send', 'Close'].filter(isUncovered)).toHaveLength(3);
+});
+
+test('after “Send” by Enter, the next key goes to what has come', async () => {
+  const { client } = getServer();
+  vi.spyOn(client, 'ping').mockResolvedValue({ ok: true, code: 200, headers: {} });
+  vi.spyOn(client, 'searchUsers').mockResolvedValue([]);
+  vi.spyOn(client, 'sendEmailInvitesToTeamGracefully').mockResolvedValue([]);
+  await open();
+  await search.fill('nemo@sea.org');
+  await expect.element(button('Send')).toBeEnabled();
+  (button('Send').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('Done')).toBeVisible();
+  expect(document.activeElement).toBe(page.getByTestId('invite.screen').element());
+  await userEvent.keyboard('{Tab}');
+  await expect.element(button('Done')).toHaveFocus();
 });
 
 test('a search that fails says so, and doesn’t claim that there is no such person', async () => {

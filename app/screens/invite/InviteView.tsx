@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
-import { Keyboard, StyleSheet, View } from 'react-native';
+import { Keyboard, StyleSheet, View, type ViewInstance } from 'react-native';
 import { Loading } from '@/components/Loading';
 import { useSafeAreaInsets } from '@/hooks/device';
 import { useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
@@ -59,6 +59,12 @@ export function InviteView(props: Props) {
   const isFieldDone = !term.trim() || typed.length > 0;
   const { stage, result, handleSend, onRetry, onBack } = useSending(props, invitees, unsaved);
 
+  const content = useRef<ViewInstance>(null);
+  function send() {
+    content.current?.focus(); // the button, which is about to go, would leave it to the page
+    void handleSend();
+  }
+
   function closeModal() {
     Keyboard.dismiss();
     unsaved.discard();
@@ -71,7 +77,7 @@ export function InviteView(props: Props) {
     id: SEND_BUTTON_ID,
     testID: 'invite.send.button',
     text: useIntl().formatMessage(SEND),
-    onPress: handleSend,
+    onPress: send,
     enabled: invitees.size > 0 && isFieldDone,
     isShown: stage === 'selection',
     disabledOpacity: 0.4,
@@ -79,8 +85,10 @@ export function InviteView(props: Props) {
 
   return (
     <View
+      ref={content}
       nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)}
       style={[styles.screen, { paddingBottom: bottom, paddingLeft: left, paddingRight: right }]}
+      tabIndex={-1}
       testID="invite.screen"
     >
       {stage === 'selection' && (
@@ -146,6 +154,6 @@ function useTopBar(componentId: string, stage: InviteStage) {
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1 },
+  screen: { flex: 1, outlineStyle: 'none' },
   loading: { flex: 1, justifyContent: 'center' },
 });

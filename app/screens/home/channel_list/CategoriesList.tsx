@@ -1,7 +1,9 @@
+import { useRef } from 'react';
 import { useIntl } from 'react-intl';
-import { View } from 'react-native';
+import { View, type ViewInstance } from 'react-native';
 import { distinctUntilChanged, switchMap } from 'rxjs';
 import { ThreadsButton } from '@/components/channel/ThreadsButton';
+import { Servers } from '@/components/server_list/Servers';
 import { Screens } from '@/constants';
 import { DRAFT } from '@/constants/screens';
 import { TABLET_SIDEBAR_WIDTH, TEAM_SIDEBAR_WIDTH } from '@/constants/view';
@@ -18,6 +20,7 @@ import { LoadChannelsError } from './categories/LoadChannelsError';
 import { DraftsButton } from './DraftsButton';
 import { ChannelListHeader } from './header/ChannelListHeader';
 import { SubHeader } from './header/SubHeader';
+import { useIsLow } from './use_is_low';
 import { useLastOpened } from './use_last_opened';
 
 interface Props {
@@ -35,32 +38,39 @@ function CategoriesListView({ iconPad, isCRTEnabled, moreThanOneTeam, hasChannel
   const { width } = useWindowDimensions();
   const tabletWidth = TABLET_SIDEBAR_WIDTH - (moreThanOneTeam ? TEAM_SIDEBAR_WIDTH : 0);
   const lastOpened = useLastOpened();
+  const isLow = useIsLow();
+  const column = useRef<ViewInstance>(null);
   return (
     <View
+      ref={column}
       role="navigation"
       aria-label={formatMessage({ id: t('channel_list.channels_category'), defaultMessage: 'Channels' })}
-      style={[styles.column, { maxWidth: useIsTablet() ? tabletWidth : width }]}
+      style={[styles.column, { maxWidth: useIsTablet() ? tabletWidth : width }, isLow && styles.scrolling]}
     >
+      {isLow && iconPad && <Servers />}
       <View style={styles.header}>
         <ChannelListHeader iconPad={iconPad} />
       </View>
-      {hasChannels ? (
+      {hasChannels && (
         <>
           <View style={styles.subHeader}>
             <SubHeader />
           </View>
           {isCRTEnabled && <ThreadsButton isOnHome shouldHighlightActive={lastOpened === Screens.THREAD} />}
           {draftsCount > 0 && <DraftsButton draftsCount={draftsCount} shouldHighlightActive={lastOpened === DRAFT} />}
-          <Categories />
         </>
-      ) : (
-        <LoadChannelsError />
       )}
+      <View style={isLow ? styles.whole : styles.rest}>
+        {hasChannels ? <Categories column={isLow ? column : undefined} /> : <LoadChannelsError />}
+      </View>
     </View>
   );
 }
 
-/** The column with the channels of the current team and the header above them. */
+/**
+ * The column with the channels of the current team and the header above them. In a low window it scrolls as a whole, so
+ * that the header leaves its room to the channels.
+ */
 export const CategoriesList = withObservables([], ({ database }) => ({
   draftsCount: observeCurrentTeamId(database).pipe(
     distinctUntilChanged(),
@@ -76,7 +86,10 @@ const getStyleSheet = makeStyleSheetFromTheme(({ sidebarBg }) => ({
     transitionDuration: '350ms',
     transitionProperty: 'max-width',
   },
+  scrolling: { overflowY: 'auto', scrollbarWidth: 'none' },
   // These have their height before their data is loaded, so that nothing below them moves.
   header: { minHeight: textSized(52) },
   subHeader: { minHeight: 64 },
+  rest: { flex: 1 },
+  whole: { flexGrow: 1, flexShrink: 0 },
 }));

@@ -31,6 +31,7 @@ import { NotificationOffer } from './NotificationOffer';
 import { TeamSidebar } from './team_sidebar/TeamSidebar';
 import { useChannelAhead } from './use_channel_ahead';
 import { useExitOnBack } from './use_exit_on_back';
+import { useIsLow } from './use_is_low';
 
 interface Props extends Pick<LaunchOptions, 'launchType' | 'coldStart'> {
   isCRTEnabled: boolean;
@@ -50,6 +51,7 @@ function ChannelListView({ isCRTEnabled, teamCount, isSynced, hasChannels, ...pr
   const isTablet = useIsTablet();
   const hasServers = useHasServerList();
   const hasMoreThanOneTeam = teamCount > 1;
+  const isServersInColumn = useIsLow() && !hasMoreThanOneTeam;
   useExitOnBack();
   useChecks({ ...props, isInNoTeam: isSynced && !teamCount });
   useFirstShow(props);
@@ -60,7 +62,7 @@ function ChannelListView({ isCRTEnabled, teamCount, isSynced, hasChannels, ...pr
       <AnnouncementBanner />
       <NotificationOffer />
       <View style={styles.all}>
-        {hasServers && <Servers />}
+        {hasServers && !isServersInColumn && <Servers />}
         <View style={[styles.row, useTabMove()]}>
           <TeamSidebar iconPad={hasServers} hasMoreThanOneTeam={hasMoreThanOneTeam} />
           <CategoriesList

@@ -122,6 +122,28 @@ test('a filter asks only for files again, and shapes the next search', async () 
   await expect.poll(asked).toEqual(['t1: plan', 't1: map ext:ppt ext:pptx ext:odp']);
 });
 
+test('what was found stays, in its place, while another team becomes current and a filter is chosen', async () => {
+  const { posts, files, asked } = await showSearch();
+  posts.mockResolvedValue(postList(...Array.from({ length: 40 }, (_, index) => `hit ${index}`)));
+  await searchFor('hit');
+  const results = page.getByTestId('search_results.post_list.flat_list');
+  await expect.element(results).toBeVisible();
+  const scroll = () => Object.assign(results.element(), { scrollTop: 300 }).scrollTop;
+  await expect.poll(scroll).toBe(300);
+  await setCurrentTeamId(getServer().operator, 't2');
+  await expect.element(page.getByTestId('team_picker.button')).toHaveTextContent('Hills');
+  await page.getByRole('tab', { name: 'Files' }).click();
+  expect(files.mock.calls.map(([teamId]) => teamId)).toEqual(['t1']);
+  await button('Filter by file type').click();
+  await page.getByRole('radio', { name: 'Images' }).click();
+  await expect.poll(() => files.mock.lastCall?.[0]).toBe('t2');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await page.getByRole('tab', { name: 'Messages' }).click();
+  await expect.element(results).toBeVisible();
+  expect(results.element().scrollTop).toBe(300);
+  expect(asked()).toEqual(['t1: hit']);
+});
+
 test('each press on a hashtag searches, in the team that is current by then', async () => {
   const { asked, navigate } = await showSearch();
   await navigate('other');

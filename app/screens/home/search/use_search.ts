@@ -11,44 +11,55 @@ import { getSearchParams } from './search_text';
 
 export type Search = ReturnType<typeof useSearch>;
 
-/** The current search and the server's answers to it. */
+interface Query {
+  text: string;
+  teamId: string;
+  filter: FileFilter;
+}
+
+/**
+ * The current search and the server's answers to it. They stay when another team becomes the current one, and with it
+ * the selected one: only the next search is made there.
+ */
 export function useSearch(firstTeamId: string) {
   const serverUrl = useServerUrl();
   const [teamId, setTeamId] = useSelectedTeam(firstTeamId);
-  const [filter, setFilter] = useState<FileFilter>(FileFilters.ALL);
-  // Includes the file filter at the start of the search. If that changes later, only the files are searched again.
-  const [asked, setAsked] = useState<{ text: string; filter: FileFilter }>();
+  const [asked, setAsked] = useState<Query>();
+  // Another file filter searches the files again, but not the messages.
+  const [askedFiles, setAskedFiles] = useState<Query>();
+  const filter = askedFiles?.filter ?? FileFilters.ALL;
 
   const searchPage = useMemo(
-    () =>
-      asked && ((page = 0) => searchPosts(serverUrl, teamId, { ...getSearchParams(asked.text, asked.filter), page })),
-    [serverUrl, teamId, asked],
+    () => asked && ((page = 0) => searchPosts(serverUrl, asked.teamId, { ...paramsOf(asked), page })),
+    [serverUrl, asked],
   );
   const messages = { ...useAnswer(searchPage), searchPage };
   const files = useAnswer(
     useMemo(
-      () => asked && (() => searchFiles(serverUrl, teamId, { ...getSearchParams(asked.text, filter) })),
-      [serverUrl, teamId, asked, filter],
+      () => askedFiles && (() => searchFiles(serverUrl, askedFiles.teamId, paramsOf(askedFiles))),
+      [serverUrl, askedFiles],
     ),
   );
 
-  function reset() {
-    setAsked(undefined);
-    setFilter(FileFilters.ALL);
+  function ask(query?: Query) {
+    setAsked(query);
+    setAskedFiles(query);
   }
 
   /** Searches for `text`. If there is nothing to search for, it ends the current search. */
   function start(text: string, changes: { teamId?: string; filter?: FileFilter } = {}) {
-    const next = { teamId, filter, ...changes };
-    setTeamId(next.teamId);
-    if (!getSearchParams(text, next.filter).terms) return reset();
-    setFilter(next.filter);
-    setAsked({ text, filter: next.filter });
-    if (next.teamId !== ALL_TEAMS_ID && text.trim()) void addSearchToTeamSearchHistory(serverUrl, next.teamId, text);
+    const query = { text, teamId, filter, ...changes };
+    setTeamId(query.teamId);
+    if (!paramsOf(query).terms) return ask();
+    ask(query);
+    if (query.teamId !== ALL_TEAMS_ID && text.trim()) void addSearchToTeamSearchHistory(serverUrl, query.teamId, text);
   }
 
-  return { searched: asked?.text, teamId, setTeamId, filter, setFilter, messages, files, start, reset };
+  const setFilter = (next: FileFilter) => setAskedFiles(asked && { ...asked, teamId, filter: next });
+  return { searched: asked?.text, teamId, setTeamId, filter, setFilter, messages, files, start, reset: () => ask() };
 }
+
+const paramsOf = ({ text, filter }: Query) => getSearchParams(text, filter);
 
 /** The team that the user has selected. It changes with the current team. */
 function useSelectedTeam(firstTeamId: string) {

@@ -1,8 +1,9 @@
 import { keepsFocus } from '@platform/react_native/keeps_focus';
 import { useMemo, useState } from 'react';
 import { useIntl } from 'react-intl';
-import { FlatList, Pressable, View, type ViewStyle } from 'react-native';
+import { FlatList, Pressable, View } from 'react-native';
 import { searchProfiles } from '@/actions/remote/user_list';
+import { useMaxListHeight } from '@/components/autocomplete/use_max_list_height';
 import { dimsOnPress } from '@/components/press_feedback';
 import { UserItemView } from '@/components/user/UserItemView';
 import { observeUserRowSettings, type UserRowSettings } from '@/components/user/user_row_settings';
@@ -22,16 +23,16 @@ import { changeOpacity } from '@/utils/theme/color';
 interface Props extends UserRowSettings {
   currentUserId: string;
   term: string;
-  place: ViewStyle;
   onSelectItem: (invitee: Invitee) => void;
 }
 
 const SEARCH_DELAY_MS = 200;
 
-function SearchResultsView({ term, place, onSelectItem, ...settings }: Props) {
+function SearchResultsView({ term, onSelectItem, ...settings }: Props) {
   const styles = getStyleSheet(useTheme());
   const intl = useIntl();
   const serverUrl = useServerUrl();
+  const maxHeight = useMaxListHeight();
   const [tries, setTries] = useState(0);
   const query = useMemo(() => ({ text: term, tries }), [term, tries]);
   const { result, isSearching } = useDelayedSearch(query, ({ text }) => search(serverUrl, text), SEARCH_DELAY_MS);
@@ -55,7 +56,7 @@ function SearchResultsView({ term, place, onSelectItem, ...settings }: Props) {
     );
 
   return (
-    <View {...keepsFocus} style={[styles.frame, place]} testID="invite.search_list">
+    <View {...keepsFocus} style={[styles.frame, { maxHeight }]} testID="invite.search_list">
       <FlatList
         contentContainerStyle={styles.rows}
         data={found}
@@ -76,7 +77,7 @@ function SearchResultsView({ term, place, onSelectItem, ...settings }: Props) {
   );
 }
 
-/** Searches for the term, and lists the results above the rest of the screen. */
+/** Searches for the term, and lists the results. */
 export const SearchResults = withObservables([], ({ database }) => ({
   ...observeUserRowSettings(database),
   currentUserId: observeCurrentUserId(database),
@@ -95,12 +96,10 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
     borderRadius: 4,
     borderWidth: 1,
     boxShadow: '0 4px 8px rgba(0, 0, 0, 0.16)',
-    left: columnMargin(20),
+    marginBottom: 12,
+    marginHorizontal: columnMargin(20),
     overflow: 'hidden',
-    position: 'absolute',
-    right: columnMargin(20),
-    zIndex: 1,
   },
-  rows: { paddingHorizontal: 16, paddingVertical: 8 },
+  rows: { paddingHorizontal: 16, paddingVertical: 'min(8px, 1.25vh)' },
   user: { paddingBottom: 0, paddingTop: 0 },
 }));

@@ -1,10 +1,12 @@
+import {
+  KeyboardAwareScrollView,
+  type KeyboardAwareScrollViewHandle,
+} from '@platform/react_native/KeyboardAwareScrollView';
 import { useRef, useState } from 'react';
-import { ScrollView, StyleSheet, View, type ViewInstance, type ViewStyle } from 'react-native';
-import { useMaxListHeight } from '@/components/autocomplete/use_max_list_height';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { SelectedChip } from '@/components/user_list/SelectedChip';
 import { SelectedUser } from '@/components/user_list/SelectedUser';
 import { columnMargin } from '@/constants/view';
-import { useKeyboardOverlap } from '@/hooks/keyboard';
 import { type Invitee, type Invitees, keyOf, readAddresses } from '@/screens/invite/send_invites';
 import { SearchResults } from './SearchResults';
 import { FIELD_HEIGHT, SelectionSearchBar } from './SelectionSearchBar';
@@ -24,10 +26,9 @@ interface Props extends InvitingTeam {
 const GAP = 5;
 
 export function Selection({ selectedIds, teammateNameDisplay, term, onTermChange, onChange, ...team }: Props) {
-  const wrapper = useRef<ViewInstance>(null);
-  const [wrapperHeight, setWrapperHeight] = useState(0);
+  const form = useRef<KeyboardAwareScrollViewHandle>(null);
   const [searchBottom, setSearchBottom] = useState(0);
-  const place = useListPlace(wrapperHeight, searchBottom, useKeyboardOverlap(wrapper, wrapperHeight));
+  const isSearching = term !== '';
 
   function onSelectItem(invitee: Invitee) {
     const picked = typeof invitee === 'string' ? readAddresses(invitee) : [invitee];
@@ -38,41 +39,51 @@ export function Selection({ selectedIds, teammateNameDisplay, term, onTermChange
   const onRemove = (key: string) => onChange((before) => new Map([...before].filter(([other]) => other !== key)));
 
   return (
-    <View ref={wrapper} onLayout={({ nativeEvent }) => setWrapperHeight(nativeEvent.layout.height)} style={styles.fill}>
-      <View onLayout={({ nativeEvent }) => setSearchBottom(nativeEvent.layout.height)}>
+    <KeyboardAwareScrollView
+      ref={form}
+      keyboardShouldPersistTaps="handled"
+      // Where there is too little room for all, the results matter more than what stands above the field.
+      onContentSizeChange={() => isSearching && form.current?.scrollToPosition(0, searchBottom - FIELD_HEIGHT - GAP)}
+      style={styles.fill}
+      testID="invite.selection"
+    >
+      <View onLayout={({ nativeEvent }) => setSearchBottom(nativeEvent.layout.height)} style={{ paddingBottom: GAP }}>
         <SelectionTeamBar {...team} />
         <SelectionSearchBar term={term} onSearchChange={onTermChange} />
       </View>
-      {term !== '' && <SearchResults term={term} onSelectItem={onSelectItem} place={place} />}
-      <ScrollView contentContainerStyle={styles.chips} keyboardShouldPersistTaps="handled">
-        {Array.from(selectedIds, ([key, invitee]) =>
-          typeof invitee === 'string' ? (
-            <SelectedChip key={key} id={key} text={invitee} onRemove={onRemove} testID="invite.selected_item" />
-          ) : (
-            <SelectedUser
-              key={key}
-              {...{ teammateNameDisplay, onRemove }}
-              user={invitee}
-              testID="invite.selected_item"
-            />
-          ),
-        )}
-      </ScrollView>
-    </View>
+      {selectedIds.size > 0 && (
+        <ScrollView
+          contentContainerStyle={styles.chips}
+          keyboardShouldPersistTaps="handled"
+          style={isSearching && styles.fewChips}
+        >
+          {Array.from(selectedIds, ([key, invitee]) =>
+            typeof invitee === 'string' ? (
+              <SelectedChip key={key} id={key} text={invitee} onRemove={onRemove} testID="invite.selected_item" />
+            ) : (
+              <SelectedUser
+                key={key}
+                {...{ teammateNameDisplay, onRemove }}
+                user={invitee}
+                testID="invite.selected_item"
+              />
+            ),
+          )}
+        </ScrollView>
+      )}
+      {isSearching && <SearchResults term={term} onSelectItem={onSelectItem} />}
+    </KeyboardAwareScrollView>
   );
-}
-
-/** Places the results below the search field, or above it if the keyboard leaves more room there. */
-function useListPlace(wrapperHeight: number, searchBottom: number, keyboardOverlap: number): ViewStyle {
-  const limit = useMaxListHeight();
-  const above = searchBottom - FIELD_HEIGHT - GAP;
-  const below = wrapperHeight - keyboardOverlap - searchBottom - GAP;
-  return below > above
-    ? { maxHeight: Math.min(below, limit), top: searchBottom + GAP }
-    : { maxHeight: Math.min(above, limit), bottom: wrapperHeight - above };
 }
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
-  chips: { flexDirection: 'row', flexWrap: 'wrap', paddingHorizontal: columnMargin(20), paddingVertical: 16 },
+  chips: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    paddingHorizontal: columnMargin(20),
+    paddingTop: 'min(11px, 1.7vh)',
+  },
+  // One row and a half, or two and a half in a window that isn't low: the rest can be scrolled to.
+  fewChips: { maxHeight: 'max(4.25rem, 13vh)' },
 });

@@ -1,6 +1,7 @@
 import { keepPressed } from '@platform/navigation/keep_pressed';
-import { useCallback, useEffect, useMemo, useState } from 'react';
+import { type RefObject, useCallback, useEffect, useMemo, useState } from 'react';
 import { useIntl } from 'react-intl';
+import type { ViewInstance } from 'react-native';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { fetchDirectChannelsInfo } from '@/actions/remote/direct_channel';
 import type { ChannelItemViewProps } from '@/components/channel/ChannelItemView';
@@ -34,6 +35,8 @@ interface Props extends Omit<RowState, 'activeChannelId'>, Omit<ListView, 'isTab
   /** Whether the unread filter is on. It has no effect while `unreadsOnTop`. */
   onlyUnreads: boolean;
   unreadsOnTop: boolean;
+  /** See `SectionList`. */
+  column?: RefObject<ViewInstance | null>;
 }
 
 /** The channels of the current team, sorted into its categories. */
@@ -90,6 +93,7 @@ function ChannelLists({ isFiltered, ...props }: Props & { isFiltered: boolean })
   const hasNothing = isFiltered && !sections.length;
   return (
     <SectionList
+      column={props.column}
       sections={sections}
       renderHeader={({ category }) => (category ? <CategoryHeader category={category} /> : <UnreadsHeader />)}
       renderRow={(channel) => <ChannelRow {...rowValues(channel, team, rowState)} onPress={openChannel} />}

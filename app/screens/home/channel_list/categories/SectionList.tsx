@@ -1,5 +1,5 @@
-import { type ReactNode, useEffect, useState } from 'react';
-import { type NativeScrollEvent, type NativeSyntheticEvent, ScrollView } from 'react-native';
+import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
+import { ScrollView, type ScrollViewInstance, type ViewInstance } from 'react-native';
 import { ROW_HEIGHT } from '@/components/channel/channel_item_styles';
 import type { ChannelModel } from '@/database/models/channel';
 import { useTextScale, useWindowDimensions } from '@/hooks/device';
@@ -11,6 +11,8 @@ import type { Section } from './sections';
 const STEP = 8 * ROW_HEIGHT;
 
 interface Props {
+  /** What scrolls around the list, which is then as high as its content. */
+  column?: RefObject<ViewInstance | null>;
   sections: readonly Section[];
   renderHeader: (section: Section) => ReactNode;
   renderRow: (channel: ChannelModel) => ReactNode;
@@ -19,21 +21,19 @@ interface Props {
 }
 
 /** A list of sections with channels. Only the visible rows are drawn. */
-export function SectionList({ sections, renderHeader, renderRow, children }: Props) {
+export function SectionList({ column, sections, renderHeader, renderRow, children }: Props) {
   const { height } = useWindowDimensions();
   const textScale = useTextScale();
   const rowHeight = ROW_HEIGHT * textScale;
-  const [offset, setOffset] = useState(0);
+  const list = useRef<ScrollViewInstance>(null);
+  const offset = useOffset(list, column);
   const moving = useMovingSections(sections);
-  const follow = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) =>
-    setOffset(Math.floor(nativeEvent.contentOffset.y / STEP) * STEP);
 
   let top = 0;
   return (
     <ScrollView
+      ref={list}
       contentContainerStyle={{ flexGrow: 1 }}
-      onScroll={follow}
-      scrollEventThrottle={1}
       showsVerticalScrollIndicator={false}
       testID="channel_list.categories"
     >
@@ -59,6 +59,27 @@ export function SectionList({ sections, renderHeader, renderRow, children }: Pro
       {children}
     </ScrollView>
   );
+}
+
+/** How far the list is scrolled, in steps. When something else begins to scroll it, the list keeps its place. */
+function useOffset(list: RefObject<unknown>, column?: RefObject<unknown>): number {
+  const [offset, setOffset] = useState(0);
+  const place = useRef(0);
+  useEffect(() => {
+    const [rows, scroller] = [list.current, (column ?? list).current];
+    if (!(rows instanceof Element && scroller instanceof Element)) return;
+    const measure = () =>
+      column ? scroller.getBoundingClientRect().top - rows.getBoundingClientRect().top : scroller.scrollTop;
+    const follow = () => {
+      place.current = measure();
+      setOffset(Math.floor(place.current / STEP) * STEP);
+    };
+    if (place.current > 0) scroller.scrollTop += place.current - measure();
+    else if (column) scroller.scrollTop = 0;
+    scroller.addEventListener('scroll', follow, { passive: true });
+    return () => scroller.removeEventListener('scroll', follow);
+  }, [list, column]);
+  return offset;
 }
 
 /** The ids of the sections that are being collapsed or expanded. */

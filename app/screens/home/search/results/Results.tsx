@@ -2,11 +2,13 @@ import { useReturningFocus } from '@platform/navigation/use_returning_focus';
 import { Freeze } from '@platform/react_native/Freeze';
 import { type CSSProperties, type ReactNode, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { Loading } from '@/components/Loading';
 import { type TabType, TabTypes } from '@/constants/search_tabs';
 
 interface Props {
   selectedTab: TabType;
   messages: ReactNode;
+  /** Nothing while they are searched. */
   files: ReactNode;
 }
 
@@ -30,8 +32,12 @@ export function Results({ selectedTab, messages, files }: Props) {
 
 const Pane = ({ isShown, children }: { isShown: boolean; children: ReactNode }) => (
   <div inert={!isShown} role="tabpanel" style={pane}>
-    <Freeze freeze={!isShown}>{children}</Freeze>
+    {children ? <Freeze freeze={!isShown}>{children}</Freeze> : isShown && <ResultsLoading />}
   </div>
+);
+
+export const ResultsLoading = () => (
+  <Loading size="large" containerStyle={styles.loading} testID="search_results.loading" />
 );
 
 // With "hidden" instead of "clip" the browser could still scroll the other pane into view.
@@ -46,6 +52,7 @@ const frame: CSSProperties = {
 const pane: CSSProperties = { display: 'flex', flexDirection: 'column', position: 'relative', width: '50%' };
 
 const styles = StyleSheet.create({
+  loading: { flex: 1, justifyContent: 'center' },
   panes: { flex: 1, flexDirection: 'row', transitionDuration: '250ms', transitionProperty: 'transform', width: '200%' },
   atFiles: { transform: 'translateX(-50%)' },
 });

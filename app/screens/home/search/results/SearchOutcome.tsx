@@ -1,7 +1,6 @@
 import { Platform } from '@platform/react_native/platform';
 import { useState } from 'react';
 import { KeyboardAvoidingView, StyleSheet } from 'react-native';
-import { Loading } from '@/components/Loading';
 import { ServerLoadError } from '@/components/ServerLoadError';
 import type { TabType } from '@/constants/search_tabs';
 import { asServersRead } from '@/screens/home/search/search_text';
@@ -10,7 +9,7 @@ import type { Search } from '@/screens/home/search/use_search';
 import { FoundFiles } from './FoundFiles';
 import { FoundMessages } from './FoundMessages';
 import { Header } from './Header';
-import { Results } from './Results';
+import { Results, ResultsLoading } from './Results';
 
 interface Props {
   search: Search;
@@ -25,8 +24,9 @@ interface Props {
 export function SearchOutcome({ search, picker, selectedTab, onTabSelect, top }: Props) {
   const { answer: messages, retry: retryMessages } = search.messages;
   const { answer: files, retry: retryFiles } = search.files;
-  const [hasHeader, setHasHeader] = useState(false);
-  if (messages && files && !hasHeader) setHasHeader(true);
+  // The messages whose files have arrived too. They stay on screen while another file filter is applied.
+  const [complete, setComplete] = useState<typeof messages>();
+  if (messages && files && complete !== messages) setComplete(messages);
 
   function retry() {
     if (messages?.error) retryMessages();
@@ -35,16 +35,19 @@ export function SearchOutcome({ search, picker, selectedTab, onTabSelect, top }:
 
   const searchValue = asServersRead(search.searched ?? '');
   const failure = <ServerLoadError isOnCenterBg error={messages?.error ?? files?.error} onRetry={retry} />;
+  const foundFiles = files && !files.error && (
+    <FoundFiles fileInfos={files.files} fileChannelIds={files.channels} searchValue={searchValue} />
+  );
   return (
     <KeyboardAvoidingView behavior="padding" enabled={Platform.OS === 'ios'} style={[styles.all, { marginTop: top }]}>
-      {hasHeader && (
+      {complete && (
         <Header
           {...{ picker, selectedTab, onTabSelect }}
           selectedFilter={search.filter}
           onFilterChanged={search.setFilter}
         />
       )}
-      {messages && files ? (
+      {messages && complete === messages ? (
         <Results
           selectedTab={selectedTab}
           messages={
@@ -54,22 +57,13 @@ export function SearchOutcome({ search, picker, selectedTab, onTabSelect, top }:
               <FoundMessages first={messages} searchPage={search.messages.searchPage} searchValue={searchValue} />
             )
           }
-          files={
-            files.error ? (
-              failure
-            ) : (
-              <FoundFiles fileInfos={files.files} fileChannelIds={files.channels} searchValue={searchValue} />
-            )
-          }
+          files={files?.error ? failure : foundFiles}
         />
       ) : (
-        <Loading size="large" containerStyle={styles.loading} testID="search_results.loading" />
+        <ResultsLoading />
       )}
     </KeyboardAvoidingView>
   );
 }
 
-const styles = StyleSheet.create({
-  all: { flex: 1 },
-  loading: { flex: 1, justifyContent: 'center' },
-});
+const styles = StyleSheet.create({ all: { flex: 1 } });
