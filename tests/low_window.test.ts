@@ -44,3 +44,26 @@ test('whoever holds the phone sideways sees what they write above the keyboard, 
   await cover(page, 0);
   await bookmark.waitFor();
 });
+
+test('whoever folds or unfolds the device goes on typing where the caret was', async () => {
+  const { page } = app;
+  await page.getByText('Boats', { exact: true }).first().tap();
+  const field = page.getByRole('textbox', { name: 'Write to Boats' });
+  await field.tap();
+  await page.keyboard.type('Cast of');
+  await page.keyboard.press('ArrowLeft');
+  /** Where the caret stands, once another field has taken over. */
+  const caret = () =>
+    page.evaluate(() => {
+      const field = document.activeElement;
+      return field instanceof HTMLTextAreaElement && !field.dataset.former && field.selectionStart;
+    });
+  for (const width of [717, 360]) {
+    await field.evaluate((former) => former.setAttribute('data-former', 'true'));
+    await page.setViewportSize({ width, height: 820 });
+    await expect.poll(caret).toBe(6);
+    await expect.poll(() => field.count()).toBe(1);
+  }
+  await page.keyboard.type('f');
+  await expect.poll(() => field.inputValue()).toBe('Cast off');
+});

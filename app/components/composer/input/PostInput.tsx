@@ -24,6 +24,7 @@ import { extractFileInfo } from '@/utils/file/file';
 import { cacheFolderOf } from '@/utils/file/file_cache';
 import { changeOpacity } from '@/utils/theme/color';
 import { useFieldFocus } from './use_field_focus';
+import { useKeptFocus } from './use_kept_focus';
 import { useLengthAlert } from './use_length_alert';
 import { useSaving } from './use_saving';
 import { useTypingReport } from './use_typing_report';
@@ -54,6 +55,7 @@ export function PostInput({ place, text, settings, inputRef, attaching, sendMess
   const reportTyping = useTypingReport(place, settings);
   useEnterKey(inputRef, sendMessage);
   useFocusAfterEnter(inputRef);
+  useKeptFocus(place, text, inputRef);
   useCaretInSight(inputRef);
   useTextFromCode(text, inputRef);
   useTextFromElsewhere(text, inputRef, place.rootId ? Screens.THREAD : Screens.CHANNEL);
