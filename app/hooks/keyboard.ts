@@ -2,7 +2,7 @@ import type { KeyboardAwareScrollViewHandle } from '@platform/react_native/Keybo
 import { Platform } from '@platform/react_native/platform';
 import { type DependencyList, type RefObject, useEffect, useState } from 'react';
 import { Keyboard, type KeyboardEvent, type ViewInstance } from 'react-native';
-import { useIsTablet, useSafeAreaInsets, useWindowDimensions } from './device';
+import { useIsTablet, useSafeAreaInsets, useTextScale, useWindowDimensions } from './device';
 
 const SHOWS = Platform.select({ ios: 'keyboardWillShow', android: 'keyboardDidShow' } as const);
 const HIDES = Platform.select({ ios: 'keyboardWillHide', android: 'keyboardDidHide' } as const);
@@ -29,6 +29,15 @@ export function useKeyboardHeightWithDuration(): { height: number; duration: num
 }
 
 export const useKeyboardHeight = (): number => useKeyboardHeightWithDuration().height;
+
+/**
+ * Whether the keyboard leaves so little of the window that a header, bookmarks, a few messages and the composer don't
+ * fit. What one can do without while writing then makes room.
+ */
+export function useIsCramped(): boolean {
+  const { height } = useWindowDimensions();
+  return height - useKeyboardHeight() < 110 + 140 * useTextScale();
+}
 
 /** How far below the window's upper edge a view begins. Measured again when the keyboard or one of `values` changes. */
 export function useViewPosition(view: RefObject<ViewInstance | null>, values: DependencyList = []): number {

@@ -20,7 +20,7 @@ interface Props extends ScrollViewProps {
 export function KeyboardAwareScrollView(props: Props) {
   const { ref, enableAutomaticScroll = true, enableResetScrollToCoords = true, extraScrollHeight = 0, ...rest } = props;
   const view = useRef<ScrollViewInstance>(null);
-  const before = useRef(0);
+  const before = useRef<number>(undefined); // undefined while the keyboard is closed
   const { height, overlap } = useKeyboardOverlap(view);
   useImperativeHandle(ref, () => ({
     scrollToPosition: (x, y, animated = true) => view.current?.scrollTo({ x, y, animated }),
@@ -32,10 +32,11 @@ export function KeyboardAwareScrollView(props: Props) {
     const field = document.activeElement;
     if (!(form instanceof HTMLElement)) return;
     if (!height) {
-      if (enableResetScrollToCoords) form.scrollTo({ y: before.current });
+      if (enableResetScrollToCoords && before.current !== undefined) form.scrollTo({ y: before.current });
+      before.current = undefined;
       return;
     }
-    before.current = form.scrollTop;
+    before.current ??= form.scrollTop;
     if (enableAutomaticScroll && form.contains(field)) {
       const below = (field?.getBoundingClientRect().bottom ?? 0) + extraScrollHeight;
       const hidden = below - (form.getBoundingClientRect().bottom - overlap);

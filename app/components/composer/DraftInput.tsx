@@ -46,13 +46,15 @@ export function DraftInput({ place, text, files, chosenPriority, settings, canSh
 
   return (
     <View style={styles.frame} testID={testID}>
-      <DraftInputHeader postPriority={postPriority} noMentionsError={noMentionsError} />
-      <PostInput
-        {...{ place, text, settings, inputRef, attaching }}
-        sendMessage={handleSendMessage}
-        testID={partId(testID, 'post.input')}
-      />
-      <Uploads {...{ currentUserId, files, uploadFileError, channelId, rootId }} field={inputRef} />
+      <View style={styles.draft}>
+        <DraftInputHeader postPriority={postPriority} noMentionsError={noMentionsError} />
+        <PostInput
+          {...{ place, text, settings, inputRef, attaching }}
+          sendMessage={handleSendMessage}
+          testID={partId(testID, 'post.input')}
+        />
+        <Uploads {...{ currentUserId, files, uploadFileError, channelId, rootId }} field={inputRef} />
+      </View>
       <View style={styles.actions} {...keepsFocus}>
         <QuickActions
           {...{ text, attaching, canUploadFiles, postPriority }}
@@ -92,8 +94,10 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
     borderTopLeftRadius: 12,
     borderTopRightRadius: 12,
     borderWidth: 1,
+    flexShrink: 1,
     paddingBottom: Platform.select({ ios: 1, default: 2 }),
   },
+  draft: { flexShrink: 1, overflow: 'auto' },
   actions: {
     alignItems: 'center',
     flexDirection: 'row',

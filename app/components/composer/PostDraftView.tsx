@@ -1,6 +1,6 @@
 import { Platform } from '@platform/react_native/platform';
 import { useMemo, useState } from 'react';
-import { View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import type { WritingAccess } from '@/database/queries/writing_access';
 import { useDefaultHeaderHeight } from '@/hooks/header_height';
 import type { DraftPlace } from '@/types/draft';
@@ -13,6 +13,7 @@ import { useOpenText } from './open_text';
 import { Suggestions } from './Suggestions';
 import { Typing } from './Typing';
 import { useBottomInset } from './use_bottom_inset';
+import { useLeastHeights } from './use_least_heights';
 
 interface Props extends DraftPlace {
   /** The height of the screen's content, which limits that of the suggestions. */
@@ -36,18 +37,23 @@ export function PostDraftView({ serverUrl, channelId, rootId, access, extras, te
   const place = useMemo(() => ({ serverUrl, channelId, rootId }), [serverUrl, channelId, rootId]);
   const [text] = useState(() => new DraftText(props.message));
   const [height, setHeight] = useState(0);
-  const headerHeight = useDefaultHeaderHeight();
+  const defaultHeaderHeight = useDefaultHeaderHeight();
   const bottomInset = useBottomInset(isChannelScreen);
+  const { composer: minHeight } = useLeastHeights(channelId, { isChannelScreen });
   useOpenText(place, text);
 
   if (access !== 'open') return <Notice {...{ access, bottomInset, testID }} />;
 
   const position = height - OVERLAP;
-  const availableSpace = containerHeight - position - (isChannelScreen ? headerHeight : 0);
+  const headerHeight = isChannelScreen ? defaultHeaderHeight : 0;
+  const availableSpace = containerHeight - position - headerHeight;
   return (
     <>
       <Typing channelId={channelId} rootId={rootId} />
-      <View onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}>
+      <View
+        onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
+        style={[styles.composer, { minHeight }]}
+      >
         <DraftInput {...extras} {...{ place, text, settings, canShowPostPriority, testID }} />
         {Platform.OS === 'android' ? (
           <View style={{ height: bottomInset }} /> // the screen itself makes room for the keyboard
@@ -56,9 +62,11 @@ export function PostDraftView({ serverUrl, channelId, rootId, access, extras, te
         )}
       </View>
       <Suggestions
-        {...{ text, channelId, rootId, position, availableSpace }}
+        {...{ text, channelId, rootId, position, availableSpace, headerHeight }}
         hasFilesAttached={extras.files.length > 0}
       />
     </>
   );
 }
+
+const styles = StyleSheet.create({ composer: { flexShrink: 1, justifyContent: 'flex-end' } });

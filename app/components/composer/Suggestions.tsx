@@ -1,7 +1,14 @@
+import { useTopBarHeight } from '@platform/navigation/TopBar';
 import { Autocomplete, type AutocompleteProps } from '@/components/autocomplete/Autocomplete';
+import { useIsCramped } from '@/hooks/keyboard';
 import { type DraftText, useDraftText } from './draft_text';
 
-interface Props extends Omit<AutocompleteProps, 'value' | 'cursorPosition' | 'updateValue' | 'inPost'> {
+interface ListProps extends Omit<AutocompleteProps, 'inPost'> {
+  /** The height of the header that the screen draws itself. */
+  headerHeight: number;
+}
+
+interface Props extends Omit<ListProps, 'value' | 'cursorPosition' | 'updateValue'> {
   text: DraftText;
 }
 
@@ -15,5 +22,11 @@ export function Suggestions({ text, ...props }: Props) {
   const typed = useDraftText(text, (state) => (state.isFocused && BEGINNING.test(state.value) ? state : undefined));
   if (!typed) return null;
   const { value, cursorPosition } = typed;
-  return <Autocomplete {...props} {...{ value, cursorPosition }} updateValue={text.replace} inPost />;
+  return <SuggestionList {...props} {...{ value, cursorPosition }} updateValue={text.replace} />;
+}
+
+/** Covers the bar at the top of the screen if there is little room otherwise. */
+function SuggestionList({ availableSpace, headerHeight, ...props }: ListProps) {
+  const hidden = useTopBarHeight() + headerHeight;
+  return <Autocomplete {...props} availableSpace={availableSpace + (useIsCramped() ? hidden : 0)} inPost />;
 }

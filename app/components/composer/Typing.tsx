@@ -36,6 +36,12 @@ function typingText({ formatMessage }: IntlShape, names: readonly string[]) {
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
-  line: { marginBottom: 4, overflow: 'hidden', transitionDuration: '300ms', transitionProperty: 'height' },
+  line: {
+    flexShrink: 1000, // in a low window it gives way before the text field does
+    marginBottom: 4,
+    overflow: 'hidden',
+    transitionDuration: '300ms',
+    transitionProperty: 'height',
+  },
   text: { ...typography('Body', 75), color: changeOpacity(centerChannelColor, 0.7), paddingHorizontal: 12 },
 }));

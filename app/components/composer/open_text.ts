@@ -14,7 +14,7 @@ const openTexts = new Map<DraftText, DraftPlace>();
 
 /** Changes the text in the field that shows the draft. Does nothing if the draft isn't open. */
 export function updateOpenText(draft: DraftPlace, change: (text: string) => string): void {
-  for (const [text, place] of openTexts) if (isSame(place, draft)) text.updateValue(change);
+  for (const [text, place] of openTexts) if (isSamePlace(place, draft)) text.updateValue(change);
 }
 
 /**
@@ -24,7 +24,7 @@ export function updateOpenText(draft: DraftPlace, change: (text: string) => stri
 export function registerOpenText(place: DraftPlace, text: DraftText): () => void {
   openTexts.set(text, place);
   const returning = DeviceEvents.addListener(Events.REPLY_RETURNED, (draft, reply) => {
-    if (isSame(place, draft)) text.updateValue((typed) => joinTexts(reply, typed));
+    if (isSamePlace(place, draft)) text.updateValue((typed) => joinTexts(reply, typed));
   });
   const unfollow = text.subscribe(() => followCommand(place, text.state.value));
   return () => {
@@ -52,5 +52,5 @@ export function useOpenText(place: DraftPlace, text: DraftText): void {
   }, [place, text]);
 }
 
-const isSame = (one: DraftPlace, other: DraftPlace) =>
+export const isSamePlace = (one: DraftPlace, other: DraftPlace) =>
   one.serverUrl === other.serverUrl && one.channelId === other.channelId && one.rootId === other.rootId;

@@ -3,12 +3,14 @@ import { View } from 'react-native';
 import { FloatingCallContainer } from '@/calls/views';
 import { ConnectionBanner } from '@/components/banner/ConnectionBanner';
 import { PostDraft } from '@/components/composer/PostDraft';
+import { useLeastHeights } from '@/components/composer/use_least_heights';
 import { FreezeScreen } from '@/components/FreezeScreen';
 import { ChannelPostList } from '@/components/post_list/ChannelPostList';
 import { observeCurrentChannelId } from '@/database/queries/system';
 import { useSafeAreaInsets } from '@/hooks/device';
 import { ExtraKeyboardProvider } from '@/hooks/extra_keyboard';
 import { useDefaultHeaderHeight } from '@/hooks/header_height';
+import { useIsCramped } from '@/hooks/keyboard';
 import { useServerUrl } from '@/hooks/server_context';
 import { useChannelSwitch, useTeamSwitch } from '@/hooks/use_switch';
 import { withObservables } from '@/hooks/with_observables';
@@ -33,6 +35,8 @@ function ChannelView({ componentId, isTabletView, channelId }: Props) {
   const paddingTop = useDefaultHeaderHeight();
   const { left, right } = useSafeAreaInsets();
   const [height, setHeight] = useState(0);
+  const isCramped = useIsCramped();
+  const least = useLeastHeights(channelId, { isChannelScreen: true });
   const isSwitchingTeam = useTeamSwitch();
   const isSwitchingChannel = useChannelSwitch();
   const isReady = channelId !== '' && !isSwitchingTeam && !isSwitchingChannel;
@@ -44,14 +48,23 @@ function ChannelView({ componentId, isTabletView, channelId }: Props) {
         onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
         style={[styles.screen, { paddingTop }]}
       >
-        <ChannelHeader {...{ channelId, componentId, isTabletView }} />
+        <View style={styles.header}>
+          <ChannelHeader {...{ channelId, componentId, isTabletView }} />
+        </View>
         <GMasDMNotice key={channelId} channelId={channelId} />
         {!isTabletView && <ConnectionBanner isPatient />}
-        <View style={[styles.content, !isTabletView && { marginLeft: left, marginRight: right }]}>
+        <View
+          style={[
+            styles.content,
+            isCramped && styles.cramped,
+            { minHeight: least.all },
+            !isTabletView && { marginLeft: left, marginRight: right },
+          ]}
+        >
           {isReady && (
             <ExtraKeyboardProvider key={`${serverUrl} ${channelId}`}>
-              <ChannelHeaderBookmarks channelId={channelId} />
-              <View style={styles.posts}>
+              {!isCramped && <ChannelHeaderBookmarks channelId={channelId} />}
+              <View style={[styles.posts, { minHeight: least.calls }]}>
                 <ChannelPostList channelId={channelId} />
                 <FloatingCallContainer channelId={channelId} />
               </View>
@@ -76,7 +89,9 @@ export const Channel = withObservables([], ({ database }) => ({
 }))(ChannelView);
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, sidebarBg }) => ({
-  screen: { backgroundColor: sidebarBg, flex: 1 },
+  screen: { backgroundColor: sidebarBg, flex: 1, justifyContent: 'flex-end' },
+  // Below all else on the screen, which rises over it in a low window.
+  header: { left: 0, position: 'absolute', right: 0, top: 0 },
   content: {
     backgroundColor: centerChannelBg,
     borderTopLeftRadius: 12,
@@ -84,5 +99,6 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, sidebarBg }) =
     flex: 1,
     overflow: 'hidden',
   },
+  cramped: { overflow: 'visible' }, // suggestions may cover the header
   posts: { flex: 1 },
 }));

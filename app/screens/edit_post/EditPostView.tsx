@@ -1,8 +1,10 @@
+import { useCaretInSight } from '@platform/react_native/use_caret_in_sight';
 import { useEffect, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Keyboard, StyleSheet, type TextInputInstance, View, type ViewInstance } from 'react-native';
 import { Autocomplete } from '@/components/autocomplete/Autocomplete';
 import { Loading } from '@/components/Loading';
+import { useTextScale } from '@/hooks/device';
 import { useKeyboardOverlap } from '@/hooks/keyboard';
 import { useTopBarAction } from '@/hooks/navigation';
 import { useModalClosing } from '@/hooks/use_modal_closing';
@@ -21,6 +23,8 @@ const SAVE_BUTTON_ID = 'edit-post';
 /** Milliseconds after which the animation that opens the screen is over. */
 const FOCUS_DELAY_MS = 320;
 const AUTOCOMPLETE_MARGIN = 8;
+const FIELD_PADDING = 15;
+const LINE_HEIGHT = 24;
 
 const FAILED = {
   id: t('mobile.edit_post.error'),
@@ -50,6 +54,7 @@ export function EditPostView({ closeButtonId, ...editable }: Props) {
 
   useSaveButton(componentId, save, { enabled: canSave });
   const input = useFocus(stage === 'failed');
+  useCaretInSight(input);
   const [cursorPosition, setCursorPosition] = useState(text.length);
   const [caret, setCaret] = useState({ start: text.length, end: text.length });
   const complete = (completed: string, at: number) => {
@@ -61,7 +66,7 @@ export function EditPostView({ closeButtonId, ...editable }: Props) {
   const area = useRef<ViewInstance>(null);
   const [height, setHeight] = useState(0);
   const overlap = useKeyboardOverlap(area, height);
-  const position = overlap + AUTOCOMPLETE_MARGIN;
+  const oneLine = FIELD_PADDING + LINE_HEIGHT * useTextScale();
   return (
     <View
       ref={area}
@@ -86,11 +91,12 @@ export function EditPostView({ closeButtonId, ...editable }: Props) {
             onTextSelectionChange={setCursorPosition}
           />
           <Autocomplete
-            availableSpace={height - position}
+            availableSpace={height - overlap - oneLine}
             channelId={post.channelId}
+            containerStyle={styles.suggestions}
             cursorPosition={cursorPosition}
             hasFilesAttached={hasFilesAttached}
-            position={position}
+            position={AUTOCOMPLETE_MARGIN}
             rootId={post.rootId}
             updateValue={complete}
             value={text}
@@ -121,5 +127,7 @@ function useFocus(hasFailed: boolean) {
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
+  // Below the field and not over it, where they would hide what is typed.
+  suggestions: { left: 0, marginHorizontal: AUTOCOMPLETE_MARGIN, position: 'relative', right: 0 },
   loading: { alignItems: 'center', flex: 1, justifyContent: 'center' },
 });

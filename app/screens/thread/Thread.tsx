@@ -1,8 +1,9 @@
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { View } from 'react-native';
 import { FloatingCallContainer } from '@/calls/views';
 import { ConnectionBanner } from '@/components/banner/ConnectionBanner';
 import { PostDraft } from '@/components/composer/PostDraft';
+import { useLeastHeights } from '@/components/composer/use_least_heights';
 import { FreezeScreen } from '@/components/FreezeScreen';
 import { RoundedHeaderContext } from '@/components/header/RoundedHeaderContext';
 import type { PostModel } from '@/database/models/post';
@@ -14,6 +15,8 @@ import { useDidUpdate } from '@/hooks/use_did_update';
 import { withObservables } from '@/hooks/with_observables';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { popTopScreen } from '@/navigation/navigation';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
 import { ThreadPostList } from './ThreadPostList';
 import { useOpenThread } from './use_open_thread';
 
@@ -25,8 +28,10 @@ interface Props {
 }
 
 function ThreadView({ componentId, rootId, rootPost, isCRTEnabled }: Props) {
+  const styles = getStyleSheet(useTheme());
   const { left, right } = useSafeAreaInsets();
   const [height, setHeight] = useState(0);
+  const least = useLeastHeights(rootPost?.channelId ?? '');
 
   useDidUpdate(() => {
     if (!rootPost) void popTopScreen(componentId);
@@ -35,30 +40,34 @@ function ThreadView({ componentId, rootId, rootPost, isCRTEnabled }: Props) {
   useOpenThread(componentId, rootId, { isCRTEnabled });
 
   return (
-    <FreezeScreen>
-      <View
-        nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)}
-        onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
-        style={{ flex: 1, marginLeft: left, marginRight: right }}
-      >
-        <ConnectionBanner isPatient />
-        <View style={styles.content}>
-          <RoundedHeaderContext />
-          {rootPost && (
-            <ExtraKeyboardProvider key={rootPost.id}>
-              <ThreadPostList rootPost={rootPost} />
-              <FloatingCallContainer channelId={rootPost.channelId} />
-              <PostDraft
-                channelId={rootPost.channelId}
-                rootId={rootPost.id}
-                containerHeight={height}
-                testID="thread.post_draft"
-              />
-            </ExtraKeyboardProvider>
-          )}
+    <View style={styles.overTopBar}>
+      <FreezeScreen>
+        <View
+          nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)}
+          onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
+          style={[styles.screen, { marginLeft: left, marginRight: right }]}
+        >
+          <ConnectionBanner isPatient />
+          <View style={[styles.content, { minHeight: least.all }]}>
+            <RoundedHeaderContext />
+            {rootPost && (
+              <ExtraKeyboardProvider key={rootPost.id}>
+                <View style={[styles.posts, { minHeight: least.calls }]}>
+                  <ThreadPostList rootPost={rootPost} />
+                  <FloatingCallContainer channelId={rootPost.channelId} />
+                </View>
+                <PostDraft
+                  channelId={rootPost.channelId}
+                  rootId={rootPost.id}
+                  containerHeight={height}
+                  testID="thread.post_draft"
+                />
+              </ExtraKeyboardProvider>
+            )}
+          </View>
         </View>
-      </View>
-    </FreezeScreen>
+      </FreezeScreen>
+    </View>
   );
 }
 
@@ -67,4 +76,9 @@ export const Thread = withObservables(['rootId'], ({ database, rootId }) => ({
   isCRTEnabled: observeIsCRTEnabled(database),
 }))(ThreadView);
 
-const styles = StyleSheet.create({ content: { flex: 1 } });
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg }) => ({
+  overTopBar: { flex: 1, zIndex: 2 }, // in a low window the composer may cover a part of the bar
+  screen: { flex: 1, justifyContent: 'flex-end' },
+  content: { backgroundColor: centerChannelBg, flex: 1 },
+  posts: { flex: 1 },
+}));

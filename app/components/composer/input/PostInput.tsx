@@ -2,6 +2,7 @@ import { useHardwareKeyboardEvents } from '@platform/device/hardware_keys';
 import { keepFiles } from '@platform/media/pickers';
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
 import { PasteInput } from '@platform/react_native/PasteInput';
+import { useCaretInSight } from '@platform/react_native/use_caret_in_sight';
 import { type RefObject, useEffect, useState } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
 import { Alert, Text, type TextInputChangeEvent, type TextInputInstance } from 'react-native';
@@ -15,7 +16,7 @@ import { useFocusAfterEnter } from '@/hooks/use_focus_after_enter';
 import { t } from '@/i18n/messages';
 import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { typography } from '@/theme/typography';
+import { textSized, typography } from '@/theme/typography';
 import type { DraftPlace } from '@/types/draft';
 import { orNoSpace } from '@/utils/alerts';
 import { DeviceEvents } from '@/utils/device_events';
@@ -23,6 +24,7 @@ import { extractFileInfo } from '@/utils/file/file';
 import { cacheFolderOf } from '@/utils/file/file_cache';
 import { changeOpacity } from '@/utils/theme/color';
 import { useFieldFocus } from './use_field_focus';
+import { useKeptFocus } from './use_kept_focus';
 import { useLengthAlert } from './use_length_alert';
 import { useSaving } from './use_saving';
 import { useTypingReport } from './use_typing_report';
@@ -53,6 +55,8 @@ export function PostInput({ place, text, settings, inputRef, attaching, sendMess
   const reportTyping = useTypingReport(place, settings);
   useEnterKey(inputRef, sendMessage);
   useFocusAfterEnter(inputRef);
+  useKeptFocus(place, text, inputRef);
+  useCaretInSight(inputRef);
   useTextFromCode(text, inputRef);
   useTextFromElsewhere(text, inputRef, place.rootId ? Screens.THREAD : Screens.CHANNEL);
 
@@ -148,6 +152,9 @@ function showPasteFilesErrorDialog({ formatMessage }: IntlShape, failures: reado
   ]);
 }
 
+/** The height of the field with one line of text. It doesn't get lower than this. */
+const ONE_LINE = `calc(${textSized(20)} + 10px)` as const;
+
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   input: {
     ...typography('Body', 100),
@@ -155,8 +162,9 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
     fontSize: 15,
     lineHeight: 20,
     marginTop: 4,
+    flexShrink: 1,
     maxHeight: 88,
-    minHeight: 30,
+    minHeight: ONE_LINE,
     outlineStyle: 'none',
     paddingBottom: 2,
     paddingHorizontal: 12,

@@ -65,7 +65,7 @@ export const Uploads = memo(function Uploads({
       </View>
       <View style={[styles.errorArea, Boolean(uploadFileError) && styles.filledErrorArea]}>
         {uploadFileError ? (
-          <Text role="alert" style={styles.error}>
+          <Text ref={bringIntoSight} role="alert" style={styles.error}>
             {uploadFileError}
           </Text>
         ) : null}
@@ -73,6 +73,11 @@ export const Uploads = memo(function Uploads({
     </GalleryInit>
   );
 });
+
+/** In a low window, the composer may have to scroll for it. */
+function bringIntoSight(error: unknown) {
+  queueMicrotask(() => error instanceof Element && error.scrollIntoView({ block: 'nearest' }));
+}
 
 const ROW_HEIGHT = 67;
 const GROWS = { transitionDuration: '300ms', transitionProperty: 'height, min-height' };

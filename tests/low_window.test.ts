@@ -1,0 +1,69 @@
+import { TestServer } from '@server/testing/test_server';
+import type { Page } from 'playwright';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { HostedApp } from './hosted_app';
+
+const chat = new TestServer();
+let app: HostedApp;
+
+beforeEach(async () => {
+  app = await HostedApp.start([chat.url], { device: 'dark' });
+  await app.signIn(chat.url, 'bob');
+});
+afterEach(() => app.close());
+
+/** What a phone does when a keyboard of this height opens or closes: it lies over the page, whose size stays. */
+const cover = (page: Page, height: number) =>
+  page.evaluate((covered) => {
+    const visible = window.visualViewport;
+    if (!visible) return;
+    Object.defineProperty(visible, 'height', { configurable: true, value: window.innerHeight - covered });
+    visible.dispatchEvent(new Event('resize'));
+  }, height);
+
+test('whoever holds the phone sideways sees what they write above the keyboard, and can send it', async () => {
+  const { page } = app;
+  await page.getByText('Boats', { exact: true }).first().tap();
+  const field = page.getByRole('textbox', { name: 'Write to Boats' });
+  const bookmark = page.getByText('Tides', { exact: true });
+  await bookmark.waitFor();
+  await page.setViewportSize({ width: 800, height: 360 });
+  await field.tap();
+  await page.keyboard.insertText('One\nTwo\nThree\nFour');
+  await cover(page, 200);
+  await bookmark.waitFor({ state: 'detached' });
+
+  const send = page.getByRole('button', { name: 'Send message' });
+  const bottomOf = (target: typeof send) => target.evaluate((element) => element.getBoundingClientRect().bottom);
+  await expect.poll(() => bottomOf(send)).toBeLessThanOrEqual(160);
+  // The last line is where one writes.
+  const hidden = () => field.evaluate((box) => Math.round(box.scrollHeight - box.scrollTop - box.clientHeight));
+  await expect.poll(hidden).toBe(0);
+  await send.tap();
+  await page.getByRole('article').filter({ hasText: 'Four' }).waitFor({ state: 'attached' });
+  await cover(page, 0);
+  await bookmark.waitFor();
+});
+
+test('whoever folds or unfolds the device goes on typing where the caret was', async () => {
+  const { page } = app;
+  await page.getByText('Boats', { exact: true }).first().tap();
+  const field = page.getByRole('textbox', { name: 'Write to Boats' });
+  await field.tap();
+  await page.keyboard.type('Cast of');
+  await page.keyboard.press('ArrowLeft');
+  /** Where the caret stands, once another field has taken over. */
+  const caret = () =>
+    page.evaluate(() => {
+      const field = document.activeElement;
+      return field instanceof HTMLTextAreaElement && !field.dataset.former && field.selectionStart;
+    });
+  for (const width of [717, 360]) {
+    await field.evaluate((former) => former.setAttribute('data-former', 'true'));
+    await page.setViewportSize({ width, height: 820 });
+    await expect.poll(caret).toBe(6);
+    await expect.poll(() => field.count()).toBe(1);
+  }
+  await page.keyboard.type('f');
+  await expect.poll(() => field.inputValue()).toBe('Cast off');
+});
