@@ -420,6 +420,24 @@ test('what is new in the open channel doesn’t wait for a slow answer about its
   await syncing;
 });
 
+test('a channel that the user leaves before its new messages come stays unread', async () => {
+  const [boats, events] = await Promise.all(['boats', 'events'].map((name) => ann.channel(name)));
+  if (!boats || !events) throw new Error('The harbour has changed');
+  const enter = ({ id, team_id }: ApiChannel) => setCurrentTeamAndChannelId(getStore().operator, team_id, id);
+  await enter(boats);
+  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  disconnect();
+  await ann.post(boats.id, '@bob, look');
+  await fault('GET', `/channels/${boats.id}/posts`, { delay: 500 });
+  const syncing = sync();
+  await expect.poll(() => countRequests(`/channels/${boats.id}/posts`)).toBe(1);
+  await enter(events);
+  await syncing;
+  await settle();
+  const member = await bob.ask<ApiChannelMembership>('GET', `/channels/${boats.id}/members/me`);
+  expect(member.mention_count).toBe(1);
+});
+
 const { addScreenToStack, reset, setTabletPane, setVisibleTab } = NavigationStoreSingleton;
 const inBackground = (isAway: boolean) =>
   vi.spyOn(AppState, 'currentState', 'get').mockReturnValue(isAway ? 'background' : 'active');

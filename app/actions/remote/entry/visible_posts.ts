@@ -38,7 +38,8 @@ export const fetchPostDataIfNeeded = (serverUrl: string, since: number, groupLab
       void fetchChannelBookmarks(serverUrl, channelId, groupLabel);
       const { error } = await orResync(serverUrl, fetchPostsForChannel(serverUrl, channelId, { groupLabel }));
       if (error) return { error }; // without its posts, the user can't have read the channel
-      if (!isChannelWatched()) return {}; // the list of posts marks the channel as read when the user looks at it
+      const isOnScreen = isChannelWatched() && (await getCurrentChannelId(database)) === channelId;
+      if (!isOnScreen) return {}; // the list of posts marks the channel as read when the user looks at it
       void markChannelAsRead(serverUrl, channelId, { isLoaded: true });
       if (!EphemeralStoreSingleton.wasNotificationTapped()) {
         // A line marks where new messages begin. Messages that came while the user was away belong below it. Messages
