@@ -336,15 +336,21 @@ export function buildTeamIconUrl(serverUrl: string, teamId: string, timestamp = 
   }
 }
 
-/** Syncs the threads of many teams, a few at a time. */
+/** The newest call of `fetchTeamsThreads`, by server URL. */
+const newestThreadLoads = new Map<string, symbol>();
+
+/** Syncs the threads of many teams, a few at a time. Ends when it is called again, since that call syncs them anew. */
 export const fetchTeamsThreads = (
   serverUrl: string,
   teams: readonly { id: string }[],
   { isCRTEnabled = false, groupLabel }: { isCRTEnabled?: boolean; groupLabel?: GroupLabel } = {},
 ) =>
   attemptLocally('error on fetchTeamsThreads', serverUrl, async () => {
+    const call = Symbol(serverUrl);
+    newestThreadLoads.set(serverUrl, call);
     const lots: Model[][] = [];
     for (const lot of slicesOf(teams, TEAMS_AT_ONCE)) {
+      if (newestThreadLoads.get(serverUrl) !== call) break;
       const { models = [] } = await syncThreadsIfNeeded(serverUrl, { isCRTEnabled, teams: lot, groupLabel });
       lots.push(models);
     }

@@ -190,6 +190,15 @@ test('a load of which any part fails changes nothing, and the next one brings al
   expect(await countOnDevice()).toEqual(await countOnServer());
 });
 
+test('a load asks a busy server again for nothing but what that has refused', async () => {
+  await settle();
+  const busy = Object.assign(new Error('Too many requests'), { status_code: 429, retry_after: 1 });
+  const refuse = vi.spyOn(NetworkManagerSingleton.getClient(server.url), 'getCategories').mockRejectedValueOnce(busy);
+  expect(await sync()).toBeUndefined();
+  expect(refuse.mock.calls.length).toBe(1 + (await read('select id from MyTeam')).length);
+  expect(await countRequests('/config/client')).toBe(1);
+});
+
 test('what a load had prepared before it failed is stored by the next one', async () => {
   disconnect();
   const boats = await ann.channel('boats');
