@@ -514,24 +514,27 @@ test('an archived channel goes that was restored and left while the device didnâ
   await expect.poll(stored).toEqual([]);
 });
 
-test('who was taken out of the team on screen comes to another one, and never back', async () => {
+test('who was taken out of several teams comes to one that is left, and never back', async () => {
   const [home = ''] = await read('select id from MyTeam');
-  const about = { name: 'quay', display_name: 'Quay', type: 'O' };
-  const quay = await ann.ask<ApiTeam>('POST', '/teams', about);
-  await ann.ask('POST', `/teams/${quay.id}/members`, { team_id: quay.id, user_id: bob.id });
-  await vi.waitFor(async () => expect(await read('select name from Team')).toContain('quay'), { timeout: 5000 });
-  await settle();
   await addTeamToTeamHistory(getStore().operator, home, { prepareRecordsOnly: false });
-  await addTeamToTeamHistory(getStore().operator, quay.id, { prepareRecordsOnly: false });
-  await setCurrentTeamAndChannelId(getStore().operator, quay.id, '');
+  const lost: ApiTeam[] = [];
+  for (const name of ['pier', 'quay']) {
+    const team = await ann.ask<ApiTeam>('POST', '/teams', { name, display_name: name, type: 'O' });
+    await ann.ask('POST', `/teams/${team.id}/members`, { team_id: team.id, user_id: bob.id });
+    await vi.waitFor(async () => expect(await read('select name from Team')).toContain(name), { timeout: 5000 });
+    await settle();
+    await addTeamToTeamHistory(getStore().operator, team.id, { prepareRecordsOnly: false });
+    await setCurrentTeamAndChannelId(getStore().operator, team.id, '');
+    lost.push(team);
+  }
   disconnect();
-  await ann.ask('DELETE', `/teams/${quay.id}/members/${bob.id}`);
+  for (const { id } of lost) await ann.ask('DELETE', `/teams/${id}/members/${bob.id}`);
 
   const left = vi.fn();
   const listening = DeviceEventEmitter.addListener(Events.LEAVE_TEAM, left);
   expect(await sync()).toBeUndefined();
   listening.remove();
-  expect(left).toHaveBeenCalledExactlyOnceWith('Quay');
+  expect(left).toHaveBeenCalledExactlyOnceWith('quay');
   expect(await getCurrentTeamId(getStore().database)).toBe(home);
   expect(await getTeamHistory(getStore().database)).toEqual([home]);
   expect(await read('select id from Team')).toEqual([home]);
