@@ -24,6 +24,17 @@ export async function orResync<Result>(serverUrl: string, action: Result | Promi
 export const patiently = <T extends object>(serverUrl: string, action: () => Promise<ActionResult<T>>) =>
   attempt('error on waiting for a server', serverUrl, ({ client }) => client.patience.run(action));
 
+/**
+ * Like `orResync`, for an action that only reads. If the server has had too many requests, this action alone runs again,
+ * as `patiently` says.
+ */
+export async function orAgain<T extends object>(serverUrl: string, action: () => Promise<ActionResult<T>>) {
+  const result = await action();
+  const { error }: { error?: unknown } = result;
+  const isBusy = isErrorWithStatusCode(error) && error.status_code === TOO_MANY_REQUESTS;
+  return orResync(serverUrl, isBusy ? patiently(serverUrl, action) : result);
+}
+
 /** Whether the server has refused a request, and would refuse it again. */
 export function isRefusal(error: unknown): boolean {
   const status = isErrorWithStatusCode(error) ? error.status_code : 0;

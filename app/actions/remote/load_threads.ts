@@ -4,7 +4,7 @@ import { attempt, attemptLocally } from '@/actions/attempt';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { getListingTeamId, prepareReceivedThreads, processReceivedThreads } from '@/actions/local/thread';
 import { about, type HasHeard, storeLatestAnswer, whileListening } from '@/actions/order';
-import { orResync } from '@/actions/resync';
+import { orAgain, orResync } from '@/actions/resync';
 import type { GroupLabel } from '@/client/rest/metrics';
 import type { ThreadsFilter } from '@/client/rest/thread';
 import { General } from '@/constants';
@@ -140,7 +140,7 @@ function withoutOvertaken(
   const threads = getUniqueRawsBy({ raws: listed.threads, key: 'id' }).filter(({ id }) => {
     const change = EphemeralStoreSingleton.getPostChangeSince(serverUrl, id, changeCount);
     const isOvertaken = listed.hasHeard(about.thread(id)) || change?.deleted === false;
-    if (isOvertaken) void orResync(serverUrl, fetchThread(serverUrl, teamId, id));
+    if (isOvertaken) void orAgain(serverUrl, () => fetchThread(serverUrl, teamId, id));
     return !isOvertaken;
   });
   return withCurrentPosts(serverUrl, database, { threads, changeCount });

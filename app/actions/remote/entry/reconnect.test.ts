@@ -13,6 +13,7 @@ import { refreshChannel } from '@/actions/remote/refresh_channel';
 import { createPost } from '@/actions/remote/send_post';
 import { openTestConnection } from '@/actions/testing/test_connection';
 import { handleConfigChangedEvent } from '@/actions/websocket/system';
+import { ClientError } from '@/client/rest/client_error';
 import { Events, Screens } from '@/constants';
 import { toMilliseconds } from '@/constants/duration';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -190,13 +191,22 @@ test('a load of which any part fails changes nothing, and the next one brings al
   expect(await countOnDevice()).toEqual(await countOnServer());
 });
 
-test('a load asks a busy server again for nothing but what that has refused', async () => {
+test('a busy server is asked again for nothing but what it has refused', async () => {
   await settle();
-  const busy = Object.assign(new Error('Too many requests'), { status_code: 429, retry_after: 1 });
-  const refuse = vi.spyOn(NetworkManagerSingleton.getClient(server.url), 'getCategories').mockRejectedValueOnce(busy);
+  const client = NetworkManagerSingleton.getClient(server.url);
+  const busy = new ClientError(server.url, { message: 'Later', url: '/', status_code: 429, retry_after: 1 });
+  const getCategories = vi.spyOn(client, 'getCategories').mockRejectedValueOnce(busy);
   expect(await sync()).toBeUndefined();
-  expect(refuse.mock.calls.length).toBe(1 + (await read('select id from MyTeam')).length);
+  expect(getCategories.mock.calls.length).toBe(1 + (await read('select id from MyTeam')).length);
   expect(await countRequests('/config/client')).toBe(1);
+
+  await settle();
+  const resync = vi.spyOn(WebsocketManagerSingleton, 'resync');
+  const getChannel = vi.spyOn(client, 'getChannel').mockRejectedValueOnce(busy).mockRejectedValueOnce(busy);
+  await refreshChannel(server.url, (await ann.channel('boats')).id);
+  expect(getChannel).toHaveBeenCalledTimes(3);
+  expect(resync).not.toHaveBeenCalled();
+  resync.mockRestore();
 });
 
 test('what a load had prepared before it failed is stored by the next one', async () => {
