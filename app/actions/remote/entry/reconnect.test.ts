@@ -111,8 +111,8 @@ test('what happened meanwhile is there afterwards', async () => {
   expect(await sync()).toBeUndefined();
   expect(await countOnDevice()).toEqual(await countOnServer());
   expect(await read("select value from Config where id = 'SiteName'")).toEqual(['Renamed']);
-  await settle();
-  expect(await read("select message from Post where message = '@bob two'")).toHaveLength(1);
+  const isFetched = () => read("select message from Post where message = '@bob two'");
+  await expect.poll(isFetched, { timeout: 5000 }).toHaveLength(1);
 });
 
 test('a team that was archived meanwhile is gone with its channels, also the last one', async () => {
