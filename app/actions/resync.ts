@@ -1,3 +1,4 @@
+import { type ActionResult, attempt } from '@/actions/attempt';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { isErrorWithStatusCode, isErrorWithUrl } from '@/utils/server/client_error';
 
@@ -14,6 +15,24 @@ export async function orResync<Result>(serverUrl: string, action: Result | Promi
   const { error }: { error?: unknown } = Object(result);
   if (isErrorWithUrl(error) && !isRefusal(error)) WebsocketManagerSingleton.resync(serverUrl);
   return result;
+}
+
+/**
+ * Runs an action that is part of a load and only reads. While the server has had too many requests, it waits and runs
+ * again, so nobody may be waiting for it, nor for a turn that it is in.
+ */
+export const patiently = <T extends object>(serverUrl: string, action: () => Promise<ActionResult<T>>) =>
+  attempt('error on waiting for a server', serverUrl, ({ client }) => client.patience.run(action));
+
+/**
+ * Like `orResync`, for an action that only reads. If the server has had too many requests, this action alone runs again,
+ * as `patiently` says.
+ */
+export async function orAgain<T extends object>(serverUrl: string, action: () => Promise<ActionResult<T>>) {
+  const result = await action();
+  const { error }: { error?: unknown } = result;
+  const isBusy = isErrorWithStatusCode(error) && error.status_code === TOO_MANY_REQUESTS;
+  return orResync(serverUrl, isBusy ? patiently(serverUrl, action) : result);
 }
 
 /** Whether the server has refused a request, and would refuse it again. */

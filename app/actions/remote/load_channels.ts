@@ -62,12 +62,16 @@ export const fetchMyChannelsForTeam = (
  */
 export const fetchAllMyChannelsForAllTeams = (serverUrl: string, since: number, groupLabel?: GroupLabel) =>
   attempt('error on fetchAllMyChannelsForAllTeams', serverUrl, async ({ client }) => {
+    const { patience } = client;
     const [channels, memberships] = await Promise.all([
-      client.getAllChannelsFromAllTeams({ lastDeleteAt: since, includeDeleted: since > 0, groupLabel }),
+      patience.run(() =>
+        client.getAllChannelsFromAllTeams({ lastDeleteAt: since, includeDeleted: since > 0, groupLabel }),
+      ),
       fetchAllMyMemberships(client, groupLabel),
     ]);
     const teamIds = new Set(channels.flatMap(({ team_id }) => team_id || []));
-    const answers = await Promise.all([...teamIds].map((teamId) => client.getCategories('me', teamId, groupLabel)));
+    const fetchCategories = (teamId: string) => patience.run(() => client.getCategories('me', teamId, groupLabel));
+    const answers = await Promise.all([...teamIds].map(fetchCategories));
     return { channels, memberships, categories: answers.flatMap((answer) => answer.categories) };
   });
 
@@ -77,7 +81,8 @@ export const fetchAllMyChannelsForAllTeams = (serverUrl: string, since: number, 
  */
 async function fetchAllMyMemberships(client: Client, groupLabel?: GroupLabel): Promise<ApiChannelMembership[]> {
   const perPage = CHANNEL_MEMBERS_CHUNK_SIZE;
-  const fetchPage = (page: number) => client.getAllMyChannelMembersFromAllTeams({ page, perPage, groupLabel });
+  const fetchPage = (page: number) =>
+    client.patience.run(() => client.getAllMyChannelMembersFromAllTeams({ page, perPage, groupLabel }));
   const pages = [await fetchPage(0)];
   while (pages.at(-1)?.length === perPage) {
     const next = pages.map((_, at) => fetchPage(pages.length + at));

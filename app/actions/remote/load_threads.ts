@@ -4,7 +4,7 @@ import { attempt, attemptLocally } from '@/actions/attempt';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { getListingTeamId, prepareReceivedThreads, processReceivedThreads } from '@/actions/local/thread';
 import { about, type HasHeard, storeLatestAnswer, whileListening } from '@/actions/order';
-import { orResync } from '@/actions/resync';
+import { orAgain, orResync } from '@/actions/resync';
 import type { GroupLabel } from '@/client/rest/metrics';
 import type { ThreadsFilter } from '@/client/rest/thread';
 import { General } from '@/constants';
@@ -37,7 +37,10 @@ interface FetchThreadsOptions {
   groupLabel?: GroupLabel;
 }
 
-/** Fetches a team's threads page by page, towards older ("down") or newer ones ("up"). Stores nothing. */
+/**
+ * Fetches a team's threads page by page, towards older ("down") or newer ones ("up"). Stores nothing. Those of a load may
+ * wait for a busy server; without `groupLabel` the user is waiting for the list.
+ */
 export const fetchThreads = (
   serverUrl: string,
   teamId: string,
@@ -51,17 +54,9 @@ export const fetchThreads = (
     const found: ApiThread[] = [];
     let { before, after } = options;
     for (let page = 1; ; page++) {
-      const answer = await client.getThreads(userId, teamId, {
-        before,
-        after,
-        perPage,
-        deleted,
-        unread,
-        since,
-        serverVersion: version,
-        excludeDirect,
-        groupLabel,
-      });
+      const range = { before, after, perPage, deleted, unread, since, excludeDirect };
+      const ask = () => client.getThreads(userId, teamId, { ...range, serverVersion: version, groupLabel });
+      const answer = await (groupLabel ? client.patience.run(ask) : ask());
       const threads = answer.threads ?? [];
       found.push(...threads.map(asFollowed));
       if (threads.length < perPage || page >= pages) return { threads: found };
@@ -145,7 +140,7 @@ function withoutOvertaken(
   const threads = getUniqueRawsBy({ raws: listed.threads, key: 'id' }).filter(({ id }) => {
     const change = EphemeralStoreSingleton.getPostChangeSince(serverUrl, id, changeCount);
     const isOvertaken = listed.hasHeard(about.thread(id)) || change?.deleted === false;
-    if (isOvertaken) void orResync(serverUrl, fetchThread(serverUrl, teamId, id));
+    if (isOvertaken) void orAgain(serverUrl, () => fetchThread(serverUrl, teamId, id));
     return !isOvertaken;
   });
   return withCurrentPosts(serverUrl, database, { threads, changeCount });

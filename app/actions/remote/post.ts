@@ -2,6 +2,7 @@
 import { attempt, type FetchOptions, OutdatedAnswer } from '@/actions/attempt';
 import { noteFirstPost, storePostsForChannel } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
+import { patiently } from '@/actions/resync';
 import { keepWishes } from '@/actions/wish/wish';
 import type { Client } from '@/client/rest/client';
 import type { GroupLabel } from '@/client/rest/metrics';
@@ -142,7 +143,8 @@ export async function fetchPostsForUnreadChannels(
   const results: Awaited<ReturnType<typeof fetchPostsForChannel>>[] = [];
   for (let i = 0; i < channelIds.length && newestCalls.get(serverUrl) === call; i += CHANNELS_AT_ONCE) {
     const group = channelIds.slice(i, i + CHANNELS_AT_ONCE);
-    const load = (id: string) => fetchPostsForChannel(serverUrl, id, { skipAuthors: true, groupLabel });
+    const load = (id: string) =>
+      patiently(serverUrl, () => fetchPostsForChannel(serverUrl, id, { skipAuthors: true, groupLabel }));
     results.push(...(await Promise.all(group.map(load))));
   }
   const posts = results.flatMap((result) => result.posts ?? []);

@@ -3,7 +3,7 @@ import { attempt } from '@/actions/attempt';
 import { markChannelAsUnread, prepareAsViewed, storeMyChannelsForTeam } from '@/actions/local/channel';
 import { isForbiddenOrNotFound } from '@/actions/lost_answer';
 import { about, storeLatestAnswer } from '@/actions/order';
-import { orResync } from '@/actions/resync';
+import { orAgain } from '@/actions/resync';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { toMilliseconds } from '@/constants/duration';
 import type { MyChannelModel } from '@/database/models/my_channel';
@@ -18,7 +18,7 @@ import { fetchMyChannel } from './load_channels';
  */
 export const refreshChannel = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
   inNextTurn('refresh channel', `${serverUrl} ${channelId}`, () =>
-    orResync(serverUrl, refresh(serverUrl, channelId, groupLabel)),
+    orAgain(serverUrl, () => refresh(serverUrl, channelId, groupLabel)),
   );
 
 /** Resolves when no refresh of the channel is running, or after `REFRESHED_WITHIN`: in a busy channel it takes long. */

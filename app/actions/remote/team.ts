@@ -308,8 +308,11 @@ async function getChannelToOpen(database: Database, teamId: string): Promise<str
   return (await getDefaultChannelForTeam(database, teamId, lastId))?.id ?? '';
 }
 
-/** Closes the current team, which the user is no longer in, and tells the user. Switches to another team. */
-export const handleKickFromTeam = (serverUrl: string, teamId: string) =>
+/**
+ * Closes the current team, which the user is no longer in, and tells the user. Switches to `nextTeamId`, by default the
+ * last visited one of the stored teams.
+ */
+export const handleKickFromTeam = (serverUrl: string, teamId: string, nextTeamId?: string) =>
   attemptLocally('Failed to kick user from team', serverUrl, async ({ database, operator }) => {
     if ((await getCurrentTeamId(database)) !== teamId) return {};
     if ((await DatabaseManagerSingleton.getActiveServerUrl()) === serverUrl) {
@@ -318,7 +321,7 @@ export const handleKickFromTeam = (serverUrl: string, teamId: string) =>
       await dismissAllModalsAndPopToRoot();
     }
     await removeTeamFromTeamHistory(operator, teamId, { prepareRecordsOnly: false });
-    const nextId = await getLastTeam(database, teamId);
+    const nextId = nextTeamId ?? (await getLastTeam(database, teamId));
     return nextId ? handleTeamChange(serverUrl, nextId) : {};
   });
 
@@ -336,15 +339,21 @@ export function buildTeamIconUrl(serverUrl: string, teamId: string, timestamp = 
   }
 }
 
-/** Syncs the threads of many teams, a few at a time. */
+/** The newest call of `fetchTeamsThreads`, by server URL. */
+const newestThreadLoads = new Map<string, symbol>();
+
+/** Syncs the threads of many teams, a few at a time. Ends when it is called again, since that call syncs them anew. */
 export const fetchTeamsThreads = (
   serverUrl: string,
   teams: readonly { id: string }[],
   { isCRTEnabled = false, groupLabel }: { isCRTEnabled?: boolean; groupLabel?: GroupLabel } = {},
 ) =>
   attemptLocally('error on fetchTeamsThreads', serverUrl, async () => {
+    const call = Symbol(serverUrl);
+    newestThreadLoads.set(serverUrl, call);
     const lots: Model[][] = [];
     for (const lot of slicesOf(teams, TEAMS_AT_ONCE)) {
+      if (newestThreadLoads.get(serverUrl) !== call) break;
       const { models = [] } = await syncThreadsIfNeeded(serverUrl, { isCRTEnabled, teams: lot, groupLabel });
       lots.push(models);
     }

@@ -175,6 +175,14 @@ test.each([
   expect((await stored(kept))?.unread_replies).toBe(1);
 });
 
+test('replies to the open thread count as read after it couldn’t be marked as unread', async () => {
+  await syncTeamThreads(server.url, teamId);
+  await fault('POST', 'set_unread', { status: 500 });
+  expect((await markThreadAsUnread(server.url, teamId, { threadId: root.id, postId: root.id })).error).toBeDefined();
+  await markThreadAsRead(server.url, root.id, { updateLastViewed: false });
+  expect((await stored(root))?.unread_replies).toBe(0);
+});
+
 test('marking all threads as read while their list loads holds, though no event tells of it', async () => {
   await syncTeamThreads(server.url, teamId);
   await fault('GET', 'threads\\?', { delay: 500, times: 2 });

@@ -59,13 +59,14 @@ async function removeNotifications(serverUrl: string, database: Database, thread
 }
 
 /** Marks a post of the thread and all later replies as unread. An undefined `teamId` means the current team. */
-export const markThreadAsUnread = (
+export const markThreadAsUnread = async (
   serverUrl: string,
   teamId: string | undefined,
   { threadId, postId }: { threadId: string; postId: string },
-) =>
-  attempt('error on markThreadAsUnread', serverUrl, async ({ client, database }) => {
-    keptUnread = threadId; // at once: a reply may arrive before the answer
+) => {
+  const before = keptUnread;
+  keptUnread = threadId; // at once: a reply may arrive before the answer
+  const result = await attempt('error on markThreadAsUnread', serverUrl, async ({ client, database }) => {
     const inTeamId = teamId || (await getCurrentTeamId(database));
     await (await wish(serverUrl, { kind: 'thread_reading', subject: threadId, value: { until: null } })).sent;
     const post = await getPostById(database, postId);
@@ -88,3 +89,6 @@ export const markThreadAsUnread = (
       return { data };
     });
   });
+  if (result.error && keptUnread === threadId) keptUnread = before;
+  return result;
+};

@@ -9,7 +9,7 @@ import { fetchPostAuthors } from '@/actions/remote/post_author';
 import { markUnreadFrom, refreshChannel } from '@/actions/remote/refresh_channel';
 import { returnHomeless } from '@/actions/remote/send_post';
 import { fetchMissingProfilesByIds } from '@/actions/remote/user';
-import { orResync } from '@/actions/resync';
+import { orAgain } from '@/actions/resync';
 import { ActionType } from '@/constants';
 import type { ServerDatabase } from '@/database/manager/database_manager';
 import type { ThreadModel } from '@/database/models/thread';
@@ -92,7 +92,8 @@ async function prepareThread(database: Database, { root_id, reply_count }: ApiPo
 async function refreshThread(serverUrl: string, database: Database, { channel_id, root_id }: ApiPost) {
   const channel = await getChannelById(database, channel_id);
   if (!channel || !(await getThreadById(database, root_id))) return;
-  void orResync(serverUrl, fetchThread(serverUrl, channel.teamId || (await getCurrentTeamId(database)), root_id));
+  const teamId = channel.teamId || (await getCurrentTeamId(database));
+  void orAgain(serverUrl, () => fetchThread(serverUrl, teamId, root_id));
 }
 
 /**

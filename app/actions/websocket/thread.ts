@@ -2,7 +2,7 @@
 
 import { getListingTeamId, markTeamThreadsAsRead, processReceivedThreads, updateThread } from '@/actions/local/thread';
 import { fetchThread, syncTeamThreads } from '@/actions/remote/load_threads';
-import { orResync } from '@/actions/resync';
+import { orAgain } from '@/actions/resync';
 import type { ServerDatabase } from '@/database/manager/database_manager';
 import { getMyChannel } from '@/database/queries/channel';
 import { getPostById } from '@/database/queries/post';
@@ -72,7 +72,7 @@ export async function handleThreadFollowChangedEvent(serverUrl: string, { broadc
     const teamId = await getListingTeamId(database, (await getPostById(database, id))?.channelId, broadcast.team_id);
     if (thread) await operator.handleThreadInTeam({ threadsMap: { [teamId]: [{ id }] }, prepareRecordsOnly: false });
     // The event doesn't tell how many replies are unread.
-    void orResync(serverUrl, fetchThread(serverUrl, teamId, id));
+    void orAgain(serverUrl, () => fetchThread(serverUrl, teamId, id));
   });
 }
 

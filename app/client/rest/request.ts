@@ -20,6 +20,7 @@ import {
   HEADER_X_VERSION_ID,
 } from './constants';
 import { type GroupLabel, RequestGroups } from './metrics';
+import { Patience } from './patience';
 
 /** What a client needs of the HTTP layer to reach its server. */
 export type Session = Pick<
@@ -50,6 +51,7 @@ const METHODS = ['get', 'put', 'post', 'patch', 'delete'] as const;
 export class Requester {
   readonly apiClient: Session;
   readonly requestGroups: RequestGroups;
+  readonly patience = new Patience();
   /** Whether the server wants the app to report its errors. */
   enableLogging = false;
   /** The server's version as major.minor.patch, from its last answer. */
@@ -105,6 +107,7 @@ export class Requester {
 
   /** Closes the HTTP session and cancels its requests. The server isn't told. */
   invalidate() {
+    this.patience.end();
     this.apiClient.invalidate();
   }
 

@@ -6,7 +6,7 @@ import { handleKickFromTeam } from '@/actions/remote/team';
 import { Screens } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import { setCurrentTeamAndChannelId } from '@/database/operator/system_values';
-import { getCurrentChannelId, getCurrentTeamId, getLeavingChannelId } from '@/database/queries/system';
+import { getCurrentChannelId, getCurrentTeamId, getLeavingChannelId, getTeamHistory } from '@/database/queries/system';
 import { getTeamById } from '@/database/queries/team';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { isTablet } from '@/utils/device';
@@ -45,12 +45,15 @@ export const handleEntryAfterLoadNavigation = (
     if (!initialTeamId && !(await getTeamById(database, teamId))) return {};
 
     await changed.catchUp();
-    if (teamId !== before.teamId) {
-      const isMember = teamData.memberships.some(({ team_id, delete_at }) => team_id === teamId && delete_at === 0);
-      return isMember || changed.idsOf(MY_TEAM).has(teamId) ? {} : handleKickFromTeam(serverUrl, teamId);
-    }
+    const joined = new Set(teamData.memberships.flatMap(({ team_id, delete_at }) => (delete_at ? [] : team_id)));
+    const kick = async () => {
+      // The user may have been taken out of other stored teams as well.
+      const lastId = (await getTeamHistory(database)).find((id) => id !== teamId && joined.has(id));
+      return handleKickFromTeam(serverUrl, teamId, lastId ?? initialTeamId);
+    };
+    if (teamId !== before.teamId) return joined.has(teamId) || changed.idsOf(MY_TEAM).has(teamId) ? {} : kick();
     if (teamId !== initialTeamId) {
-      if (!gmConverted) return handleKickFromTeam(serverUrl, teamId);
+      if (!gmConverted) return kick();
       return setCurrentTeamAndChannelId(operator, initialTeamId, before.channelId);
     }
     const staysThere = channelId === before.channelId ? channelId === initialChannelId : memberOf.has(channelId);

@@ -6,7 +6,7 @@ import { fetchPostsForUnreadChannels } from '@/actions/remote/post';
 import { fetchMissingAuthors } from '@/actions/remote/post_author';
 import { fetchTeamsThreads, updateCanJoinTeams } from '@/actions/remote/team';
 import { autoUpdateTimezone, updateAllUsersSince } from '@/actions/remote/user';
-import { orResync } from '@/actions/resync';
+import { orResync, patiently } from '@/actions/resync';
 import type { GroupLabel, Occasion } from '@/client/rest/metrics';
 import { Preferences } from '@/constants';
 import type { ApiTeam } from '@/types/team';
@@ -35,7 +35,10 @@ export function deferredAppEntryActions(
       groupLabel: label,
     });
   }
-  void orResync(serverUrl, updateAllUsersSince(serverUrl, since, label));
+  void orResync(
+    serverUrl,
+    patiently(serverUrl, () => updateAllUsersSince(serverUrl, since, label)),
+  );
   void fetchMissingAuthors(serverUrl, { groupLabel: label });
   void updateCanJoinTeams(serverUrl);
   void loadTeams(serverUrl, loaded, label);

@@ -8,7 +8,7 @@ import { refreshRoles } from '@/actions/remote/role';
 import { fetchConfig } from '@/actions/remote/system';
 import { fetchMyTeam, fetchMyTeams } from '@/actions/remote/team';
 import { fetchMe } from '@/actions/remote/user';
-import { isRefusal, orResync } from '@/actions/resync';
+import { isRefusal, orResync, patiently } from '@/actions/resync';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -70,7 +70,10 @@ export const entry = (
       if (error) throw new Error(`Resetting CRT on ${serverUrl} failed`, { cause: error });
     }
     const owners = [user, ...teamData.memberships, ...chData.memberships];
-    void orResync(serverUrl, refreshRoles(serverUrl, owners, groupLabel));
+    void orResync(
+      serverUrl,
+      patiently(serverUrl, () => refreshRoles(serverUrl, owners, groupLabel)),
+    );
 
     const start = Date.now();
     const kept = await findKeptChannels(database, config, chData.channels);
@@ -90,8 +93,8 @@ export const entry = (
 
 async function loadSettings(serverUrl: string, database: Database, groupLabel?: GroupLabel) {
   const [{ config, error: configError }, { preferences, error: preferencesError }] = await Promise.all([
-    fetchConfig(serverUrl, { fetchOnly: true, groupLabel }),
-    fetchMyPreferences(serverUrl, { fetchOnly: true, groupLabel }),
+    patiently(serverUrl, () => fetchConfig(serverUrl, { fetchOnly: true, groupLabel })),
+    patiently(serverUrl, () => fetchMyPreferences(serverUrl, { fetchOnly: true, groupLabel })),
   ]);
   if (configError) throw configError;
   if (await getServerCredentials(serverUrl)) SecurityManagerSingleton.updateServer(serverUrl, config);
@@ -102,8 +105,8 @@ async function loadSettings(serverUrl: string, database: Database, groupLabel?: 
 
 async function loadMemberships(serverUrl: string, since: number, groupLabel?: GroupLabel) {
   const [teamData, me, chData] = await Promise.all([
-    fetchMyTeams(serverUrl, { fetchOnly: true, groupLabel }),
-    fetchMe(serverUrl, { fetchOnly: true, groupLabel }),
+    patiently(serverUrl, () => fetchMyTeams(serverUrl, { fetchOnly: true, groupLabel })),
+    patiently(serverUrl, () => fetchMe(serverUrl, { fetchOnly: true, groupLabel })),
     fetchAllMyChannelsForAllTeams(serverUrl, since, groupLabel),
   ]);
   if (teamData.error) throw teamData.error;

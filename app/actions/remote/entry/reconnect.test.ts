@@ -13,6 +13,7 @@ import { refreshChannel } from '@/actions/remote/refresh_channel';
 import { createPost } from '@/actions/remote/send_post';
 import { openTestConnection } from '@/actions/testing/test_connection';
 import { handleConfigChangedEvent } from '@/actions/websocket/system';
+import { ClientError } from '@/client/rest/client_error';
 import { Events, Screens } from '@/constants';
 import { toMilliseconds } from '@/constants/duration';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -110,8 +111,8 @@ test('what happened meanwhile is there afterwards', async () => {
   expect(await sync()).toBeUndefined();
   expect(await countOnDevice()).toEqual(await countOnServer());
   expect(await read("select value from Config where id = 'SiteName'")).toEqual(['Renamed']);
-  await settle();
-  expect(await read("select message from Post where message = '@bob two'")).toHaveLength(1);
+  const isFetched = () => read("select message from Post where message = '@bob two'");
+  await expect.poll(isFetched, { timeout: 5000 }).toHaveLength(1);
 });
 
 test('a team that was archived meanwhile is gone with its channels, also the last one', async () => {
@@ -188,6 +189,24 @@ test('a load of which any part fails changes nothing, and the next one brings al
   expect(getLoadingTeamChannelsSubject(server.url).value).toBe(0);
   expect(await sync()).toBeUndefined();
   expect(await countOnDevice()).toEqual(await countOnServer());
+});
+
+test('a busy server is asked again for nothing but what it has refused', async () => {
+  await settle();
+  const client = NetworkManagerSingleton.getClient(server.url);
+  const busy = new ClientError(server.url, { message: 'Later', url: '/', status_code: 429, retry_after: 1 });
+  const getCategories = vi.spyOn(client, 'getCategories').mockRejectedValueOnce(busy);
+  expect(await sync()).toBeUndefined();
+  expect(getCategories.mock.calls.length).toBe(1 + (await read('select id from MyTeam')).length);
+  expect(await countRequests('/config/client')).toBe(1);
+
+  await settle();
+  const resync = vi.spyOn(WebsocketManagerSingleton, 'resync');
+  const getChannel = vi.spyOn(client, 'getChannel').mockRejectedValueOnce(busy).mockRejectedValueOnce(busy);
+  await refreshChannel(server.url, (await ann.channel('boats')).id);
+  expect(getChannel).toHaveBeenCalledTimes(3);
+  expect(resync).not.toHaveBeenCalled();
+  resync.mockRestore();
 });
 
 test('what a load had prepared before it failed is stored by the next one', async () => {
@@ -420,6 +439,24 @@ test('what is new in the open channel doesnâ€™t wait for a slow answer about its
   await syncing;
 });
 
+test('a channel that the user leaves before its new messages come stays unread', async () => {
+  const [boats, events] = await Promise.all(['boats', 'events'].map((name) => ann.channel(name)));
+  if (!boats || !events) throw new Error('The harbour has changed');
+  const enter = ({ id, team_id }: ApiChannel) => setCurrentTeamAndChannelId(getStore().operator, team_id, id);
+  await enter(boats);
+  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  disconnect();
+  await ann.post(boats.id, '@bob, look');
+  await fault('GET', `/channels/${boats.id}/posts`, { delay: 500 });
+  const syncing = sync();
+  await expect.poll(() => countRequests(`/channels/${boats.id}/posts`)).toBe(1);
+  await enter(events);
+  await syncing;
+  await settle();
+  const member = await bob.ask<ApiChannelMembership>('GET', `/channels/${boats.id}/members/me`);
+  expect(member.mention_count).toBe(1);
+});
+
 const { addScreenToStack, reset, setTabletPane, setVisibleTab } = NavigationStoreSingleton;
 const inBackground = (isAway: boolean) =>
   vi.spyOn(AppState, 'currentState', 'get').mockReturnValue(isAway ? 'background' : 'active');
@@ -487,24 +524,27 @@ test('an archived channel goes that was restored and left while the device didnâ
   await expect.poll(stored).toEqual([]);
 });
 
-test('who was taken out of the team on screen comes to another one, and never back', async () => {
+test('who was taken out of several teams comes to one that is left, and never back', async () => {
   const [home = ''] = await read('select id from MyTeam');
-  const about = { name: 'quay', display_name: 'Quay', type: 'O' };
-  const quay = await ann.ask<ApiTeam>('POST', '/teams', about);
-  await ann.ask('POST', `/teams/${quay.id}/members`, { team_id: quay.id, user_id: bob.id });
-  await vi.waitFor(async () => expect(await read('select name from Team')).toContain('quay'), { timeout: 5000 });
-  await settle();
   await addTeamToTeamHistory(getStore().operator, home, { prepareRecordsOnly: false });
-  await addTeamToTeamHistory(getStore().operator, quay.id, { prepareRecordsOnly: false });
-  await setCurrentTeamAndChannelId(getStore().operator, quay.id, '');
+  const lost: ApiTeam[] = [];
+  for (const name of ['pier', 'quay']) {
+    const team = await ann.ask<ApiTeam>('POST', '/teams', { name, display_name: name, type: 'O' });
+    await ann.ask('POST', `/teams/${team.id}/members`, { team_id: team.id, user_id: bob.id });
+    await vi.waitFor(async () => expect(await read('select name from Team')).toContain(name), { timeout: 5000 });
+    await settle();
+    await addTeamToTeamHistory(getStore().operator, team.id, { prepareRecordsOnly: false });
+    await setCurrentTeamAndChannelId(getStore().operator, team.id, '');
+    lost.push(team);
+  }
   disconnect();
-  await ann.ask('DELETE', `/teams/${quay.id}/members/${bob.id}`);
+  for (const { id } of lost) await ann.ask('DELETE', `/teams/${id}/members/${bob.id}`);
 
   const left = vi.fn();
   const listening = DeviceEventEmitter.addListener(Events.LEAVE_TEAM, left);
   expect(await sync()).toBeUndefined();
   listening.remove();
-  expect(left).toHaveBeenCalledExactlyOnceWith('Quay');
+  expect(left).toHaveBeenCalledExactlyOnceWith('quay');
   expect(await getCurrentTeamId(getStore().database)).toBe(home);
   expect(await getTeamHistory(getStore().database)).toEqual([home]);
   expect(await read('select id from Team')).toEqual([home]);

@@ -5,7 +5,7 @@ import { fetchChannelBookmarks } from '@/actions/remote/bookmark';
 import { markChannelAsRead } from '@/actions/remote/channel_switch';
 import { fetchChannelStats } from '@/actions/remote/load_channels';
 import { fetchPostsForChannel, fetchPostThread } from '@/actions/remote/post';
-import { orResync } from '@/actions/resync';
+import { orResync, patiently } from '@/actions/resync';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -28,7 +28,8 @@ export const fetchPostDataIfNeeded = (serverUrl: string, since: number, groupLab
     if (threadId && screens.includes(Screens.THREAD) && (await getIsCRTEnabled(database))) {
       const last = await getLastPostInThread(database, threadId, since);
       const options = { fromCreateAt: last?.createAt, fromPost: last?.id, direction: 'down' } as const;
-      await orResync(serverUrl, fetchPostThread(serverUrl, threadId, { ...(last && options), groupLabel }));
+      const fetch = () => fetchPostThread(serverUrl, threadId, { ...(last && options), groupLabel });
+      await orResync(serverUrl, patiently(serverUrl, fetch));
     }
     const channelId = await getCurrentChannelId(database);
     if (channelId && isChannelOpen()) {
@@ -36,9 +37,11 @@ export const fetchPostDataIfNeeded = (serverUrl: string, since: number, groupLab
       // opens its first channel without it.
       void fetchChannelStats(serverUrl, channelId, groupLabel);
       void fetchChannelBookmarks(serverUrl, channelId, groupLabel);
-      const { error } = await orResync(serverUrl, fetchPostsForChannel(serverUrl, channelId, { groupLabel }));
+      const fetch = () => fetchPostsForChannel(serverUrl, channelId, { groupLabel });
+      const { error } = await orResync(serverUrl, patiently(serverUrl, fetch));
       if (error) return { error }; // without its posts, the user can't have read the channel
-      if (!isChannelWatched()) return {}; // the list of posts marks the channel as read when the user looks at it
+      const isOnScreen = isChannelWatched() && (await getCurrentChannelId(database)) === channelId;
+      if (!isOnScreen) return {}; // the list of posts marks the channel as read when the user looks at it
       void markChannelAsRead(serverUrl, channelId, { isLoaded: true });
       if (!EphemeralStoreSingleton.wasNotificationTapped()) {
         // A line marks where new messages begin. Messages that came while the user was away belong below it. Messages

@@ -1,0 +1,92 @@
+import { ConnectionError } from '@platform/http/connection_error';
+import { until } from '@platform/http/retry';
+import { Turns } from '@platform/http/turns';
+import { toMilliseconds } from '@/constants/duration';
+import { fieldsOf } from '@/utils/values';
+
+const TOO_MANY_REQUESTS = 429;
+
+/** How many requests are under way at a time: `first`, and `later` once the server has refused one as too many. */
+const AT_ONCE = { first: 50, later: 4 };
+/**
+ * From then on, so many milliseconds lie between two requests: a server that allows ten in a second has some left for
+ * what the user does meanwhile.
+ */
+const DISTANCE = 150;
+/** In milliseconds. `usual` is for a server that names no pause. */
+const PAUSE = {
+  shortest: toMilliseconds({ seconds: 1 }),
+  usual: toMilliseconds({ seconds: 10 }),
+  longest: toMilliseconds({ minutes: 5 }),
+};
+/** Up to this part of a pause is added to it, or all users of the server would come back at the same moment. */
+const SPREAD = 0.5;
+
+/**
+ * Sends the requests of a load. When the server has had too many, all of them wait for the pause that it names, and only
+ * those that it has refused are sent again.
+ */
+export class Patience {
+  #load = new AbortController();
+  #mayWait = true;
+  #pauseEnd = 0;
+  #nextAt = 0;
+  readonly #turns = new Turns(() => (this.#pauseEnd ? AT_ONCE.later : AT_ONCE.first));
+
+  /**
+   * Gives up what an earlier load still waits for, since the new one asks for it again. `mayWait` is false while the user
+   * looks at a spinner: then a refused request fails at once, and the user is told.
+   */
+  startLoad({ mayWait }: { mayWait: boolean }): void {
+    this.end();
+    this.#load = new AbortController();
+    this.#mayWait = mayWait;
+  }
+
+  /** Gives up all waiting, because the session has ended. */
+  end(): void {
+    this.#load.abort(new ConnectionError('cancelled', 'cancelled'));
+  }
+
+  /**
+   * Runs work that only reads: it may run several times. It must not wait for other work that is run here. It fails by
+   * throwing or by resolving to `{ error }`. If it is still refused after `PAUSE.longest`, that is its result.
+   */
+  async run<T>(work: () => Promise<T>): Promise<T> {
+    const signal = AbortSignal.any([this.#load.signal]); // hundreds may listen
+    const began = performance.now();
+    const isPassing = (error: unknown) => this.#heeds(error) && performance.now() - began < PAUSE.longest;
+    while (this.#mayWait) {
+      try {
+        const result = await this.#turns.run(signal, async () => {
+          await this.#untilAllowed(signal);
+          return work();
+        });
+        if (!isPassing(fieldsOf(result).error)) return result;
+      } catch (error) {
+        if (!isPassing(error)) throw error;
+      }
+    }
+    return work();
+  }
+
+  /** Begins a pause if the server has asked for one. Requests that were under way together make only one. */
+  #heeds(error: unknown): boolean {
+    const { retry_after, status_code } = fieldsOf(error);
+    if (status_code !== TOO_MANY_REQUESTS) return false;
+    const now = performance.now();
+    if (now >= this.#pauseEnd) {
+      const demanded = typeof retry_after === 'number' ? retry_after : PAUSE.usual;
+      const length = Math.min(Math.max(demanded, PAUSE.shortest), PAUSE.longest);
+      this.#pauseEnd = now + length * (1 + SPREAD * Math.random());
+    }
+    return true;
+  }
+
+  async #untilAllowed(signal: AbortSignal) {
+    if (!this.#pauseEnd) return;
+    const left = () => Math.max(this.#pauseEnd, this.#nextAt) - performance.now();
+    while (left() > 0) await until(signal, (resolve) => setTimeout(resolve, left()));
+    this.#nextAt = performance.now() + DISTANCE;
+  }
+}
