@@ -12,8 +12,8 @@ const AT_START = /^(react|start|home|login_home)$/;
  * Of a module it keeps only the functions that were compiled before it first ran, unless the file begins with
  * `allFunctionsCalledOnLoad`: https://v8.dev/blog/explicit-compile-hints
  *
- * And it looks for what it has kept only if a link has asked for the file as for a plain script. For the page's scripts
- * the service worker's `forThisBrowser` changes the links. On a first visit there is nothing yet.
+ * And it looks for what it has kept only if a link has asked for the file as for a plain script. The service worker's
+ * `putPage` gives the page such links once something is kept, and code that loads later follows them.
  */
 export function keptCode(): Plugin {
   return {
@@ -23,7 +23,7 @@ export function keptCode(): Plugin {
       filter: { id: /vite\/preload-helper/ },
       handler(code) {
         if (!code.includes(KIND)) this.error(`"${KIND}" isn't in ${code}`);
-        const isKept = 'navigator.userAgentData && navigator.serviceWorker?.controller';
+        const isKept = `document.querySelector('link[rel="preload"][as="script"]')`;
         return code.replace(KIND, `${KIND}${isKept} ? "preload" : `);
       },
     },
