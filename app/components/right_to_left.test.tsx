@@ -60,12 +60,19 @@ test.each([
   ['a list of tasks', '- [x] یک', 'یک', '•'],
   ['a list that begins with a mention', '- @ann یک', 'ann', '•'],
   ['a quote', '> یک', 'یک', glyphCharacter('format-quote-open')],
+  ['a quote that begins with an English link', '> [Two](//a.b) یک', 'Two', glyphCharacter('format-quote-open')],
   ['an English list', '1. One\n2. یک', '2', 'یک'],
 ])('%s has its marks beside the text', async (_, value, left, right) => {
   const { container } = await render(server.frame(<MarkdownView baseTextStyle={{}} value={value} />));
   const distance = leftOf(container, right) - leftOf(container, left);
   expect(distance).toBeGreaterThan(0);
   expect(distance).toBeLessThan(60);
+});
+
+test('a message that is only a Persian link stands on the right', async () => {
+  const message = <MarkdownView baseTextStyle={{}} value="[یک](//a.b)" />;
+  const { container } = await render(server.frame(<View style={{ width: 300 }}>{message}</View>));
+  await expect.poll(() => leftOf(container, 'یک')).toBeGreaterThan(200);
 });
 
 test('the first column of a Persian table stands on the right', async () => {

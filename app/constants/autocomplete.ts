@@ -1,5 +1,9 @@
-/** Every mention of a username in a text. The first group is the name; full stops after it don't belong to it. */
-export const MENTIONS_REGEX = /(?<![A-Za-z0-9_])_*@([\u0345\p{L}\d._-]*[\u0345\p{L}\d_-])/gu;
+/**
+ * Every mention of a username in a text. The first group is the name; full stops after it don't belong to it. Nor do Thai
+ * and East Asian letters, which may follow without a blank.
+ */
+export const MENTIONS_REGEX =
+  /(?<![A-Za-z0-9_])_*@((?:(?![\u0e00-\u0e7f\u3005-\u30ff\u3400-\u9fff\uac00-\ud7a3])[\u0345\p{L}\d._-])+)(?<!\.)/gu;
 
 /** Every "@channel", "@all" or "@here" that isn't the start of a longer name. The first group is the word. */
 export const SPECIAL_MENTIONS_REGEX = /(?<![a-z0-9_])_*@(channel|all|here)(?![._-]*[a-z0-9])/gi;

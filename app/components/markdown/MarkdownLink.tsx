@@ -10,12 +10,13 @@ import { useCopySheet, useIsCopyProtected } from './use_copy_sheet';
 interface Props {
   /** The address as it was written, which may be anything. */
   href: string;
+  direction?: 'ltr' | 'rtl';
   /** Replaces the sheet that offers to copy the address. */
   onLinkLongPress?: (href: string) => void;
   children: ReactNode;
 }
 
-export function MarkdownLink({ href, onLinkLongPress, children }: Props) {
+export function MarkdownLink({ href, direction, onLinkLongPress, children }: Props) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const { siteUrl } = useMarkdownScope();
@@ -28,8 +29,9 @@ export function MarkdownLink({ href, onLinkLongPress, children }: Props) {
     else if (!isProtected) onLinkLongPress(href);
   }
 
+  // A text from right to left may consist of a link alone, whose letters count for `dir="auto"` only without a `dir`.
   return (
-    <Text dir="auto" role="link" onLongPress={offerCopy} onPress={open}>
+    <Text dir={direction === 'ltr' ? 'ltr' : undefined} role="link" onLongPress={offerCopy} onPress={open}>
       {children}
     </Text>
   );

@@ -81,14 +81,14 @@ function links(setting: Setting): RenderTable {
   return {
     link: ({
       node: {
-        fields: { destination = '' },
+        fields: { destination = '', direction },
       },
       children,
     }) =>
       isUnsafe ? (
         drawText(setting, destination, [])
       ) : (
-        <MarkdownLink href={destination} onLinkLongPress={setting.onLinkLongPress}>
+        <MarkdownLink href={destination} direction={direction} onLinkLongPress={setting.onLinkLongPress}>
           {children()}
         </MarkdownLink>
       ),

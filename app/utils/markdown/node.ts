@@ -59,7 +59,7 @@ export interface NodeFields {
   language?: string;
   /** The number of the first item in a numbered list. A bulleted list has none. */
   start?: number;
-  /** Where a list, a quote or a table begins. */
+  /** Where a list, a quote, a table or a link begins. */
   direction?: 'ltr' | 'rtl';
   /** The number of an item in its list. */
   index?: number;

@@ -39,13 +39,13 @@ export const addListItemIndices = (document: MarkdownNode) =>
   });
 
 /**
- * Gives each list, quote and table the direction of its first letter. A list inside another one follows that. Call it
- * after `parseTaskLists`, whose marks are no letters.
+ * Gives each list, quote, table and link the direction of its first letter. A list inside another one follows that. Call
+ * it after `parseTaskLists`, whose marks are no letters.
  */
 export const addDirections = (document: MarkdownNode) =>
   walk(document, (node) => {
     const { kind, parent, fields } = node;
-    if (kind !== 'list' && kind !== 'block_quote' && kind !== 'table') return;
+    if (kind !== 'list' && kind !== 'block_quote' && kind !== 'table' && kind !== 'link') return;
     const around = kind === 'list' && parent?.kind === 'item' ? parent.parent?.fields.direction : undefined;
     node.fields = { ...fields, direction: around ?? directionOf(node) };
   });
@@ -62,12 +62,12 @@ const WITHOUT_LETTERS = new Set<NodeKind>([
   'latex_inline',
 ]);
 
-/** The letter that also decides for `dir="auto"`. */
+/** The letter that also decides for `dir="auto"`. That of a link only counts if it is read from right to left. */
 function firstLetterIn(node: MarkdownNode): string | undefined {
   if (WITHOUT_LETTERS.has(node.kind)) return undefined;
   let letter = /\p{L}/u.exec(node.literal)?.[0];
   for (let child = node.firstChild; child && !letter; child = child.next) letter = firstLetterIn(child);
-  return letter;
+  return node.kind === 'link' && !RIGHT_TO_LEFT.test(letter ?? '') ? undefined : letter;
 }
 
 /** Gives each image that is inside a link that link's address. Images in tables are left out. */

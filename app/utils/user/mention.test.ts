@@ -4,6 +4,7 @@ import { getNeededAtMentionedUsernames, hasSpecialMentions } from './mention';
 test.each([
   ['@Alice and @here, @me, @known.', ['alice']],
   ['(@a.b-c_d... _@zoë) me@example.com @...', ['a.b-c_d', 'zoë']],
+  ['会議は@annさん、@bob님 และ@cleoครับ', ['ann', 'bob', 'cleo']],
   ['no one', []],
 ])('the people mentioned in "%s"', (message, expected) => {
   expect([...getNeededAtMentionedUsernames(new Set(['known']), [{ message }], 'me')]).toEqual(expected);

@@ -36,9 +36,9 @@ interface Props {
 const HEADER_HEIGHT = 62;
 const ROWS_AT_FIRST = 5;
 
-/** Lists the call's sessions: a user who is in the call with two devices has two rows. */
 const MUTE_OTHERS = { id: t('mobile.calls_mute_others'), defaultMessage: 'Mute others' };
 
+/** Lists the call's sessions: a user who is in the call with two devices has two rows. */
 export function ParticipantsListView({ closeButtonId, sessionsDict, teammateNameDisplay, serverUrl, ...call }: Props) {
   const intl = useIntl();
   const { locale } = intl;
