@@ -11,7 +11,7 @@ import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { appEntry, upgradeEntry } from '@/actions/remote/entry/app';
 import { pushNotificationEntry } from '@/actions/remote/entry/notification';
 import { staysOn } from '@/actions/remote/gate';
-import { returnReply } from '@/actions/remote/notification';
+import { returnKeptReplies, returnReply } from '@/actions/remote/notification';
 import { settleUnsent } from '@/actions/remote/send_post';
 import { activateServer, initializeSecurityManager } from '@/actions/remote/server';
 import { fetchAndSwitchToThread } from '@/actions/remote/thread_switch';
@@ -47,7 +47,7 @@ export async function openServer(serverUrl: string, props: LaunchOptions, relaun
   void cleanupEphemeralPosts();
   for (const url of Object.keys(DatabaseManagerSingleton.serverDatabases)) {
     void recoverUnsavedTexts(url);
-    void whenSeen().then(() => settleUnsent(url));
+    void whenSeen().then(() => Promise.all([settleUnsent(url), returnKeptReplies(url)]));
   }
   const database = DatabaseManagerSingleton.serverDatabases[serverUrl]?.database;
   if (!database) return showClosedServer(serverUrl, relaunch);

@@ -243,12 +243,12 @@ async function terminateSession(serverUrl: string, { removeServer = false, keepU
   for (const cleared of caches) cleared.catch((error) => logError('error on clearing a cache', error));
 }
 
-/** Puts unsent replies, which are kept in their notifications alone, into their drafts. */
+/** Puts replies that were typed in notifications and couldn't be sent into their drafts. */
 async function returnReplies(serverUrl: string) {
   const delivered = (await Notifications.getDelivered()).map((one) => convertToNotificationData(one));
   const replies = delivered.filter(({ isUnsent, payload }) => isUnsent && payload?.server_url === serverUrl);
-  if (!replies.length) return;
-  const { returnReply } = await import('@/actions/remote/notification');
+  const { returnKeptReplies, returnReply } = await import('@/actions/remote/notification');
+  await returnKeptReplies(serverUrl);
   for (const reply of replies) await returnReply(serverUrl, reply);
 }
 

@@ -23,7 +23,7 @@ export async function asNotification({ device_id, ...sent }: PushPayload): Promi
 
 /**
  * The notification as the system may show it. A `cover` takes the place of a message's title, and its text is left out.
- * A reply that couldn't be sent is kept unseen, since it exists nowhere else.
+ * A reply that couldn't be sent is kept unseen, since a full device has it nowhere else.
  */
 export function covered(notification: PushNotification, cover?: string): PushNotification {
   if (!cover || notification.payload.type !== 'message') return notification;

@@ -1,5 +1,6 @@
 /** Notifications that the system shows. */
 import { covered } from './arrival';
+import { handOverReplies } from './kept_replies';
 import { conversationOf, DELIVERED_LOCK, OPENED, type PushNotification, REPLY_ACTION } from './notification';
 import { changePushSettings, type PushServer, readPushSettings } from './push_settings';
 
@@ -52,9 +53,15 @@ export async function getDelivered(): Promise<(PushNotification & { ack_id?: str
   return (delivered ?? []).map((notification) => ({ ...notification, ack_id: notification.payload.ack_id }));
 }
 
-/** Removes a server's notifications, or only the messages of one of its channels or threads. */
+/**
+ * Removes a server's notifications and the replies that couldn't be sent, or only the messages of one of its channels or
+ * threads.
+ */
 export async function removeDelivered(serverUrl: string, conversation?: string) {
-  if (!conversation) await globalThis.caches?.delete(OPENED);
+  if (!conversation) {
+    await globalThis.caches?.delete(OPENED);
+    await handOverReplies(serverUrl, async () => true);
+  }
   await withShown((shown) => {
     for (const notification of shown) {
       const { payload, isUnsent }: PushNotification = notification.data;

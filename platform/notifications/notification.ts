@@ -33,6 +33,8 @@ export interface PushNotification {
   isConcealed?: boolean;
   /** Its text is a reply of the person that couldn't be sent. */
   isUnsent?: boolean;
+  /** The reply is among the kept ones, which the app takes from there. */
+  isKept?: boolean;
 }
 
 /** A message from the service worker to the app's window, which answers through the port that comes with it. */

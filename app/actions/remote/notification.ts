@@ -1,4 +1,5 @@
 /** Fetches what a push notification is about, and opens its message. */
+import { handOverReplies } from '@platform/notifications/kept_replies';
 import { attempt, attemptLocally } from '@/actions/attempt';
 import { prepareInDefaultCategory } from '@/actions/local/category';
 import { storeMyChannelsForTeam } from '@/actions/local/channel';
@@ -23,7 +24,12 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiThread } from '@/types/thread';
 import { isDMorGM } from '@/utils/channel/channel';
 import { DeviceEvents } from '@/utils/device_events';
-import { emitNotificationError, type NotificationData, type ReceivedNotification } from '@/utils/notification';
+import {
+  convertToNotificationData,
+  emitNotificationError,
+  type NotificationData,
+  type ReceivedNotification,
+} from '@/utils/notification';
 import { getLastFetchedAtFromPosts, processPostsFetched } from '@/utils/post/post';
 import { switchToChannelById } from './channel_switch';
 import { fetchDirectChannelsInfo } from './direct_channel';
@@ -62,11 +68,20 @@ export const openNotification = (serverUrl: string, notification: ReceivedNotifi
   });
 
 /** If the notification tells of a reply that couldn't be sent, puts its text into the draft of the conversation. */
-export async function returnReply(serverUrl: string, { isUnsent, body: message, payload }: ReceivedNotification) {
-  if (!isUnsent || !message || !payload?.channel_id) return;
+export async function returnReply(serverUrl: string, notification: ReceivedNotification) {
+  if (notification.isKept) await returnKeptReplies(serverUrl);
+  else if (notification.isUnsent) await toDraft(serverUrl, notification);
+}
+
+/** Puts all replies that were typed in notifications and couldn't be sent into the drafts of their conversations. */
+export const returnKeptReplies = (serverUrl: string) =>
+  handOverReplies(serverUrl, (reply) => toDraft(serverUrl, convertToNotificationData(reply)));
+
+async function toDraft(serverUrl: string, { body: message, payload }: ReceivedNotification) {
+  if (!message || !payload?.channel_id) return true;
   const place = { serverUrl, channelId: payload.channel_id, rootId: payload.root_id ?? '' };
   DeviceEvents.emit(Events.REPLY_RETURNED, place, message);
-  await restoreDraft(place, { message, files: [] });
+  return !(await restoreDraft(place, { message, files: [] })).error;
 }
 
 /** Fetches the message of a notification, and its team and channel if they aren't stored. */

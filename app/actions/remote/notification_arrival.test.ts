@@ -1,4 +1,5 @@
 import { Navigation, navigationView } from '@platform/navigation/navigation';
+import { keepUntilSent } from '@platform/notifications/kept_replies';
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTestChannels } from '@/actions/testing/test_channels';
@@ -13,6 +14,7 @@ import { resetToHome } from '@/navigation/roots';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { convertToNotificationData, type ReceivedNotification } from '@/utils/notification';
 import { switchToChannelById } from './channel_switch';
+import { returnKeptReplies } from './notification';
 import { processNotification } from './notification_arrival';
 import { initializeSecurityManager } from './server';
 
@@ -127,6 +129,32 @@ test('a reply that couldn’t be sent is a draft once the news of that is tapped
   const { id: channel_id, team_id } = getBoats();
   await arrive({ channel_id, team_id }, { userInteraction: true, isUnsent: true, body: 'On my way' });
   expect(await read('select message from Draft')).toEqual(['On my way']);
+});
+
+test('a reply that was typed in a notification is kept until it is sent, or a draft, even if nobody hears the tap', async () => {
+  const { id: channel_id } = getBoats();
+  const kept = new Map<string, Response>();
+  const pathOf = (address: string) => new URL(address, 'https://app.example').pathname;
+  const cache = {
+    put: async (address: string, answer: Response) => kept.set(pathOf(address), answer),
+    match: async (address: string) => kept.get(pathOf(address))?.clone(),
+    delete: async (address: string) => kept.delete(pathOf(address)),
+    keys: async () => [...kept.keys()].map((path) => ({ url: `https://app.example${path}` })),
+  };
+  vi.stubGlobal('caches', { open: async () => cache });
+  const request = (_name: string, ...rest: unknown[]) => (rest.at(-1) as (lock: object) => unknown)({});
+  vi.stubGlobal('navigator', { locks: { request } });
+  const type = (body: string, { isSent }: { isSent: boolean }) => {
+    const payload = { type: 'message', server_url: server.url, channel_id };
+    return keepUntilSent({ identifier: body, title: '', body, payload }, async () => isSent);
+  };
+  await type('sent', { isSent: true });
+  await type('first', { isSent: false });
+  await type('second', { isSent: false });
+  await arrive({ channel_id }, { userInteraction: true, isUnsent: true, isKept: true, body: 'second' });
+  await returnKeptReplies(server.url); // as at the next start
+  expect(await read('select message from Draft')).toEqual(['second\nfirst']);
+  vi.unstubAllGlobals();
 });
 
 test('in the background a message is stored: what came with it, or what the server has', async () => {
