@@ -232,14 +232,16 @@ export const markChannelAsUnread = (
  * Notes that the user no longer looks at a channel: posts that come from now on are new, and the line above them stands
  * below all earlier posts. A channel that was marked as unread by hand keeps its line.
  */
-export const noteChannelLeft = (serverUrl: string, channelId: string) =>
-  changeMyChannel('noteChannelLeft', serverUrl, {
+export function noteChannelLeft(serverUrl: string, channelId: string) {
+  EphemeralStoreSingleton.removeSwitchingToChannel(channelId); // it may have been opened again while it was open
+  return changeMyChannel('noteChannelLeft', serverUrl, {
     channelId,
     change: (member) => {
       member.lastViewedAt = member.lastPostAt;
     },
     isNeeded: ({ lastPostAt, lastViewedAt, manuallyUnread }) => !manuallyUnread && lastPostAt > lastViewedAt,
   });
+}
 
 export const resetMessageCount = (serverUrl: string, channelId: string) =>
   changeMyChannel('resetMessageCount', serverUrl, {

@@ -165,6 +165,18 @@ test('what comes while a channel opens leaves the line above all that was unread
   await getAnn().post(getBoats().id, 'written after it');
   await hear();
   expect(await read(`select viewed_at < ${create_at}, message_count from MyChannel`)).toEqual(['1 3']);
+
+  // Tapped again while it is open, the channel still counts as being opened when the user leaves it for another tab.
+  await setCurrentChannelId(getStore().operator, getBoats().id);
+  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await markChannelAsViewed(server.url, getBoats().id, { keepViewTimes: true });
+  await noteChannelLeft(server.url, getBoats().id);
+  vi.spyOn(AppState, 'currentState', 'get').mockReturnValue('background');
+  onTestFinished(() => void vi.restoreAllMocks());
+  const missed = await getAnn().post(getBoats().id, 'missed');
+  await hear();
+  const isAboveMissed = `viewed_at between ${create_at + 1} and ${missed.create_at - 1}`;
+  expect(await read(`select ${isAboveMissed}, message_count from MyChannel`)).toEqual(['1 1']);
 });
 
 test('messages that a full device can’t store stay unread in the open channel, from the first one on', async () => {

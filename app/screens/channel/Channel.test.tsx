@@ -22,7 +22,7 @@ test('who goes from a channel to a group message beside the list is told how tho
   await expect.element(page.getByText('Updates to Group Messages')).toBeVisible();
 });
 
-test('who is shown a channel that they didn’t open has looked at it since then', async () => {
+test('who is shown a channel that they didn’t open has looked at it since then; the gap before another isn’t looked at', async () => {
   const { database, operator } = getServer();
   await save(database, newChannel(database, 'first', { displayName: 'Boats', teamId: 't1', type: 'O' }));
   await setCurrentChannelId(operator, 'first');
@@ -31,6 +31,16 @@ test('who is shown a channel that they didn’t open has looked at it since then
   expect(isMissed()).toBe(false);
   await show(<Channel componentId="Home" isTabletView />);
   await expect.poll(isMissed).toBe(true);
+
+  const look = vi.spyOn(EphemeralStoreSingleton, 'noteLookAtChannel');
+  const name = page.getByText('Boats').first();
+  await expect.element(name).toBeVisible();
+  await setCurrentChannelId(operator, '');
+  await expect.element(name).not.toBeInTheDocument();
+  EphemeralStoreSingleton.addSwitchingToChannel('first');
+  await setCurrentChannelId(operator, 'first');
+  await expect.element(name).toBeVisible();
+  expect(look).not.toHaveBeenCalled();
 });
 
 test('a channel that was read ahead has its posts ready, however many are unread', async () => {

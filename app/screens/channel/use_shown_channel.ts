@@ -11,8 +11,10 @@ const ECHO = 500;
  */
 export function useShownChannel(channelId: string): void {
   useEffect(() => {
-    // Nobody has switched to the first channel after a login, or after another server became active on a tablet.
-    if (!EphemeralStoreSingleton.isSwitchingToChannel(channelId)) EphemeralStoreSingleton.noteLookAtChannel();
+    // Nobody has switched to the first channel after a login, or after another server became active on a tablet. While
+    // a tablet switches, there is no channel for a moment: the user has looked at the next one since the tap.
+    const isOpened = !channelId || EphemeralStoreSingleton.isSwitchingToChannel(channelId);
+    if (!isOpened) EphemeralStoreSingleton.noteLookAtChannel();
     const endSwitch = () => EphemeralStoreSingleton.removeSwitchingToChannel(channelId);
     const timer = setTimeout(endSwitch, ECHO);
     void storeLastViewedChannelIdAndServer(channelId);
