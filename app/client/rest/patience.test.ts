@@ -12,6 +12,31 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
+test('nothing waits before the first refusal, for requests that hang, or long after a pause', async () => {
+  const begun = vi.fn(() => new Promise<never>(() => {}));
+  const begin = (count: number) => {
+    begun.mockClear();
+    for (let n = 0; n < count; n++) patience.run(begun).catch(() => {});
+  };
+  begin(200);
+  expect(begun).toHaveBeenCalledTimes(200);
+
+  const refused = patience.run(vi.fn().mockRejectedValueOnce(tooMany(1)).mockResolvedValue('done'));
+  await vi.advanceTimersByTimeAsync(2 * second);
+  expect(await refused).toBe('done');
+  begin(200);
+  await vi.advanceTimersByTimeAsync(2 * second);
+  expect(begun).toHaveBeenCalledTimes(4);
+
+  patience.startLoad({ mayWait: true });
+  begin(4);
+  await vi.advanceTimersByTimeAsync(2 * second);
+  expect(begun).toHaveBeenCalledTimes(4);
+  await vi.advanceTimersByTimeAsync(toMilliseconds({ minutes: 5 }));
+  begin(200);
+  expect(begun).toHaveBeenCalledTimes(200);
+});
+
 test('a busy server is asked again for what it has refused alone, after its pause and with room for others', async () => {
   const asked = new Map<number, number>();
   let [room, refused] = [100, 0];
@@ -25,8 +50,7 @@ test('a busy server is asked again for what it has refused alone, after its paus
   };
   const all = Promise.all(Array.from({ length: 200 }, (_, id) => patience.run(() => ask(id))));
   await vi.advanceTimersByTimeAsync(4.9 * second);
-  expect([...asked.values()].reduce((sum, times) => sum + times)).toBe(100 + refused);
-  expect(refused).toBeLessThan(60);
+  expect([...asked.values()].reduce((sum, times) => sum + times)).toBe(200);
 
   const before = refused;
   const refill = setInterval(() => {

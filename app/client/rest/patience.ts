@@ -6,11 +6,11 @@ import { fieldsOf } from '@/utils/values';
 
 const TOO_MANY_REQUESTS = 429;
 
-/** How many requests are under way at a time: `first`, and `later` once the server has refused one as too many. */
-const AT_ONCE = { first: 50, later: 4 };
+/** How many requests are under way at a time while the server counts as busy. */
+const AT_ONCE = 4;
 /**
- * From then on, so many milliseconds lie between two requests: a server that allows ten in a second has some left for
- * what the user does meanwhile.
+ * Then so many milliseconds lie between two requests: a server that allows ten in a second has some left for what the
+ * user does meanwhile.
  */
 const DISTANCE = 150;
 /** In milliseconds. `usual` is for a server that names no pause. */
@@ -21,17 +21,19 @@ const PAUSE = {
 };
 /** Up to this part of a pause is added to it, or all users of the server would come back at the same moment. */
 const SPREAD = 0.5;
+/** So many milliseconds after its last pause, a server no longer counts as busy. */
+const BUSY_FOR = toMilliseconds({ minutes: 5 });
 
 /**
- * Sends the requests of a load. When the server has had too many, all of them wait for the pause that it names, and only
- * those that it has refused are sent again.
+ * Sends the requests of a load: at once, until the server has had too many. Then all further ones wait for the pause that
+ * it names, and only those that it has refused are sent again.
  */
 export class Patience {
   #load = new AbortController();
   #mayWait = true;
-  #pauseEnd = 0;
+  #pauseEnd = Number.NEGATIVE_INFINITY;
   #nextAt = 0;
-  readonly #turns = new Turns(() => (this.#pauseEnd ? AT_ONCE.later : AT_ONCE.first));
+  #turns = new Turns(() => AT_ONCE);
 
   /**
    * Gives up what an earlier load still waits for, since the new one asks for it again. `mayWait` is false while the user
@@ -40,10 +42,11 @@ export class Patience {
   startLoad({ mayWait }: { mayWait: boolean }): void {
     this.end();
     this.#load = new AbortController();
+    this.#turns = new Turns(() => AT_ONCE); // requests of the earlier load may hang for long
     this.#mayWait = mayWait;
   }
 
-  /** Gives up all waiting, because the session has ended. */
+  /** Gives up all waiting, because the session has ended. Requests that are under way go on. */
   end(): void {
     this.#load.abort(new ConnectionError('cancelled', 'cancelled'));
   }
@@ -53,21 +56,27 @@ export class Patience {
    * throwing or by resolving to `{ error }`. If it is still refused after `PAUSE.longest`, that is its result.
    */
   async run<T>(work: () => Promise<T>): Promise<T> {
-    const signal = AbortSignal.any([this.#load.signal]); // hundreds may listen
+    const { signal } = this.#load;
     const began = performance.now();
     const isPassing = (error: unknown) => this.#heeds(error) && performance.now() - began < PAUSE.longest;
     while (this.#mayWait) {
       try {
-        const result = await this.#turns.run(signal, async () => {
-          await this.#untilAllowed(signal);
-          return work();
-        });
+        const isBusy = performance.now() < this.#pauseEnd + BUSY_FOR;
+        const result = await (isBusy ? this.#runInTurn(signal, work) : work());
         if (!isPassing(fieldsOf(result).error)) return result;
       } catch (error) {
         if (!isPassing(error)) throw error;
       }
     }
     return work();
+  }
+
+  #runInTurn<T>(load: AbortSignal, work: () => Promise<T>): Promise<T> {
+    const signal = AbortSignal.any([load]); // hundreds may listen
+    return this.#turns.run(signal, async () => {
+      await this.#untilAllowed(signal);
+      return work();
+    });
   }
 
   /** Begins a pause if the server has asked for one. Requests that were under way together make only one. */
@@ -84,7 +93,6 @@ export class Patience {
   }
 
   async #untilAllowed(signal: AbortSignal) {
-    if (!this.#pauseEnd) return;
     const left = () => Math.max(this.#pauseEnd, this.#nextAt) - performance.now();
     while (left() > 0) await until(signal, (resolve) => setTimeout(resolve, left()));
     this.#nextAt = performance.now() + DISTANCE;

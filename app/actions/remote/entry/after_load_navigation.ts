@@ -49,7 +49,11 @@ export const handleEntryAfterLoadNavigation = (
     const kick = async () => {
       // The user may have been taken out of other stored teams as well.
       const lastId = (await getTeamHistory(database)).find((id) => id !== teamId && joined.has(id));
-      return handleKickFromTeam(serverUrl, teamId, lastId ?? initialTeamId);
+      const result = await handleKickFromTeam(serverUrl, teamId, lastId ?? initialTeamId);
+      // The channels of a team that is new aren't stored yet, so the switch to it found none for a tablet.
+      const isWithoutChannel = isTablet() && !(await getCurrentChannelId(database));
+      if (!isWithoutChannel || (await getCurrentTeamId(database)) !== initialTeamId) return result;
+      return setCurrentTeamAndChannelId(operator, initialTeamId, initialChannelId);
     };
     if (teamId !== before.teamId) return joined.has(teamId) || changed.idsOf(MY_TEAM).has(teamId) ? {} : kick();
     if (teamId !== initialTeamId) {

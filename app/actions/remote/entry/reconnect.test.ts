@@ -550,6 +550,22 @@ test('who was taken out of several teams comes to one that is left, and never ba
   expect(await read('select id from Team')).toEqual([home]);
 });
 
+test('who was moved to a new team finds a channel of it open on a tablet', async () => {
+  vi.mocked(isTablet).mockReturnValue(true);
+  const [home = ''] = await read('select id from MyTeam');
+  const boats = await ann.channel('boats');
+  await setCurrentTeamAndChannelId(getStore().operator, home, boats.id);
+  disconnect();
+  const { id } = await ann.ask<ApiTeam>('POST', '/teams', { name: 'pier', display_name: 'Pier', type: 'O' });
+  await ann.ask('POST', `/teams/${id}/members`, { team_id: id, user_id: bob.id });
+  await ann.ask('DELETE', `/teams/${home}/members/${bob.id}`);
+
+  expect(await sync()).toBeUndefined();
+  expect(await getCurrentTeamId(getStore().database)).toBe(id);
+  const open = await getCurrentChannelId(getStore().database);
+  expect(await read(`select name from Channel where id = '${open}'`)).toEqual(['town-square']);
+});
+
 test('what the user has none of any more is gone after a load: preferences, and teams with their channels', async () => {
   await setDisplay('use_military_time', 'true');
   await expect.poll(() => read('select name from Preference')).toContain('use_military_time');
