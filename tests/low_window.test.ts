@@ -1,3 +1,4 @@
+import { PlainCaller } from '@server/testing/plain_caller';
 import { TestServer } from '@server/testing/test_server';
 import type { Page } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -43,6 +44,15 @@ test('whoever holds the phone sideways sees what they write above the keyboard, 
   await page.getByRole('article').filter({ hasText: 'Four' }).waitFor({ state: 'attached' });
   await cover(page, 0);
   await bookmark.waitFor();
+
+  const ann = await PlainCaller.connect(chat.url, 'ann', 'boats');
+  await ann.join();
+  await page.getByRole('button', { name: 'Join', exact: true }).waitFor();
+  await page.setViewportSize({ width: 1024, height: 600 });
+  await field.tap();
+  await cover(page, 340);
+  await expect.poll(() => bottomOf(send)).toBeLessThanOrEqual(260);
+  await ann.client.disconnect();
 });
 
 test('whoever folds or unfolds the device goes on typing where the caret was', async () => {
