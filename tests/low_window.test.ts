@@ -61,19 +61,20 @@ test('whoever folds or unfolds the device goes on typing where the caret was', a
   const field = page.getByRole('textbox', { name: 'Write to Boats' });
   await field.tap();
   await page.keyboard.type('Cast of');
-  await page.keyboard.press('ArrowLeft');
-  /** Where the caret stands, once another field has taken over. */
-  const caret = () =>
+  await page.keyboard.press('Shift+ArrowLeft');
+  /** What is selected, once another field has taken over. */
+  const selection = () =>
     page.evaluate(() => {
       const field = document.activeElement;
-      return field instanceof HTMLTextAreaElement && !field.dataset.former && field.selectionStart;
+      if (!(field instanceof HTMLTextAreaElement) || field.dataset.former) return undefined;
+      return [field.selectionStart, field.selectionEnd];
     });
   for (const width of [717, 360]) {
     await field.evaluate((former) => former.setAttribute('data-former', 'true'));
     await page.setViewportSize({ width, height: 820 });
-    await expect.poll(caret).toBe(6);
+    await expect.poll(selection).toEqual([6, 7]);
     await expect.poll(() => field.count()).toBe(1);
   }
-  await page.keyboard.type('f');
+  await page.keyboard.type('ff');
   await expect.poll(() => field.inputValue()).toBe('Cast off');
 });
