@@ -49,9 +49,9 @@ test('whoever holds the phone sideways sees what they write above the keyboard, 
   await ann.join();
   await page.getByRole('button', { name: 'Join', exact: true }).waitFor();
   await page.setViewportSize({ width: 1024, height: 600 });
-  await field.tap();
+  await expect.poll(() => field.count()).toBe(1);
   await cover(page, 340);
-  await expect.poll(() => bottomOf(send)).toBeLessThanOrEqual(260);
+  await expect.poll(() => bottomOf(send)).toBeLessThanOrEqual(208); // where the tabs begin
   await ann.client.disconnect();
 });
 
