@@ -1,3 +1,4 @@
+import { PlainCaller } from '@server/testing/plain_caller';
 import { TestServer } from '@server/testing/test_server';
 import type { Page } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -43,6 +44,15 @@ test('whoever holds the phone sideways sees what they write above the keyboard, 
   await page.getByRole('article').filter({ hasText: 'Four' }).waitFor({ state: 'attached' });
   await cover(page, 0);
   await bookmark.waitFor();
+
+  const ann = await PlainCaller.connect(chat.url, 'ann', 'boats');
+  await ann.join();
+  await page.getByRole('button', { name: 'Join', exact: true }).waitFor();
+  await page.setViewportSize({ width: 1024, height: 600 });
+  await expect.poll(() => field.count()).toBe(1);
+  await cover(page, 340);
+  await expect.poll(() => bottomOf(send)).toBeLessThanOrEqual(208); // where the tabs begin
+  await ann.client.disconnect();
 });
 
 test('whoever folds or unfolds the device goes on typing where the caret was', async () => {
@@ -51,19 +61,20 @@ test('whoever folds or unfolds the device goes on typing where the caret was', a
   const field = page.getByRole('textbox', { name: 'Write to Boats' });
   await field.tap();
   await page.keyboard.type('Cast of');
-  await page.keyboard.press('ArrowLeft');
-  /** Where the caret stands, once another field has taken over. */
-  const caret = () =>
+  await page.keyboard.press('Shift+ArrowLeft');
+  /** What is selected, once another field has taken over. */
+  const selection = () =>
     page.evaluate(() => {
       const field = document.activeElement;
-      return field instanceof HTMLTextAreaElement && !field.dataset.former && field.selectionStart;
+      if (!(field instanceof HTMLTextAreaElement) || field.dataset.former) return undefined;
+      return [field.selectionStart, field.selectionEnd];
     });
   for (const width of [717, 360]) {
     await field.evaluate((former) => former.setAttribute('data-former', 'true'));
     await page.setViewportSize({ width, height: 820 });
-    await expect.poll(caret).toBe(6);
+    await expect.poll(selection).toEqual([6, 7]);
     await expect.poll(() => field.count()).toBe(1);
   }
-  await page.keyboard.type('f');
+  await page.keyboard.type('ff');
   await expect.poll(() => field.inputValue()).toBe('Cast off');
 });

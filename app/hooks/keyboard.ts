@@ -32,11 +32,11 @@ export const useKeyboardHeight = (): number => useKeyboardHeightWithDuration().h
 
 /**
  * Whether the keyboard leaves so little of the window that a header, bookmarks, a few messages and the composer don't
- * fit. What one can do without while writing then makes room.
+ * fit. What one can do without while writing then makes room. `taken` is the height of what else must stay in sight.
  */
-export function useIsCramped(): boolean {
+export function useIsCramped(taken = 0): boolean {
   const { height } = useWindowDimensions();
-  return height - useKeyboardHeight() < 110 + 140 * useTextScale();
+  return height - useKeyboardHeight() - taken < 110 + 140 * useTextScale();
 }
 
 /** How far below the window's upper edge a view begins. Measured again when the keyboard or one of `values` changes. */

@@ -1,4 +1,8 @@
+import { isRecent } from '@platform/device/clock';
 import { type RefObject, useEffect } from 'react';
+
+/** After so many milliseconds a field that got lower has its final height: it may get too low at first. */
+const SETTLED_MS = 500;
 
 /**
  * Keeps the line with the caret in sight when a text field of several lines, or what it lies in, gets lower. Browsers
@@ -11,11 +15,12 @@ export function useCaretInSight(field: RefObject<unknown>): void {
     if (!around) return;
     const boxes = [element, around];
     let heights = boxes.map(() => 0);
+    let loweredAt = 0;
     const observer = new ResizeObserver(() => {
       const before = heights;
       heights = boxes.map(({ clientHeight }) => clientHeight);
-      const isLower = heights.some((height, index) => height < (before[index] ?? 0));
-      if (isLower && document.activeElement === element) showCaret(element, around);
+      if (heights.some((height, index) => height < (before[index] ?? 0))) loweredAt = Date.now();
+      if (isRecent(loweredAt, SETTLED_MS) && document.activeElement === element) showCaret(element, around);
     });
     for (const box of boxes) observer.observe(box);
     return () => observer.disconnect();
@@ -23,17 +28,19 @@ export function useCaretInSight(field: RefObject<unknown>): void {
 }
 
 function showCaret(field: HTMLTextAreaElement, around: HTMLElement) {
-  const bottom = heightUpToCaret(field);
-  field.scrollTop = Math.max(field.scrollTop, bottom - field.clientHeight);
+  const bottom = heightOf(field, field.value.slice(0, field.selectionEnd));
+  const top = bottom - heightOf(field, '');
+  // Browsers may also have scrolled too far: they go back to where a field of that height was scrolled to before.
+  field.scrollTop = Math.max(Math.min(field.scrollTop, top), bottom - field.clientHeight);
   const hidden = field.getBoundingClientRect().top + bottom - field.scrollTop - around.getBoundingClientRect().bottom;
   if (hidden > 0) around.scrollTop += hidden;
 }
 
-/** Where a field's text ends if it is cut behind the caret: no browser tells where a field's caret lies. */
-function heightUpToCaret(field: HTMLTextAreaElement) {
+/** How high a field is with another text, such as that up to the caret: no browser tells where a field's caret lies. */
+function heightOf(field: HTMLTextAreaElement, text: string) {
   const twin = document.createElement('textarea');
   twin.className = field.className;
-  twin.value = field.value.slice(0, field.selectionEnd);
+  twin.value = text;
   const width = `${field.offsetWidth}px`;
   Object.assign(twin.style, { height: '0', minHeight: '0', position: 'absolute', visibility: 'hidden', width });
   field.after(twin);

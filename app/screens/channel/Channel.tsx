@@ -35,8 +35,8 @@ function ChannelView({ componentId, isTabletView, channelId }: Props) {
   const paddingTop = useDefaultHeaderHeight();
   const { left, right } = useSafeAreaInsets();
   const [height, setHeight] = useState(0);
-  const isCramped = useIsCramped();
   const least = useLeastHeights(channelId, { isChannelScreen: true });
+  const isCramped = useIsCramped(least.calls);
   const isSwitchingTeam = useTeamSwitch();
   const isSwitchingChannel = useChannelSwitch();
   const isReady = channelId !== '' && !isSwitchingTeam && !isSwitchingChannel;

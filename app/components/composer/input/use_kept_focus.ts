@@ -10,11 +10,11 @@ import { PLACE_KEPT_MS } from '@/components/post_list/use_kept_place';
 import type { DraftPlace } from '@/types/draft';
 
 /** Whose field had the focus when the window changed its form. */
-let former: { place: DraftPlace; text: DraftText; at: number } | undefined;
+let former: { place: DraftPlace; text: DraftText; value: string; field: HTMLTextAreaElement; at: number } | undefined;
 
 /**
  * Lets somebody write on while the window becomes a tablet's or a phone's: a channel then goes to another screen, whose
- * field takes the focus, the caret's place and what was typed meanwhile.
+ * field takes the focus, what was selected and what was typed meanwhile.
  */
 export function useKeptFocus(place: DraftPlace, text: DraftText, field: RefObject<TextInputInstance | null>): void {
   const isInFront = useSyncExternalStore(navigationView.watch, useIsInFront());
@@ -23,16 +23,22 @@ export function useKeptFocus(place: DraftPlace, text: DraftText, field: RefObjec
     if (!isInFront || !former || former.text === text || !(element instanceof HTMLTextAreaElement)) return;
     if (!isSamePlace(former.place, place) || !isRecent(former.at, PLACE_KEPT_MS)) return;
     const { value, cursorPosition } = former.text.state;
+    const { selectionStart, selectionEnd } = former.field;
+    const isNewer = value !== former.value || !former.text.isSaved;
     former = undefined;
     element.focus({ preventScroll: true });
-    if (value !== text.state.value) return text.replace(value, cursorPosition);
-    text.updateCursorPosition(cursorPosition);
-    element.setSelectionRange(cursorPosition, cursorPosition);
+    // Otherwise the draft is right: a command that has ended since has left it.
+    if (isNewer && value !== text.state.value) return text.replace(value, cursorPosition);
+    element.setSelectionRange(selectionStart, selectionEnd);
+    text.updateCursorPosition(element.selectionEnd);
   }, [isInFront, place, text, field]);
 
   useEffect(() => {
     const subscription = addSplitViewListener(() => {
-      if (field.current?.isFocused()) former = { place, text, at: Date.now() };
+      const element = field.current;
+      if (element instanceof HTMLTextAreaElement && element.isFocused()) {
+        former = { place, text, value: text.state.value, field: element, at: Date.now() };
+      }
     });
     return () => subscription.remove();
   }, [place, text, field]);
