@@ -1,3 +1,4 @@
+import { beforeAll } from 'vitest';
 import { page } from 'vitest/browser';
 
 /** Lets a test go on only when the app has heard of the new size, which the browser tells it a frame later. */
@@ -8,3 +9,5 @@ page.viewport = async (width, height) => {
   await resize(width, height);
   await heard;
 };
+
+beforeAll(() => page.viewport(390, 844)); // a test of another file may have left the window otherwise

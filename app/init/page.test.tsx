@@ -89,7 +89,7 @@ test('with a forced look, switches and alerts have an edge', async () => {
 });
 
 test('with a forced look, a bar and the card of a modal have an edge, too', async () => {
-  onTestFinished(() => page.viewport(innerWidth, innerHeight));
+  onTestFinished(() => page.viewport(390, 844));
   onTestFinished(() => Navigation.reset());
   await page.viewport(1024, 768);
   for (const name of ['home', 'modal']) registerComponent(name, () => () => <Toast message={name} />);

@@ -1,6 +1,6 @@
 import { ConnectionError } from '@platform/http/connection_error';
 import { Share } from '@platform/media/share';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { reachServer } from '@/actions/remote/gate';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
@@ -49,6 +49,7 @@ test.each([
   [390, 844],
   [844, 190], // with a keyboard below
 ])('in a window of %i × %i one sees whom one has chosen while typing on, and can send', async (width, height) => {
+  onTestFinished(() => page.viewport(390, 844));
   await page.viewport(width, height);
   vi.spyOn(getServer().client, 'searchUsers').mockResolvedValue([apiUser('ann')]);
   await open();

@@ -31,7 +31,7 @@ test('persistent notifications go with "Urgent" alone, and nothing is handed bac
 });
 
 test('on a turned phone one can scroll to the last switch', async () => {
-  onTestFinished(() => page.viewport(innerWidth, innerHeight));
+  onTestFinished(() => page.viewport(390, 844));
   await page.viewport(844, 390);
   await render(server.frame(<PostPriorityPicker postPriority={STANDARD} updatePostPriority={() => {}} />));
   await page.getByText('Urgent').click();
