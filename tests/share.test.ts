@@ -129,7 +129,7 @@ test(
     await heading('Not connected to any servers').waitFor();
     expect(await page.evaluate(() => caches.has('shared'))).toBe(true);
     await page.evaluate(() => history.back());
-    await heading('Let’s connect to a server').waitFor();
+    await page.getByRole('textbox', { name: 'Email or Username' }).waitFor(); // the login of the same server
     expect(await page.evaluate(() => caches.has('shared'))).toBe(false);
   },
 );
