@@ -70,7 +70,7 @@ const show = (value: string, props?: MarkdownProps, changes?: Partial<MarkdownSc
   render(inScope(<MarkdownView {...looks} {...props} value={value} />, changes));
 const styleOf = (text: string) => getComputedStyle(page.getByText(text, { exact: true }).element());
 const link = () => page.getByRole('link');
-const hold = () => userEvent.click(link(), { delay: 700 });
+const hold = () => userEvent.click(link(), { delay: 1000 });
 
 test.each<[string, MarkdownProps, string]>([
   ['<b>hi</b> &amp;\nbye :) :nosuch:', {}, '<b>hi</b> &\nbye 🙂 :nosuch:'],

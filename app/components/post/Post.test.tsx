@@ -143,7 +143,7 @@ test.each<[string, Values, string, string]>([
   ['one’s own joining', { type: 'system_join_channel', userId: 'me' }, 'Channel', 'options'],
 ])('a long press and a double tap on %s', async (_, values, location, expected) => {
   const post = await show(values, { location });
-  await article.click({ delay: 600, position: { x: 300, y: 5 } });
+  await article.click({ delay: 1000, position: { x: 300, y: 5 } });
   await article.dblClick({ position: { x: 300, y: 5 } });
   await new Promise((resolve) => setTimeout(resolve, 400));
   const effects = async () => [
@@ -185,7 +185,7 @@ test('a post that is tapped on leaving its screen opens nothing', async () => {
 
 test('a long press on the author’s name opens the options, not the profile', async () => {
   await show({});
-  await page.getByTestId('post_header.display_name').click({ delay: 900 });
+  await page.getByTestId('post_header.display_name').click({ delay: 1000 });
   expect(vi.mocked(openAsBottomSheet).mock.calls.map(([{ screen }]) => screen)).toEqual(['PostOptions']);
 });
 

@@ -128,7 +128,7 @@ test('a long press stores the user and opens the profile, which the first row te
   const screen = await render(listWith({ tutorialWatched: false }));
   await userEvent.click(screen.getByRole('button', { name: 'Dismiss' }));
   expect(globals.storeProfileLongPressTutorial).toHaveBeenCalled();
-  await userEvent.click(screen.getByRole('checkbox', { name: 'bob' }), { delay: 700 });
+  await userEvent.click(screen.getByRole('checkbox', { name: 'bob' }), { delay: 1000 });
   await expect
     .poll(() => vi.mocked(navigation.openAsBottomSheet).mock.calls)
     .toMatchObject([[{ screen: 'UserProfile', title: 'Profile', props: { userId: 'bob', location: 'UserProfile' } }]]);

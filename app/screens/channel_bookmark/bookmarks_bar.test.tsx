@@ -46,7 +46,7 @@ async function showBar(bookmarks: ApiChannelBookmark[], config: Record<string, s
 }
 
 async function hold(name: string) {
-  await userEvent.click(button(name), { delay: 700 });
+  await userEvent.click(button(name), { delay: 1000 });
   await expect.element(page.getByRole('heading', { name })).toBeVisible();
 }
 

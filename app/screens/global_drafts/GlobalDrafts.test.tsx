@@ -17,7 +17,7 @@ vi.mock('@/database/queries/app/global', async (original) => {
 const { getServer, show } = openTestPostScreens({ [Screens.DRAFT_OPTIONS]: DraftOptions });
 
 const showDrafts = () => show(<GlobalDrafts componentId="GlobalDrafts" />);
-const hold = (text: string) => userEvent.click(page.getByText(text), { delay: 700 });
+const hold = (text: string) => userEvent.click(page.getByText(text), { delay: 1000 });
 
 beforeEach(async () => {
   const { database } = getServer();

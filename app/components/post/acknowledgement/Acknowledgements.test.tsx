@@ -42,7 +42,7 @@ test.each([
 test('a long press lists who has and when, in their order, as their profiles come', async () => {
   vi.spyOn(getServer().client, 'getProfilesByIds').mockResolvedValue([apiUser('zoe')]);
   await showPost('me', [by('zoe', 9), by('unknown', 5), by('ann', 2)]);
-  await acknowledge.click({ delay: 700 });
+  await acknowledge.click({ delay: 1000 });
   const people = () =>
     page
       .getByRole('dialog')

@@ -74,7 +74,7 @@ test.each<[Partial<PostRow>, string[]]>([
   await button(':eyes: 1').click();
   await button(':heart: 1').click();
   expect(labels().includes('Add Reaction')).toBe(expected.includes('add eyes'));
-  await button(':eyes: 1').click({ delay: 600 });
+  await button(':eyes: 1').click({ delay: 1000 });
   await expect.element(page.getByText('Who gave eyes to p1')).toBeVisible();
   expect(sent).toEqual(expected);
 });
