@@ -1,4 +1,4 @@
-/** One journey through the built app in Firefox, and one in WebKit. `npm run engines -- -t WebKit` takes one. */
+/** Journeys through the built app in Firefox and in WebKit. `npm run engines -- webkit` takes one of them. */
 import { buildApp, installPackages, provideEngines, runPackage } from './set_up.mjs';
 
 installPackages();

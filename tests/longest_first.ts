@@ -1,7 +1,7 @@
 import { BaseSequencer, type TestSpecification } from 'vitest/node';
 
 /** Small files whose tests take long. */
-const LONG = /\/tests\/(finger|taps|truth)\.test\.ts$/;
+const LONG = /\/tests\/(finger|slow_answers|taps|truth)\.test\.ts$/;
 
 /** Vitest begins with the largest files. These would begin last, and go on long after all others have ended. */
 export default class LongestFirst extends BaseSequencer {

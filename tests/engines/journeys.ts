@@ -2,7 +2,6 @@ import { once } from 'node:events';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { seedFile } from '@server/seed/files';
 import { TestServer } from '@server/testing/test_server';
 import { expect, onTestFinished, test } from 'vitest';
@@ -11,9 +10,9 @@ import { Host } from '../../host/host';
 import { BadLine } from '../bad_line';
 import { freePort } from '../hosted_app';
 import { type Driver, until } from './driver';
-import { openFirefox } from './firefox';
 import { byId, byLabel, byText, Phone, type Target } from './phone';
-import { openWebKit } from './webkit';
+
+type OpenBrowser = (profile: string) => Promise<Driver>;
 
 const chat = new TestServer();
 
@@ -22,87 +21,58 @@ const COMPOSER = byLabel('Write to Showroom');
 const PICTURE = `${'гавань'.repeat(23)}.png`;
 const THUMBNAIL: Target = [`[data-testid="files"] [aria-label="${PICTURE}"]`];
 
-test.each([
-  ['Firefox', openFirefox],
-  ['WebKit', openWebKit],
-])('in %s one signs in, reads, writes and looks at a picture, and all is there offline', async (_, openBrowser) => {
-  const host = await startHost();
-  const phone = await openPhone(openBrowser);
-  await phone.open(host.origin);
-  await signIn(phone);
+/** Adds the tests that every browser must pass. */
+export function testJourneys(openBrowser: OpenBrowser) {
+  test('one signs in, reads, writes and looks at a picture, and all is there offline', async () => {
+    const host = await startHost();
+    const phone = await openPhone(openBrowser);
+    await phone.open(host.origin);
+    await signIn(phone);
 
-  await phone.pressFor(byText('Showroom'), () => phone.has(COMPOSER));
-  await phone.shows('And this one has reactions.');
-  expect(await phone.run(findSelectable, [COMPOSER[0], byId('files')[0]])).toEqual([true, false]);
+    await phone.pressFor(byText('Showroom'), () => phone.has(COMPOSER));
+    await phone.shows('And this one has reactions.');
+    expect(await phone.run(findSelectable, [COMPOSER[0], byId('files')[0]])).toEqual([true, false]);
 
-  await attachPicture(phone);
-  await phone.type(COMPOSER, 'Cast off at nine');
-  const ann = await chat.signIn('ann');
-  const { id } = await ann.channel('showroom');
-  const findSent = async () => {
-    const { posts } = await ann.ask<{ posts: Record<string, ApiPost> }>('GET', `/channels/${id}/posts`);
-    return Object.values(posts).find(({ message }) => message === 'Cast off at nine');
-  };
-  await phone.pressFor(byLabel('Send message'), async () => Boolean(await findSent()));
-  const { length } = seedFile('boats.png').content;
-  expect((await findSent())?.metadata?.files).toMatchObject([{ name: PICTURE, size: length }]);
+    await attachPicture(phone);
+    await phone.type(COMPOSER, 'Cast off at nine');
+    const ann = await chat.signIn('ann');
+    const { id } = await ann.channel('showroom');
+    const findSent = async () => {
+      const { posts } = await ann.ask<{ posts: Record<string, ApiPost> }>('GET', `/channels/${id}/posts`);
+      return Object.values(posts).find(({ message }) => message === 'Cast off at nine');
+    };
+    await phone.pressFor(byLabel('Send message'), async () => Boolean(await findSent()));
+    const { length } = seedFile('boats.png').content;
+    expect((await findSent())?.metadata?.files).toMatchObject([{ name: PICTURE, size: length }]);
 
-  await ann.post(id, 'Aye, at nine');
-  await phone.shows('Aye, at nine');
+    await ann.post(id, 'Aye, at nine');
+    await phone.shows('Aye, at nine');
 
-  await phone.pressFor(THUMBNAIL, () => phone.has(byId('gallery.pager')));
-  await until('the picture', () => phone.run(hasPicture, byId('gallery.pager')[0]));
+    await phone.pressFor(THUMBNAIL, () => phone.has(byId('gallery.pager')));
+    await until('the picture', () => phone.run(hasPicture, byId('gallery.pager')[0]));
 
-  await phone.open(`${host.origin}/?another`);
-  await phone.shows('Aye, at nine');
+    await phone.open(`${host.origin}/?another`);
+    await phone.shows('Aye, at nine');
 
-  await until('the offline copy', () => phone.run(hasOfflineCopy));
-  await host.stop();
-  await phone.open(host.origin);
-  await phone.shows('Cast off at nine');
-});
-
-test.each([
-  ['Firefox', openFirefox],
-  ['WebKit', openWebKit],
-])('in %s a first visit gets through, whatever a proxy has sent in place of the code', async (_, openBrowser) => {
-  const { line, origin } = await startHost();
-  const phone = await openPhone(openBrowser);
-  line.harm(/^\/assets\/(index|react)-/, 'page');
-  line.harm(/^\/assets\/(start|login)-/, 'cut');
-  line.harm(/^\/assets\/(login_home|home)-/, 'page', 2);
-  await phone.open(origin);
-  await phone.press(['#stuck a']);
-  await signIn(phone);
-});
-
-test('in WebKit the app opens though its first page was left while it started', async () => {
-  const phone = await openPhone(openWebKit);
-  for (let visit = 0; visit < 12; visit++) {
-    const { origin } = await startHost(); // each address has a storage of its own
-    await phone.driver.goto(origin);
-    await sleep(visit * 10);
-    await phone.driver.goto(`${origin}/?another`);
-    await until('the first screen', () => phone.has(byId('server_form.server_url.input')));
-  }
-});
-
-test('in Firefox, which asks only once for a module, code that is lost on its way comes all the same', async () => {
-  const { line, origin } = await startHost();
-  const phone = await openPhone(openFirefox);
-  await phone.open(origin);
-  await until('the offline copy', () => phone.run(hasOfflineCopy));
-  const code = await phone.run(async () => {
-    const [name = ''] = await caches.keys();
-    const cache = await caches.open(name);
-    const search = (await cache.keys()).find(({ url }) => url.includes('/FindChannels'));
-    return search && (await cache.delete(search)) && search.url;
+    await until('the offline copy', () => phone.run(hasOfflineCopy));
+    await host.stop();
+    await phone.open(host.origin);
+    await phone.shows('Cast off at nine');
   });
-  line.harm(/FindChannels/, 'refusal', 2);
-  expect(await phone.driver.evaluate(`import('${code}').then(() => 'loaded', String)`)).toBe('loaded');
-});
 
-async function startHost() {
+  test('a first visit gets through, whatever a proxy has sent in place of the code', async () => {
+    const { line, origin } = await startHost();
+    const phone = await openPhone(openBrowser);
+    line.harm(/^\/assets\/(index|react)-/, 'page');
+    line.harm(/^\/assets\/(start|login)-/, 'cut');
+    line.harm(/^\/assets\/(login_home|home)-/, 'page', 2);
+    await phone.open(origin);
+    await phone.press(['#stuck a']);
+    await signIn(phone);
+  });
+}
+
+export async function startHost() {
   const port = await freePort();
   const origin = `http://localhost:${port}`;
   const rules = { origins: [origin], servers: [chat.url], anyPublic: false };
@@ -114,7 +84,7 @@ async function startHost() {
   return { line, origin, stop };
 }
 
-async function openPhone(openBrowser: (profile: string) => Promise<Driver>) {
+export async function openPhone(openBrowser: OpenBrowser) {
   const profile = await mkdtemp(join(tmpdir(), 'engine-'));
   onTestFinished(() => rm(profile, { recursive: true, force: true, maxRetries: 10 }));
   const phone = new Phone(await openBrowser(profile));
@@ -168,7 +138,7 @@ function findSelectable(selectors: string[]) {
 }
 
 /** Runs in the page. */
-const hasOfflineCopy = async () => Boolean(await caches.match('/index.html'));
+export const hasOfflineCopy = async () => Boolean(await caches.match('/index.html'));
 
 /** Runs in the page. */
 const hasPicture = (selector: string) =>
