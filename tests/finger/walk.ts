@@ -23,6 +23,8 @@ const PAUSE = 300;
 const PATIENCE = 300;
 const LOOK_PAUSE = 200;
 const STEPS_TOLD = 30;
+/** After a step back, the page moves through its history for so many milliseconds at most. That would stop a load. */
+const MOVING_MS = 200;
 
 interface Walk {
   app: HostedApp;
@@ -101,6 +103,7 @@ async function takeStep(way: Walk) {
  */
 async function loadAnew({ app, random }: Walk) {
   const isShare = random() < 0.5;
+  await wait(MOVING_MS);
   const load = isShare ? app.share('https://example.com/a Ahoy there', 'boats.txt') : app.page.reload();
   await load.catch(async (error) => {
     if (!(error instanceof errors.TimeoutError)) return;
