@@ -1,7 +1,7 @@
 import { TestServer } from '@server/testing/test_server';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { HostedApp } from './hosted_app';
-import { pressBanner, setVisibility, tapNotification } from './system_notifications';
+import { pressBanner, setVisibility, shownNotifications, tapNotification } from './system_notifications';
 
 const chat = new TestServer();
 let app: HostedApp;
@@ -38,7 +38,7 @@ async function openAsBob() {
 const viewed = async () =>
   (await requests()).flatMap(({ path, body }) => (path.endsWith('/members/me/view') ? body?.channel_id : []));
 
-test('a message from elsewhere shows in front and in the background, and a tap opens its channel', async () => {
+test('a message from elsewhere shows in front and in the background, and a tap opens its channel, even at a start', async () => {
   await openAsBob();
   const ann = await chat.signIn('ann');
   const [boats, repairs] = [await ann.channel('boats'), await ann.channel('repairs')];
@@ -52,6 +52,12 @@ test('a message from elsewhere shows in front and in the background, and a tap o
   await ann.post(repairs.id, '@bob are you there?');
   await tapNotification(app);
   await expect.poll(viewed).toContain(repairs.id);
+
+  await ann.post(boats.id, '@bob still there?');
+  await expect.poll(() => shownNotifications(app)).toHaveLength(1);
+  await app.page.goto(app.origin, { waitUntil: 'domcontentloaded' });
+  await tapNotification(app); // before the app has opened its databases
+  await expect.poll(viewed).toContain(boats.id);
 });
 
 test('the server hears of a late "Allow"', async () => {

@@ -33,10 +33,13 @@ async function keep(reply: PushNotification) {
 export async function handOverReplies(serverUrl: string, take: (reply: PushNotification) => Promise<boolean>) {
   const cache = await globalThis.caches?.open(CACHE).catch(() => undefined); // private windows may refuse it
   if (!cache) return;
+  const read = async (url: string): Promise<PushNotification | undefined> => (await cache.match(url))?.json();
   for (const { url } of await cache.keys()) {
+    // Looked at before it is locked, or the call for another server, which runs beside this one, would leave it out.
+    if ((await read(url))?.payload.server_url !== serverUrl) continue;
     await navigator.locks.request(new URL(url).pathname, { ifAvailable: true }, async (lock) => {
-      const reply: PushNotification | undefined = lock && (await (await cache.match(url))?.json());
-      if (reply?.payload.server_url === serverUrl && (await take(reply))) await cache.delete(url);
+      const reply = lock && (await read(url));
+      if (reply && (await take(reply))) await cache.delete(url);
     });
   }
 }

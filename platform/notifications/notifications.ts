@@ -57,6 +57,7 @@ const listeners: Listeners = {
 let findCover = async (_serverUrl?: string): Promise<string | undefined> => undefined;
 let stopListening: (() => void) | undefined;
 let watchingTaps = false;
+let earlyTap: PushNotification | undefined;
 let knownPermission: NotificationPermission | undefined;
 let lastReminderId = 0;
 
@@ -138,14 +139,19 @@ export const Notifications = {
     findCover = lookup;
   },
 
-  /** The notification whose tap opened this window. Given only once. */
+  /** Keeps a tap that comes before "opened" has a listener. Must be called while the page loads. */
+  watchTaps,
+
+  /** The notification whose tap opened this window or came while it was starting. Given only once. */
   async getInitialNotification(): Promise<PushNotification | null> {
-    if (globalThis.location?.pathname !== OPENED) return null;
+    const tapped = earlyTap;
+    earlyTap = undefined;
+    if (globalThis.location?.pathname !== OPENED) return tapped ?? null;
     history.replaceState(history.state, '', '/');
     const cache = await caches.open(OPENED);
     const notification = await cache.match(OPENED);
     await caches.delete(OPENED);
-    return notification ? notification.json() : null;
+    return tapped ?? notification?.json() ?? null;
   },
 
   getDelivered,
@@ -254,7 +260,8 @@ function watchTaps() {
   navigator.serviceWorker.addEventListener('message', ({ data, ports }: MessageEvent<Partial<TapMessage>>) => {
     if (!data?.tapped) return;
     ports[0]?.postMessage('taken');
-    emit('opened', data.tapped, () => {});
+    if (listeners.opened.size) emit('opened', data.tapped, () => {});
+    else earlyTap = data.tapped;
   });
 }
 

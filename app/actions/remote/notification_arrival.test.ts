@@ -142,7 +142,17 @@ test('a reply that was typed in a notification is kept until it is sent, or a dr
     keys: async () => [...kept.keys()].map((path) => ({ url: `https://app.example${path}` })),
   };
   vi.stubGlobal('caches', { open: async () => cache });
-  const request = (_name: string, ...rest: unknown[]) => (rest.at(-1) as (lock: object) => unknown)({});
+  const held = new Set<string>();
+  const request = async (name: string, ...rest: unknown[]) => {
+    const work = rest.at(-1) as (lock: object | null) => unknown;
+    if (held.has(name)) return work(null);
+    held.add(name);
+    try {
+      return await work({});
+    } finally {
+      held.delete(name);
+    }
+  };
   vi.stubGlobal('navigator', { locks: { request } });
   const type = (body: string, { isSent }: { isSent: boolean }) => {
     const payload = { type: 'message', server_url: server.url, channel_id };
@@ -152,8 +162,9 @@ test('a reply that was typed in a notification is kept until it is sent, or a dr
   await type('first', { isSent: false });
   await type('second', { isSent: false });
   await arrive({ channel_id }, { userInteraction: true, isUnsent: true, isKept: true, body: 'second' });
-  await returnKeptReplies(server.url); // as at the next start
-  expect(await read('select message from Draft')).toEqual(['second\nfirst']);
+  await type('third', { isSent: false });
+  await Promise.all(['https://other.example', server.url].map(returnKeptReplies)); // as at the next start
+  expect(await read('select message from Draft')).toEqual(['third\nsecond\nfirst']);
   vi.unstubAllGlobals();
 });
 
