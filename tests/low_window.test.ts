@@ -55,6 +55,23 @@ test('whoever holds the phone sideways sees what they write above the keyboard, 
   await ann.client.disconnect();
 });
 
+test('on an iPad, the newest message stays right above the composer when the keyboard opens', async () => {
+  const { page } = app;
+  await page.addInitScript(() => Object.defineProperty(navigator, 'userAgent', { value: 'iPad' }));
+  await page.setViewportSize({ width: 1024, height: 768 });
+  await page.reload();
+  await page.getByText('Boats', { exact: true }).first().tap();
+  const field = page.getByRole('textbox', { name: 'Write to Boats' });
+  const newest = page.getByRole('article').last();
+  const fieldTop = () => field.evaluate((element) => element.getBoundingClientRect().top);
+  const gap = async () => (await fieldTop()) - (await newest.evaluate((post) => post.getBoundingClientRect().bottom));
+  await field.tap();
+  const before = { gap: await gap(), top: await fieldTop() };
+  await cover(page, 300);
+  await expect.poll(fieldTop).toBeLessThan(before.top);
+  await expect.poll(gap).toBe(before.gap);
+});
+
 test('whoever folds or unfolds the device goes on typing where the caret was', async () => {
   const { page } = app;
   await page.getByText('Boats', { exact: true }).first().tap();

@@ -1,12 +1,14 @@
 import { Platform } from '@platform/react_native/platform';
 import { useCallsAdjustment } from '@/calls/views';
+import { BOTTOM_TAB_HEIGHT } from '@/constants/view';
+import { useIsTablet, useSafeAreaInsets } from '@/hooks/device';
 import { useKeyboardHeight } from '@/hooks/keyboard';
 import { useServerUrl } from '@/hooks/server_context';
 import { textSized } from '@/theme/typography';
 import { useBottomInset } from './use_bottom_inset';
 
 /** The height of the composer's frame with one line of text, but for that line. */
-const FRAME = 61;
+const FRAME = Platform.select({ ios: 60, default: 61 });
 /** The space above the frame. */
 const GAP = 4;
 
@@ -16,7 +18,9 @@ const GAP = 4;
  */
 export function useLeastHeights(channelId: string, { isChannelScreen = false } = {}) {
   const inset = useBottomInset(isChannelScreen);
-  const keyboard = useKeyboardHeight();
+  const { bottom } = useSafeAreaInsets();
+  const tabs = useIsTablet() && isChannelScreen ? BOTTOM_TAB_HEIGHT + bottom : 0;
+  const keyboard = useKeyboardHeight() - tabs; // it covers the tab bar below a tablet's channel
   const calls = useCallsAdjustment(useServerUrl(), channelId);
   const below = Platform.OS === 'ios' ? Math.max(inset, keyboard) : inset;
   const composer = FRAME + below;

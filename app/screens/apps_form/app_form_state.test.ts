@@ -56,12 +56,13 @@ test('only the newest refresh counts, and what was entered since it was sent sta
 
 test('choices that aren’t among the options are left out, also after a refresh', async () => {
   const [small, large] = ['s', 'l'].map((value) => ({ label: value, value }));
+  const fromApp = JSON.parse('[null, { "value": "xl" }, { "value": "s" }]');
   const piers = (...options: object[]): AppForm => ({
     ...formWith('Tern'),
     fields: [
       { name: 'boat', type: 'text', refresh: true },
       { name: 'pier', type: 'static_select', options, value: large },
-      { name: 'piers', type: 'static_select', multiselect: true, options, value: [{ value: 'xl' }, { value: 's' }] },
+      { name: 'piers', type: 'static_select', multiselect: true, options, value: fromApp },
       { name: 'berth', type: 'dynamic_select', value: { value: 'b7' } },
     ],
   });

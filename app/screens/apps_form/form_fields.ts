@@ -56,5 +56,6 @@ export function withoutUnseen({ type, options = [] }: AppField, value?: AppFormV
   return offered.includes(identify(value)) ? value : undefined;
 }
 
-const identify = (option: string | AppSelectOption) =>
-  typeof option === 'string' ? option : option.value || option.label;
+/** An app may also put null into a list of choices. */
+const identify = (option: string | AppSelectOption | null) =>
+  typeof option === 'string' ? option : option?.value || option?.label;

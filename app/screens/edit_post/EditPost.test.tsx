@@ -1,5 +1,5 @@
 import { Navigation } from '@platform/navigation/navigation';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { prepareAsDeleted, removePost } from '@/actions/local/post';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
@@ -69,6 +69,24 @@ test('the text stays, and can be sent again, when the server refuses', async () 
   await expect.element(field).toHaveFocus();
   await userEvent.keyboard('.');
   await expect.element(failure).not.toBeInTheDocument();
+  await expect.element(field).toHaveValue('A long thought.');
+});
+
+test('who goes on writing after a failure sees the line with the caret when there is less room', async () => {
+  onTestFinished(() => page.viewport(390, 844));
+  const { patchPost } = await open();
+  await field.fill('A long thought\n'.repeat(60));
+  patchPost.mockRejectedValue(new Error('The time is over'));
+  await button('Save').click();
+  await expect.element(failure).toBeVisible();
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('.');
+  await expect.element(failure).not.toBeInTheDocument();
+  const { clientHeight } = field.element();
+  await page.viewport(390, 500);
+  await expect.poll(() => field.element().clientHeight).toBeLessThan(clientHeight);
+  const hidden = ({ scrollHeight, scrollTop, clientHeight }: Element) => scrollHeight - scrollTop - clientHeight;
+  await expect.poll(() => hidden(field.element())).toBeLessThan(1);
 });
 
 test.each(['an event', 'the server', 'the store'])(

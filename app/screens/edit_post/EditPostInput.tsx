@@ -1,5 +1,6 @@
 import { PasteInput } from '@platform/react_native/PasteInput';
-import type { Ref } from 'react';
+import { useCaretInSight } from '@platform/react_native/use_caret_in_sight';
+import type { RefObject } from 'react';
 import { useIntl } from 'react-intl';
 import type { TextInputInstance } from 'react-native';
 import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
@@ -10,7 +11,7 @@ import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
-  ref: Ref<TextInputInstance>;
+  ref: RefObject<TextInputInstance | null>;
   message: string;
   hasError: boolean;
   /** The caret moves there whenever a new object is passed. */
@@ -26,6 +27,7 @@ export function EditPostInput({ ref, message, hasError, caret, onChangeText, onT
   const styles = getStyleSheet(theme);
   const placeholder = useIntl().formatMessage({ id: t('edit_post.editPost'), defaultMessage: 'Edit the post...' });
   const isProtected = useIsCopyProtected();
+  useCaretInSight(ref);
   return (
     <PasteInput
       ref={ref}

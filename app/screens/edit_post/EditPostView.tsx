@@ -1,4 +1,3 @@
-import { useCaretInSight } from '@platform/react_native/use_caret_in_sight';
 import { useEffect, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Keyboard, StyleSheet, type TextInputInstance, View, type ViewInstance } from 'react-native';
@@ -52,11 +51,14 @@ export function EditPostView({ closeButtonId, ...editable }: Props) {
   };
   useModalClosing({ componentId, closeButtonId }, cancel);
 
-  useSaveButton(componentId, save, { enabled: canSave });
   const input = useFocus(stage === 'failed');
-  useCaretInSight(input);
   const [cursorPosition, setCursorPosition] = useState(text.length);
   const [caret, setCaret] = useState({ start: text.length, end: text.length });
+  const keepCaretAndSave = () => {
+    if (text) setCaret({ start: cursorPosition, end: cursorPosition }); // after a failure, one types on there
+    void save();
+  };
+  useSaveButton(componentId, keepCaretAndSave, { enabled: canSave });
   const complete = (completed: string, at: number) => {
     change(completed);
     setCursorPosition(at);
