@@ -98,7 +98,11 @@ export const markChannelAsRead = (serverUrl: string, channelId: string, { isLoad
     // if the server's answer has no time. A newer post that doesn't count as unread may also have kept the server from
     // being told. In all these cases, ask the server how things stand.
     const { isUnread = false, lastPostAt = 0 } = (await getMyChannel(database, channelId)) ?? {};
-    if (isUnread || lastPostAt > until) await refreshChannel(serverUrl, channelId);
+    if (isUnread || lastPostAt > until) {
+      void refreshChannel(serverUrl, channelId);
+      // A busy server answers only after minutes, and meanwhile it must hear what the user goes on reading.
+      await whenRefreshed(serverUrl, channelId);
+    }
     return {};
   });
 

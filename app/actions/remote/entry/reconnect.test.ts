@@ -207,6 +207,24 @@ test('a busy server is asked again for nothing but what it has refused', async (
   expect(getChannel).toHaveBeenCalledTimes(3);
   expect(resync).not.toHaveBeenCalled();
   resync.mockRestore();
+
+  getCategories.mockRejectedValueOnce(busy);
+  expect(await handleReconnect(server.url, 'Login')).toBe(busy); // its spinner doesn't wait
+});
+
+test('a busy server that doesn’t say how things stand in the open channel still hears what is read there', async () => {
+  await settle();
+  expect(await sync()).toBeUndefined();
+  const { id } = await ann.channel('boats');
+  const client = NetworkManagerSingleton.getClient(server.url);
+  const busy = new ClientError(server.url, { message: 'Later', url: '/', status_code: 429, retry_after: 5000 });
+  vi.spyOn(client, 'getChannel').mockRejectedValueOnce(busy).mockRejectedValueOnce(busy);
+  await fault('POST', 'view$', { delay: 500 });
+  const onRead = vi.fn();
+  void markChannelAsRead(server.url, id).then(onRead);
+  await expect.poll(() => countRequests('/view')).toBe(1);
+  await ann.post(id, 'Written meanwhile');
+  await expect.poll(() => onRead.mock.calls, { timeout: 4500 }).toHaveLength(1);
 });
 
 test('what a load had prepared before it failed is stored by the next one', async () => {

@@ -86,7 +86,8 @@ const load = (serverUrl: string, since: number, { hasHeard, occasion }: { hasHea
       const [teamId, channelId] = await Promise.all([getCurrentTeamId(database), getCurrentChannelId(database)]);
       const before = { teamId, channelId };
       const hasList = teamId !== '' && (await queryAllMyChannelsForTeam(database, teamId).fetchCount()) > 0;
-      NetworkManagerSingleton.getClient(serverUrl).patience.startLoad({ mayWait: hasList });
+      const mayWait = hasList && occasion !== 'Login'; // until the end of this load, the login shows a spinner
+      NetworkManagerSingleton.getClient(serverUrl).patience.startLoad({ mayWait });
       const nameFormat = await getTeammateNameDisplay(database);
       const loaded = await entry(serverUrl, before, { since, groupLabel: occasion });
       if (loaded.error) return loaded;
