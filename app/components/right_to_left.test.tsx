@@ -41,6 +41,12 @@ test.each([
     'fa',
     'خانه',
   ],
+  [
+    'the end of a Persian link in an English message',
+    <MarkdownView key="" baseTextStyle={{}} value="See [یک!](//a.b) again" />,
+    '!',
+    'یک',
+  ],
   ['a name in code', <MarkdownView key="" baseTextStyle={{}} value={'```json\n{"نام": "علی"}\n```'} />, 'نام', 'علی'],
   ['a mention in a text of the app', <FormattedText key="" id="channel_info.ignore_mentions" />, '@all', 'all'],
   [

@@ -28,5 +28,6 @@ declare module 'react-native' {
      * long word anywhere.
      */
     hyphens?: 'auto' | 'manual';
+    unicodeBidi?: 'isolate';
   }
 }

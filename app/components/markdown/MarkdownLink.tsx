@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { useIntl } from 'react-intl';
-import { Text } from 'react-native';
+import { StyleSheet, Text } from 'react-native';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { useServerUrl } from '@/hooks/server_context';
 import { useMarkdownScope } from './markdown_scope';
@@ -30,12 +30,15 @@ export function MarkdownLink({ href, direction, onLinkLongPress, children }: Pro
   }
 
   // A text from right to left may consist of a link alone, whose letters count for `dir="auto"` only without a `dir`.
+  const place = direction === 'rtl' ? { style: styles.rightToLeft } : { dir: direction };
   return (
-    <Text dir={direction === 'ltr' ? 'ltr' : undefined} role="link" onLongPress={offerCopy} onPress={open}>
+    <Text {...place} role="link" onLongPress={offerCopy} onPress={open}>
       {children}
     </Text>
   );
 }
+
+const styles = StyleSheet.create({ rightToLeft: { unicodeBidi: 'isolate', writingDirection: 'rtl' } });
 
 /** Returns a link's text in the form that the URL parser gives it. Text that isn't an address stays as it is. */
 export function parseLinkLiteral(literal: string) {

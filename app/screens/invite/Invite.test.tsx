@@ -65,6 +65,21 @@ test.each([
   await expect.poll(() => ['Remove: ann', 'Send', 'Close'].filter(isUncovered)).toHaveLength(3);
 });
 
+test.each([190, 160])(
+  'with %i points above the keyboard, people are found however many one has chosen',
+  async (height) => {
+    onTestFinished(() => page.viewport(390, 844));
+    await page.viewport(844, height);
+    const searchUsers = vi.spyOn(getServer().client, 'searchUsers').mockResolvedValue([]);
+    await open();
+    await search.fill(Array.from({ length: 12 }, (_, at) => `sailor-${at}@sea.org`).join());
+    await list.getByRole('button').click();
+    searchUsers.mockResolvedValue([apiUser('ann')]);
+    await search.fill('ann');
+    await expect.element(button('ann')).toBeInViewport({ ratio: 0.5 });
+  },
+);
+
 test('after “Send” by Enter, the next key goes to what has come', async () => {
   const { client } = getServer();
   vi.spyOn(client, 'ping').mockResolvedValue({ ok: true, code: 200, headers: {} });

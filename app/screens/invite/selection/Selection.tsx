@@ -7,6 +7,8 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { SelectedChip } from '@/components/user_list/SelectedChip';
 import { SelectedUser } from '@/components/user_list/SelectedUser';
 import { columnMargin } from '@/constants/view';
+import { useTextScale, useWindowDimensions } from '@/hooks/device';
+import { useKeyboardHeight } from '@/hooks/keyboard';
 import { type Invitee, type Invitees, keyOf, readAddresses } from '@/screens/invite/send_invites';
 import { SearchResults } from './SearchResults';
 import { FIELD_HEIGHT, SelectionSearchBar } from './SelectionSearchBar';
@@ -25,10 +27,15 @@ interface Props extends InvitingTeam {
 /** The distance between the search field and its results. */
 const GAP = 5;
 
+/** With less between the window's upper edge and the keyboard, whom one has chosen would hide whom one searches. */
+const LEAST_ROOM_FOR_CHIPS = 180;
+
 export function Selection({ selectedIds, teammateNameDisplay, term, onTermChange, onChange, ...team }: Props) {
   const form = useRef<KeyboardAwareScrollViewHandle>(null);
   const [searchBottom, setSearchBottom] = useState(0);
   const isSearching = term !== '';
+  const room = (useWindowDimensions().height - useKeyboardHeight()) / useTextScale();
+  const areChipsShown = selectedIds.size > 0 && (!isSearching || room >= LEAST_ROOM_FOR_CHIPS);
 
   function onSelectItem(invitee: Invitee) {
     const picked = typeof invitee === 'string' ? readAddresses(invitee) : [invitee];
@@ -51,7 +58,7 @@ export function Selection({ selectedIds, teammateNameDisplay, term, onTermChange
         <SelectionTeamBar {...team} />
         <SelectionSearchBar term={term} onSearchChange={onTermChange} />
       </View>
-      {selectedIds.size > 0 && (
+      {areChipsShown && (
         <ScrollView
           contentContainerStyle={styles.chips}
           keyboardShouldPersistTaps="handled"
@@ -84,6 +91,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: columnMargin(20),
     paddingTop: 'min(11px, 1.7vh)',
   },
-  // One row and a half, or two and a half in a window that isn't low: the rest can be scrolled to.
-  fewChips: { maxHeight: 'max(4.25rem, 13vh)' },
+  // One row, or two and a half in a window that isn't low: the rest can be scrolled to.
+  fewChips: { maxHeight: 'max(2.9rem, 13vh)' },
 });
