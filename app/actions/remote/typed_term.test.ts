@@ -30,3 +30,9 @@ test('a server finds names from an Arabic keyboard by what a Persian one types, 
   ];
   expect(channels).toMatchObject([[{ name: 'notes' }], [{ name: 'notes' }]]);
 });
+
+test('a server finds a Turkish name that begins with "I" by its small letters', async () => {
+  const { team_id: teamId } = await getAnn().channel('boats');
+  await getAnn().ask('POST', '/channels', { team_id: teamId, name: 'river', display_name: 'Ofis Irmak', type: 'O' });
+  expect((await searchChannels(server.url, 'ofis ırmak', { teamId })).channels).toMatchObject([{ name: 'river' }]);
+});

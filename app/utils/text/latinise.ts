@@ -68,12 +68,13 @@ export const toSmallLetters = (text: string) => text.toLowerCase().replaceAll('i
 
 /**
  * The terms to ask a server for. To most servers the letters of a Persian and an Arabic keyboard differ, so names may be
- * written in either.
+ * written in either. Nor do they know that "ırmak" is how Turks write "Irmak" in small letters.
  */
 export function toSearchTerms(typed: string): string[] {
   const term = toSearchTerm(typed);
+  const turkish = term.replace(/(?<!\p{L})ı/gu, 'i');
   const persian = term.replace(/[يىك]/g, (letter) => PERSIAN[letter] ?? letter);
-  return [...new Set([term, persian, persian.replaceAll('ی', 'ي').replaceAll('ک', 'ك')])];
+  return [...new Set([term, turkish, persian, persian.replaceAll('ی', 'ي').replaceAll('ک', 'ك')])];
 }
 
 let forms: readonly string[] | undefined;
