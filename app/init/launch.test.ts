@@ -115,7 +115,7 @@ test('a start brings the person back to the channel and thread they were in, if 
   await expect.poll(getLastViewedThreadIdAndServer).toBeUndefined();
 });
 
-test('a login that waits because another server has ended the session opens again, and a link comes first', async () => {
+test('a login that waits because another server has ended the session opens again, also by a link there; one elsewhere comes first', async () => {
   const notes = new Map<string, string>();
   const getItem = (key: string) => notes.get(key) ?? null;
   const setItem = (key: string, text: string) => notes.set(key, text);
@@ -123,8 +123,10 @@ test('a login that waits because another server has ended the session opens agai
   onTestFinished(() => void vi.unstubAllGlobals());
   noteEndedSession({ serverUrl: other, displayName: 'Pier' });
   const ended = { serverUrl: other, displayName: 'Pier', isSessionOver: true };
-  await launchApp(coldStart);
-  expect(root()).toEqual(['Server', { ...coldStart, ...ended }]);
+  for (const launch of [coldStart, linkTo('channel', 'other.example')]) {
+    await launchApp(launch);
+    expect(root()).toEqual(['Server', { ...launch, ...ended }]);
+  }
   const link = linkTo('channel', address());
   await launchApp(link);
   expect(root()).toEqual(['Server', { ...link, serverUrl: server.url.replace('http:', 'https:') }]);

@@ -70,7 +70,7 @@ async function launch(options: LaunchOptions): Promise<string> {
   }
   await inTime(EmmModule.getManagedConfig(), HOST_PATIENCE_MS);
   const isNew = BuildConfig.ShowOnboarding && !(await getOnboardingViewed());
-  const ended = props.serverUrl ? undefined : getEndedSession();
+  const ended = getEndedSession(props.serverUrl);
   const login = ended ? { ...props, ...ended, isSessionOver: true } : props;
   const root = await (isNew ? resetToOnboarding(login) : resetToSelectServer(login));
   SecurityManagerSingleton.uncover();

@@ -1,4 +1,5 @@
 import { readNote, removeNote, writeNote } from '@platform/files/notes';
+import { isSameServer } from '@/utils/url/url';
 import { ensureString, fieldsOf, safeParseJSON } from '@/utils/values';
 
 const NOTE = 'ended session';
@@ -15,10 +16,12 @@ interface EndedSession {
 export const noteEndedSession = ({ serverUrl, displayName }: EndedSession): void =>
   writeNote(NOTE, JSON.stringify({ serverUrl, displayName }));
 
-export function getEndedSession(): EndedSession | undefined {
+/** The noted session. With `address`, only if it was one of the server there. */
+export function getEndedSession(address?: string): EndedSession | undefined {
   const note = fieldsOf(safeParseJSON(readNote(NOTE)));
   const serverUrl = ensureString(note.serverUrl);
-  return serverUrl ? { serverUrl, displayName: ensureString(note.displayName) } : undefined;
+  if (!serverUrl || (address && !isSameServer(address, serverUrl))) return undefined;
+  return { serverUrl, displayName: ensureString(note.displayName) };
 }
 
 export function forgetEndedSession(serverUrl: string): void {

@@ -76,12 +76,17 @@ test('a server that is not known is offered to be added', async () => {
   expect(propsOf('Server')?.serverUrl).toBe('https://newer.example');
 });
 
-test('a link to a server where one is signed out keeps its name', async () => {
+test('a link to a server where one is signed out keeps its name, and the word about an ended session', async () => {
   const config = { dbName: other, serverUrl: other, identifier: 'other', displayName: 'Pier' };
   await databases.createServerDatabase({ config });
   await databases.deleteServerDatabase(other);
-  await handleDeepLink(`${other}/harbour/channels/boats`);
-  expect(propsOf('Server')).toMatchObject({ serverUrl: other, displayName: 'Pier' });
+  const note = JSON.stringify({ serverUrl: other, displayName: 'Pier' });
+  for (const isSessionOver of [false, true]) {
+    vi.stubGlobal('localStorage', { getItem: () => (isSessionOver ? note : null) });
+    await handleDeepLink(`${other}/harbour/channels/boats`);
+    expect(propsOf('Server')).toMatchObject({ serverUrl: other, displayName: 'Pier', isSessionOver });
+  }
+  vi.unstubAllGlobals();
 });
 
 test.each(['/harbour/pl/tooshort', '/harbour', '/harbour/other/x'])(

@@ -16,6 +16,7 @@ import { getThemeFromState } from '@/navigation/navigation_options';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { showPermalink } from '@/navigation/permalink';
 import { addNewServer } from '@/navigation/server_modals';
+import { getEndedSession } from '@/state/ended_session';
 import { errorBadChannel, errorUnkownUser } from '@/utils/alerts';
 import { logError } from '@/utils/log';
 import { switchToChannelByName } from './channel_link';
@@ -78,7 +79,9 @@ export const alertInvalidDeepLink = (intl: IntlShape) =>
 
 async function offerServer(link: ParsedDeepLink) {
   const serverUrl = serverAddressOf(link) ?? '';
-  const server = { serverUrl, displayName: (await getServer(serverUrl))?.displayName, isSessionOver: false };
+  const ended = getEndedSession(serverUrl);
+  const displayName = (await getServer(serverUrl))?.displayName;
+  const server = { serverUrl, displayName, ...ended, isSessionOver: Boolean(ended) };
   if (NavigationStoreSingleton.getVisibleScreen() === Screens.SERVER) {
     Navigation.updateProps(Screens.SERVER, server);
   } else if (!NavigationStoreSingleton.getScreensInStack().includes(Screens.SERVER)) {
