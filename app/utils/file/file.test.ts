@@ -55,12 +55,14 @@ test('files are sorted into kinds', () => {
   const kinds = ['PNG', 'diff', 'patch', 'rtf', 'mpeg', '', undefined].map((extension) => getFileType({ extension }));
   expect(kinds).toEqual(['image', 'code', 'patch', 'text', 'video', 'other', 'other']);
   expect(isGif({ mime_type: 'image/gif; a=b' })).toBe(true);
-  const films = ['video/x-matroska', 'video/x-m4v', 'video/mp2t', 'audio/mp4'].map((type) =>
+  const films = ['video/x-matroska', 'video/matroska', 'video/x-m4v', 'video/mp2t', 'audio/mp4'].map((type) =>
     isVideo({ mimeType: type }),
   );
-  expect(films).toEqual([true, true, false, false]);
-  const sounds = ['audio/x-m4a', 'audio/x-wav', 'audio/midi', 'video/mp4'].map((type) => isAudio({ mimeType: type }));
-  expect(sounds).toEqual([true, true, false, false]);
+  expect(films).toEqual([true, true, true, false, false]);
+  const sounds = ['audio/x-m4a', 'audio/x-opus+ogg', 'audio/x-wav', 'audio/midi', 'video/mp4'].map((type) =>
+    isAudio({ mimeType: type }),
+  );
+  expect(sounds).toEqual([true, true, true, false, false]);
   expect(isDocument({ name: 'a.csv' })).toBe(true);
   expect([{ extension: 'png' }, { name: 'a.png' }, { name: 'a.pdf' }, undefined].map(isImage)).toEqual([
     true,

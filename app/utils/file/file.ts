@@ -123,12 +123,15 @@ const SAME_FORMAT: Readonly<Record<string, string>> = {
   'audio/aiff': 'audio/x-aiff',
   'audio/m4a': 'audio/mp4',
   'audio/mp3': 'audio/mpeg',
+  'audio/opus': 'audio/ogg',
   'audio/vnd.wave': 'audio/wav',
   'audio/wave': 'audio/wav',
   'audio/x-aac': 'audio/aac',
   'audio/x-flac': 'audio/flac',
   'audio/x-m4a': 'audio/mp4',
+  'audio/x-opus+ogg': 'audio/ogg',
   'audio/x-wav': 'audio/wav',
+  'video/matroska': 'video/x-matroska',
   'video/x-m4v': 'video/mp4',
 };
 
