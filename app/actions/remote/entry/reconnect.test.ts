@@ -210,6 +210,9 @@ test('a busy server is asked again for nothing but what it has refused', async (
 
   getCategories.mockRejectedValueOnce(busy);
   expect(await handleReconnect(server.url, 'Login')).toBe(busy); // its spinner doesn't wait
+  await setLastFullSync(getStore().operator, 0);
+  getCategories.mockRejectedValueOnce(busy);
+  expect(await handleReconnect(server.url, 'Login')).toBeUndefined(); // a first login shows its first team by now
 });
 
 test('a busy server that doesn’t say how things stand in the open channel still hears what is read there', async () => {

@@ -86,7 +86,8 @@ const load = (serverUrl: string, since: number, { hasHeard, occasion }: { hasHea
       const [teamId, channelId] = await Promise.all([getCurrentTeamId(database), getCurrentChannelId(database)]);
       const before = { teamId, channelId };
       const hasList = teamId !== '' && (await queryAllMyChannelsForTeam(database, teamId).fetchCount()) > 0;
-      const mayWait = hasList && occasion !== 'Login'; // until the end of this load, the login shows a spinner
+      // A login shows a spinner until this load has ended. A first one doesn't once `loadFirstTeam` has stored a list.
+      const mayWait = hasList && !(occasion === 'Login' && since);
       NetworkManagerSingleton.getClient(serverUrl).patience.startLoad({ mayWait });
       const nameFormat = await getTeammateNameDisplay(database);
       const loaded = await entry(serverUrl, before, { since, groupLabel: occasion });
