@@ -60,6 +60,8 @@ test('a post that isn’t stored is fetched', async () => {
 test('the text stays, and can be sent again, when the server refuses', async () => {
   const { patchPost } = await open();
   await field.fill('A long thought');
+  const element = field.element();
+  if (element instanceof HTMLTextAreaElement) element.setSelectionRange(6, 6); // as when one drags the caret
   patchPost.mockRejectedValue(new Error('The time is over'));
   await button('Save').click();
   await expect.element(failure).toBeVisible();
@@ -69,7 +71,7 @@ test('the text stays, and can be sent again, when the server refuses', async () 
   await expect.element(field).toHaveFocus();
   await userEvent.keyboard('.');
   await expect.element(failure).not.toBeInTheDocument();
-  await expect.element(field).toHaveValue('A long thought.');
+  await expect.element(field).toHaveValue('A long. thought');
 });
 
 test('who goes on writing after a failure sees the line with the caret when there is less room', async () => {

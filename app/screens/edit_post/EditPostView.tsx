@@ -55,7 +55,10 @@ export function EditPostView({ closeButtonId, ...editable }: Props) {
   const [cursorPosition, setCursorPosition] = useState(text.length);
   const [caret, setCaret] = useState({ start: text.length, end: text.length });
   const keepCaretAndSave = () => {
-    if (text) setCaret({ start: cursorPosition, end: cursorPosition }); // after a failure, one types on there
+    const field = input.current;
+    // After a failure, one types on there. `cursorPosition` may lag: nothing tells of a caret that was dragged.
+    const at = field instanceof HTMLTextAreaElement ? field.selectionEnd : cursorPosition;
+    if (text) setCaret({ start: at, end: at });
     void save();
   };
   useSaveButton(componentId, keepCaretAndSave, { enabled: canSave });

@@ -47,7 +47,7 @@ test('a late answer to an earlier search does not replace the newest', async () 
 
 test.each([
   [390, 844],
-  [844, 190], // with a keyboard below
+  [844, 200], // with a keyboard below
 ])('in a window of %i × %i one sees whom one has chosen while typing on, and can send', async (width, height) => {
   onTestFinished(() => page.viewport(390, 844));
   await page.viewport(width, height);
@@ -68,15 +68,26 @@ test.each([
 test.each([190, 160])(
   'with %i points above the keyboard, people are found however many one has chosen',
   async (height) => {
-    onTestFinished(() => page.viewport(390, 844));
-    await page.viewport(844, height);
+    const visible = window.visualViewport;
+    const cover = (covered: number) => {
+      Object.defineProperty(visible, 'height', { configurable: true, value: window.innerHeight - covered });
+      visible?.dispatchEvent(new Event('resize'));
+    };
+    onTestFinished(async () => {
+      cover(0);
+      Reflect.deleteProperty(visible ?? {}, 'height');
+      await page.viewport(390, 844);
+    });
+    await page.viewport(844, 390);
     const searchUsers = vi.spyOn(getServer().client, 'searchUsers').mockResolvedValue([]);
     await open();
+    cover(390 - height);
     await search.fill(Array.from({ length: 12 }, (_, at) => `sailor-${at}@sea.org`).join());
     await list.getByRole('button').click();
     searchUsers.mockResolvedValue([apiUser('ann')]);
     await search.fill('ann');
-    await expect.element(button('ann')).toBeInViewport({ ratio: 0.5 });
+    const bottom = () => button('ann').element().getBoundingClientRect().bottom;
+    await expect.poll(bottom).toBeLessThanOrEqual(height);
   },
 );
 

@@ -28,7 +28,7 @@ interface Props extends InvitingTeam {
 const GAP = 5;
 
 /** With less between the window's upper edge and the keyboard, whom one has chosen would hide whom one searches. */
-const LEAST_ROOM_FOR_CHIPS = 180;
+const LEAST_ROOM_FOR_CHIPS = 200;
 
 export function Selection({ selectedIds, teammateNameDisplay, term, onTermChange, onChange, ...team }: Props) {
   const form = useRef<KeyboardAwareScrollViewHandle>(null);
