@@ -22,12 +22,15 @@ function content() {
   const english: Record<string, string> = JSON.parse(readFileSync('app/i18n/own_texts.json', 'utf8'));
   const translations = readCatalogues().filter(({ tag }) => !tag.startsWith('en'));
 
-  /** Of the texts in a `switch`, browsers show the first that is in their user's language, or in none. */
+  /**
+   * Of the texts in a `switch`, browsers show the first that is in their user's language, or in none. Where the styles
+   * haven't come either, the texts stand above their pictures, which would cut them off.
+   */
   function line(id: string) {
     const texts = translations.map(
       ({ tag, texts }) => texts[id] && `<text systemLanguage="${tag}">${texts[id]}</text>`,
     );
-    return `<svg><switch>${texts.filter(Boolean).join('')}<text>${english[id]}</text></switch></svg>`;
+    return `<svg height="24" overflow="visible"><switch>${texts.filter(Boolean).join('')}<text>${english[id]}</text></switch></svg>`;
   }
 
   return `${line('mobile.start.failed')}${line('platform.stuck')}<a href="">${line('mobile.start.retry')}</a>`;
