@@ -1,3 +1,4 @@
+import { isCopyForbidden } from '@platform/device/managed_config';
 import { Clipboard } from '@platform/media/clipboard';
 import { isCancelled } from '@platform/media/fresh_press';
 import { Share } from '@platform/media/share';
@@ -31,11 +32,16 @@ interface Options {
 
 /**
  * Copies a text, tells what became of it, and resolves to whether it was copied. Call it directly in the press handler:
- * browsers allow the clipboard only shortly after a press.
+ * browsers allow the clipboard only shortly after a press. Where the company forbids copying, only what the app tells of
+ * itself is copied. Ask `useIsCopyProtected` to hide what offers a copy.
  */
 export async function copyText(text: string | Promise<string>, options: Options): Promise<boolean> {
   const { barType, sourceScreen, sheet, isQuiet = false } = options;
-  const [copying] = await Promise.allSettled([Clipboard.setString(text), sheet && dismissBottomSheet(sheet)]);
+  const isAllowed = barType === INFO_COPIED || !isCopyForbidden();
+  const [copying] = await Promise.allSettled([
+    isAllowed ? Clipboard.setString(text) : Promise.reject(new Error('The company forbids copying')),
+    sheet && dismissBottomSheet(sheet),
+  ]);
   if (copying.status === 'fulfilled') {
     if (!isQuiet) void showSnackBar({ barType, sourceScreen });
     return true;

@@ -88,6 +88,9 @@ export function getStoredConfig(): ManagedConfig {
   return config;
 }
 
+/** Whether the company forbids copying. */
+export const isCopyForbidden = ({ copyAndPasteProtection } = getStoredConfig()) => copyAndPasteProtection === 'true';
+
 function readStored() {
   try {
     return asTexts(JSON.parse(globalThis.localStorage?.getItem(STORED) ?? '{}'));

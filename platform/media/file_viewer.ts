@@ -1,3 +1,4 @@
+import { isCopyForbidden } from '@platform/device/managed_config';
 import { addressOf, read } from '@platform/files/files';
 import { lookupType } from '@platform/files/mime';
 import { Navigation, navigationView } from '@platform/navigation/navigation';
@@ -73,7 +74,9 @@ const loaded = (content: HTMLElement, event: string) =>
   });
 
 function show(name: string, content: HTMLElement, { onSave, labels, onDismiss }: { onSave: () => void } & Options) {
-  const dialog = element('dialog', looks.dialog, { ariaLabel: name });
+  const userSelect = isCopyForbidden() ? 'none' : 'text';
+  const look = { ...looks.dialog, userSelect, webkitUserSelect: userSelect };
+  const dialog = element('dialog', look, { ariaLabel: name });
   const close = () => dialog.close();
   const bar = element('div', looks.bar);
   bar.append(
@@ -137,7 +140,6 @@ const looks = {
     overflowWrap: 'anywhere',
     overflowY: 'auto',
     padding: '16px',
-    userSelect: 'text',
     whiteSpace: 'pre-wrap',
   },
 } satisfies Record<string, Partial<CSSStyleDeclaration>>;

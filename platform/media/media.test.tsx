@@ -1,3 +1,4 @@
+import { resetManagedConfig } from '@platform/device/managed_config';
 import { read, remove, write } from '@platform/files/files';
 import { LockCover } from '@platform/navigation/LockCover';
 import { Navigation } from '@platform/navigation/navigation';
@@ -90,6 +91,19 @@ test('the viewer shows a text as text until it is closed', async () => {
   await page.getByRole('button', { name: labels.close }).click();
   await expect.poll(() => onDismiss).toHaveBeenCalledOnce();
   expect(document.querySelector('dialog')).toBeNull();
+});
+
+test('a text can be selected, unless the company forbids copying', async () => {
+  await write(`${FOLDER}notes.txt`, 'High water');
+  for (const copyAndPasteProtection of ['true', 'false']) {
+    vi.spyOn(Storage.prototype, 'getItem').mockReturnValue(JSON.stringify({ copyAndPasteProtection }));
+    resetManagedConfig();
+    await FileViewer.open(`${FOLDER}notes.txt`, { labels });
+    const text = page.getByText('High water');
+    getSelection()?.selectAllChildren(text.element());
+    expect(getSelection()?.toString()).toBe(copyAndPasteProtection === 'true' ? '' : 'High water');
+    await page.getByRole('button', { name: labels.close }).click();
+  }
 });
 
 test.each([

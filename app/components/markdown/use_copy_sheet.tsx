@@ -1,4 +1,4 @@
-import { useManagedConfig } from '@platform/device/managed_config';
+import { isCopyForbidden, useManagedConfig } from '@platform/device/managed_config';
 import { type MessageDescriptor, useIntl } from 'react-intl';
 import { PANEL_ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
 import { Screens } from '@/constants';
@@ -31,7 +31,7 @@ const LABELS = {
   url: { id: t('mobile.markdown.link.copy_url'), defaultMessage: 'Copy URL' },
 } satisfies Record<string, MessageDescriptor>;
 
-export const useIsCopyProtected = () => useManagedConfig().copyAndPasteProtection === 'true';
+export const useIsCopyProtected = () => isCopyForbidden(useManagedConfig());
 
 /** Returns a function that opens a sheet with options to copy a text. It does nothing if copying isn't allowed. */
 export function useCopySheet() {

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { ScrollView, Text, View } from 'react-native';
 import { type CustomAttribute, fetchCustomAttributes } from '@/actions/remote/profile';
+import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
 import { CustomStatusEmoji } from '@/components/user/CustomStatusEmoji';
 import { CustomStatusExpiry } from '@/components/user/CustomStatusExpiry';
 import { CustomStatusText } from '@/components/user/CustomStatusText';
@@ -70,12 +71,13 @@ function useCustomAttributes({ userId, hasAttributes }: Pick<Props, 'userId' | '
 
 function UserProfileLabel({ title, description }: { title: string; description: string }) {
   const styles = getStyleSheet(useTheme());
+  const mayCopy = !useIsCopyProtected();
   return (
     <View style={styles.detail}>
       <Text numberOfLines={1} style={[styles.title, styles.third, useLabelSide()]}>
         {title}
       </Text>
-      <Text selectable style={[styles.value, styles.twoThirds]}>
+      <Text selectable={mayCopy} style={[styles.value, styles.twoThirds]}>
         {description}
       </Text>
     </View>
