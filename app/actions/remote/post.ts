@@ -311,7 +311,7 @@ export async function fetchPostThread(
     const { posts, goneIds } = await followThread(database, postId, { options: wanted, ask });
     const page = { posts, order: [], previousPostId: '' };
     await storePage(store, 'fetchPostThread', { actionType: RECEIVED_IN_THREAD, page });
-    await destroyPosts(serverUrl, operator, goneIds);
+    await removeGonePosts(serverUrl, operator, goneIds);
     return { posts };
   });
   const isOlderPage = options.fromPost && options.direction !== 'down';
@@ -320,12 +320,12 @@ export async function fetchPostThread(
   return result;
 }
 
-/** Deletes posts that the server no longer has. */
-export async function destroyPosts(serverUrl: string, operator: ServerDataOperator, ids: string[]): Promise<void> {
+/** Deletes posts that the server no longer has. Their replies stay, unless they are named too. */
+export async function removeGonePosts(serverUrl: string, operator: ServerDataOperator, ids: string[]): Promise<void> {
   if (!ids.length) return;
   await inPostTurn(serverUrl, async () => {
     const posts = await queryPostsById(operator.database, ids).fetch();
-    await operator.batchRecords(await prepareDeletePosts(operator.database, posts), 'destroyPosts');
+    await operator.batchRecords(await prepareDeletePosts(operator.database, posts), 'removeGonePosts');
   });
 }
 

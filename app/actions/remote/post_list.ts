@@ -18,7 +18,7 @@ import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiPost, ApiPostList } from '@/types/post';
 import { filterPostsInOrderedArray } from '@/utils/post/post';
 import { pluckUnique } from '@/utils/values';
-import { destroyPosts, fetchPostById, storeFetched } from './post';
+import { fetchPostById, removeGonePosts, storeFetched } from './post';
 import { fetchPostAuthors } from './post_author';
 
 export const fetchPinnedPosts = (serverUrl: string, channelId: string) =>
@@ -73,7 +73,7 @@ export async function refreshLeftOut(
   const gone = await Promise.all(
     leftOut.map(async ({ id }) => (isNotFound((await fetchPostById(serverUrl, id)).error) ? id : [])),
   );
-  await destroyPosts(serverUrl, operator, gone.flat());
+  await removeGonePosts(serverUrl, operator, gone.flat());
 }
 
 /**

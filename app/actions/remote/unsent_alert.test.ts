@@ -14,6 +14,7 @@ import { resetToHome } from '@/navigation/roots';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPost } from '@/types/post';
 import { switchToChannelById } from './channel_switch';
+import { dataRetentionCleanup } from './data_retention';
 import { createPost, discardPost, retryFailedPost, returnToDraft, settleUnsent } from './send_post';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
@@ -126,6 +127,25 @@ test('an unsent reply becomes a draft once the message that it answers was delet
   expect(await read('select message from Draft')).toEqual(['to what is gone']);
   expect(await unconfirmed()).toEqual(['to what is there 1']);
   await expect.poll(() => alerts).toEqual([expect.stringMatching(/^2 messages not sent/)]);
+});
+
+test('an unsent reply becomes a draft when the company’s policy deletes the message that it answers', async () => {
+  await collapseThreads(true);
+  const { operator } = getStore();
+  await setLastFullSync(operator, 1);
+  const root = await getAnn().post(getBoats().id, 'old');
+  await busy();
+  await say('to what is old', { root_id: root.id });
+  await expect.poll(() => alerts).toHaveLength(1);
+  await getAnn().ask('DELETE', `/posts/${root.id}`);
+  const policy = { message_deletion_enabled: true, message_retention_cutoff: root.create_at + 1 };
+  const systems = [{ id: 'dataRetentionPolicies', value: JSON.stringify(policy) }];
+  await operator.handleSystem({ systems, prepareRecordsOnly: false });
+  const configs = [{ id: 'DataRetentionEnableMessageDeletion', value: 'true' }];
+  await operator.handleConfigs({ configs, prepareRecordsOnly: false });
+  await dataRetentionCleanup(server.url);
+  await expect.poll(() => read('select message from Draft')).toEqual(['to what is old']);
+  await expect.poll(() => alerts).toHaveLength(2);
 });
 
 test('nobody hears of an unsent reply that they delete while the server is asked about its thread', async () => {

@@ -54,7 +54,7 @@ export async function handlePosts(operator: BaseDataOperator, options: HandlePos
   const received = getUniqueRawsBy({ raws: posts, key: 'id' }).filter(({ delete_at }) => delete_at >= 0);
   const stored = await readStored(operator.database, received);
   const deletedIds = received.flatMap(({ id, delete_at }) => (delete_at > 0 ? id : []));
-  await destroyPosts(operator.database, deletedIds, stored);
+  await deleteWithReplies(operator.database, deletedIds, stored);
   const live = received.filter((post) => post.delete_at === 0 && !isOutdated(post, stored.get(post.id)));
   const replacing = received.filter((post) => replacesPendingPost(post, stored.get(post.pending_post_id)));
   const { reactions, files, emojis } = contentOf(live);
@@ -107,7 +107,7 @@ const isOutdated = (copy: ApiPost, stored?: PostModel): boolean =>
  * Deletes posts with their replies: while threads are collapsed, no page of the channel lists replies, so that nothing
  * else would delete them. Replies that were never sent stay.
  */
-async function destroyPosts(database: Database, ids: string[], stored: Map<string, PostModel>): Promise<void> {
+async function deleteWithReplies(database: Database, ids: string[], stored: Map<string, PostModel>): Promise<void> {
   if (!ids.length) return;
   const replies = await retrieveRecords<PostModel>(database, POST, { column: 'root_id', values: ids });
   const sent = replies.filter(({ id, pendingPostId }) => id !== pendingPostId);

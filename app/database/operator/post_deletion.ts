@@ -7,9 +7,9 @@ import type { Model } from '@/database/objects/model';
 const { FILE, POSTS_IN_THREAD, REACTION, THREAD, THREADS_IN_TEAM, THREAD_PARTICIPANT } = VL_TABLES.SERVER;
 
 /**
- * Prepares the deletion of posts and all that belongs to them; the posts come first. Reads each table once for all
- * posts. Rows of threads that can't be read stay: no screen leads to them without their posts. Drafts of replies stay
- * too. A followed thread goes with its first post, and a sync brings it back only when it has news.
+ * Prepares the deletion of posts and all that belongs to them; the posts come first. Replies stay, and so do drafts of
+ * replies. Reads each table once for all posts. Rows of threads that can't be read stay too: no screen leads to them
+ * without their posts. A followed thread goes with its first post, and a sync brings it back only when it has news.
  */
 export async function prepareDeletePosts(database: Database, posts: PostModel[]): Promise<Model[]> {
   if (!posts.length) return [];
