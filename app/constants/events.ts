@@ -2,6 +2,7 @@ import type { DraftPlace } from '@/types/draft';
 import { SET_CUSTOM_STATUS_FAILURE } from './custom_status';
 import { MIGRATION_EVENTS } from './database';
 import { Navigation } from './navigation';
+import type { MainPane } from './screens';
 import { WebsocketEvents } from './websocket_events';
 
 /** The events of `DeviceEvents`. `DeviceEventPayloads` has the payload of each. */
@@ -87,7 +88,7 @@ export interface DeviceEventPayloads {
 
   [Navigation.NAVIGATE_TO_TAB]: [TabRequest];
   /** The pane to show beside the channel list on tablets, or nothing. */
-  [Navigation.NAVIGATION_HOME]: [screen?: string];
+  [Navigation.NAVIGATION_HOME]: [pane?: MainPane];
   tabPress: [];
   [SET_CUSTOM_STATUS_FAILURE]: [];
   [WebsocketEvents.CALLS_CALL_END]: [{ serverUrl: string; channelId: string }];

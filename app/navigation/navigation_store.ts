@@ -1,5 +1,6 @@
 import { BehaviorSubject, type Observable } from 'rxjs';
 import { Screens } from '@/constants';
+import type { MainPane } from '@/constants/screens';
 import { logWarning } from '@/utils/log';
 
 const FRAME_MS = 16;
@@ -9,7 +10,7 @@ const PATIENCE_MS = 10_000;
 let screensInStack: string[] = [];
 let modalsInStack: string[] = [];
 let visibleTab: string = Screens.HOME;
-let tabletPane: string = Screens.CHANNEL;
+let tabletPane: MainPane = Screens.CHANNEL;
 let tosOpen = false;
 const subject = new BehaviorSubject<string | undefined>(undefined);
 
@@ -72,7 +73,7 @@ export const NavigationStoreSingleton = {
     visibleTab = name;
   },
 
-  setTabletPane(name: string) {
+  setTabletPane(name: MainPane) {
     tabletPane = name;
   },
 

@@ -1,6 +1,7 @@
 import { Navigation as Navigator } from '@platform/navigation/navigation';
 import { AppState } from 'react-native';
 import { Navigation, Screens } from '@/constants';
+import { MAIN_PANES, type MainPane } from '@/constants/screens';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
 import { getIsCRTEnabled } from '@/database/queries/crt';
@@ -13,19 +14,18 @@ import { isTablet } from '@/utils/device';
 import { DeviceEvents } from '@/utils/device_events';
 
 /** Opens a screen without a title bar: beside the channel list on tablets, on top of it on phones. */
-export async function openInMainPane(screen: string): Promise<void> {
+export async function openInMainPane(screen: MainPane): Promise<void> {
   if (isTablet()) DeviceEvents.emit(Navigation.NAVIGATION_HOME, screen);
   else await goToScreen(screen, '', { options: { topBar: { visible: false } } });
 }
 
-const PANES: readonly string[] = [Screens.CHANNEL, Screens.GLOBAL_THREADS, Screens.GLOBAL_DRAFTS];
-
 /** Keeps in view what was open in the main pane after the window has become a tablet's or a phone's. */
 export async function moveMainPane(): Promise<void> {
-  const visible = NavigationStoreSingleton.getVisibleScreen() ?? '';
-  if (isTablet() && PANES.includes(visible)) {
+  const visible = NavigationStoreSingleton.getVisibleScreen();
+  const shown = MAIN_PANES.find((pane) => pane === visible);
+  if (isTablet() && shown) {
     await popToRoot();
-    await openInMainPane(visible);
+    await openInMainPane(shown);
   } else if (!isTablet() && visible === Screens.HOME && NavigationStoreSingleton.getVisibleTab() === Screens.HOME) {
     const pane = NavigationStoreSingleton.getTabletPane();
     if (pane !== Screens.CHANNEL || (await hasCurrentChannel())) await openInMainPane(pane);

@@ -7,6 +7,7 @@ import { fetchPostDataIfNeeded } from '@/actions/remote/entry/visible_posts';
 import { FloatingCallContainer } from '@/calls/views';
 import { LateSpinner } from '@/components/LateSpinner';
 import { Events, Navigation, Screens } from '@/constants';
+import type { MainPane } from '@/constants/screens';
 import { observeIsCRTEnabled } from '@/database/queries/crt';
 import { observeCurrentChannelId, observeCurrentTeamId } from '@/database/queries/system';
 import { useServerUrl } from '@/hooks/server_context';
@@ -23,7 +24,7 @@ interface Props {
 }
 
 const Waiting = () => <LateSpinner color="buttonBg" />;
-const PANES: Partial<Record<string, ComponentType<{ componentId: string; isTabletView: boolean }>>> = {
+const PANES: Record<MainPane, ComponentType<{ componentId: string; isTabletView: boolean }>> = {
   [Screens.CHANNEL]: lazyView(async () => (await import('@/screens/channel/Channel')).Channel, Waiting),
   [Screens.GLOBAL_THREADS]: lazyView(
     async () => (await import('@/screens/global_threads/GlobalThreads')).GlobalThreads,
@@ -37,12 +38,12 @@ const PANES: Partial<Record<string, ComponentType<{ componentId: string; isTable
 
 function TabletPane({ onTeam, currentChannelId, isCRTEnabled }: Props) {
   const serverUrl = useServerUrl();
-  const [name, setName] = useState<string>(
+  const [name, setName] = useState<MainPane>(
     isCRTEnabled && !currentChannelId ? Screens.GLOBAL_THREADS : Screens.CHANNEL,
   );
   useEffect(() => {
     const subscription = DeviceEvents.addListener(Navigation.NAVIGATION_HOME, (wanted) => {
-      if (wanted && PANES[wanted]) setName(wanted);
+      if (wanted) setName(wanted);
     });
     return () => subscription.remove();
   }, []);
@@ -62,7 +63,7 @@ function TabletPane({ onTeam, currentChannelId, isCRTEnabled }: Props) {
   const Pane = PANES[name];
   return (
     <View style={styles.pane}>
-      {onTeam && Pane && (
+      {onTeam && (
         <ScreenBoundary key={name}>
           <Pane componentId={name} isTabletView />
         </ScreenBoundary>
