@@ -9,7 +9,7 @@ import { typography } from '@/theme/typography';
 import { setApart } from '@/utils/text/direction';
 import { nonBreakingString } from '@/utils/text/non_breaking_string';
 import { changeOpacity } from '@/utils/theme/color';
-import { getUserCustomStatus, isCustomStatusExpired } from '@/utils/user/user';
+import { getLiveCustomStatus } from '@/utils/user/user';
 
 interface Props {
   displayName: string;
@@ -69,8 +69,8 @@ export function ChannelBody({ displayName, channelName, teamDisplayName, textSty
 
 function CustomStatus({ teammate, isCustomStatusEnabled }: Pick<Props, 'teammate' | 'isCustomStatusEnabled'>) {
   const styles = getStyleSheet(useTheme());
-  const customStatus = getUserCustomStatus(teammate);
-  if (!customStatus || !isCustomStatusEnabled || teammate?.isBot || isCustomStatusExpired(teammate)) return null;
+  const customStatus = getLiveCustomStatus(teammate);
+  if (!customStatus || !isCustomStatusEnabled || teammate?.isBot) return null;
   return <CustomStatusEmoji customStatus={customStatus} style={styles.customStatus} />;
 }
 

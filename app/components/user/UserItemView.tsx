@@ -21,15 +21,7 @@ import type { ApiUser } from '@/types/user';
 import { setApart } from '@/utils/text/direction';
 import { nonBreakingString } from '@/utils/text/non_breaking_string';
 import { changeOpacity } from '@/utils/theme/color';
-import {
-  displayUsername,
-  getUserCustomStatus,
-  isBot,
-  isCustomStatusExpired,
-  isDeactivated,
-  isGuest,
-  isShared,
-} from '@/utils/user/user';
+import { displayUsername, getLiveCustomStatus, isBot, isDeactivated, isGuest, isShared } from '@/utils/user/user';
 import { BotTag } from './BotTag';
 import { CustomStatusEmoji } from './CustomStatusEmoji';
 import { GuestTag } from './GuestTag';
@@ -153,15 +145,14 @@ function Marks({
   testID,
 }: PartProps & { user: UserModel | ApiUser }) {
   const styles = getStyleSheet(useTheme());
-  const customStatus = getUserCustomStatus(user);
-  const hasEmoji = isCustomStatusEnabled && !isBot(user) && !isCustomStatusExpired(user);
+  const customStatus = isCustomStatusEnabled && !isBot(user) && getLiveCustomStatus(user);
   return (
     <>
       {showBadges && isBot(user) && <BotTag style={styles.tag} testID={partId(testID, 'bot.tag')} />}
       {showBadges && isGuest(user.roles) && !hideGuestTags && (
         <GuestTag style={styles.tag} testID={partId(testID, 'guest.tag')} />
       )}
-      {hasEmoji && customStatus && <CustomStatusEmoji customStatus={customStatus} style={styles.mark} />}
+      {customStatus && <CustomStatusEmoji customStatus={customStatus} style={styles.mark} />}
       {isShared(user) && <GlimmarkIcon name="circle-multiple-outline" size={16} style={[styles.mark, styles.shared]} />}
     </>
   );

@@ -20,7 +20,7 @@ import { typography } from '@/theme/typography';
 import type { ApiCustomStatus } from '@/types/user';
 import { quietText } from '@/utils/theme/color';
 import { formatDate } from '@/utils/time/time_text';
-import { displayUsername, getUserCustomStatus, isCustomStatusExpired } from '@/utils/user/user';
+import { displayUsername, getLiveCustomStatus } from '@/utils/user/user';
 import { observeTeammate } from './observe_teammate';
 
 interface Props {
@@ -58,7 +58,7 @@ export const Extra = withObservables(['channelId'], ({ database, channelId }) =>
   customStatus: combineLatest([
     observeTeammate(database, channelId),
     observeConfigBooleanValue(database, 'EnableCustomUserStatuses'),
-  ]).pipe(map(([user, isOn]) => (isOn && !isCustomStatusExpired(user) ? getUserCustomStatus(user) : undefined))),
+  ]).pipe(map(([user, isOn]) => (isOn ? getLiveCustomStatus(user) : undefined))),
   header: observeChannelInfo(database, channelId).pipe(map((info) => info?.header ?? '')),
   createdAt: observeChannel(database, channelId).pipe(
     map((channel) => (!channel || channel.type === General.DM_CHANNEL ? 0 : channel.createAt)),

@@ -19,7 +19,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
-import { getUserCustomStatus, isCustomStatusExpired } from '@/utils/user/user';
+import { getLiveCustomStatus } from '@/utils/user/user';
 import { openQuickActions } from './ChannelQuickAction';
 
 /** How long a switch between two channels takes at most, but for very slow devices. */
@@ -94,7 +94,7 @@ function useIsClosed(channelId: string): boolean {
 function useSubtitle({ partner, memberCount, isCustomStatusEnabled }: Props) {
   const { formatMessage } = useIntl();
   const styles = getStyleSheet(useTheme());
-  const status = isCustomStatusExpired(partner) ? undefined : getUserCustomStatus(partner);
+  const status = getLiveCustomStatus(partner);
   if (!status?.text) {
     return {
       subtitle: memberCount && !partner ? formatMessage(MEMBERS, { count: memberCount }) : formatMessage(VIEW_INFO),
