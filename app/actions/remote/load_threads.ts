@@ -10,7 +10,7 @@ import type { ThreadsFilter } from '@/client/rest/thread';
 import { General } from '@/constants';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
-import { getUniqueRawsBy } from '@/database/operator/records';
+import { getUniqueRawsBy, removeDuplicatesModels } from '@/database/operator/records';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getConfigValue } from '@/database/queries/config';
 import { getIsCRTEnabled } from '@/database/queries/crt';
@@ -20,7 +20,6 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiThread } from '@/types/thread';
 import { inNextTurn } from '@/utils/async/in_turn';
 import { getThreadsListEdges, lastActivity } from '@/utils/post/crt';
-import { removeDuplicatesModels } from '@/utils/store';
 import { withoutOutdated } from './post';
 import { fetchPostAuthors } from './post_author';
 

@@ -11,9 +11,9 @@ import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import { queryChannelMembers } from '@/database/queries/channel';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
-import { removeDuplicatesModels } from '@/utils/store';
 import { type RawChannelInfo, toChannelInfo } from './channel';
 import { prepareDeletePosts } from './post_deletion';
+import { removeDuplicatesModels } from './records';
 import type { ServerDataOperator } from './server_operator';
 
 const {

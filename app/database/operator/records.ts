@@ -46,6 +46,15 @@ export function getUniqueRawsBy<Raw extends object>({ raws, key }: { raws: Raw[]
   return [...new Map(raws.map((raw) => [raw[key], raw])).values()];
 }
 
+/** Keeps only the first of several prepared records for the same row. */
+export function removeDuplicatesModels<T extends { table: string; id: string }>(models: readonly T[]): T[] {
+  const seen = new Set<string>();
+  return models.filter(({ table, id }) => {
+    const key = `${table} ${id}`;
+    return !seen.has(key) && seen.add(key);
+  });
+}
+
 /** The field's values without the empty ones. */
 export function getRangeOfValues<Raw extends object, K extends keyof Raw>(options: { raws: Raw[]; fieldName: K }) {
   const { raws, fieldName } = options;

@@ -8,9 +8,9 @@ import type { Model } from '@/database/objects/model';
 import { queryMyTeamsByIds } from '@/database/queries/team';
 import type { ApiTeam, ApiTeamMembership } from '@/types/team';
 import { logError } from '@/utils/log';
-import { removeDuplicatesModels } from '@/utils/store';
 import { prepareDeleteCategory } from './category_preparation';
 import { prepareDeleteChannels } from './channel_preparation';
+import { removeDuplicatesModels } from './records';
 import type { ServerDataOperator } from './server_operator';
 
 const { TEAM_CHANNEL_HISTORY, TEAM_THREADS_SYNC, THREADS_IN_TEAM } = VL_TABLES.SERVER;

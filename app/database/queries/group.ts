@@ -6,7 +6,7 @@ import type { GroupMembershipModel } from '@/database/models/group_membership';
 import type { GroupTeamModel } from '@/database/models/group_team';
 import { like, on, oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
-import { sanitizeLikeString } from '@/utils/store';
+import { sanitizeLikeString } from '@/utils/text/search_pattern';
 
 const { GROUP, GROUP_CHANNEL, GROUP_MEMBERSHIP, GROUP_TEAM } = VL_TABLES.SERVER;
 

@@ -1,10 +1,14 @@
 import { expect, test } from 'vitest';
+import type { ChannelModel } from '@/database/models/channel';
+import type { MyChannelModel } from '@/database/models/my_channel';
 import {
   type CategoryChannelEntry,
+  filterAndSortMyChannels,
   filterArchivedChannels,
   filterAutoclosedDMs,
   filterManuallyClosedDms,
   getUnreadIds,
+  makeChannelsMap,
   sortChannels,
 } from './category';
 
@@ -134,4 +138,19 @@ test.each([
   const channels = sortChannels(sorting, entries, { notifyProps: { Alpha: muted }, locale: 'en' });
   expect(channels.map(({ displayName }) => displayName).join(' ')).toBe(order);
   expect(ids(entries)).toBe(order);
+});
+
+test('the unread section shows mentions, then unread channels, then mentions in muted ones', () => {
+  const myChannels = [
+    { id: 'mutedMentions', mentionsCount: 2, isUnread: true },
+    { id: 'unread', mentionsCount: 0, isUnread: true },
+    { id: 'mentions', mentionsCount: 3, isUnread: false },
+    { id: 'muted', mentionsCount: 0, isUnread: true },
+    { id: 'unknown', mentionsCount: 1, isUnread: true },
+  ] as MyChannelModel[];
+  const known = myChannels.slice(0, 4).map(({ id }) => ({ id }) as ChannelModel);
+  const muted = { mark_unread: 'mention' } as const;
+  const settings = { mutedMentions: muted, muted, unread: { mark_unread: 'all' } as const };
+  const section = filterAndSortMyChannels([myChannels, makeChannelsMap(known), settings]);
+  expect(section.map(({ id }) => id)).toEqual(['mentions', 'unread', 'mutedMentions']);
 });

@@ -141,7 +141,31 @@ export function sortChannels<E extends CategoryChannelEntry>(
   return entries.map(({ channel }) => channel);
 }
 
-const isMuted = (notifyProps?: ApiChannelNotifyProps) => notifyProps?.mark_unread === General.MENTION;
+type UnreadChannels = [
+  myChannels: MyChannelModel[],
+  channelsById: Record<string, ChannelModel>,
+  notifyPropsById: Record<string, Partial<ApiChannelNotifyProps> | undefined>,
+];
+
+/** The unread section: unmuted channels with mentions, other unmuted ones, then muted ones with mentions. */
+export function filterAndSortMyChannels([myChannels, channelsById, notifyPropsById]: UnreadChannels): ChannelModel[] {
+  const mentions: ChannelModel[] = [];
+  const unread: ChannelModel[] = [];
+  const mutedMentions: ChannelModel[] = [];
+  for (const { id, mentionsCount, isUnread } of myChannels) {
+    const channel = channelsById[id];
+    if (!channel) continue;
+    const muted = isMuted(notifyPropsById[id]);
+    if (mentionsCount > 0) (muted ? mutedMentions : mentions).push(channel);
+    else if (isUnread && !muted) unread.push(channel);
+  }
+  return [...mentions, ...unread, ...mutedMentions];
+}
+
+export const makeChannelsMap = <T extends { id: string }>(channels: readonly T[]): Record<string, T> =>
+  Object.fromEntries(channels.map((channel) => [channel.id, channel]));
+
+const isMuted = (notifyProps?: Partial<ApiChannelNotifyProps>) => notifyProps?.mark_unread === General.MENTION;
 
 const keyOf = ({ category, name }: Pick<Preference, 'category' | 'name'>) => `${category} ${name}`;
 

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import { getIntlShape } from '@/i18n/messages';
+import type { ApiChannelType } from '@/types/channel';
 import { getUserIdFromChannelName } from '@/utils/user/user';
 import {
+  extractChannelDisplayName,
   generateChannelNameFromDisplayName,
   getDirectChannelName,
   selectDefaultChannelForTeam,
@@ -72,4 +74,17 @@ test.each([
   ['x'.repeat(65), 'Channel name must be less than 64 characters'],
 ])('a display name is checked: %s', (name, error) => {
   expect(validateDisplayName(getIntlShape('en'), name)).toEqual({ error });
+});
+
+test.each<[ApiChannelType, string, boolean, string | undefined, string]>([
+  ['D', ' bob ', false, 'alice', 'bob'],
+  ['D', '  ', false, 'alice', 'alice'],
+  ['D', '', false, undefined, ''],
+  ['G', 'ann, bob', false, 'Ann, Bob', 'Ann, Bob'],
+  ['G', 'ann, bob', true, 'Ann, Bob', 'ann, bob'],
+  ['G', 'ann, bob', false, undefined, 'ann, bob'],
+  ['O', '', false, 'Old', ''],
+])('type %s named %j, worked out here: %j, over the stored name %j is %j', (type, display_name, fake, stored, name) => {
+  const record = stored === undefined ? undefined : { displayName: stored };
+  expect(extractChannelDisplayName({ type, display_name, fake }, record)).toBe(name);
 });

@@ -29,6 +29,23 @@ export const generateChannelNameFromDisplayName = (displayName: string): string 
 /** Without such letters, "会議 1" and "部屋 1" would have the same name, and only one of them could be made. */
 const LOST_LETTER = /(?![a-z])\p{L}/iu;
 
+type NamedChannel = Pick<ApiChannel, 'type' | 'display_name'> & {
+  /** Whether the app has worked out the name from the members. */
+  fake?: boolean;
+};
+
+/** The display name to store. For direct and group messages, the server's doesn't replace one that the app made. */
+export function extractChannelDisplayName(raw: NamedChannel, record?: Pick<ChannelModel, 'displayName'>): string {
+  switch (raw.type) {
+    case General.DM_CHANNEL:
+      return raw.display_name.trim() || record?.displayName || '';
+    case General.GM_CHANNEL:
+      return raw.fake ? raw.display_name : record?.displayName || raw.display_name;
+    default:
+      return raw.display_name;
+  }
+}
+
 export function sortChannelsByDisplayName(locale: string, a: Names, b: Names): number {
   const { compare } = collator(locale);
   const [nameA, nameB] = [displayNameOf(a), displayNameOf(b)];

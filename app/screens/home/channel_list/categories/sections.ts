@@ -5,13 +5,14 @@ import type { MyChannelModel } from '@/database/models/my_channel';
 import type { PreferenceModel } from '@/database/models/preference';
 import {
   type CategoryChannelEntry,
+  filterAndSortMyChannels,
   filterArchivedChannels,
   filterAutoclosedDMs,
   filterManuallyClosedDms,
   getUnreadIds,
+  makeChannelsMap,
   sortChannels,
 } from '@/utils/channel/category';
-import { filterAndSortMyChannels, makeChannelsMap } from '@/utils/store';
 import { collator } from '@/utils/text/collator';
 import { getPreferenceValue, getSidebarPreferenceAsBool } from '@/utils/user/preference';
 import type { TeamState } from './observe_team_state';
