@@ -57,6 +57,7 @@ export interface TabBarProps {
 }
 
 interface Props {
+  /** One that comes later has no place in the bar: the routes are those of the first drawing. */
   tabs: readonly Tab[];
   renderBar: (bar: TabBarProps) => ReactNode;
 }

@@ -1,7 +1,7 @@
 import { isRecent } from '@platform/device/clock';
 import { type RefObject, useEffect } from 'react';
 
-/** After so many milliseconds a field that got lower has its final height: it may get too low at first. */
+/** A field that gets lower may get too low at first. After so many milliseconds it has its final height. */
 const SETTLED_MS = 500;
 
 /**

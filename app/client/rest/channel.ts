@@ -173,6 +173,7 @@ export const channelRoutes = (client: Requester) => ({
   getChannelStats: (channelId: string, groupLabel?: GroupLabel) =>
     client.doFetch<ApiChannelStats>(`${getChannelRoute(channelId)}/stats`, { method: 'get', groupLabel }),
 
+  /** The server then sends no notifications about this channel until it hears of another one, or of "". */
   viewMyChannel: (channel_id: string) =>
     client.doFetch<ApiSuccess & { last_viewed_at_times?: Record<string, number> }>(
       `${getChannelsRoute()}/members/me/view`,

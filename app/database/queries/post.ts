@@ -167,8 +167,8 @@ interface QueryPostsBetweenOptions {
 }
 
 /**
- * An empty `userId` or `channelId` matches any. A `rootId` of "" finds posts that aren't replies; without `rootId`, all
- * are found.
+ * Finds failed posts and system messages too. An empty `userId` or `channelId` matches any. A `rootId` of "" finds posts
+ * that aren't replies; without `rootId`, all are found.
  */
 export const queryPostsBetween = (
   database: Database,

@@ -34,7 +34,7 @@ export const isPostEphemeral = ({ type, deleteAt }: Pick<PostModel, 'type' | 'de
 export const isOnServer = (post: Pick<PostModel, 'id' | 'pendingPostId' | 'type' | 'deleteAt'>): boolean =>
   post.id !== post.pendingPostId && !isPostEphemeral(post);
 
-/** Whether the post couldn't be sent, or has waited for its answer for longer than `POST_TIME_TO_FAIL`. */
+/** Whether the post is marked as failed. `markAsFailed` does that, also while an answer may still come. */
 export const isPostFailed = ({ props }: Pick<ApiPost, 'props'>): boolean => Boolean(props?.failed);
 
 export const isPostPendingOrFailed = (post: Pick<PostModel, 'id' | 'pendingPostId' | 'props'>): boolean =>
