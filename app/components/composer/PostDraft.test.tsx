@@ -183,7 +183,7 @@ test('a message waits for a pasted file that is still being copied', async () =>
   await expect.element(field).toHaveValue('look');
 });
 
-test('a slow command takes its text out of a composer that has opened since', async () => {
+test('a slow command takes its text, and no more, out of a composer that has opened since', async () => {
   let answer = () => {};
   const answered = new Promise<void>((resolve) => {
     answer = resolve;
@@ -195,10 +195,10 @@ test('a slow command takes its text out of a composer that has opened since', as
   const isBack = whenDrawn(() => field.elements().some((shown) => 'value' in shown && shown.value === '/me waits'));
   await screen.rerender(composer('c1'));
   await isBack;
-  await userEvent.type(field, ' now');
+  await userEvent.type(field, '{Enter} now{Enter}then');
   await expect.element(button('Send message')).toBeDisabled();
   answer();
-  await expect.element(field).toHaveValue(' now');
+  await expect.element(field).toHaveValue(' now\nthen');
   await expect.element(button('Send message')).toBeEnabled();
 });
 

@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openTestServer } from '@/components/testing/test_server';
-import { AudioFile } from './AudioFile';
+import { File } from './File';
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
 beforeAll(async () => {
@@ -28,15 +28,15 @@ function silence(seconds: number) {
 }
 
 async function show(content: Blob) {
-  const onPostPress = vi.fn();
+  const [onPostPress, onOpen] = [vi.fn(), vi.fn()];
   const file = { name: 'bells.wav', extension: 'wav', size: content.size, uri: URL.createObjectURL(content) };
   const post = (
     <Pressable onPress={onPostPress}>
-      <AudioFile file={file} canDownloadFiles />
+      <File file={file} index={2} galleryIdentifier="" onPress={onOpen} canDownloadFiles publicLinkEnabled />
     </Pressable>
   );
   const player = await render(server.frame(post));
-  return { player, onPostPress, bar: player.getByRole('slider') };
+  return { player, onPostPress, onOpen, bar: player.getByRole('slider') };
 }
 
 test('it shows its length, seeks by a tap, a drag and a key, and keeps all that from its post', async () => {
@@ -75,8 +75,9 @@ test('a sound that begins pauses the one that plays', async () => {
   await expect.poll(buttons).toEqual(['Play', 'Pause']);
 });
 
-test("a file that can't be read has no controls", async () => {
-  const { player } = await show(new Blob(['no sound']));
-  await expect.element(player.getByText('Error loading audio.')).toBeVisible();
-  expect(player.getByRole('button').query()).toBeNull();
+test("a file that can't be played is the card that opens it", async () => {
+  const { player, onOpen } = await show(new Blob(['no sound']));
+  await player.getByRole('button', { name: 'bells.wav 8 B' }).click();
+  expect(onOpen).toHaveBeenCalledWith(2);
+  expect(player.getByRole('button', { name: 'Play' }).query()).toBeNull();
 });

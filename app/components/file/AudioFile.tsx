@@ -1,8 +1,7 @@
 import { AudioPlayer, type AudioPlayerHandle } from '@platform/media/AudioPlayer';
-import { useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Pressable, Text, View } from 'react-native';
-import { FormattedText } from '@/components/formatted/FormattedText';
 import { AnotherTry } from '@/components/picture/AnotherTry';
 import { TouchMargin } from '@/components/TouchMargin';
 import { useThrottled } from '@/hooks/use_throttled';
@@ -29,27 +28,29 @@ const PLAY = { id: t('audio.play'), defaultMessage: 'Play' };
 const PAUSE = { id: t('audio.pause'), defaultMessage: 'Pause' };
 const DOWNLOAD = { id: t('screen.search.results.file_options.download'), defaultMessage: 'Download' };
 
-/** Plays an audio file in its post. Presses on it don't reach the post. */
-export function AudioFile(props: Props) {
+/**
+ * Plays an audio file in its post. Presses on it don't reach the post. Shows the file's card instead if the file can't be
+ * played: only the player knows whether the browser can decode it.
+ */
+export function AudioFile({ card, ...props }: Props & { card: ReactNode }) {
   const styles = getStyleSheet(useTheme());
   const [hasFailed, setFailed] = useState(false);
   const fail = (error: string) => {
     logDebug('Unable to play a sound', error);
     setFailed(true);
   };
+  if (hasFailed) {
+    return (
+      <>
+        {card}
+        <AnotherTry onReconnection={() => setFailed(false)} />
+      </>
+    );
+  }
   return (
     <Pressable role="group" aria-label={props.file.name} tabIndex={-1} onPress={emptyFunction} style={styles.player}>
-      {hasFailed ? (
-        <>
-          <FormattedText id={t('audio.loading_error')} defaultMessage="Error loading audio." style={styles.error} />
-          <AnotherTry onReconnection={() => setFailed(false)} />
-        </>
-      ) : (
-        <>
-          <Track file={props.file} onError={fail} />
-          <DownloadButton {...props} />
-        </>
-      )}
+      <Track file={props.file} onError={fail} />
+      <DownloadButton {...props} />
     </Pressable>
   );
 }
@@ -161,7 +162,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor })
     columnGap: 12,
     cursor: 'auto',
     flexDirection: 'row',
-    minHeight: 62,
+    minHeight: 66, // as high as the card
     padding: 10,
   },
   play: {
@@ -176,5 +177,4 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor })
   time: { ...typography('Body', 75, 'SemiBold'), color: centerChannelColor, fontVariant: ['tabular-nums'] },
   download: { color: changeOpacity(centerChannelColor, 0.56) },
   dimmed: { opacity: 0.4 },
-  error: { ...typography('Body', 100), color: changeOpacity(centerChannelColor, 0.72) },
 }));

@@ -56,9 +56,9 @@ export function File(props: Props) {
     return asCard ? <Card {...props} icon={thumbnail} onOpen={openGallery} /> : thumbnail;
   }
   if (isDocument(file)) return <DocumentCard {...props} />;
-  if (isAudio(file) && !asCard) return <AudioFile file={file} canDownloadFiles={canDownloadFiles} />;
   const icon = <FileIconButton file={file} disabled={props.isPressDisabled} onPress={openGallery} />;
-  return <Card {...props} icon={icon} onOpen={openGallery} />;
+  const card = <Card {...props} icon={icon} onOpen={openGallery} />;
+  return isAudio(file) && !asCard ? <AudioFile {...{ file, canDownloadFiles, card }} /> : card;
 }
 
 /** The name beside it opens the same picture. */

@@ -148,7 +148,7 @@ test('a video and a sound that failed are tried again when the connection is bac
   comeIntoView();
   await expect.poll(sources).toHaveLength(1);
   const hasFailed = whenDrawn(() =>
-    Boolean(grid.getByTestId('broken-thumbnail').query() && grid.getByText('Error loading audio.').query()),
+    Boolean(grid.getByTestId('broken-thumbnail').query() && grid.getByRole('button', { name: 's.wav 1 KB' }).query()),
   );
   failToLoad();
   await hasFailed;

@@ -54,7 +54,16 @@ test.each([
   ['www.a.example/で、', 'http://www.a.example/'],
   ['https://a.example/wiki/すしの資料2027年度.pdf', 'https://a.example/wiki/すしの資料2027年度.pdf'],
   ['https://a.example/b를 보세요', 'https://a.example/b'],
+  ['資料はhttps://a.example/b/c/を見てください', 'https://a.example/b/c/'],
+  ['https://a.example/b/c/를 보세요', 'https://a.example/b/c/'],
+  ['https://a.example/b까지', 'https://a.example/b'],
+  ['https://a.example/b2에서도, ', 'https://a.example/b2'],
+  ['www.a.example인데요?', 'http://www.a.example'],
   ['https://a.example/2027년에', 'https://a.example/2027년에'],
+  ['https://a.example/w/2027가을', 'https://a.example/w/2027가을'],
+  ['https://a.example/w/K리그', 'https://a.example/w/K리그'],
+  ['https://a.example/w/은하', 'https://a.example/w/은하'],
+  ['https://a.example/w/만', 'https://a.example/w/만'],
 ])('the bare address in %s leads to %s', (text, destination) => {
   expect([...inline(text).matchAll(/link (\S+?)\[/g)].map(([, to]) => to)).toEqual([destination]);
 });

@@ -8,6 +8,7 @@ import { type IntlShape, useIntl } from 'react-intl';
 import { Alert, Text, type TextInputChangeEvent, type TextInputInstance } from 'react-native';
 import { type DraftText, useDraftText } from '@/components/composer/draft_text';
 import type { ComposerSettings } from '@/components/composer/observe_composer';
+import { commandRemover, isCommandRunning } from '@/components/composer/running_commands';
 import type { FileAdder } from '@/components/composer/upload/use_draft_files';
 import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
 import { Events, Screens } from '@/constants';
@@ -53,7 +54,7 @@ export function PostInput({ place, text, settings, inputRef, attaching, sendMess
   const focusHandlers = useFieldFocus(text, inputRef, useSaving(place, text));
   const checkLength = useLengthAlert(settings.maxMessageLength);
   const reportTyping = useTypingReport(place, settings);
-  useEnterKey(inputRef, sendMessage);
+  useEnterKey(inputRef, () => !mustWait(place, text) && sendMessage());
   useFocusAfterEnter(inputRef);
   useKeptFocus(place, text, inputRef);
   useCaretInSight(inputRef);
@@ -105,14 +106,18 @@ export function EmptyField() {
 
 /**
  * Sends the message when Enter is pressed. All open composers receive the key, so only the one with the focus acts.
- * Shift+Enter adds a line.
+ * Shift+Enter adds a line, and so does Enter if `send` returns false.
  */
-function useEnterKey(inputRef: Props['inputRef'], sendMessage: () => void) {
+function useEnterKey(inputRef: Props['inputRef'], send: () => unknown) {
   const isInFront = useIsInFront();
   useHardwareKeyboardEvents({
-    onEnterPressed: () => Boolean(inputRef.current?.isFocused()) && isInFront() && sendMessage(),
+    onEnterPressed: () => Boolean(inputRef.current?.isFocused()) && isInFront() && send(),
   });
 }
+
+/** Whether something was typed beside a command that is running. It can't be sent before that has ended. */
+const mustWait = (place: DraftPlace, text: DraftText) =>
+  isCommandRunning(place) && commandRemover(place)(text.state.value).trim() !== '';
 
 /** Shows what code has put into the draft. What the user types is in the field already, so that a key renders nothing. */
 function useTextFromCode(text: DraftText, inputRef: Props['inputRef']) {
