@@ -183,8 +183,9 @@ test('arrows choose a suggestion and Enter takes it, Escape closes the list, and
 test('a name that comes complete, as from a profile, is offered nothing until it is cut', async () => {
   const eve = apiUser('eve', { first_name: 'Eve', last_name: 'Lund' });
   server.client.autocompleteUsers = async () => ({ users: [eve] });
+  server.client.autocompleteChannels = async () => [apiChannel('dory', { display_name: 'Dory 7' })];
   await type('');
-  for (const text of ['@eve ', 'ask @me and @eve ']) {
+  for (const text of ['~dory ', '@eve ', 'ask @me and @eve ']) {
     await field.fill(text);
     await pause();
     await shows([]);
