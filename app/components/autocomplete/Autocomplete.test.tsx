@@ -117,11 +117,11 @@ test('"@" offers who is in the channel, partners first, then groups, special men
   expect(frame.element().getBoundingClientRect().height).toBe(230);
 });
 
-test('an East Asian name that the server misses, since it has no blank, is found among the stored people', async () => {
-  const names = { first_name: '민준', last_name: '김' };
+test('an East Asian name that the server misses, since the last one stands before it, is found among the stored people', async () => {
+  const names = { first_name: '김민준' };
   const users = [apiUser('minjun', names), apiUser('gone', { ...names, delete_at: 1 })];
   await server.operator.handleUsers({ users, prepareRecordsOnly: false });
-  await type('@김민준');
+  await type('@민준');
   await shows(['Members', 'minjun']);
 });
 
