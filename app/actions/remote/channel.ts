@@ -16,7 +16,7 @@ import { getConfigValue } from '@/database/queries/config';
 import { t } from '@/i18n/messages';
 import { showMuteChannelSnackbar } from '@/navigation/snack_bar';
 import type { ApiChannel, ApiChannelNotifyProps } from '@/types/channel';
-import { generateChannelNameFromDisplayName, isDMorGM } from '@/utils/channel/channel';
+import { generateChannelNameFromDisplayName, isDMorGM, replaceTakenName } from '@/utils/channel/channel';
 import { DeviceEvents } from '@/utils/device_events';
 import { closeGoneChannel } from './channel_membership';
 import { fetchMemberInChannel } from './load_channels';
@@ -89,20 +89,23 @@ export const convertGroupMessageToPrivateChannel = (
 ) =>
   attempt('error on convertGroupMessageToPrivateChannel', serverUrl, ({ client, database, operator }) =>
     inOrder(serverUrl, [about.channel(channelId)], async () => {
-      const name = generateChannelNameFromDisplayName(displayName);
-      const updatedChannel = await orFoundDone(
-        () => client.convertGroupMessageToPrivateChannel(channelId, teamId, { displayName, name }),
-        async () => {
-          const converted = await client.getChannel(channelId);
-          return isLike(converted, { team_id: teamId, display_name: displayName }) && converted;
-        },
+      const convert = (name: string) =>
+        orFoundDone(
+          () => client.convertGroupMessageToPrivateChannel(channelId, teamId, { displayName, name }),
+          async () => {
+            const converted = await client.getChannel(channelId);
+            return isLike(converted, { team_id: teamId, display_name: displayName }) && converted;
+          },
+        );
+      const updatedChannel = await convert(generateChannelNameFromDisplayName(displayName)).catch((refusal) =>
+        convert(replaceTakenName(refusal, displayName)),
       );
       const channel = await getChannelById(database, channelId);
       if (channel) {
         channel.prepareUpdate((row) => {
           row.type = PRIVATE_CHANNEL;
           row.displayName = displayName;
-          row.name = name;
+          row.name = updatedChannel.name;
           row.teamId = teamId;
         });
         const places = await prepareConvertedGMCategories(operator, channelId, teamId);

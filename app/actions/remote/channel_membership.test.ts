@@ -165,6 +165,18 @@ test('a new channel is stored with its place, or not at all', async () => {
   ).toBeInstanceOf(Error);
 });
 
+test('a taken name is replaced if it lacks letters; what the user calls the same isn’t created twice', async () => {
+  const create = (name: string, purpose = '') =>
+    actions.createChannel(server.url, name, { purpose, header: '', type: 'O' });
+  expect((await create('Sales 東京')).channel?.name).toBe('sales');
+  expect((await create('Sales 大阪')).channel?.name).toMatch(/^sales-[0-9a-f]{4}$/);
+  expect((await create('Sales 東京', 'why')).error).toMatchObject({ status_code: 400 });
+
+  const { channel } = await create('Tokyo 東京');
+  await getAnn().ask('DELETE', `/channels/${channel?.id}`);
+  expect((await create('Tokyo 東京')).channel?.name).toMatch(/^tokyo-/); // the archived one keeps its name
+});
+
 test('people are added, even if somebody among them can’t be, and removed', async () => {
   const { id } = await makePier();
   await actions.joinChannel(server.url, '', { channelId: id });

@@ -32,7 +32,7 @@ import { getCurrentUser } from '@/database/queries/user';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
-import { generateChannelNameFromDisplayName, isDMorGM } from '@/utils/channel/channel';
+import { generateChannelNameFromDisplayName, isDMorGM, replaceTakenName } from '@/utils/channel/channel';
 import { isTablet } from '@/utils/device';
 import { DeviceEvents } from '@/utils/device_events';
 import { logError } from '@/utils/log';
@@ -217,8 +217,8 @@ export async function refreshOrRemoveChannel(serverUrl: string, channelId: strin
 
 /**
  * The URL names of channels that the server may have created, though its answer hasn't come. The keys hold the server,
- * the team and the display name. Another try must take the same URL name, so that it finds such a channel: for a
- * display name without Latin letters, a new one would be random.
+ * the team and the display name. Another try must take the same URL name, so that it finds such a channel: a new one may
+ * be random.
  */
 const namesInDoubt = new Map<string, string>();
 
@@ -234,16 +234,8 @@ export const createChannel = (
   attempt('error on createChannel', serverUrl, async ({ client, database, operator }) => {
     const { currentTeamId: team_id, currentUserId: creator_id } = await getCommonSystemValues(database);
     const asked = `${serverUrl} ${team_id} ${displayName}`;
-    const name = namesInDoubt.get(asked) ?? generateChannelNameFromDisplayName(displayName);
-    namesInDoubt.set(asked, name);
-    const wanted = { creator_id, display_name: displayName, header, purpose, type };
-    const channel = await orFoundDone(
-      () => client.createChannel({ team_id, name, ...wanted }),
-      async () => {
-        const found = await client.getChannelByName(team_id, name);
-        return !found.total_msg_count && isLike(found, wanted) && found;
-      },
-    );
+    const wanted = { team_id, creator_id, display_name: displayName, header, purpose, type };
+    const channel = await createOnServer(client, asked, wanted);
     namesInDoubt.delete(asked);
     await inOrder(serverUrl, [about.channel(channel.id)], async () => {
       if (await getMyChannel(database, channel.id)) return;
@@ -255,6 +247,35 @@ export const createChannel = (
     void fetchChannelStats(serverUrl, channel.id);
     return { channel };
   });
+
+/** `asked` is the key in `namesInDoubt`. */
+async function createOnServer(
+  client: Client,
+  asked: string,
+  wanted: Pick<ApiChannel, 'team_id' | 'creator_id' | 'display_name' | 'header' | 'purpose' | 'type'>,
+): Promise<ApiChannel> {
+  const { team_id, creator_id, display_name } = wanted;
+  const create = (name: string) => {
+    namesInDoubt.set(asked, name);
+    return orFoundDone(
+      () => client.createChannel({ name, ...wanted }),
+      async () => {
+        const found = await client.getChannelByName(team_id, name);
+        return !found.total_msg_count && isLike(found, wanted) && found;
+      },
+    );
+  };
+  const name = namesInDoubt.get(asked) ?? generateChannelNameFromDisplayName(display_name);
+  return create(name).catch(async (refusal) => {
+    const otherName = replaceTakenName(refusal, display_name);
+    // It may be taken by what an earlier try has created, and `create` doesn't find that if the line is bad.
+    const isOthers = await client
+      .getChannelByName(team_id, name)
+      .then((found) => !isLike(found, { creator_id, display_name }), isForbiddenOrNotFound);
+    if (!isOthers) throw refusal;
+    return create(otherName);
+  });
+}
 
 /**
  * Adds users to a channel. If some can't be added, `notAdded` has their ids, and the others are members all the same.

@@ -91,6 +91,14 @@ const conversations = (type: 'D' | 'G') => ({
   },
 });
 
+async function makeGroup() {
+  const bob = await server.signIn('bob');
+  group = await me.ask<ApiChannel>('POST', '/channels/group', [me.id, bob.id, cleo.id]);
+}
+
+const takeName = () =>
+  cleo.ask('POST', '/channels', { team_id: boats.team_id, name: 'sails', display_name: 'Sails', type: 'P' });
+
 const cleosPlace = () => `channel_id = '${boats.id}' and user_id = '${cleo.id}'`;
 const isMember = async ({ id }: Person) => (await me.fetch('GET', `/channels/${boats.id}/members/${id}`)).ok;
 
@@ -188,6 +196,11 @@ const deeds: Record<string, Deed> = {
     run: () => createChannel(server.url, '帆', { purpose: '', header: '', type: 'P' }),
     ...channels('帆'),
   },
+  'creating a channel whose name is taken': {
+    prepare: takeName,
+    run: () => createChannel(server.url, 'Sails 帆', { purpose: '', header: '', type: 'P' }),
+    ...channels('Sails 帆'),
+  },
   'beginning a direct message': {
     run: () => makeDirectChannel(server.url, dan.id, { shouldSwitchToChannel: false }),
     ...conversations('D'),
@@ -204,13 +217,19 @@ const deeds: Record<string, Deed> = {
     ...channels('Boats'),
   },
   'turning a group message into a channel': {
-    prepare: async () => {
-      const bob = await server.signIn('bob');
-      group = await me.ask<ApiChannel>('POST', '/channels/group', [me.id, bob.id, cleo.id]);
-    },
+    prepare: makeGroup,
     run: () =>
       convertGroupMessageToPrivateChannel(server.url, group.id, { teamId: boats.team_id, displayName: 'Riggers' }),
     ...channels('Riggers'),
+  },
+  'turning a group message into a channel whose name is taken': {
+    prepare: async () => {
+      await makeGroup();
+      await takeName();
+    },
+    run: () =>
+      convertGroupMessageToPrivateChannel(server.url, group.id, { teamId: boats.team_id, displayName: 'Sails 帆' }),
+    ...channels('Sails 帆'),
   },
 };
 
@@ -219,8 +238,9 @@ for (const [name, { prepare, run, onDevice, onServer, done }] of Object.entries(
     await prepare?.();
     await settle();
     line.onChange = async (_, send) => {
+      const answer = await send();
+      if (!answer.ok) return answer;
       line.onChange = undefined;
-      await send();
       throw lost();
     };
     expect(await run()).not.toHaveProperty('error');
@@ -232,7 +252,8 @@ for (const [name, { prepare, run, onDevice, onServer, done }] of Object.entries(
     await prepare?.();
     await settle();
     line.onChange = async (_, send) => {
-      await send();
+      const answer = await send();
+      if (!answer.ok) return answer;
       line.isDown = true;
       throw lost();
     };
@@ -243,3 +264,17 @@ for (const [name, { prepare, run, onDevice, onServer, done }] of Object.entries(
     expect([await onDevice(), await onServer()]).toEqual([done, done]);
   });
 }
+
+test('a channel isn’t created under a second name when the look for the first one fails', async () => {
+  const create = () => createChannel(server.url, 'Sails 帆', { purpose: '', header: '', type: 'O' });
+  line.onChange = async (_, send) => {
+    line.onChange = undefined;
+    await send();
+    throw lost();
+  };
+  await server.control('fault', { method: 'GET', path: '/channels/name/', status: 500, times: 2 });
+  expect(await create()).toHaveProperty('error');
+  expect(await create()).toHaveProperty('error');
+  expect((await create()).channel).toMatchObject({ name: 'sails' });
+  expect(await channels('Sails 帆').onServer()).toHaveLength(1);
+});

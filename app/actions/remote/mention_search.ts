@@ -53,7 +53,7 @@ async function findUsers(serverUrl: string, term: string, { teamId, channelId }:
   });
 }
 
-/** Servers look at the first and the last name one by one, so they don't find 김민준, who is written without a blank. */
+/** Servers only look at how each name begins: by 민준 they don't find somebody whose first name is the whole 김민준. */
 const mayMissName = ({ users, out_of_channel }: ApiUserAutocomplete, term: string) =>
   !users?.length && !out_of_channel?.length && CJK.test(term);
 

@@ -11,9 +11,8 @@ import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getCurrentUserId } from '@/database/queries/system';
 import { queryUsersById } from '@/database/queries/user';
 import type { ApiUser, ApiUserAutocomplete } from '@/types/user';
-import { toSearchTerms } from '@/utils/text/latinise';
 import { removeUserFromList } from '@/utils/user/user';
-import { askForTerm, withoutRepeated } from './typed_term';
+import { askForPeople } from './typed_term';
 
 /** Further conditions for the query, such as `active: true`. */
 type Options = Record<string, boolean | number | string | undefined>;
@@ -64,7 +63,7 @@ export const searchProfiles = (
   { fetchOnly = false, ...options }: { fetchOnly?: boolean } & UserSearchOptions = {},
 ) =>
   attempt('error on searchProfiles', serverUrl, async ({ client, database, operator }) => {
-    const data = await askForTerm(term, (one) => client.searchUsers(one, options));
+    const data = await askForPeople(term, (one) => client.searchUsers(one, options));
     if (!fetchOnly) {
       const ids = data.map(({ id }) => id);
       const stored = new Set(await queryUsersById(database, ids).fetchIds());
@@ -83,11 +82,15 @@ export const searchUsers = (
   { teamId, channelId }: { teamId: string; channelId?: string },
 ) =>
   attempt('error on searchUsers', serverUrl, async ({ client }) => {
-    const ask = (term: string) => client.autocompleteUsers(term, teamId, { channelId });
-    const answers = await Promise.all(toSearchTerms(name).map(ask));
+    const members = new Set<string>();
+    const found = await askForPeople(name, async (term) => {
+      const { users, out_of_channel } = await client.autocompleteUsers(term, teamId, { channelId });
+      for (const { id } of users ?? []) members.add(id);
+      return [...(users ?? []), ...(out_of_channel ?? [])];
+    });
     const users: ApiUserAutocomplete = {
-      users: withoutRepeated(answers.map(({ users }) => users)),
-      out_of_channel: withoutRepeated(answers.map(({ out_of_channel }) => out_of_channel)),
+      users: found.filter(({ id }) => members.has(id)),
+      out_of_channel: found.filter(({ id }) => !members.has(id)),
     };
     return { users };
   });

@@ -117,11 +117,11 @@ test('"@" offers who is in the channel, partners first, then groups, special men
   expect(frame.element().getBoundingClientRect().height).toBe(230);
 });
 
-test('an East Asian name that the server misses, since it has no blank, is found among the stored people', async () => {
-  const names = { first_name: '민준', last_name: '김' };
+test('an East Asian name that the server misses, since the last one stands before it, is found among the stored people', async () => {
+  const names = { first_name: '김민준' };
   const users = [apiUser('minjun', names), apiUser('gone', { ...names, delete_at: 1 })];
   await server.operator.handleUsers({ users, prepareRecordsOnly: false });
-  await type('@김민준');
+  await type('@민준');
   await shows(['Members', 'minjun']);
 });
 
@@ -183,8 +183,9 @@ test('arrows choose a suggestion and Enter takes it, Escape closes the list, and
 test('a name that comes complete, as from a profile, is offered nothing until it is cut', async () => {
   const eve = apiUser('eve', { first_name: 'Eve', last_name: 'Lund' });
   server.client.autocompleteUsers = async () => ({ users: [eve] });
+  server.client.autocompleteChannels = async () => [apiChannel('dory', { display_name: 'Dory 7' })];
   await type('');
-  for (const text of ['@eve ', 'ask @me and @eve ']) {
+  for (const text of ['~dory ', '@eve ', 'ask @me and @eve ']) {
     await field.fill(text);
     await pause();
     await shows([]);

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { ServerErrors } from '@/constants/server_errors';
 import { getIntlShape } from '@/i18n/messages';
 import type { ApiChannelType } from '@/types/channel';
 import { getUserIdFromChannelName } from '@/utils/user/user';
@@ -6,6 +7,7 @@ import {
   extractChannelDisplayName,
   generateChannelNameFromDisplayName,
   getDirectChannelName,
+  replaceTakenName,
   selectDefaultChannelForTeam,
   sortChannelsByDisplayName,
   validateDisplayName,
@@ -18,12 +20,27 @@ test('both members of a direct message find its name and each other', () => {
   expect(getUserIdFromChannelName('a', getDirectChannelName('a', 'a'))).toBe('a');
 });
 
-test('a channel gets a name for its link, whatever its display name is written in', () => {
-  expect(generateChannelNameFromDisplayName('Off Topic')).toBe('off-topic');
-  expect(generateChannelNameFromDisplayName('Büro 1')).toBe('buro-1');
-  for (const name of ['日本語', '会議 1', '部屋 A']) {
-    expect(generateChannelNameFromDisplayName(name)).toMatch(/^[0-9a-f-]{36}$/); // not "1", which others have too
-  }
+const RANDOM = expect.stringMatching(/^[0-9a-f-]{36}$/);
+
+test.each([
+  ['Off Topic', 'off-topic'],
+  ['Büro 1', 'buro-1'],
+  ['2024', '2024'],
+  ['Marketing 마케팅', 'marketing'],
+  ['1º turno', '1-turno'],
+  ['R&D 開発', 'rd'],
+  ['営業_Osaka', 'osaka'],
+  ['日本語', RANDOM],
+  ['会議 1', RANDOM], // not "1", which others have too
+])('the channel "%s" gets a name for its link', (displayName, name) => {
+  expect(generateChannelNameFromDisplayName(displayName)).toEqual(name);
+});
+
+test('a taken name gets another end, and stays short enough, if it lacks letters', () => {
+  const taken = { server_error_id: ServerErrors.DUPLICATE_CHANNEL_NAME };
+  expect(replaceTakenName(taken, `東${'a'.repeat(63)}`)).toMatch(/^a{59}-[0-9a-f]{4}$/);
+  expect(() => replaceTakenName(taken, 'Café')).toThrow();
+  expect(() => replaceTakenName({ server_error_id: 'other' }, 'Café 東京')).toThrow();
 });
 
 test('channels in both forms sort by display name, then by name', () => {

@@ -1,10 +1,12 @@
 import type { IntlShape } from 'react-intl';
 import { Channel, General, Permissions } from '@/constants';
+import { ServerErrors } from '@/constants/server_errors';
 import type { ChannelModel } from '@/database/models/channel';
 import { DEFAULT_LOCALE } from '@/i18n/locale';
 import { t } from '@/i18n/messages';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import { generateId } from '@/utils/identifier';
+import { isServerError } from '@/utils/server/client_error';
 import { collator } from '@/utils/text/collator';
 import { latinise } from '@/utils/text/latinise';
 import { cleanUpUrlable } from '@/utils/url/url';
@@ -23,11 +25,27 @@ export const isTypeDMorGM = (type?: string): boolean => type === General.DM_CHAN
 
 export const isDMorGM = (channel: { type: string }): boolean => isTypeDMorGM(channel.type);
 
-export const generateChannelNameFromDisplayName = (displayName: string): string =>
-  (!LOST_LETTER.test(latinise(displayName)) && cleanUpUrlable(displayName)) || generateId();
+/**
+ * The name of a new channel in links. It is random if nothing is left of the display name, or of its letters: "会議 1"
+ * and "部屋 1" would both be "1".
+ */
+export function generateChannelNameFromDisplayName(displayName: string): string {
+  const name = cleanUpUrlable(displayName);
+  return name && (/[a-z]/.test(name) || !losesLetters(displayName)) ? name : generateId();
+}
 
-/** Without such letters, "会議 1" and "部屋 1" would have the same name, and only one of them could be made. */
-const LOST_LETTER = /(?![a-z])\p{L}/iu;
+/**
+ * Another name for a new channel that the server has refused, with a random end. Throws the refusal unless the first name
+ * is taken and lacks letters of the display name: "Sales 東京" isn't "Sales 大阪".
+ */
+export function replaceTakenName(refusal: unknown, displayName: string): string {
+  const isTaken = isServerError(refusal) && refusal.server_error_id === ServerErrors.DUPLICATE_CHANNEL_NAME;
+  if (!isTaken || !losesLetters(displayName)) throw refusal;
+  const end = generateId().slice(0, 4);
+  return `${generateChannelNameFromDisplayName(displayName).slice(0, Channel.MAX_CHANNEL_NAME_LENGTH - 5)}-${end}`;
+}
+
+const losesLetters = (displayName: string) => /(?![a-z])\p{L}/iu.test(latinise(displayName));
 
 type NamedChannel = Pick<ApiChannel, 'type' | 'display_name'> & {
   /** Whether the app has worked out the name from the members. */

@@ -83,14 +83,14 @@ export const getYouTubeVideoId = (link?: string) =>
 
 /** Makes the address of a channel or team from its display name: "Crème & Brûlée" gives "creme-brulee". */
 export const cleanUpUrlable = (text: string) =>
-  latinise(text)
+  latinise(text.replace(/þ/gi, 'th').replace(/ð/gi, 'd'))
     .trim()
     .replaceAll('-', ' ')
     .replace(/[^\w\s]/g, '')
     .toLowerCase()
     .replace(/\s/g, '-')
     .replace(/-{2,}/, '-')
-    .replace(/^-+|-+$/g, '');
+    .replace(/^[-_]+|-+$/g, ''); // servers refuse a "_" at the beginning
 
 /** Schemes that are never opened, because they could run scripts or show a page as part of the app. */
 const CLOSED_SCHEMES = new Set(['javascript:', 'data:', 'blob:', 'vbscript:', 'file:', 'filesystem:', 'about:']);

@@ -61,6 +61,7 @@ test.each([
   ['@', ['ann', 'ivy', 'hana', 'bob']],
   ['山田 花子', ['hana']],
   ['山田花子', ['hana']],
+  ['花子山田', ['hana']],
   ['nobody', []],
   ['isik', ['ivy']],
 ])('"%s" finds users', (term, found) => {

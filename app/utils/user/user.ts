@@ -72,12 +72,13 @@ export function filterProfilesMatchingTerm<U extends Partial<ApiUser>>(
   users: readonly (U | null | undefined)[],
   term: string,
 ): U[] {
-  const part = searchForm(term.trim().replace(/^@/, ''));
+  const formOf = (text: string) => searchForm(text).replaceAll(' ', '');
+  const part = formOf(term.trim().replace(/^@/, ''));
   return users.filter((user): user is U => {
     if (!user) return false;
     const { username = '', first_name = '', last_name = '', nickname = '', email = '' } = user;
-    const fullNames = [`${first_name} ${last_name}`, `${last_name} ${first_name}`, last_name + first_name]; // 山田花子
-    return [username, ...fullNames, nickname, email].some((text) => searchForm(text).includes(part));
+    const eitherFirst = last_name + first_name + last_name; // "Ann Lee" and "Lee Ann", 花子山田 and 山田花子
+    return [username, eitherFirst, nickname, email].some((text) => formOf(text).includes(part));
   });
 }
 

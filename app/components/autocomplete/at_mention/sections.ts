@@ -69,10 +69,12 @@ const checkSpecialMentions = (term: string) =>
   SPECIAL_MENTIONS.some(({ completeHandle }) => completeHandle.startsWith(term));
 
 const filterResults = (users: readonly User[], term: string) =>
-  users.filter((user) => holds([user.username, user.nickname, fullNameOf(user), user.email], term));
+  users.filter((user) => holds([user.username, user.nickname, ...fullNamesOf(user), user.email], term));
 
-const fullNameOf = (user: User) =>
-  'firstName' in user ? `${user.firstName} ${user.lastName}` : `${user.first_name} ${user.last_name}`;
+function fullNamesOf(user: User) {
+  const [first, last] = 'firstName' in user ? [user.firstName, user.lastName] : [user.first_name, user.last_name];
+  return [`${first} ${last}`, `${last}${first}`]; // 山田花子
+}
 
 const holds = (texts: readonly (string | undefined)[], term: string) =>
   texts.some((text) => text && searchForm(text).includes(searchForm(term)));

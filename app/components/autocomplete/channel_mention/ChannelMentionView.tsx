@@ -53,6 +53,7 @@ function Channels(props: Props) {
         ? makeSections(mergeChannels(term, stored, { answer, locale }), myChannelIds, { isSearch, isSearching })
         : [],
     isFinal: ({ error }) => stored !== undefined && !error,
+    isComplete: (name) => name.endsWith(' '), // as a chosen one is, when somebody returns to the field
   });
 
   const onPress = async (channel: Channel) => {
