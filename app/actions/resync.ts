@@ -31,9 +31,11 @@ export const patiently = <T extends object>(serverUrl: string, action: () => Pro
 export async function orAgain<T extends object>(serverUrl: string, action: () => Promise<ActionResult<T>>) {
   const result = await action();
   const { error }: { error?: unknown } = result;
-  const isBusy = isErrorWithStatusCode(error) && error.status_code === TOO_MANY_REQUESTS;
-  return orResync(serverUrl, isBusy ? patiently(serverUrl, action) : result);
+  return orResync(serverUrl, isBusy(error) ? patiently(serverUrl, action) : result);
 }
+
+/** Whether the server has had too many requests. */
+export const isBusy = (error: unknown) => isErrorWithStatusCode(error) && error.status_code === TOO_MANY_REQUESTS;
 
 /** Whether the server has refused a request, and would refuse it again. */
 export function isRefusal(error: unknown): boolean {

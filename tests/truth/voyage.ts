@@ -229,7 +229,8 @@ async function switchThreads(
   else await control(url, 'config', { CollapsedThreads: isOn ? 'always_on' : 'disabled' });
   for (const person of mayChoose ? people : []) {
     const choice = { user_id: person.id, category: 'display_settings', name: 'collapsed_reply_threads', value };
-    await person.ask('PUT', '/users/me/preferences', [choice]);
+    // A fault that is still waiting for a request would hit one of the person's own client.
+    await control(url, 'as', { user: person.id, method: 'PUT', path: '/users/me/preferences', body: [choice] });
   }
   if (isMissed) for (const action of ['forget', 'resume']) await control(url, 'sockets', { action });
   return `threads ${value}${mayChoose ? ' by choice' : ''}${isMissed ? ', missed' : ''}`;

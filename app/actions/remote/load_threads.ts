@@ -4,7 +4,7 @@ import { attempt, attemptLocally } from '@/actions/attempt';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { getListingTeamId, prepareReceivedThreads, processReceivedThreads } from '@/actions/local/thread';
 import { about, type HasHeard, storeLatestAnswer, whileListening } from '@/actions/order';
-import { orAgain, orResync } from '@/actions/resync';
+import { isBusy, orAgain, orResync } from '@/actions/resync';
 import type { GroupLabel } from '@/client/rest/metrics';
 import type { ThreadsFilter } from '@/client/rest/thread';
 import { General } from '@/constants';
@@ -27,23 +27,29 @@ interface SyncOptions {
   excludeDirect?: boolean;
   /** Asks for the newest threads rather than for what has changed. */
   refresh?: boolean;
+  isPatient?: boolean;
   groupLabel?: GroupLabel;
 }
 
 interface FetchThreadsOptions {
   direction?: 'down' | 'up';
   pages?: number;
+  /** Whether to wait while the server has had too many requests. False if the user is waiting for the list. */
+  isPatient?: boolean;
   groupLabel?: GroupLabel;
 }
 
-/**
- * Fetches a team's threads page by page, towards older ("down") or newer ones ("up"). Stores nothing. Those of a load may
- * wait for a busy server; without `groupLabel` the user is waiting for the list.
- */
+/** Fetches a team's threads page by page, towards older ("down") or newer ones ("up"). Stores nothing. */
 export const fetchThreads = (
   serverUrl: string,
   teamId: string,
-  { direction = 'up', pages = Number.POSITIVE_INFINITY, groupLabel, ...options }: FetchThreadsOptions & ThreadsFilter,
+  {
+    direction = 'up',
+    pages = Number.POSITIVE_INFINITY,
+    isPatient = true,
+    groupLabel,
+    ...options
+  }: FetchThreadsOptions & ThreadsFilter,
 ) =>
   attempt('error on fetchThreads', serverUrl, async ({ client, database }) => {
     const userId = await getCurrentUserId(database);
@@ -55,7 +61,7 @@ export const fetchThreads = (
     for (let page = 1; ; page++) {
       const range = { before, after, perPage, deleted, unread, since, excludeDirect };
       const ask = () => client.getThreads(userId, teamId, { ...range, serverVersion: version, groupLabel });
-      const answer = await (groupLabel ? client.patience.run(ask) : ask());
+      const answer = await (isPatient ? client.patience.run(ask) : ask());
       const threads = answer.threads ?? [];
       found.push(...threads.map(asFollowed));
       if (threads.length < perPage || page >= pages) return { threads: found };
@@ -69,28 +75,27 @@ const asFollowed = (thread: ApiThread): ApiThread => ({ ...thread, is_following:
 
 /**
  * Fetches and stores all unread threads of a team. The first sync also fetches the newest threads, and each later one
- * the threads that have changed since the sync before.
+ * the threads that have changed since the sync before. Without `isPatient`, a busy server's refusal is the result, and
+ * the threads come later.
  */
 export const syncTeamThreads = (
   serverUrl: string,
   teamId: string,
-  { excludeDirect = false, refresh = false, groupLabel }: SyncOptions = {},
+  { excludeDirect = false, refresh = false, isPatient = true, groupLabel }: SyncOptions = {},
 ) =>
   attempt('error on syncTeamThreads', serverUrl, async ({ database, operator }) => {
     const latest = (await getTeamThreadsSyncData(database, teamId))?.latest ?? 0;
     const changes = { deleted: true, since: refresh ? undefined : latest + 1 };
     const changeCount = EphemeralStoreSingleton.countPostChanges();
     return whileListening(serverUrl, async (hasHeard) => {
+      const options = { excludeDirect, isPatient, groupLabel };
       const [unread, listed] = await Promise.all([
-        orResync(
-          serverUrl,
-          fetchThreads(serverUrl, teamId, { unread: true, excludeDirect, direction: 'down', groupLabel }),
-        ),
-        orResync(
-          serverUrl,
-          fetchThreads(serverUrl, teamId, { ...(latest && changes), excludeDirect, pages: 1, groupLabel }),
-        ),
+        fetchThreads(serverUrl, teamId, { ...options, unread: true, direction: 'down' }),
+        fetchThreads(serverUrl, teamId, { ...options, ...(latest && changes), pages: 1 }),
       ]);
+      if (!isPatient && (isBusy(unread.error) || isBusy(listed.error))) {
+        void syncTeamThreads(serverUrl, teamId, { excludeDirect, refresh });
+      } else for (const result of [unread, listed]) void orResync(serverUrl, result);
       if (unread.error && !latest) return { error: unread.error };
       if (listed.error) return { error: listed.error };
       return inPostTurn(serverUrl, async () => {
@@ -224,7 +229,11 @@ export const loadEarlierThreads = (serverUrl: string, teamId: string, beforeThre
   attempt('error on loadEarlierThreads', serverUrl, async ({ database, operator }) => {
     const changeCount = EphemeralStoreSingleton.countPostChanges();
     return whileListening(serverUrl, async (hasHeard) => {
-      const { error, threads } = await fetchThreads(serverUrl, teamId, { before: beforeThreadId, pages: 1 });
+      const { error, threads } = await fetchThreads(serverUrl, teamId, {
+        before: beforeThreadId,
+        pages: 1,
+        isPatient: false,
+      });
       if (error) return { error };
       return inPostTurn(serverUrl, async () => {
         const current = await withoutOvertaken(serverUrl, database, { teamId, threads, hasHeard, changeCount });

@@ -1,9 +1,12 @@
 import { Alert } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTestPosts } from '@/actions/testing/test_posts';
+import { handleThreadReadChangedEvent } from '@/actions/websocket/thread';
 import { sendWishes } from '@/actions/wish/wish';
+import { ClientError } from '@/client/rest/client_error';
 import { Screens } from '@/constants';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { goToScreen } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { showThreadFollowingSnackbar } from '@/navigation/snack_bar';
@@ -11,7 +14,7 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPost } from '@/types/post';
 import type { ApiThread } from '@/types/thread';
 import { deletePost } from './change_post';
-import { fetchThreads, loadEarlierThreads, syncTeamThreads } from './load_threads';
+import { fetchThreads, loadEarlierThreads, syncTeamThreads, syncThreadsOfNewChannel } from './load_threads';
 import { updateThreadFollowing } from './thread_following';
 import { markThreadAsRead, markThreadAsUnread, updateTeamThreadsAsRead } from './thread_reading';
 import { fetchAndSwitchToThread } from './thread_switch';
@@ -90,6 +93,22 @@ test.each([
   await fault('GET', path, { status: 500, times: 9 });
   await syncTeamThreads(server.url, teamId);
   expect((await stored(root))?.unread_replies ?? 0).toBe(expected);
+});
+
+test.each([
+  ['has joined a channel', () => syncThreadsOfNewChannel(server.url, teamId)],
+  [
+    'has read all of them on another device',
+    () => handleThreadReadChangedEvent(server.url, { event: '', broadcast: { team_id: teamId }, seq: 1, data: {} }),
+  ],
+  ['opens their list', () => syncTeamThreads(server.url, teamId, { isPatient: false })],
+])('a busy server is asked again for the threads alone when one %s', async (_, load) => {
+  const busy = new ClientError(server.url, { message: 'Later', url: '/', status_code: 429, retry_after: 1 });
+  vi.spyOn(client(), 'getThreads').mockRejectedValueOnce(busy);
+  const resync = vi.spyOn(WebsocketManagerSingleton, 'resync');
+  await load();
+  await expect.poll(() => stored(root), { timeout: 4000 }).toMatchObject({ unread_replies: 1 });
+  expect(resync).not.toHaveBeenCalled();
 });
 
 test('threads are read page after page until one isn’t full', async () => {

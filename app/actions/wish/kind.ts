@@ -28,8 +28,11 @@ export interface WishKind {
   changesPosts?: boolean;
   /** Whether a sync sends the wish only after it has loaded the newest messages. */
   waitsForLoad?: boolean;
-  /** Asked about a wish that wasn't sent at once. If the wish no longer holds, it ends without being sent. */
-  stillHolds?(server: ServerDatabase, subject: string, value: WishFields): Promise<boolean>;
+  /**
+   * Asked about a wish that wasn't sent at once. If the wish no longer holds, it ends without being sent. A question to
+   * the server that fails counts as a wish that couldn't be sent.
+   */
+  stillHolds?(server: ServerDatabase & { client: Client }, subject: string, value: WishFields): Promise<boolean>;
   /**
    * The title of the alert about a refusal, unless the choice has its own (`about`). Null: there is no alert, but after
    * a server error everything is loaded again.

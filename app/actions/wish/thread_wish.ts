@@ -5,6 +5,7 @@ import type { Database } from '@/database/objects/database';
 import { getPostById } from '@/database/queries/post';
 import { getThreadById } from '@/database/queries/thread';
 import { t } from '@/i18n/messages';
+import { ensureNumber } from '@/utils/values';
 import type { WishFields, WishKind } from './kind';
 
 export const followingWish: WishKind = {
@@ -52,15 +53,15 @@ export const threadReadingWish: WishKind = {
   title: null,
 
   /**
-   * A wish that is sent late must not undo what another device has done since. If the thread has later replies and none
-   * is unread, another device has read further. If nothing was new here (no `until`), the wish could only undo a mark
-   * as unread. If something was new, such a mark can't be told from a thread that nobody has read: then the wish
-   * is sent.
+   * A wish that is sent late must not undo what another device has done since. The server tells how far the thread has
+   * been read: the stored threads are loaded only after the wishes were sent. If nothing was new here (no `until`), the
+   * wish could only undo a mark as unread. If something was new, such a mark can't be told from a thread that nobody has
+   * read: then the wish is sent.
    */
-  async stillHolds({ database }, threadId, value) {
-    const thread = await getThreadById(database, threadId);
-    const isReadFurther = thread?.unreadReplies === 0 && thread.lastReplyAt > readUntil(value);
-    return value.until !== undefined && !isReadFurther;
+  async stillHolds({ client, database }, threadId, value) {
+    if (!value.until) return false;
+    const thread = await client.getThread('me', await getTeamId(database, threadId), threadId);
+    return ensureNumber(thread.last_viewed_at) < readUntil(value);
   },
 
   async send({ client, database, serverUrl }, threadId, value) {

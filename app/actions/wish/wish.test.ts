@@ -172,9 +172,10 @@ function once({ path }: Pick<Choice, 'path'>, trouble: (send: () => Promise<Resp
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
+const openWishes = () => read("select id from System where id like 'wish %'");
+
 /** Waits until no wish is open, then compares device and server. */
 async function expectBoth({ onDevice, onServer }: Choice, { isOn }: { isOn: boolean }) {
-  const openWishes = () => read("select id from System where id like 'wish %'");
   await expect.poll(openWishes, { timeout: 8000 }).toEqual([]);
   await settle();
   expect([await onDevice(), await onServer()]).toEqual([isOn, isOn]);
@@ -292,19 +293,25 @@ test.each([
     const later = await cleo.post(id, 'Later', { root_id: post.id });
     await me.ask('PUT', `${thread}/read/${later.create_at}`);
   } else await me.ask('POST', `${thread}/set_unread/${reply.id}`);
+  await server.control('sockets', { action: 'forget' }); // a resumed connection would repeat what was missed
   await regainLine();
   await expectBoth(unread, { isOn: !isNew });
 });
 
-test('a thread that was read offline before an update of the app is read everywhere after it', async () => {
+test.each([
+  ['is read everywhere, though the server was too busy at first', { status: 503, unread: 0 }],
+  ['is forgotten if the server no longer shows it', { status: 404, unread: 1 }],
+])('a thread that was read before the app was closed %s', async (_, { status, unread }) => {
   const [{ id, team_id }, cleo] = await Promise.all([boats(), server.signIn('cleo')]);
   const { create_at } = await cleo.post(id, 'Seen', { root_id: post.id });
-  const thread = `/users/me/teams/${team_id}/threads/${post.id}`;
-  const neverSent = new Promise<void>(() => {}); // the app was closed
+  const neverSent = new Promise<void>(() => {});
   await wish(server.url, { kind: 'thread_reading', subject: post.id, value: { until: create_at }, after: neverSent });
   await settle();
+  await fault('GET', `threads/${post.id}`, { status });
   await sendWishes(server.url, { afterLoad: true });
-  expect((await me.ask<ApiThread>('GET', thread)).unread_replies).toBe(0);
+  await expect.poll(openWishes, { timeout: 5000 }).toEqual([]);
+  const thread = await me.ask<ApiThread>('GET', `/users/me/teams/${team_id}/threads/${post.id}`);
+  expect(thread.unread_replies).toBe(unread);
 });
 
 test('a channel read offline, which somebody has left since, is as unread on the device as on the server', async () => {
@@ -522,7 +529,7 @@ test('refusals at the same time are one alert, and none tells of a thing that is
   await me.ask('DELETE', `/posts/${post.id}`);
   await cleo.ask('DELETE', `/channels/${photos.id}/members/${me.id}`);
   await regainLine();
-  await expect.poll(() => read("select id from System where id like 'wish %'"), { timeout: 8000 }).toEqual([]);
+  await expect.poll(openWishes, { timeout: 8000 }).toEqual([]);
   await pause(1500); // as long as refusals are gathered
   expect(answerAlert()).toBeUndefined();
 });

@@ -112,7 +112,7 @@ export const wish = (serverUrl: string, { kind, subject = '', value, about, fail
       wishes.set(id, next);
       return shown;
     });
-    return { models, sent: after ? after.then(() => fulfilLate(serverUrl, id)) : fulfil(serverUrl, id) };
+    return { models, sent: after ? after.then(() => fulfil(serverUrl, id, { isLate: true })) : fulfil(serverUrl, id) };
   });
 
 /**
@@ -134,7 +134,7 @@ export async function sendWishes(
   if (!ids.length) return;
   const sendOn = async () => {
     for (let id = ids.shift(); id; id = ids.shift()) {
-      const hasEnded = await (afterLoad ? fulfilLate : fulfil)(serverUrl, id);
+      const hasEnded = await fulfil(serverUrl, id, { isLate: afterLoad });
       if (!hasEnded) return; // the others might fare no better now, and are the first next time
     }
   };
@@ -171,29 +171,21 @@ export async function keepWishes(serverUrl: string): Promise<void> {
   });
 }
 
-async function fulfilLate(serverUrl: string, id: string): Promise<boolean> {
-  const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
-  const wanted = server && open.get(server.database)?.get(id);
-  if (!wanted) return true;
-  const { kind, subject } = partsOf(id);
-  const holds = (await KINDS[kind].stillHolds?.(server, subject, wanted.value)) ?? true;
-  if (holds) return fulfil(serverUrl, id);
-  await end(serverUrl, id, { sent: wanted });
-  return true;
-}
-
 /**
  * Sends a wish. Runs once at a time for each wish, so that an earlier choice can't overwrite a later one on the server.
- * Resolves to whether the wish has ended. If not, it is sent again later, and its turn is free until then.
+ * Resolves to whether the wish has ended. If not, it is sent again later, and its turn is free until then. If it
+ * `isLate`, it is sent only if it still holds.
  */
-const fulfil = (serverUrl: string, id: string): Promise<boolean> =>
+const fulfil = (serverUrl: string, id: string, { isLate = false } = {}): Promise<boolean> =>
   inNextTurn('send wish', `${serverUrl} ${id}`, async () => {
     const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
     const wanted = server && open.get(server.database)?.get(id);
     if (!wanted) return true;
     const { kind, subject } = partsOf(id);
     const { error } = await attempt('error on fulfilling a wish', serverUrl, async ({ client }) => {
-      await KINDS[kind].send({ ...server, client, serverUrl }, subject, wanted.value);
+      const recipient = { ...server, client, serverUrl };
+      const holds = !isLate || ((await KINDS[kind].stillHolds?.(recipient, subject, wanted.value)) ?? true);
+      if (holds) await KINDS[kind].send(recipient, subject, wanted.value);
       return {};
     });
     const isAnswered = !error || isFinal(error, wanted) || mayBeDone(error);

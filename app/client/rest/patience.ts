@@ -29,21 +29,19 @@ const BUSY_FOR = toMilliseconds({ minutes: 5 });
  * it names, and only those that it has refused are sent again.
  */
 export class Patience {
+  /** False while the user looks at a spinner: then a refused request fails at once, and the user is told. */
+  mayWait = true;
   #load = new AbortController();
-  #mayWait = true;
   #pauseEnd = Number.NEGATIVE_INFINITY;
   #nextAt = 0;
   #turns = new Turns(() => AT_ONCE);
 
-  /**
-   * Gives up what an earlier load still waits for, since the new one asks for it again. `mayWait` is false while the user
-   * looks at a spinner: then a refused request fails at once, and the user is told.
-   */
+  /** Gives up what an earlier load still waits for, since the new one asks for it again. */
   startLoad({ mayWait }: { mayWait: boolean }): void {
     this.end();
     this.#load = new AbortController();
     this.#turns = new Turns(() => AT_ONCE); // requests of the earlier load may hang for long
-    this.#mayWait = mayWait;
+    this.mayWait = mayWait;
   }
 
   /** Gives up all waiting, because the session has ended. Requests that are under way go on. */
@@ -59,7 +57,7 @@ export class Patience {
     const { signal } = this.#load;
     const began = performance.now();
     const isPassing = (error: unknown) => this.#heeds(error) && performance.now() - began < PAUSE.longest;
-    while (this.#mayWait) {
+    while (this.mayWait) {
       try {
         const isBusy = performance.now() < this.#pauseEnd + BUSY_FOR;
         const result = await (isBusy ? this.#runInTurn(signal, work) : work());

@@ -16,7 +16,7 @@ export function useThreadsSync(teamId: string) {
   const run = useCallback(
     async (kind: 'sync' | 'refresh') => {
       setRunning(kind);
-      const { error } = await syncTeamThreads(serverUrl, teamId, { refresh: kind === 'refresh' });
+      const { error } = await syncTeamThreads(serverUrl, teamId, { refresh: kind === 'refresh', isPatient: false });
       setOutcome(error ? 'failed' : 'loaded');
       setRunning((newest) => (newest === kind ? undefined : newest));
     },

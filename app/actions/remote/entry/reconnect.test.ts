@@ -192,21 +192,20 @@ test('a load of which any part fails changes nothing, and the next one brings al
 });
 
 test('a busy server is asked again for nothing but what it has refused', async () => {
-  await settle();
   const client = NetworkManagerSingleton.getClient(server.url);
   const busy = new ClientError(server.url, { message: 'Later', url: '/', status_code: 429, retry_after: 1 });
-  const getCategories = vi.spyOn(client, 'getCategories').mockRejectedValueOnce(busy);
-  expect(await sync()).toBeUndefined();
-  expect(getCategories.mock.calls.length).toBe(1 + (await read('select id from MyTeam')).length);
-  expect(await countRequests('/config/client')).toBe(1);
-
-  await settle();
   const resync = vi.spyOn(WebsocketManagerSingleton, 'resync');
   const getChannel = vi.spyOn(client, 'getChannel').mockRejectedValueOnce(busy).mockRejectedValueOnce(busy);
   await refreshChannel(server.url, (await ann.channel('boats')).id);
   expect(getChannel).toHaveBeenCalledTimes(3);
   expect(resync).not.toHaveBeenCalled();
   resync.mockRestore();
+
+  await settle();
+  const getCategories = vi.spyOn(client, 'getCategories').mockRejectedValueOnce(busy);
+  expect(await sync()).toBeUndefined();
+  expect(getCategories.mock.calls.length).toBe(1 + (await read('select id from MyTeam')).length);
+  expect(await countRequests('/config/client')).toBe(1);
 
   getCategories.mockRejectedValueOnce(busy);
   expect(await handleReconnect(server.url, 'Login')).toBe(busy); // its spinner doesn't wait

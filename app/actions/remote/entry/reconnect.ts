@@ -66,6 +66,7 @@ const sync = (serverUrl: string, occasion?: Occasion) =>
       refreshed.then(() => sendWishes(serverUrl, { afterLoad: true })),
       fetchPostDataIfNeeded(serverUrl, since, occasion),
     ]);
+    NetworkManagerSingleton.getClient(serverUrl).patience.mayWait = true; // no spinner is left
     const { config, user } = loaded;
     if (isSupportedServerCalls(config.Version)) loadConfigAndCalls(serverUrl, user.id, occasion);
     deferredAppEntryActions(serverUrl, since, { loaded, occasion });
