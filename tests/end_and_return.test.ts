@@ -48,6 +48,16 @@ test('a company’s lock lets only the owner of a secured device into the app', 
   delete managed.inAppPinCode;
 });
 
+test('where the company forbids copying, no field gives away its text', async () => {
+  const { page, managed } = app;
+  managed.copyAndPasteProtection = 'true';
+  await page.goto(app.origin);
+  const field = page.getByRole('textbox').first();
+  const copy = () => field.evaluate((it) => it.dispatchEvent(new Event('copy', { bubbles: true, cancelable: true })));
+  await expect.poll(copy).toBe(false);
+  delete managed.copyAndPasteProtection;
+});
+
 test('after a crash the app begins anew', async () => {
   const { page } = app;
   await page.goto(app.origin);

@@ -28,7 +28,6 @@ import type {
 } from '@/types/system';
 import { slicesOf } from '@/utils/async/slices';
 import { logError } from '@/utils/log';
-import { returnHomeless } from './send_post';
 
 const { DRAFT, MY_CHANNEL, POST, POSTS_IN_CHANNEL, POSTS_IN_THREAD, PREFERENCE, SYSTEM, THREAD } = VL_TABLES.SERVER;
 
@@ -97,9 +96,7 @@ export const dataRetentionCleanup = (serverUrl: string) =>
     await forgetLeftChannels(database);
     const systems = [{ id: SYSTEM_IDENTIFIERS.LAST_DATA_RETENTION_RUN, value: Date.now() }];
     await operator.handleSystem({ systems, prepareRecordsOnly: false });
-    if (!postIds.length) return {};
-    void returnHomeless(serverUrl);
-    compactWhenIdle(database);
+    if (postIds.length) compactWhenIdle(database);
     return {};
   });
 

@@ -13,6 +13,7 @@ import { Events, ServerErrors } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import { POST_TIME_TO_FAIL } from '@/constants/post';
 import type { PostModel } from '@/database/models/post';
+import { type RowChange, TableChanges } from '@/database/objects/changes';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import { prepareDeletePosts } from '@/database/operator/post_deletion';
@@ -45,7 +46,7 @@ import { fetchPostById } from './post';
 import { prepareReadByWriting } from './refresh_channel';
 import { tellUnsent } from './unsent_alert';
 
-const { CHANNEL } = VL_TABLES.SERVER;
+const { CHANNEL, POST } = VL_TABLES.SERVER;
 
 type Draft = Pick<ApiPost, 'channel_id' | 'message'> & Partial<ApiPost>;
 
@@ -245,9 +246,9 @@ async function hasConversation(serverUrl: string, database: Database, { channelI
 
 /**
  * Moves failed posts back into their drafts if their channel or thread is gone, since no list would show them any more.
- * `followChannels` calls this whenever a channel goes. Call it yourself when the first post of a thread was deleted.
+ * `followDeletions` calls this whenever one may have gone.
  */
-export const returnHomeless = (serverUrl: string) =>
+const returnHomeless = (serverUrl: string) =>
   inNextTurn('return messages', serverUrl, () =>
     attemptLocally('error on returnHomeless', serverUrl, async ({ database }) => {
       for (const post of (await getUnconfirmedPosts(database)).filter(isPostFailed))
@@ -259,15 +260,17 @@ export const returnHomeless = (serverUrl: string) =>
 
 const followed = new WeakSet<Database>();
 
-/** Calls `returnHomeless` after each write that deletes or archives channels, whatever code has made it. */
-function followChannels(serverUrl: string, database: Database) {
+/** Calls `returnHomeless` after each write by which posts or channels go, whatever code has made it. */
+function followDeletions(serverUrl: string, database: Database) {
   if (followed.has(database)) return;
   followed.add(database);
-  const deleteAt = database.get(CHANNEL).columns.indexOf('delete_at');
+  const mayDelete = (table: string, { rows, unknown } = new TableChanges()) => {
+    const deleteAt = database.get(table).columns.indexOf('delete_at');
+    const isGone = ({ before, after }: RowChange) => before && (!after || (after[deleteAt] && !before[deleteAt]));
+    return unknown || [...rows.values()].some(isGone);
+  };
   database.changes.subscribe(({ tables }) => {
-    const changes = [...(tables.get(CHANNEL)?.rows.values() ?? [])];
-    const isGone = changes.some(({ before, after }) => before && (!after || (after[deleteAt] && !before[deleteAt])));
-    if (isGone) void returnHomeless(serverUrl);
+    if ([CHANNEL, POST].some((table) => mayDelete(table, tables.get(table)))) void returnHomeless(serverUrl);
   });
 }
 
@@ -323,7 +326,7 @@ const PATIENCE = 5000;
  */
 export const settleUnsent = (serverUrl: string) =>
   attempt('error on settleUnsent', serverUrl, async ({ database, operator }) => {
-    followChannels(serverUrl, database);
+    followDeletions(serverUrl, database);
     const isLeft = (post: PostModel) => !post.isGone && !isPostFailed(post) && !underWay.has(post.id);
     const left = (await getUnconfirmedPosts(operator.database)).filter(isLeft);
     const age = Math.max(0, Date.now() - Math.max(...left.map(({ updateAt }) => updateAt))); // a clock may be put back

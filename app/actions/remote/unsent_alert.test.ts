@@ -15,6 +15,7 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPost } from '@/types/post';
 import { switchToChannelById } from './channel_switch';
 import { dataRetentionCleanup } from './data_retention';
+import { fetchPostsForChannel } from './post';
 import { createPost, discardPost, retryFailedPost, returnToDraft, settleUnsent } from './send_post';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
@@ -129,21 +130,30 @@ test('an unsent reply becomes a draft once the message that it answers was delet
   await expect.poll(() => alerts).toEqual([expect.stringMatching(/^2 messages not sent/)]);
 });
 
-test('an unsent reply becomes a draft when the company’s policy deletes the message that it answers', async () => {
-  await collapseThreads(true);
+async function applyPolicy({ create_at }: ApiPost) {
   const { operator } = getStore();
-  await setLastFullSync(operator, 1);
-  const root = await getAnn().post(getBoats().id, 'old');
-  await busy();
-  await say('to what is old', { root_id: root.id });
-  await expect.poll(() => alerts).toHaveLength(1);
-  await getAnn().ask('DELETE', `/posts/${root.id}`);
-  const policy = { message_deletion_enabled: true, message_retention_cutoff: root.create_at + 1 };
+  const policy = { message_deletion_enabled: true, message_retention_cutoff: create_at + 1 };
   const systems = [{ id: 'dataRetentionPolicies', value: JSON.stringify(policy) }];
   await operator.handleSystem({ systems, prepareRecordsOnly: false });
   const configs = [{ id: 'DataRetentionEnableMessageDeletion', value: 'true' }];
   await operator.handleConfigs({ configs, prepareRecordsOnly: false });
   await dataRetentionCleanup(server.url);
+}
+
+test.each([
+  ['the company’s policy deletes the message that it answers', applyPolicy],
+  ['a load tells that the message that it answers is gone', () => fetchPostsForChannel(server.url, getBoats().id)],
+])('an unsent reply becomes a draft when %s', async (_, remove) => {
+  await collapseThreads(true);
+  await setLastFullSync(getStore().operator, 1);
+  await settleUnsent(server.url); // as after each start
+  const root = await getAnn().post(getBoats().id, 'old');
+  await fetchPostsForChannel(server.url, getBoats().id);
+  await busy();
+  await say('to what is old', { root_id: root.id });
+  await expect.poll(() => alerts).toHaveLength(1);
+  await getAnn().ask('DELETE', `/posts/${root.id}`);
+  await remove(root);
   await expect.poll(() => read('select message from Draft')).toEqual(['to what is old']);
   await expect.poll(() => alerts).toHaveLength(2);
 });

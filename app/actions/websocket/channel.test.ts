@@ -153,7 +153,7 @@ test.each([
   await getAnn().fetch('DELETE', getPath());
   await hear(event);
   await expect.poll(() => read('select channel_id, message from Draft')).toEqual([`${channel_id} Who sails?`]);
-  expect(await read("select id from Post where message = 'Who sails?'")).toEqual([]);
+  await expect.poll(() => read("select id from Post where message = 'Who sails?'")).toEqual([]);
 });
 
 test('a group message that has become a channel moves to its team', async () => {

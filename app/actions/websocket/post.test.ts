@@ -4,7 +4,7 @@ import { AppState } from 'react-native';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { markChannelAsViewed, noteChannelLeft, resetMessageCount } from '@/actions/local/channel';
 import { fetchPostById, fetchPostsForChannel, fetchPostThread } from '@/actions/remote/post';
-import { createPost } from '@/actions/remote/send_post';
+import { createPost, settleUnsent } from '@/actions/remote/send_post';
 import { openTestPosts } from '@/actions/testing/test_posts';
 import { Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -355,6 +355,7 @@ test('a message whose deletion was missed doesn’t come back with its own event
 
 test('an unsent reply becomes a draft when the message that it answers is deleted', async () => {
   await collapseThreads(true);
+  await settleUnsent(server.url); // as after each start
   const { id } = await getAnn().post(getBoats().id, 'Who has the ladder?');
   await hear();
   await fault('POST', 'posts$', { status: 403 });

@@ -7,7 +7,6 @@ import { fetchThread } from '@/actions/remote/load_threads';
 import { fetchPostById } from '@/actions/remote/post';
 import { fetchPostAuthors } from '@/actions/remote/post_author';
 import { markUnreadFrom, refreshChannel } from '@/actions/remote/refresh_channel';
-import { returnHomeless } from '@/actions/remote/send_post';
 import { fetchMissingProfilesByIds } from '@/actions/remote/user';
 import { orAgain } from '@/actions/resync';
 import { ActionType } from '@/constants';
@@ -73,9 +72,7 @@ export async function storeDeletions(
   for (const [reply] of groupBy(replies, ({ root_id }) => root_id).values())
     if (reply) await refreshThread(serverUrl, database, reply);
   const threads = posts.flatMap(({ id, root_id }) => (root_id ? [] : { id, reply_count: 0, delete_at: Date.now() }));
-  if (!threads.length) return;
-  await operator.handleThreads({ threads, prepareRecordsOnly: false });
-  void returnHomeless(serverUrl);
+  if (threads.length) await operator.handleThreads({ threads, prepareRecordsOnly: false });
 }
 
 /** The event's `reply_count` still includes the deleted reply. */

@@ -2,6 +2,7 @@ import { Clipboard } from '@platform/media/clipboard';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { fetchPublicLink } from '@/actions/remote/file';
+import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
 import type { GalleryAction } from '@/constants/events';
 import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
@@ -28,16 +29,18 @@ const MESSAGES = {
 export function CopyPublicLink({ item, galleryView = true, setAction }: Props) {
   const serverUrl = useServerUrl();
   const { formatMessage } = useIntl();
+  const isProtected = useIsCopyProtected(); // may be newer than the menu that has offered the link
   const [outcome, setOutcome] = useState<keyof typeof MESSAGES>();
   const [isOver, setOver] = useState(false);
 
-  const copyLink = useEffectEvent(() =>
+  const copyLink = useEffectEvent(() => {
+    if (isProtected) return setOutcome('failed');
     Clipboard.setString(publicLinkOf(serverUrl, item.id)).then(
       () => setOutcome('done'),
       () => setOutcome('failed'),
-    ),
-  );
-  useEffect(() => void copyLink(), []);
+    );
+  });
+  useEffect(() => copyLink(), []);
   useEffect(() => {
     if (!outcome) return;
     const timer = setTimeout(setOver, SHOWN_MS, true);

@@ -70,9 +70,14 @@ test('a second link is copied while the toast of the first still shows', async (
   await expect.poll(() => copied).toEqual(['link to new', 'link to old']);
 });
 
-test('no link is offered where copying is forbidden', async () => {
-  managed.isCopyProtected = true;
+test('where copying is forbidden, no link is offered, and none is copied from a menu that was open before', async () => {
+  const copy = vi.spyOn(Clipboard, 'setString');
   await showFiles();
+  await openOptions(0);
+  managed.isCopyProtected = true;
+  await button('Copy link').click();
+  await expect.element(page.getByText('Failed to copy link to clipboard')).toBeVisible();
+  expect(copy).not.toHaveBeenCalled();
   await openOptions(0);
   await expect.element(button('Open in channel')).toBeVisible();
   await expect.element(button('Copy link')).not.toBeInTheDocument();

@@ -72,7 +72,7 @@ test('every language has a grammar that loads', () =>
 test.each([
   ['works', 1, ['CODE_COPIED']],
   ['is refused', 1, ['COPY_FAILED']],
-  ['is forbidden', 0, []],
+  ['is forbidden', 0, ['COPY_FAILED']],
 ])('the screen says "copied" only when it was: copying %s', async (outcome, tries, bars) => {
   const isForbidden = outcome === 'is forbidden';
   localStorage.setItem('managed configuration', JSON.stringify({ copyAndPasteProtection: String(isForbidden) }));
@@ -81,6 +81,7 @@ test.each([
   copy.mockImplementation(() => (outcome === 'works' ? Promise.resolve() : Promise.reject(new Error('Refused'))));
   const on = vi.spyOn(Navigation, 'on');
   await render(asScreen(<Code componentId="Code" code={'a\nb'} language="" />));
+  expect(vi.mocked(navigation.setButtons).mock.lastCall?.[1]?.rightButtons).toHaveLength(isForbidden ? 0 : 1);
   on.mock.lastCall?.[1]({ componentId: 'Code', buttonId: 'copy-code' } as never);
   await new Promise((resolve) => setTimeout(resolve));
   expect(copy.mock.calls).toEqual(Array(tries).fill(['a\nb']));

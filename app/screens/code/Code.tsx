@@ -29,12 +29,11 @@ export function Code({ componentId, code, language, textStyle }: Props) {
   const label = useIntl().formatMessage({ id: t('mobile.markdown.code.copy_code'), defaultMessage: 'Copy Code' });
   useEffect(() => {
     const icon = getImageSourceSync('content-copy', 24, color);
-    setButtons(componentId, { rightButtons: [{ id: COPY, icon, accessibilityLabel: label }] });
-  }, [componentId, color, label]);
+    setButtons(componentId, { rightButtons: mayCopy ? [{ id: COPY, icon, accessibilityLabel: label }] : [] });
+  }, [componentId, color, label, mayCopy]);
   useNavButtonPressed(COPY, componentId, {
-    callback: () =>
-      mayCopy && code && copyText(code, { barType: SNACK_BAR_TYPE.CODE_COPIED, sourceScreen: componentId }),
-    values: [mayCopy, code],
+    callback: () => code && copyText(code, { barType: SNACK_BAR_TYPE.CODE_COPIED, sourceScreen: componentId }),
+    values: [code],
   });
   return (
     <ContentScreen componentId={componentId}>
