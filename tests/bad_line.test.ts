@@ -81,14 +81,18 @@ const forgetVisits = async () =>
     storageTypes: 'all',
   });
 
-test('“Retry” opens the app though the browser keeps what has come in place of its first files', async () => {
-  const { page, line, origin } = app;
+test('“Retry” opens the app, with the server that the host proposes, though the browser keeps what has come in place', async () => {
+  const { page, line, managed, origin } = app;
   await forgetVisits();
   line.harm(/^\/assets\/(index|react)/, 'page');
   line.harm(/^\/assets\/start/, 'cut');
+  line.harm(/^\/managed/, 'page');
+  managed.serverUrl = chat.url;
   await page.goto(origin);
   await page.locator('#stuck a').tap();
-  await page.getByRole('textbox', { name: 'Enter Server URL' }).waitFor();
+  const field = page.getByRole('textbox', { name: 'Enter Server URL' });
+  await expect.poll(() => field.inputValue()).toBe(chat.url);
+  delete managed.serverUrl;
 });
 
 test('code that comes foreign or cut short in a first visit counts as not loaded, until it is right', async () => {

@@ -1,16 +1,19 @@
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import type { Host } from '../host/host';
 
+/** Browsers keep an answer that is so old, and don't ask again. */
+const OLD = { 'last-modified': 'Mon, 05 Jan 2026 08:00:00 GMT' };
+
 /** What the app gets in place of the host's answer. */
 const HARMS = {
-  /**
-   * What a proxy shows while the host is being mended, and a company's filter in place of what it forbids. Browsers keep
-   * a page that is so old, and don't ask again.
-   */
+  /** What a proxy shows while the host is being mended, and a company's filter in place of what it forbids. */
   page: (response: ServerResponse) =>
-    response
-      .writeHead(200, { 'content-type': 'text/html', 'last-modified': 'Mon, 05 Jan 2026 08:00:00 GMT' })
-      .end('<!doctype html><h1>Back soon</h1>'),
+    response.writeHead(200, { ...OLD, 'content-type': 'text/html' }).end('<!doctype html><h1>Back soon</h1>'),
+  json: (response: ServerResponse) =>
+    response.writeHead(200, { ...OLD, 'content-type': 'application/json' }).end('{"error":"login required"}'),
+  /** What a gateway says once its own login is over. */
+  stranger: (response: ServerResponse) =>
+    response.writeHead(401, { 'content-type': 'application/json' }).end('{"error":"login required"}'),
   /** A script that ends too soon, though its length is right. Browsers keep it, too. */
   cut: (response: ServerResponse) =>
     response

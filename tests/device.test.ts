@@ -50,6 +50,11 @@ test('the lock opens for the owner alone, and what a refused prompt has covered 
 });
 
 test('a sign-in ends with what the login page sent, however late, and heeds no other window', async () => {
+  const visitor = await app.context.newPage();
+  app.line.harm(/^\/auth\/\w+$/, 'page');
+  for (const name of ['start', 'callback']) await visitor.goto(`${app.origin}/auth/${name}`); // the browser keeps both
+  await visitor.close();
+
   const signIn = new PressedBlock(page, 'Sign-in window');
   const callback = `${app.origin}/auth/callback?VLAUTHTOKEN=`;
   const open = async (loginUrl: string) => {

@@ -60,6 +60,19 @@ test('a message from elsewhere shows in front and in the background, and a tap o
   await expect.poll(viewed).toContain(boats.id);
 });
 
+test('messages come again after a gateway has answered for the host', async () => {
+  await openAsBob();
+  app.line.harm(/^\/push\/events/, 'page');
+  const asked = () => app.asked.filter((path) => path === '/push/events').length;
+  const before = asked();
+  await app.stopHost();
+  await app.startHost();
+  await expect.poll(asked, { timeout: 20_000 }).toBe(before + 2);
+  const ann = await chat.signIn('ann');
+  await ann.post((await ann.channel('boats')).id, '@bob look');
+  expect(await pressBanner(app)).toContain('@ann: @bob look');
+});
+
 test('the server hears of a late "Allow"', async () => {
   await app.context.clearPermissions();
   await openAsBob();

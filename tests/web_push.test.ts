@@ -74,10 +74,10 @@ test('a message reaches the app in front, frozen and closed, until the last logo
 
   await mention('once more');
   await expectShown('once more');
-  await app.stopHost();
+  const endGap = app.line.harm(/\/posts$/, 'json', 9);
   await tapNotification(app, 'Lost');
   await expect.poll(shown).toEqual([{ title: 'Message not sent', body: 'Lost', canReply: false }]);
-  await app.startHost();
+  endGap();
 
   service.status = 410;
   await mention('to a subscription that has ended');

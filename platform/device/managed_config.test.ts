@@ -42,6 +42,12 @@ test.each([
   expect(await restart(ofHost({}))).toEqual({});
 });
 
+test('a gateway’s answer that the browser has kept doesn’t hide the host’s', async () => {
+  answers.mockResolvedValueOnce(Response.json({ error: 'login required' }));
+  expect(await restart(ofHost(LOCK))).toEqual(LOCK);
+  expect(answers).toHaveBeenLastCalledWith('/managed', expect.objectContaining({ cache: 'reload' }));
+});
+
 test('a host that fails at first is asked again, without holding up the start', async () => {
   const told = vi.fn();
   addManagedConfigListener(told);

@@ -174,7 +174,8 @@ export class APIClient {
     const headers = joinHeaders(this.#configuration.headers, options.headers);
     if (foreign) for (const secret of SECRETS) delete headers[secret];
     try {
-      const response = await relayFetch(address, { ...options, headers });
+      // Always asks the server: the browser may have kept what a gateway once sent in its place.
+      const response = await relayFetch(address, { ...options, cache: 'no-cache', headers });
       if (!foreign) this.#certificateReported = false;
       return response.status === 401 && headers.authorization ? await this.#cancelOthers(response) : response;
     } catch (error) {

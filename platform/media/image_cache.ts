@@ -9,7 +9,7 @@ const NOTE = 'pictures-to-forget';
 export async function clearImageCache() {
   writeNote(NOTE, 'true');
   const response = await fetch('/clear-cache', { method: 'POST' });
-  if (!response.ok) throw new Error(`The pictures are still kept: ${response.status}`);
+  if (response.status !== 204) throw new Error(`The pictures are still kept: ${response.status}`);
   removeNote(NOTE);
 }
 

@@ -77,7 +77,7 @@ test('a video neither plays on nor stays in full screen above a lock', async () 
 test('pictures that couldn’t be cleared at a logout are cleared at a later start', async () => {
   const ask = vi.spyOn(window, 'fetch').mockRejectedValueOnce(new TypeError('No line'));
   await expect(clearImageCache()).rejects.toThrow('No line');
-  ask.mockResolvedValue(new Response());
+  ask.mockResolvedValue(new Response(null, { status: 204 }));
   for (const _start of [1, 2]) await finishClearing();
   expect(ask).toHaveBeenCalledTimes(2);
 });

@@ -76,11 +76,8 @@ async function leavePushService() {
 /** The service worker has its registration as a global. */
 const ownRegistration = (): ServiceWorkerRegistration | undefined => Reflect.get(globalThis, 'registration');
 
-async function tellHost(method: string, path: string, body?: string) {
-  const response = await askHost(path, { method, body, signal: AbortSignal.timeout(PATIENCE_MS) });
-  if (!response.ok) throw new Error(`The host answered ${response.status} to ${method} ${path}`);
-  return response;
-}
+const tellHost = (method: string, path: string, body?: string) =>
+  askHost(path, { method, body, signal: AbortSignal.timeout(PATIENCE_MS) });
 
 const inTime = <T>(answer: Promise<T>) =>
   new Promise<T>((resolve, reject) => {

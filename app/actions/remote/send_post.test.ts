@@ -85,6 +85,7 @@ test('messages of one millisecond are all sent; one that is on its way isn’t s
 test.each([
   ['the line breaks', { drop: true }, ['1 1']],
   ['the answer is no JSON', { status: 200, body: 'Back in a minute' }, ['1 1']],
+  ['the answer is no post', { status: 200, body: { error: 'login required' } }, ['1 1']],
   ['the session has ended', { status: 401, body: { id: 'api.context.session_expired' } }, ['1 1']],
 ])('when %s, a message stays to be sent again', async (_reason, trouble, expected) => {
   await fault('POST', 'posts$', trouble);

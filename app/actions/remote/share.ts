@@ -3,12 +3,11 @@ import type { SharedItem } from '@platform/media/shared_data';
 import { firstValueFrom } from 'rxjs';
 import { attempt } from '@/actions/attempt';
 import type { Client } from '@/client/rest/client';
-import { ClientError, invalidResponse } from '@/client/rest/client_error';
+import { ClientError } from '@/client/rest/client_error';
 import { getPostsRoute } from '@/client/rest/paths';
 import type { Database } from '@/database/objects/database';
 import { observeWritingAccess } from '@/database/queries/writing_access';
 import { t } from '@/i18n/messages';
-import { ensureString, fieldsOf } from '@/utils/values';
 import { readUploadAnswer } from './file';
 
 /** What another app has shared, and the channel to post it in. */
@@ -42,7 +41,6 @@ export const sendShare = (share: ShareExtensionCloseData, tries: ShareTries, onP
       pending_post_id: `${share.userId}:${tries.startedAt}`,
       user_id: share.userId,
     });
-    if (!ensureString(fieldsOf(post).id)) throw invalidResponse(share.serverUrl, getPostsRoute());
     return { post };
   });
 

@@ -4,6 +4,8 @@ import type { ApiPostActionResponse } from '@/types/integration';
 import type { ApiPost, ApiPostAcknowledgement, ApiPostList } from '@/types/post';
 import type { ApiSuccess } from '@/types/system';
 import { buildQueryString } from '@/utils/url/query_string';
+import { ensureString, fieldsOf } from '@/utils/values';
+import { invalidResponse } from './client_error';
 import { type PageOptions, PER_PAGE_DEFAULT } from './constants';
 import type { GroupLabel } from './metrics';
 import { getChannelRoute, getPostRoute, getPostsRoute, getTeamRoute, getUserRoute } from './paths';
@@ -55,9 +57,15 @@ interface GetSavedPostsOptions extends PageOptions {
 }
 
 export const postRoutes = (client: Requester) => ({
-  /** Never repeated automatically, since the server might then store the post twice. */
-  createPost: (post: Partial<ApiPost>) =>
-    client.doFetch<ApiPost>(getPostsRoute(), { method: 'post', body: post, noRetry: true }),
+  /**
+   * Never repeated automatically, since the server might then store the post twice. Fails unless the answer is a post:
+   * a gateway may have answered in the server's place.
+   */
+  async createPost(post: Partial<ApiPost>) {
+    const created = await client.doFetch<ApiPost>(getPostsRoute(), { method: 'post', body: post, noRetry: true });
+    if (!ensureString(fieldsOf(created).id)) throw invalidResponse(client.apiClient.baseUrl, getPostsRoute());
+    return created;
+  },
 
   updatePost: (post: ApiPost) => client.doFetch<ApiPost>(getPostRoute(post.id), { method: 'put', body: post }),
 

@@ -45,7 +45,8 @@ export function openTestDownloads() {
     /** Answers the oldest open request. Its address must end with `ending`. */
     async answer(ending: string, body: BodyInit, status = 200) {
       await expect.poll(() => requests[0]?.url.slice(-ending.length)).toBe(ending);
-      requests.shift()?.answer(new Response(body, { status, headers: { 'content-type': 'application/json' } }));
+      const headers = { 'content-type': 'application/json', 'relay-redirects': '[]' };
+      requests.shift()?.answer(new Response(body, { status, headers }));
     },
 
     /** Each entry is "name: content". */

@@ -23,6 +23,7 @@ export async function fetchOpenGraph(
     const response = await relayFetch(url, {
       headers: { Accept: 'text/html,application/xhtml+xml' },
       cookies: false,
+      cache: 'no-cache',
       signal: AbortSignal.timeout(TIMEOUT_MS),
     });
     const type = response.headers.get('content-type') ?? '';

@@ -24,7 +24,7 @@ test('the last redirect counts', async () => {
 });
 
 test('a link keeps its query, a server’s address does not', async () => {
-  answer({});
+  answer({ 'relay-redirects': '[]' });
   expect(await getUrlAfterRedirect('a.example/b?c=1#d')).toEqual({ url: 'https://a.example/b?c=1#d' });
   expect(await getServerUrlAfterRedirect('a.example/b?c=1#d', { useHttp: true })).toEqual({
     url: 'http://a.example/b',
