@@ -89,6 +89,7 @@ function finishStart({ isSignedIn }: { isSignedIn: boolean }) {
   createStylesAtOnce();
   if (isSignedIn) {
     void PushNotificationsSingleton.registerIfNeeded();
+    void SessionManagerSingleton.tellOfEndsAgain();
     void import('./open_server').then(({ followDamage }) => followDamage());
   }
   void DatabaseManagerSingleton.recordVersion();
