@@ -1,3 +1,4 @@
+import { OPENED } from '@platform/notifications/notification';
 import { TestServer } from '@server/testing/test_server';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { HostedApp } from './hosted_app';
@@ -58,6 +59,26 @@ test('a message from elsewhere shows in front and in the background, and a tap o
   await app.page.goto(app.origin, { waitUntil: 'domcontentloaded' });
   await tapNotification(app); // before the app has opened its databases
   await expect.poll(viewed).toContain(boats.id);
+});
+
+test('a tap reaches a window that was paused, which opens the channel once it has the app again', async () => {
+  await openAsBob();
+  const { context, origin, page: first } = app;
+  const second = await context.newPage();
+  await second.goto(origin);
+  const takeBack = first.getByRole('button', { name: 'Use it here' });
+  await takeBack.waitFor();
+  await second.getByText('Town Square').first().waitFor();
+  await setVisibility({ page: second }, 'hidden');
+  const ann = await chat.signIn('ann');
+  const boats = await ann.channel('boats');
+  await ann.post(boats.id, '@bob look');
+  await expect.poll(() => shownNotifications(app)).toHaveLength(1);
+  await second.close();
+  await tapNotification(app);
+  await first.waitForURL(origin + OPENED);
+  await takeBack.tap();
+  await first.getByRole('textbox', { name: 'Write to Boats' }).waitFor();
 });
 
 test('the server hears of a late "Allow"', async () => {

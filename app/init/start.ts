@@ -50,7 +50,6 @@ export async function start(): Promise<void> {
     databases.catch(() => {}); // a browser that can't run the app has an obstacle of its own
     if (isMainActivity()) {
       registerScreens();
-      Notifications.watchTaps();
       void loadAhead();
     }
     const lack = await findBrowserLack();
