@@ -1,3 +1,4 @@
+import { OPENED } from '@platform/notifications/notification';
 import { TestServer } from '@server/testing/test_server';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { HostedApp } from './hosted_app';
@@ -71,6 +72,26 @@ test('messages come again after a gateway has answered for the host', async () =
   const ann = await chat.signIn('ann');
   await ann.post((await ann.channel('boats')).id, '@bob look');
   expect(await pressBanner(app)).toContain('@ann: @bob look');
+});
+
+test('a tap reaches a window that was paused, which opens the channel once it has the app again', async () => {
+  await openAsBob();
+  const { context, origin, page: first } = app;
+  const second = await context.newPage();
+  await second.goto(origin);
+  const takeBack = first.getByRole('button', { name: 'Use it here' });
+  await takeBack.waitFor();
+  await second.getByText('Town Square').first().waitFor();
+  await setVisibility({ page: second }, 'hidden');
+  const ann = await chat.signIn('ann');
+  const boats = await ann.channel('boats');
+  await ann.post(boats.id, '@bob look');
+  await expect.poll(() => shownNotifications(app)).toHaveLength(1);
+  await second.close();
+  await tapNotification(app);
+  await first.waitForURL(origin + OPENED);
+  await takeBack.tap();
+  await first.getByRole('textbox', { name: 'Write to Boats' }).waitFor();
 });
 
 test('the server hears of a late "Allow"', async () => {

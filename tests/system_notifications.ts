@@ -4,7 +4,7 @@ import { expect } from 'vitest';
 import type { HostedApp } from './hosted_app';
 
 /** Makes the page take itself for hidden or visible, since no window of this browser is ever hidden. */
-export const setVisibility = ({ page }: HostedApp, state: DocumentVisibilityState) =>
+export const setVisibility = ({ page }: Pick<HostedApp, 'page'>, state: DocumentVisibilityState) =>
   page.evaluate((value) => {
     Object.defineProperty(document, 'visibilityState', { value, configurable: true });
     document.dispatchEvent(new Event('visibilitychange', { bubbles: true }));

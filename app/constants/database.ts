@@ -56,6 +56,7 @@ export const SYSTEM_IDENTIFIERS = {
   LEAVING_CHANNEL_ID: 'leavingChannelId',
   LAST_DISMISSED_BANNER: 'lastDismissedBanner',
   LAST_SERVER_VERSION_CHECK: 'LastServerVersionCheck',
+  LAST_USER_SYNC: 'lastUserSync',
   ONLY_UNREADS: 'onlyUnreads',
   PUSH_VERIFICATION_STATUS: 'pushVerificationStatus',
   RECENT_CUSTOM_STATUS: 'recentCustomStatus',

@@ -50,7 +50,6 @@ export async function start(): Promise<void> {
     databases.catch(() => {}); // a browser that can't run the app has an obstacle of its own
     if (isMainActivity()) {
       registerScreens();
-      Notifications.watchTaps();
       void loadAhead();
     }
     const lack = await findBrowserLack();
@@ -89,6 +88,7 @@ function finishStart({ isSignedIn }: { isSignedIn: boolean }) {
   createStylesAtOnce();
   if (isSignedIn) {
     void PushNotificationsSingleton.registerIfNeeded();
+    void SessionManagerSingleton.tellOfEndsAgain();
     void import('./open_server').then(({ followDamage }) => followDamage());
   }
   void DatabaseManagerSingleton.recordVersion();

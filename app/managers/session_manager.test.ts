@@ -1,6 +1,7 @@
 import { deleteLogs } from '@platform/files/log_files';
 import { Navigation } from '@platform/navigation/navigation';
 import { Notifications } from '@platform/notifications/notifications';
+import { alertQueue } from '@platform/react_native/alert';
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { addFilesToDraft, updateDraftMessage } from '@/actions/local/draft';
@@ -12,7 +13,9 @@ import { DatabaseManagerSingleton as databases } from '@/database/manager/databa
 import { getOnboardingViewed } from '@/database/queries/app/global';
 import { getAllServers } from '@/database/queries/app/servers';
 import { newPost, save } from '@/database/testing/test_database';
+import { openTestStorage } from '@/database/testing/test_storage';
 import { noteSavingForm, takeInterruptedForms } from '@/database/unsaved_text';
+import { noteEndedSession } from '@/state/ended_session';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { deleteFileCache } from '@/utils/file/file_cache';
 import { AppsManagerSingleton as apps } from './apps_manager';
@@ -107,6 +110,27 @@ test('a refused session asks for a new login, and one in the background first te
   ]);
 });
 
+test('the next start tells again of a session that has ended in the background, unless the person has answered', async () => {
+  openTestStorage();
+  await signInElsewhere();
+  for (const answer of ['Cancel', 'Log In']) {
+    await refuse(other);
+    alertQueue.reset(); // as a reload does
+    for (const _time of [1, 2]) await sessions.tellOfEndsAgain();
+    expect(answerAlert(answer)).toMatch(/^Session Expired/);
+    expect(answerAlert()).toBeUndefined();
+    if (answer === 'Log In') noteEndedSession({ serverUrl: other, displayName: '' }); // as the login does
+    await sessions.tellOfEndsAgain();
+    expect(answerAlert()).toBeUndefined();
+    await signInElsewhere();
+  }
+  await refuse(other);
+  alertQueue.reset();
+  await sessions.onLogout({ serverUrl: other, removeServer: true });
+  await sessions.tellOfEndsAgain();
+  expect(answerAlert()).toBeUndefined();
+});
+
 test('whoever logs out, and is asked whether to go on, isn’t told that the session has expired', async () => {
   await signInElsewhere({ isActive: true });
   await server.control('fault', { method: 'POST', path: '/users/logout', drop: true });
@@ -179,17 +203,11 @@ test('drafts, their files and unsent messages wait while somebody else is signed
 });
 
 test('a form that was being saved when the session ended is told of after the next login', async () => {
-  const storage = {
-    setItem: (key: string, text: string) => void Object.assign(notes, { [key]: text }),
-    removeItem: (key: string) => Reflect.deleteProperty(notes, key),
-  };
-  const notes = Object.create(storage);
-  vi.stubGlobal('localStorage', notes);
+  openTestStorage();
   noteSavingForm(server.url, 'boat', { screen: {} });
   expect(takeInterruptedForms(server.url)).toEqual([]);
   await refuse(server.url);
   expect(takeInterruptedForms(server.url)).toMatchObject([{ form: 'boat' }]);
-  vi.unstubAllGlobals();
 });
 
 test('an expired session asks for a new login, on top of another server where there is one', async () => {

@@ -3,8 +3,9 @@ import { clearAbandonedShare } from '@platform/media/abandoned_share';
 import { clearImageCache } from '@platform/media/image_cache';
 import { showWhole } from '@platform/navigation/whole_view';
 import { Notifications } from '@platform/notifications/notifications';
+import { Alert } from '@platform/react_native/alert';
 import { Platform } from '@platform/react_native/platform';
-import { Alert, AppState, type AppStateStatus } from 'react-native';
+import { type AlertButton, AppState, type AppStateStatus } from 'react-native';
 import { removePushDisabledInServerAcknowledged, storeOnboardingViewedValue } from '@/actions/local/global';
 import { isBeingLeft } from '@/actions/remote/logout';
 import { cancelSessionNotification, scheduleSessionNotification } from '@/actions/remote/session';
@@ -19,7 +20,7 @@ import type { LaunchOptions } from '@/navigation/launch_options';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import { getThemeFromState } from '@/navigation/navigation_options';
 import { addNewServer } from '@/navigation/server_modals';
-import { forgetEndedSession, noteEndedSession } from '@/state/ended_session';
+import { forgetEndedSession, getUnansweredEnds, noteEndedSession, noteUnansweredEnd } from '@/state/ended_session';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { SESSION_EXPIRED } from '@/utils/alerts';
 import { isMainActivity } from '@/utils/device';
@@ -32,7 +33,7 @@ import { AppsManagerSingleton } from './apps_manager';
 import { NetworkManagerSingleton } from './network_manager';
 import { PushNotificationsSingleton } from './push_notifications';
 import { SecurityManagerSingleton } from './security_manager';
-import { getAllServerCredentials, removeServerCredentials } from './server_credentials';
+import { getAllServerCredentials, getServerCredentials, removeServerCredentials } from './server_credentials';
 import { WebsocketManagerSingleton } from './websocket_manager';
 
 type Relaunch = (options: LaunchOptions) => Promise<unknown>;
@@ -115,6 +116,13 @@ class SessionManager {
     }
   }
 
+  /** Shows the alerts about ended sessions again that the page before has left unanswered. */
+  async tellOfEndsAgain(): Promise<void> {
+    for (const serverUrl of getUnansweredEnds()) {
+      if (!(await getServerCredentials(serverUrl))) await tellOfEnd(serverUrl);
+    }
+  }
+
   reset(): void {
     clearTimeout(this.#returning);
     for (const subscription of this.#subscriptions) subscription.remove();
@@ -143,7 +151,7 @@ class SessionManager {
     if (serverUrl === activeUrl) await dismissAllModalsAndPopToRoot(); // another server takes its place there
     // Noted first, since the page may end while the data is deleted. A share has no screen that could tell.
     const isTold = serverUrl === activeUrl || !isMainActivity();
-    if (isRefused && isTold) await noteEnd(serverUrl);
+    if (isRefused) await (isTold ? noteEnd(serverUrl) : noteUnansweredEnd(serverUrl));
     await terminateSession(serverUrl, { removeServer, keepUnsent: isRefused });
     const isSessionOver = isRefused && !this.#left.has(serverUrl) && !isBeingLeft(serverUrl);
     if (!isSessionOver) forgetEndedSession(serverUrl);
@@ -200,11 +208,18 @@ async function noteEnd(serverUrl: string) {
 async function tellOfEnd(serverUrl: string) {
   const { formatMessage } = getIntlShape();
   const displayName = await getServerDisplayName(serverUrl);
+  const cancel = () => forgetEndedSession(serverUrl);
   const logIn = () => addNewServer(getThemeFromState(), { serverUrl, displayName, isSessionOver: true });
-  Alert.alert(formatMessage(SESSION_EXPIRED), displayName, [
-    { text: formatMessage({ id: t('mobile.post.cancel'), defaultMessage: 'Cancel' }), style: 'cancel' },
+  const answers: AlertButton[] = [
+    {
+      text: formatMessage({ id: t('mobile.post.cancel'), defaultMessage: 'Cancel' }),
+      style: 'cancel',
+      onPress: cancel,
+    },
     { text: formatMessage({ id: t('login.signIn'), defaultMessage: 'Log In' }), onPress: logIn },
-  ]);
+  ];
+  // A server may end the session during the start, which then finds the note about that as well.
+  Alert.alert(formatMessage(SESSION_EXPIRED), displayName, answers, { subject: `ended session ${serverUrl}` });
 }
 
 interface Ending {

@@ -42,8 +42,14 @@ export interface TapMessage {
   tapped: PushNotification;
 }
 
-/** The service worker leaves the notification that opened the app in a cache of this name, and opens this address. */
+/** The address at which the app opens the notification that is left in a cache of this name. */
 export const OPENED = '/notification';
+
+/** Leaves a tapped notification for the next page that begins at `OPENED`. */
+export async function leaveTap(tapped: PushNotification): Promise<void> {
+  const cache = await caches.open(OPENED);
+  await cache.put(OPENED, Response.json(tapped));
+}
 
 /**
  * The lock to hold while showing a notification and while listing them: Chromium forgets a notification that is being

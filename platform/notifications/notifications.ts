@@ -12,7 +12,14 @@ import {
   setCategories,
 } from './delivered';
 import { deviceToken, serverMark } from './device_id';
-import { conversationOf, OPENED, type PushNotification, type PushPayload, type TapMessage } from './notification';
+import {
+  conversationOf,
+  leaveTap,
+  OPENED,
+  type PushNotification,
+  type PushPayload,
+  type TapMessage,
+} from './notification';
 import { listenForPush } from './push';
 import { changePushSettings, type PushServer, type PushSettings, type PushTexts } from './push_settings';
 import { renewSubscription, repeatSubscription } from './subscription';
@@ -57,7 +64,7 @@ const listeners: Listeners = {
 let findCover = async (_serverUrl?: string): Promise<string | undefined> => undefined;
 let stopListening: (() => void) | undefined;
 let watchingTaps = false;
-let earlyTap: PushNotification | undefined;
+let leaving = Promise.resolve();
 let knownPermission: NotificationPermission | undefined;
 let lastReminderId = 0;
 
@@ -139,19 +146,21 @@ export const Notifications = {
     findCover = lookup;
   },
 
-  /** Keeps a tap that comes before "opened" has a listener. Must be called while the page loads. */
+  /**
+   * Keeps a tap that comes before "opened" has a listener, also for the page that follows this one by a reload. Must be
+   * called while the page loads.
+   */
   watchTaps,
 
   /** The notification whose tap opened this window or came while it was starting. Given only once. */
   async getInitialNotification(): Promise<PushNotification | null> {
-    const tapped = earlyTap;
-    earlyTap = undefined;
-    if (globalThis.location?.pathname !== OPENED) return tapped ?? null;
+    await leaving;
+    if (globalThis.location?.pathname !== OPENED) return null;
     history.replaceState(history.state, '', '/');
     const cache = await caches.open(OPENED);
     const notification = await cache.match(OPENED);
     await caches.delete(OPENED);
-    return tapped ?? notification?.json() ?? null;
+    return notification?.json() ?? null;
   },
 
   getDelivered,
@@ -261,8 +270,13 @@ function watchTaps() {
     if (!data?.tapped) return;
     ports[0]?.postMessage('taken');
     if (listeners.opened.size) emit('opened', data.tapped, () => {});
-    else earlyTap = data.tapped;
+    else leaving = leaveForStart(data.tapped).catch(reportFailure);
   });
+}
+
+async function leaveForStart(tapped: PushNotification) {
+  await leaveTap(tapped);
+  history.replaceState(history.state, '', OPENED);
 }
 
 function emit<Name extends keyof Events>(name: Name, ...values: Events[Name]) {

@@ -93,7 +93,7 @@ test('people who changed rename their conversations; those out of sight go, but 
   const since = Date.now();
   await actions.fetchUsersByIds(server.url, [getAnn().id]);
   await getAnn().ask('PUT', '/users/me/patch', { username: 'annie' });
-  await actions.updateAllUsersSince(server.url, since);
+  await actions.updateAllUsersSince(server.url, since, { loadStart: since });
   expect(await read("select display_name from Channel where type = 'D' and display_name = 'annie'")).toHaveLength(1);
 
   vi.spyOn(client(), 'getKnownUsers').mockResolvedValue([]);

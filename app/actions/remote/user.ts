@@ -5,14 +5,14 @@ import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
 import { notIn, where } from '@/database/objects/conditions';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
-import { setCurrentUserId } from '@/database/operator/system_values';
+import { setCurrentUserId, setLastUserSync } from '@/database/operator/system_values';
 import { getMembersCountByChannelsId } from '@/database/queries/channel';
 import { getCurrentUserId } from '@/database/queries/system';
 import { getCurrentUser, queryAllUsers, queryUsersById, queryUsersByUsername } from '@/database/queries/user';
 import type { ApiChannel } from '@/types/channel';
 import type { ApiUser } from '@/types/user';
 import { gather } from '@/utils/async/gather';
-import { askInSlices } from '@/utils/async/slices';
+import { askInSlices, slicesOf } from '@/utils/async/slices';
 import { logDebug } from '@/utils/log';
 import { getDeviceTimezone } from '@/utils/time/time_zone';
 import { getUserIdFromChannelName, getUserTimezoneProps } from '@/utils/user/user';
@@ -22,6 +22,8 @@ import { fetchStatusByIds } from './status';
 
 /** How many users one request asks for. */
 const MOST_AT_ONCE = 1000;
+/** The same for changes. After a long time all may have changed, and reading more of them at once would block a phone. */
+const CHANGES_AT_ONCE = 500;
 
 // The current user.
 
@@ -207,24 +209,30 @@ async function storeMembers(operator: ServerDataOperator, profiles: ChannelProfi
 
 // All stored users.
 
-/** Fetches changes to all stored users since a time, and updates the names of direct and group messages. */
-export const updateAllUsersSince = (serverUrl: string, since: number, groupLabel?: GroupLabel) =>
-  attempt('error on updateAllUsersSince', serverUrl, async (server) => {
-    if (!since) return { users: [] };
-    const { client, database, operator } = server;
+/**
+ * Fetches changes to all stored users since a time, and updates the names of direct and group messages. Only when all of
+ * them are stored does it note `loadStart`, from which the next load then asks.
+ */
+export const updateAllUsersSince = (
+  serverUrl: string,
+  since: number,
+  { loadStart, groupLabel }: { loadStart: number; groupLabel?: GroupLabel },
+) =>
+  attempt('error on updateAllUsersSince', serverUrl, async ({ client, database, operator }) => {
     const currentUserId = await getCurrentUserId(database);
     const userIds = await queryAllUsers(database)
       .extend(where('id', notIn([currentUserId])))
       .fetchIds();
-    const userUpdates = await askInSlices(userIds, MOST_AT_ONCE, (slice) =>
-      client.getProfilesByIds(slice, { since, groupLabel }),
-    );
-    if (userUpdates.length) {
-      const users = await operator.handleUsers({ users: userUpdates, prepareRecordsOnly: true });
-      await operator.batchRecords(users, 'updateAllUsersSince');
-      await updateDmGmDisplayName(serverUrl);
+    let hasChanges = false;
+    for (const slice of slicesOf(userIds, CHANGES_AT_ONCE)) {
+      const users = await client.patience.run(() => client.getProfilesByIds(slice, { since, groupLabel }));
+      if (!users.length) continue;
+      await operator.handleUsers({ users, prepareRecordsOnly: false });
+      hasChanges = true;
     }
-    return { userUpdates };
+    if (hasChanges) await updateDmGmDisplayName(serverUrl);
+    await setLastUserSync(operator, loadStart);
+    return {};
   });
 
 /** Deletes stored users whom the current user can no longer see. This mostly concerns guests. */

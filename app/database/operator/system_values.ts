@@ -61,6 +61,9 @@ export const setLeavingChannelId = (operator: ServerDataOperator, id: string) =>
 export const setLastFullSync = (operator: ServerDataOperator, time: number) =>
   operator.handleSystem({ systems: [{ id: KEYS.WEBSOCKET, value: time }], prepareRecordsOnly: false });
 
+export const setLastUserSync = (operator: ServerDataOperator, time: number) =>
+  operator.handleSystem({ systems: [{ id: KEYS.LAST_USER_SYNC, value: time }], prepareRecordsOnly: false });
+
 /** Prepares the reset of the time of the last full sync, after which the next sync loads everything. */
 export async function resetLastFullSync(operator: ServerDataOperator): Promise<SystemModel[]> {
   if (!(await getLastFullSync(operator.database))) return [];

@@ -132,6 +132,12 @@ export const getTeamHistory = async (database: Database) => toList<string>(await
 /** When the last complete sync began; 0 when there was none. */
 export const getLastFullSync = async (database: Database) => toInteger(await getValue(database, KEYS.WEBSOCKET));
 
+/**
+ * When the last load began that has also brought all changes to stored users; 0 when that isn't known. Other loads may
+ * have ended since then.
+ */
+export const getLastUserSync = async (database: Database) => toInteger(await getValue(database, KEYS.LAST_USER_SYNC));
+
 /** Whether everything was loaded at least once. Until then, what isn't stored may still be on the server. */
 export const observeIsSynced = (database: Database) =>
   observeValue(database, KEYS.WEBSOCKET).pipe(map((time) => toInteger(time) > 0));

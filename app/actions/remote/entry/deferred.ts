@@ -6,7 +6,7 @@ import { fetchPostsForUnreadChannels } from '@/actions/remote/post';
 import { fetchMissingAuthors } from '@/actions/remote/post_author';
 import { fetchTeamsThreads, updateCanJoinTeams } from '@/actions/remote/team';
 import { autoUpdateTimezone, updateAllUsersSince } from '@/actions/remote/user';
-import { orResync, patiently } from '@/actions/resync';
+import { orResync } from '@/actions/resync';
 import type { GroupLabel, Occasion } from '@/client/rest/metrics';
 import { Preferences } from '@/constants';
 import type { ApiTeam } from '@/types/team';
@@ -19,10 +19,10 @@ import type { Entry } from './entry';
 /** Starts the requests that the first screen doesn't need. Doesn't wait for them. */
 export function deferredAppEntryActions(
   serverUrl: string,
-  since: number,
-  { loaded, occasion }: { loaded: Entry; occasion?: Occasion },
+  usersSince: number,
+  { loaded, occasion }: { loaded: Entry & { loadStart: number }; occasion?: Occasion },
 ): void {
-  const { config, preferences, chData, user } = loaded;
+  const { config, preferences, chData, user, loadStart } = loaded;
   const label: GroupLabel | undefined = occasion && `${occasion} Deferred`;
   const conversations = chData.channels.filter(isDMorGM);
   if (conversations.length) {
@@ -35,10 +35,7 @@ export function deferredAppEntryActions(
       groupLabel: label,
     });
   }
-  void orResync(
-    serverUrl,
-    patiently(serverUrl, () => updateAllUsersSince(serverUrl, since, label)),
-  );
+  void orResync(serverUrl, updateAllUsersSince(serverUrl, usersSince, { loadStart, groupLabel: label }));
   void fetchMissingAuthors(serverUrl, { groupLabel: label });
   void updateCanJoinTeams(serverUrl);
   void loadTeams(serverUrl, loaded, label);

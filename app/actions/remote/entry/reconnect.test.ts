@@ -17,11 +17,22 @@ import { ClientError } from '@/client/rest/client_error';
 import { Events, Screens } from '@/constants';
 import { toMilliseconds } from '@/constants/duration';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import { setCurrentTeamAndChannelId, setLastFullSync } from '@/database/operator/system_values';
+import {
+  resetLastFullSync,
+  setCurrentTeamAndChannelId,
+  setLastFullSync,
+  setLastUserSync,
+} from '@/database/operator/system_values';
 import { addTeamToTeamHistory } from '@/database/operator/visited_places';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getRecentPostsInChannel } from '@/database/queries/post';
-import { getCurrentChannelId, getCurrentTeamId, getLastFullSync, getTeamHistory } from '@/database/queries/system';
+import {
+  getCurrentChannelId,
+  getCurrentTeamId,
+  getLastFullSync,
+  getLastUserSync,
+  getTeamHistory,
+} from '@/database/queries/system';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
@@ -92,7 +103,9 @@ test('after a login the store holds what the server lists, and nothing seems to 
   expect(await read('select id from MyTeam')).toEqual(teams.map(({ id }) => id));
   expect(await read('select count(*) from Category')).not.toEqual(['0']);
   expect(getLoadingTeamChannelsSubject(server.url).value).toBe(0);
-  expect(await getLastFullSync(getStore().database)).toBeGreaterThan(0);
+  const lastSync = await getLastFullSync(getStore().database);
+  expect(lastSync).toBeGreaterThan(0);
+  await expect.poll(() => getLastUserSync(getStore().database)).toBe(lastSync);
 });
 
 test('what happened meanwhile is there afterwards', async () => {
@@ -507,10 +520,32 @@ test.each([
 
 test('a device whose clock is hours ahead hears of a name that has changed while it didn’t listen', async () => {
   disconnect();
-  await setLastFullSync(getStore().operator, Date.now() + toMilliseconds({ hours: 10 }));
+  await setLastUserSync(getStore().operator, Date.now() + toMilliseconds({ hours: 10 }));
   await ann.ask('PUT', '/users/me/patch', { last_name: 'Harbourmaster' });
   await sync();
   await expect.poll(() => read(`select last_name from User where id = '${ann.id}'`)).toEqual(['Harbourmaster']);
+});
+
+test('changes to people are asked for from the last load on that has brought them, whatever came in between', async () => {
+  const { database, operator } = getStore();
+  const day = toMilliseconds({ days: 1 });
+  const longAgo = Date.now() - 5 * day;
+  const getProfiles = vi.spyOn(NetworkManagerSingleton.getClient(server.url), 'getProfilesByIds');
+  const askSince = async () => {
+    getProfiles.mockClear();
+    await sync();
+    await settle();
+    return getProfiles.mock.calls.flatMap(([, options]) => options?.since ?? []);
+  };
+  await setLastUserSync(operator, longAgo);
+  await fault('POST', '/users/ids', { status: 400 });
+  expect(await askSince()).toEqual([longAgo - day]);
+  await operator.batchRecords(await resetLastFullSync(operator), 'test');
+  expect(await askSince()).toEqual([longAgo - day]);
+  await expect.poll(() => getLastUserSync(database)).toBeGreaterThan(longAgo);
+
+  await setLastUserSync(operator, 0); // as an earlier release leaves it
+  expect(await askSince()).toEqual([1]);
 });
 
 test('a channel that was archived long ago can still be read', async () => {

@@ -15,7 +15,7 @@ import type { Occasion } from '@/client/rest/metrics';
 import { toMilliseconds } from '@/constants/duration';
 import { setLastFullSync } from '@/database/operator/system_values';
 import { queryAllMyChannelsForTeam } from '@/database/queries/channel';
-import { getCurrentChannelId, getCurrentTeamId, getLastFullSync } from '@/database/queries/system';
+import { getCurrentChannelId, getCurrentTeamId, getLastFullSync, getLastUserSync } from '@/database/queries/system';
 import { getTeammateNameDisplay } from '@/database/queries/user';
 import { AppsManagerSingleton } from '@/managers/apps_manager';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
@@ -53,6 +53,7 @@ const sync = (serverUrl: string, occasion?: Occasion) =>
     if (!isNew) await sendWishes(serverUrl);
     const lastFullSync = await getLastFullSync(database);
     const since = Math.max(0, lastFullSync - CLOCK_DIFFERENCE);
+    const usersSince = Math.max(1, (await getLastUserSync(database)) - CLOCK_DIFFERENCE);
     const loaded = await whileListening(serverUrl, (hasHeard) => load(serverUrl, since, { hasHeard, occasion }));
     if (loaded.error) return { error: loaded.error };
     await keepWishes(serverUrl);
@@ -69,7 +70,7 @@ const sync = (serverUrl: string, occasion?: Occasion) =>
     NetworkManagerSingleton.getClient(serverUrl).patience.mayWait = true; // no spinner is left
     const { config, user } = loaded;
     if (isSupportedServerCalls(config.Version)) loadConfigAndCalls(serverUrl, user.id, occasion);
-    deferredAppEntryActions(serverUrl, since, { loaded, occasion });
+    deferredAppEntryActions(serverUrl, usersSince, { loaded, occasion });
     for (const id of since ? loaded.widenedTeamIds : []) void syncThreadsOfNewChannel(serverUrl, id);
     void openAllUnreadChannels(serverUrl);
     void settleUnsent(serverUrl);
@@ -104,9 +105,10 @@ const load = (serverUrl: string, since: number, { hasHeard, occasion }: { hasHea
       if (nameFormat !== (await getTeammateNameDisplay(database))) void updateDmGmDisplayName(serverUrl);
       await removeUnlisted(serverUrl, operator, { entry: loaded, changed });
       askAgain(serverUrl, loaded, { current, hasHeard, groupLabel: occasion });
-      await setLastFullSync(operator, toServerTime(serverUrl, startedAt));
+      const loadStart = toServerTime(serverUrl, startedAt);
+      await setLastFullSync(operator, loadStart);
       logInfo('WEBSOCKET RECONNECT MODELS BATCHING TOOK', `${Date.now() - loadedAt}ms`);
-      return loaded;
+      return { ...loaded, loadStart };
     } finally {
       changed.stop();
       setTeamLoading(serverUrl, false);
