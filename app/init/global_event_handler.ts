@@ -1,11 +1,14 @@
 import { addSplitViewListener, type DeviceForm } from '@platform/device/split_view';
 import { getAuthRedirect } from '@platform/media/auth_session';
+import { Navigation } from '@platform/navigation/navigation';
 import { Notifications } from '@platform/notifications/notifications';
 import { Alert, Linking } from 'react-native';
 import { Events, SupportedServer } from '@/constants';
+import { MAIN_PANES } from '@/constants/screens';
 import { getIntlShape, t } from '@/i18n/messages';
 import { getAllServerCredentials, getServerCredentials } from '@/managers/server_credentials';
 import { setScreensOrientation } from '@/navigation/navigation_listeners';
+import { isTablet } from '@/utils/device';
 import { DeviceEvents } from '@/utils/device_events';
 import { logDebug } from '@/utils/log';
 import { isMinimumServerVersion } from '@/utils/server/version';
@@ -19,6 +22,7 @@ class GlobalEventHandler {
     this.#subscriptions = [
       DeviceEvents.addListener(Events.SERVER_VERSION_CHANGED, onServerVersionChanged),
       addSplitViewListener(onDeviceFormChanged),
+      Navigation.on('willAppear', onScreenAppears),
       Linking.addEventListener('url', onLink),
       Notifications.addListener('permissionChanged', onNotificationPermissionChanged),
     ];
@@ -88,6 +92,11 @@ async function onDeviceFormChanged({ isTablet }: DeviceForm) {
   } catch (error) {
     logDebug('error on keeping a channel in view', error);
   }
+}
+
+/** What a thread or a form covered while the window became a tablet's moves beside the list once it shows again. */
+function onScreenAppears({ componentId }: { componentId: string }) {
+  if (isTablet() && MAIN_PANES.some((pane) => pane === componentId)) void moveMainPane();
 }
 
 const moveMainPane = async () => (await import('@/actions/local/main_pane')).moveMainPane();

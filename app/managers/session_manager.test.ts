@@ -145,19 +145,22 @@ test('whoever logs out, and is asked whether to go on, isn’t told that the ses
 });
 
 async function write() {
-  const { database } = databases.getServerDatabaseAndOperator(server.url);
+  const { database, operator } = databases.getServerDatabaseAndOperator(server.url);
   const payload = { type: 'message', server_url: server.url, channel_id: 'boats', root_id: 'key' };
   const delivered = [{ identifier: 'n1', title: 'Message not sent', body: 'a reply', isUnsent: true, payload }];
   vi.spyOn(Notifications, 'getDelivered').mockImplementation(async () => delivered.splice(0));
   await updateDraftMessage({ serverUrl: server.url, channelId: 'boats', rootId: '' }, 'half a word');
+  await operator.handleSystem({ systems: [{ id: 'left channel pier', value: 'Pier' }], prepareRecordsOnly: false });
   await save(
     database,
     newPost(database, 'bob:1', { pendingPostId: 'bob:1', message: 'unsent' }),
     newPost(database, 'p1', { message: 'sent' }),
   );
 }
-const unsent = ['half a word', 'a reply', 'unsent'];
-const written = () => read('select message from Draft union all select message from Post');
+const unsent = ['half a word', 'a reply', 'unsent', 'left channel pier'];
+const written = () =>
+  read(`select message from Draft union all select message from Post
+    union all select id from System where id like 'left channel %'`);
 
 test.each<[string, (url: string) => Promise<void>, string, string[]]>([
   ['a refusal wait for the same person', (serverUrl) => refuse(serverUrl), 'bob', unsent],

@@ -42,6 +42,7 @@ export function KeyboardAwareScrollView(props: Props) {
       const hidden = below - (form.getBoundingClientRect().bottom - overlap);
       if (hidden > 0) form.scrollTo({ y: form.scrollTop + hidden });
     }
+    props.onContentSizeChange?.(form.scrollWidth, form.scrollHeight); // `ScrollView` doesn't tell of a padding
   }, [height]);
   return (
     <ScrollView

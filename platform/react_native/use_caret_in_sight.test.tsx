@@ -8,7 +8,8 @@ const LINES = 15;
 function Field() {
   const field = useRef<HTMLTextAreaElement>(null);
   useCaretInSight(field);
-  return <textarea ref={field} defaultValue={Array.from({ length: LINES }, () => 'line').join('\n')} />;
+  const text = Array.from({ length: LINES }, () => 'line').join('\n');
+  return <textarea ref={field} defaultValue={text} style={{ fontSize: 26 }} />;
 }
 
 test('the caret’s line stays in sight in a field that gets lower, also if that is too low at first', async () => {

@@ -40,6 +40,7 @@ function showCaret(field: HTMLTextAreaElement, around: HTMLElement) {
 function heightOf(field: HTMLTextAreaElement, text: string) {
   const twin = document.createElement('textarea');
   twin.className = field.className;
+  twin.style.cssText = field.style.cssText; // such as the size of its letters on an iPhone
   twin.value = text;
   const width = `${field.offsetWidth}px`;
   Object.assign(twin.style, { height: '0', minHeight: '0', position: 'absolute', visibility: 'hidden', width });

@@ -99,8 +99,9 @@ export function PostListView(props: Props & { rows: readonly PostRow[] }) {
     setRefreshing(false);
   }
 
-  // Until the oldest posts have rows, the list may seem to be at its end and would ask for more.
-  const onOlder = rows[0]?.post === posts[0] ? props.onEndReached : undefined;
+  // Until the oldest posts have rows, the list may seem to be at its end and would ask for more. A thread's first post is
+  // always there, so the second one tells.
+  const onOlder = rows[1]?.post === posts[1] ? props.onEndReached : undefined;
   const goToLine = useWayToLine(list, { view, hasFirst: place?.hasFirst ?? false, onOlder });
 
   return (

@@ -2,7 +2,7 @@
  * What `DatabaseManager` needs to open a server's database. It imports this file on first use, to keep it out of the
  * download before a login.
  */
-import { SYSTEM_IDENTIFIERS, VL_TABLES, WISH_ID_START } from '@/constants/database';
+import { LEFT_CHANNEL_ID_START, SYSTEM_IDENTIFIERS, VL_TABLES, WISH_ID_START } from '@/constants/database';
 import { serverMigrations } from '@/database/migration/server';
 import * as models from '@/database/models';
 import type { Database } from '@/database/objects/database';
@@ -25,7 +25,8 @@ const UNSENT: Partial<Record<string, string>> = {
   [DRAFT]: 'true',
   [POST]: 'id = pending_post_id',
   [FILE]: `post_id in (select id from ${POST} where id = pending_post_id)`,
-  [SYSTEM]: `id in ('${CURRENT_USER_ID}', '${CUSTOM_THEMES}') or id like '${WISH_ID_START}%'`,
+  [SYSTEM]: `id in ('${CURRENT_USER_ID}', '${CUSTOM_THEMES}')
+    or id like '${WISH_ID_START}%' or id like '${LEFT_CHANNEL_ID_START}%'`,
 };
 
 /**
@@ -49,8 +50,8 @@ export async function rescueUnsent(damaged: Database): Promise<Rescued> {
 }
 
 /**
- * Deletes all but the drafts, messages and choices that the server hasn't taken, the custom themes, and the id of the
- * user to whom they belong. Gives false when that id is missing.
+ * Deletes all but the drafts, messages and choices that the server hasn't taken, the names of left channels, the custom
+ * themes, and the id of the user to whom they belong. Gives false when that id is missing.
  */
 export async function keepUnsent(database: Database): Promise<boolean> {
   const tables = [...database.tables.keys()];

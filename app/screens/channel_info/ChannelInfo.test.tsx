@@ -63,20 +63,24 @@ test.each([
   await expect.poll(rows).toEqual(expected);
 });
 
-test('counts show once the server has told them', async () => {
-  const { operator } = getServer();
-  const tell = (info: object) =>
-    operator.handleChannelInfo({ channelInfos: [{ id: 'c1', ...info }], prepareRecordsOnly: false });
+test('counts show once the server has told them, which is asked whenever the screen opens', async () => {
+  const { client, operator } = getServer();
+  const channelInfos = [{ id: 'c1', purpose: 'Boats' }];
+  await operator.handleChannelInfo({ channelInfos, prepareRecordsOnly: false });
+  let answer = () => {};
+  const stats = new Promise((resolve) => {
+    answer = () => resolve({ member_count: 3, guest_count: 0, pinnedpost_count: 0, files_count: 15 });
+  });
+  vi.spyOn(client, 'getChannelStats').mockReturnValue(stats as never);
   const shown = () =>
     page
       .getByTestId('optionItem.info')
       .elements()
       .map(({ textContent }) => textContent);
-  await tell({ purpose: 'Boats' });
   await openInfo();
   await expect.poll(shown).toEqual(['Mentions']);
-  await tell({ member_count: 3, pinned_post_count: 0, files_count: 0 });
-  await expect.poll(shown).toEqual(['Mentions', '0', '0', '3']);
+  answer();
+  await expect.poll(shown).toEqual(['Mentions', '0', '15', '3']);
 });
 
 test('the screen closes when its channel leaves the store', async () => {

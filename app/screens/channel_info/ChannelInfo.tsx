@@ -1,6 +1,7 @@
 import { useCallback, useEffect } from 'react';
 import { ScrollView, View } from 'react-native';
 import { distinctUntilChanged, map } from 'rxjs';
+import { fetchChannelStats } from '@/actions/remote/load_channels';
 import { ChannelInfoEnableCalls, useAreCallsEnabled } from '@/calls/views';
 import { ChannelBookmarks } from '@/components/bookmark/ChannelBookmarks';
 import { ChannelActions } from '@/components/channel/actions/ChannelActions';
@@ -44,6 +45,8 @@ function ChannelInfoView({ componentId, closeButtonId, channelId, type, ...props
   const { bottom, left, right } = useSafeAreaInsets();
   const callsEnabled = useAreCallsEnabled(channelId, { channelType: type });
   const close = useClosing(componentId, closeButtonId, { isChannelGone: !type });
+  // No event tells that files were sent or deleted.
+  useEffect(() => void fetchChannelStats(serverUrl, channelId), [serverUrl, channelId]);
   const canConvertGM = type === General.GM_CHANNEL && props.isConvertGMFeatureAvailable && !props.isGuestUser;
   return (
     <View

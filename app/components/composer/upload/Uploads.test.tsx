@@ -157,6 +157,17 @@ test.each([
   await expect.poll(states).toEqual(['sent']);
 });
 
+test('in a low window, one sees the reason of a failure that came while the row of files was still growing', async () => {
+  const { container } = await show();
+  Object.assign(container.style, { height: '60px', overflowAnchor: 'none', overflowY: 'auto' }); // as in Safari
+  await addFiles(await pick('a.pdf'));
+  await expect.poll(() => requests.length).toBe(1);
+  requests[0]?.fail(new Error('Offline'));
+  await expect.element(page.getByRole('alert')).toBeInTheDocument();
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  await expect.element(page.getByRole('alert')).toBeInViewport({ ratio: 0.9 });
+});
+
 test('an upload that ended with the app has failed, and a double tap tries it once', async () => {
   const file = { clientId: 'old', localPath: 'file:///cache/a.pdf', name: 'a.pdf', extension: 'pdf', size: 5 };
   await addFilesToDraft({ serverUrl: SERVER, channelId: 'c', rootId: '' }, [file]);

@@ -74,13 +74,14 @@ export const Uploads = memo(function Uploads({
   );
 });
 
-/** In a low window, the composer may have to scroll for it. */
+/** In a low window, the composer may have to scroll for it, but not before the row of files above has grown. */
 function bringIntoSight(error: unknown) {
-  queueMicrotask(() => error instanceof Element && error.scrollIntoView({ block: 'nearest' }));
+  setTimeout(() => error instanceof Element && error.scrollIntoView({ block: 'nearest' }), GROWTH_MS);
 }
 
 const ROW_HEIGHT = 67;
-const GROWS = { transitionDuration: '300ms', transitionProperty: 'height, min-height' };
+const GROWTH_MS = 300;
+const GROWS = { transitionDuration: `${GROWTH_MS}ms`, transitionProperty: 'height, min-height' };
 
 const getStyleSheet = makeStyleSheetFromTheme(({ errorTextColor }) => ({
   row: { ...GROWS, height: 0, overflow: 'hidden' },

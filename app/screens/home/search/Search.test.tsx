@@ -131,12 +131,12 @@ test('what was found stays, in its place, while another team becomes current and
   const scroll = () => Object.assign(results.element(), { scrollTop: 300 }).scrollTop;
   await expect.poll(scroll).toBe(300);
   await setCurrentTeamId(getServer().operator, 't2');
-  await expect.element(page.getByTestId('team_picker.button')).toHaveTextContent('Hills');
   await page.getByRole('tab', { name: 'Files' }).click();
   expect(files.mock.calls.map(([teamId]) => teamId)).toEqual(['t1']);
   await button('Filter by file type').click();
   await page.getByRole('radio', { name: 'Images' }).click();
-  await expect.poll(() => files.mock.lastCall?.[0]).toBe('t2');
+  await expect.poll(() => files.mock.calls.map(([teamId]) => teamId)).toEqual(['t1', 't1']);
+  await expect.element(page.getByTestId('team_picker.button')).toHaveTextContent('Harbour');
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   await page.getByRole('tab', { name: 'Messages' }).click();
   await expect.element(results).toBeVisible();

@@ -31,12 +31,12 @@ function SearchScreen({ teamId: firstTeamId, ...teams }: Omit<TeamPickerProps, '
   useSearchTerm((term) => field.run(term, { filter: FileFilters.ALL }));
 
   function chooseTeam(id: string) {
-    if (searched !== undefined) return field.run(removeChannelAndUserFiltersFromString(searched), { teamId: id });
+    if (searched !== undefined) return field.run(removeChannelAndUserFiltersFromString(searched.text), { teamId: id });
     search.setTeamId(id);
     field.setText(removeChannelAndUserFiltersFromString(field.text));
   }
 
-  const picker = { ...teams, teamId, setTeamId: chooseTeam };
+  const picker = { ...teams, teamId: searched?.teamId ?? teamId, setTeamId: chooseTeam };
   return (
     <>
       <TabFrame

@@ -55,8 +55,8 @@ export function useSearch(firstTeamId: string) {
     if (query.teamId !== ALL_TEAMS_ID && text.trim()) void addSearchToTeamSearchHistory(serverUrl, query.teamId, text);
   }
 
-  const setFilter = (next: FileFilter) => setAskedFiles(asked && { ...asked, teamId, filter: next });
-  return { searched: asked?.text, teamId, setTeamId, filter, setFilter, messages, files, start, reset: () => ask() };
+  const setFilter = (next: FileFilter) => setAskedFiles(asked && { ...asked, filter: next });
+  return { searched: asked, teamId, setTeamId, filter, setFilter, messages, files, start, reset: () => ask() };
 }
 
 const paramsOf = ({ text, filter }: Query) => getSearchParams(text, filter);

@@ -33,7 +33,7 @@ export function SearchOutcome({ search, picker, selectedTab, onTabSelect, top }:
     if (files?.error) retryFiles();
   }
 
-  const searchValue = asServersRead(search.searched ?? '');
+  const searchValue = asServersRead(search.searched?.text ?? '');
   const failure = <ServerLoadError isOnCenterBg error={messages?.error ?? files?.error} onRetry={retry} />;
   const foundFiles = files && !files.error && (
     <FoundFiles fileInfos={files.files} fileChannelIds={files.channels} searchValue={searchValue} />
