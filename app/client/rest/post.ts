@@ -113,7 +113,7 @@ export const postRoutes = (client: Requester) => ({
     }),
 
   getFileInfosForPost: (postId: string) =>
-    client.doFetch<ApiFileInfo[]>(`${getPostRoute(postId)}/files/info`, { method: 'get' }),
+    client.doFetchList<ApiFileInfo>(`${getPostRoute(postId)}/files/info`, { method: 'get' }),
 
   getSavedPosts: (
     userId: string,
