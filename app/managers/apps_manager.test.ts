@@ -44,7 +44,7 @@ test.each([
   [{ status: 500 }, true],
   [{ status: 404 }, false],
   [{ status: 501 }, false],
-  [{ status: 200, body: {} }, false],
+  [{ status: 200, body: {} }, true],
 ])('after a fetch that meets %j, whether apps and their entries stay: %s', async (trouble, stay) => {
   await apps.fetchBindings(server.url, 'one');
   await fault('GET', '/bindings', { ...trouble, times: 9 });

@@ -130,7 +130,7 @@ class AppsManager {
     const isNewest = offer.want(channelId);
     const { answer, error } = await requestBindings(serverUrl, channelId, groupLabel);
     if (!isNewest() || (error && !saysNoPlugin(error))) return;
-    if (!Array.isArray(answer)) return this.handleError(serverUrl);
+    if (error) return this.handleError(serverUrl);
 
     // If a thread was opened during this request, `copyMainBindingsToThread` has given it the old bindings.
     const hasThreadCopied =

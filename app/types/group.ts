@@ -15,11 +15,6 @@ export interface ApiGroup {
   member_count?: number;
 }
 
-export interface ApiGroups {
-  groups: ApiGroup[];
-  total_group_count: number;
-}
-
 export interface ApiGroupMembership {
   group_id: string;
   user_id: string;

@@ -71,6 +71,15 @@ test('what can’t be read is asked for', async () => {
   expect(await requests()).toEqual([`GET ${path()}`, `GET ${path()}`]);
 });
 
+test('an event may have `null` as the list of an empty category', async () => {
+  const categories = await fromServer();
+  const turned = categories.map((category) => ({ ...category, channel_ids: category.channel_ids.toReversed() }));
+  await storeCategories(server.url, turned);
+  const data = { updatedCategories: JSON.stringify(categories).replaceAll('[]', 'null') };
+  await handlers.handleCategoryUpdatedEvent(server.url, { event: '', seq: 0, data, broadcast: {} });
+  expect(await stored()).toEqual(await expected());
+});
+
 test('a channel that has a place keeps it', async () => {
   const before = await stored();
   const { operator } = getStore();

@@ -19,7 +19,7 @@ const { CHANNELS_CATEGORY, DMS_CATEGORY, FAVORITES_CATEGORY } = Categories;
 /** Fetches and stores a team's categories. `prune` deletes stored ones that the server no longer has. */
 export const fetchCategories = (serverUrl: string, teamId: string, { prune = false }: { prune?: boolean } = {}) =>
   attempt('error on fetchCategories', serverUrl, async ({ client }) => {
-    const { categories } = await client.getCategories('me', teamId);
+    const categories = await client.getCategories('me', teamId);
     await storeCategories(serverUrl, categories, { prune });
     return { categories };
   });

@@ -120,7 +120,7 @@ test('policies are stored whole or not at all, and an empty page is the last one
     getGlobalDataRetentionPolicy: async () => HALF,
     getTeamDataRetentionPolicies: (_id: string, { page: at }: { page: number }) =>
       page(at < 2 ? [{ team_id: `t${at}`, post_duration: 9 }] : [], 5),
-    getChannelDataRetentionPolicies: vi.fn(() => page([], 0)),
+    getChannelDataRetentionPolicies: vi.fn(async () => ({ policies: null, total_count: 0 })),
   };
   vi.spyOn(NetworkManagerSingleton, 'getClient').mockReturnValue(client as unknown as Client);
   const stored = () => store.read("select value from System where id = 'granularDataRetentionPolicies'");

@@ -28,6 +28,7 @@ import type {
 } from '@/types/system';
 import { slicesOf } from '@/utils/async/slices';
 import { logError } from '@/utils/log';
+import { recordsIn } from '@/utils/values';
 
 const { DRAFT, MY_CHANNEL, POST, POSTS_IN_CHANNEL, POSTS_IN_THREAD, PREFERENCE, SYSTEM, THREAD } = VL_TABLES.SERVER;
 
@@ -60,9 +61,10 @@ export const fetchDataRetentionPolicy = (serverUrl: string, groupLabel?: GroupLa
 async function readPages<Policy>(ask: (page: number) => Promise<ApiRetentionPolicies<Policy>>): Promise<Policy[]> {
   const gathered: Policy[] = [];
   for (let page = 0; ; page++) {
-    const { policies = [], total_count = 0 } = await ask(page);
-    gathered.push(...policies);
-    if (!policies.length || gathered.length >= total_count) return gathered;
+    const { policies, total_count = 0 } = await ask(page);
+    const found = recordsIn(policies);
+    gathered.push(...found);
+    if (!found.length || gathered.length >= total_count) return gathered;
   }
 }
 

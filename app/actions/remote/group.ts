@@ -31,7 +31,7 @@ export async function fetchGroupsByNames(serverUrl: string, names: string[]): Pr
 
 export const fetchGroupsForChannel = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
   attempt('error on fetchGroupsForChannel', serverUrl, async ({ client, operator }) => {
-    const { groups: found = [] } = await client.getAllGroupsAssociatedToChannel(channelId, groupLabel);
+    const found = await client.getAllGroupsAssociatedToChannel(channelId, groupLabel);
     const [groups, groupChannels] = await Promise.all([
       operator.handleGroups({ groups: found, prepareRecordsOnly: true }),
       operator.handleGroupChannelsForChannel({ groups: found, channelId, prepareRecordsOnly: true }),
@@ -42,7 +42,7 @@ export const fetchGroupsForChannel = (serverUrl: string, channelId: string, grou
 
 export const fetchGroupsForTeam = (serverUrl: string, teamId: string) =>
   attempt('error on fetchGroupsForTeam', serverUrl, async ({ client, operator }) => {
-    const { groups: found = [] } = await client.getAllGroupsAssociatedToTeam(teamId);
+    const found = await client.getAllGroupsAssociatedToTeam(teamId);
     const [groups, groupTeams] = await Promise.all([
       operator.handleGroups({ groups: found, prepareRecordsOnly: true }),
       operator.handleGroupTeamsForTeam({ groups: found, teamId, prepareRecordsOnly: true }),

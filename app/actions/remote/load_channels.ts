@@ -47,7 +47,7 @@ export const fetchMyChannelsForTeam = (
   { excludeDirect = false }: { excludeDirect?: boolean } = {},
 ) =>
   attempt('error on fetchMyChannelsForTeam', serverUrl, async ({ client }) => {
-    const [allChannels, members, { categories }] = await Promise.all([
+    const [allChannels, members, categories] = await Promise.all([
       client.getMyChannels(teamId),
       client.getMyChannelMembers(teamId),
       client.getCategories('me', teamId),
@@ -71,8 +71,8 @@ export const fetchAllMyChannelsForAllTeams = (serverUrl: string, since: number, 
     ]);
     const teamIds = new Set(channels.flatMap(({ team_id }) => team_id || []));
     const fetchCategories = (teamId: string) => patience.run(() => client.getCategories('me', teamId, groupLabel));
-    const answers = await Promise.all([...teamIds].map(fetchCategories));
-    return { channels, memberships, categories: answers.flatMap((answer) => answer.categories) };
+    const categories = await Promise.all([...teamIds].map(fetchCategories));
+    return { channels, memberships, categories: categories.flat() };
   });
 
 /**

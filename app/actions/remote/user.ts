@@ -16,7 +16,7 @@ import { askInSlices, slicesOf } from '@/utils/async/slices';
 import { logDebug } from '@/utils/log';
 import { getDeviceTimezone } from '@/utils/time/time_zone';
 import { getUserIdFromChannelName, getUserTimezoneProps } from '@/utils/user/user';
-import { ensureString, pluckUnique } from '@/utils/values';
+import { ensureString, pluckUnique, recordsIn } from '@/utils/values';
 import { fetchRolesIfNeeded } from './role';
 import { fetchStatusByIds } from './status';
 
@@ -189,7 +189,9 @@ export const fetchProfilesInGroupChannels = (serverUrl: string, channelIds: stri
     const unknown = channelIds.filter((id) => (counts[id] ?? 0) <= 1);
     const data = await askInSlices(unknown, General.MAX_GROUP_CHANNELS_FOR_PROFILES, async (slice) => {
       const members = await client.getProfilesInGroupChannels(slice, groupLabel);
-      return Object.entries(members).map(([channelId, users]): ChannelProfiles => ({ channelId, users }));
+      return Object.entries(members).map(
+        ([channelId, users]): ChannelProfiles => ({ channelId, users: recordsIn(users) }),
+      );
     });
     await storeMembers(operator, data, 'fetchProfilesInGroupChannels');
     return { data };

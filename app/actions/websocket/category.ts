@@ -4,6 +4,7 @@
 import { attemptLocally } from '@/actions/attempt';
 import { deleteCategory, storeCategories } from '@/actions/local/category';
 import { fetchCategories } from '@/actions/remote/category';
+import { withChannelIds } from '@/client/rest/category';
 import { queryCategoriesById } from '@/database/queries/category';
 import type { ApiCategory } from '@/types/category';
 import type { WebSocketMessage } from '@/types/websocket';
@@ -13,14 +14,14 @@ import { ensureString, isArrayOf, isStringArray, safeParseJSON } from '@/utils/v
 export async function handleCategoryCreatedEvent(serverUrl: string, message: WebSocketMessage) {
   if (!message.data.category) return {};
   const category = safeParseJSON(message.data.category);
-  if (isCategory(category)) return storeCategories(serverUrl, [category]);
+  if (isCategory(category)) return storeCategories(serverUrl, [withChannelIds(category)]);
   return repair('handleCategoryCreatedEvent', serverUrl, { message, prune: false });
 }
 
 export async function handleCategoryUpdatedEvent(serverUrl: string, message: WebSocketMessage) {
   if (!message.data.updatedCategories) return {};
   const categories = safeParseJSON(message.data.updatedCategories);
-  if (isArrayOf(categories, isCategory)) return storeCategories(serverUrl, categories);
+  if (isArrayOf(categories, isCategory)) return storeCategories(serverUrl, categories.map(withChannelIds));
   return repair('handleCategoryUpdatedEvent', serverUrl, { message, prune: true });
 }
 

@@ -19,10 +19,7 @@ export const channelPlaceWish: WishKind = {
 
   async ask({ client }, subject) {
     const { teamId, channelId } = partsOf(subject);
-    const [{ categories }] = await Promise.all([
-      client.getCategories('me', teamId),
-      client.getMyChannelMember(channelId),
-    ]);
+    const [categories] = await Promise.all([client.getCategories('me', teamId), client.getMyChannelMember(channelId)]);
     return { category_id: categories.find(holds(channelId))?.id ?? null };
   },
 
@@ -42,7 +39,7 @@ export const channelPlaceWish: WishKind = {
   send({ client, serverUrl }, subject, { category_id }) {
     const { teamId, channelId } = partsOf(subject);
     return inTurn('categories', `${serverUrl} ${teamId}`, async () => {
-      const { categories } = await client.getCategories('me', teamId);
+      const categories = await client.getCategories('me', teamId);
       const target = categories.find(({ id }) => id === category_id);
       if (!target) throw new Error('The category is gone');
       if (holds(channelId)(target)) return;

@@ -55,7 +55,7 @@ export const loadCalls = (serverUrl: string, myUserId: string, groupLabel?: Grou
     const calls: Record<string, Call> = {};
     const enabled: Record<string, boolean> = {};
     const userIds = new Set<string>();
-    for (const { channel_id, call, enabled: isEnabled } of Array.isArray(channels) ? channels : []) {
+    for (const { channel_id, call, enabled: isEnabled } of channels) {
       if (call) calls[channel_id] = createCallAndAddToIds(channel_id, convertOldCallToNew(call), userIds);
       if (typeof isEnabled === 'boolean') enabled[channel_id] = isEnabled;
     }

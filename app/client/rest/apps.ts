@@ -21,12 +21,9 @@ export const appsRoutes = (client: Requester) => ({
       body: { ...call, context: { ...call.context, user_agent, track_as_submit: trackAsSubmit } },
     }),
 
-  /** Some servers write an empty list as `null`. */
-  getAppsBindings: async ({ userId, channelId, teamId, groupLabel }: GetAppsBindingsOptions = {}) => {
+  getAppsBindings: ({ userId, channelId, teamId, groupLabel }: GetAppsBindingsOptions = {}) => {
     const query = buildQueryString({ user_id: userId, channel_id: channelId, team_id: teamId, user_agent });
     const url = `${getAppsProxyRoute()}/api/v1/bindings${query}`;
-    const options = { method: 'get', groupLabel };
-    const { data } = await client.doFetch<AppBinding[] | null>(url, options, { returnDataOnly: false });
-    return data ?? [];
+    return client.doFetchList<AppBinding>(url, { method: 'get', groupLabel });
   },
 });

@@ -28,7 +28,7 @@ export const bookmarkRoutes = (client: Requester) => ({
     }),
 
   updateChannelBookmarkSortOrder: (channelId: string, bookmarkId: string, newSortOrder: number) =>
-    client.doFetch<ApiChannelBookmark[]>(`${getChannelBookmarkRoute(channelId, bookmarkId)}/sort_order`, {
+    client.doFetchList<ApiChannelBookmark>(`${getChannelBookmarkRoute(channelId, bookmarkId)}/sort_order`, {
       method: 'post',
       body: newSortOrder,
       headers: sentBy(''),
@@ -44,7 +44,7 @@ export const bookmarkRoutes = (client: Requester) => ({
     channelId: string,
     { bookmarksSince, groupLabel }: { bookmarksSince?: number; groupLabel?: GroupLabel } = {},
   ) =>
-    client.doFetch<ApiChannelBookmark[]>(
+    client.doFetchList<ApiChannelBookmark>(
       `${getChannelBookmarksRoute(channelId)}${buildQueryString({ bookmarks_since: bookmarksSince })}`,
       { method: 'get', groupLabel },
     ),

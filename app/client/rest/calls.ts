@@ -22,7 +22,7 @@ export const callsRoutes = (client: Requester) => ({
     ),
 
   getCalls: (groupLabel?: GroupLabel) =>
-    client.doFetch<ApiCallChannel[]>(`${getCallsRoute()}/channels?mobilev2=true`, { method: 'get', groupLabel }),
+    client.doFetchList<ApiCallChannel>(`${getCallsRoute()}/channels?mobilev2=true`, { method: 'get', groupLabel }),
 
   getCallForChannel: (channelId: string) =>
     client.doFetch<Omit<ApiCallChannel, 'channel_id'>>(`${getCallsRoute()}/${segment(channelId)}?mobilev2=true`, {
@@ -41,7 +41,7 @@ export const callsRoutes = (client: Requester) => ({
       body: { enabled },
     }),
 
-  genTURNCredentials: () => client.doFetch<ApiIceServer[]>(`${getCallsRoute()}/turn-credentials`, { method: 'get' }),
+  genTURNCredentials: () => client.doFetchList<ApiIceServer>(`${getCallsRoute()}/turn-credentials`, { method: 'get' }),
 
   endCall: (channelId: string) => change(client, channelId, { what: 'end' }),
   startCallRecording: (channelId: string) => change(client, channelId, { what: 'recording/start' }),

@@ -1,18 +1,25 @@
-import type { ApiCategories, ApiCategory } from '@/types/category';
+import type { ApiCategory } from '@/types/category';
 import type { GroupLabel } from './metrics';
 import { getCategoriesOrderRoute, getCategoriesRoute, getCategoryRoute } from './paths';
 import type { Requester } from './request';
 
 export const categoryRoutes = (client: Requester) => ({
-  getCategories: (userId: string, teamId: string, groupLabel?: GroupLabel) =>
-    client.doFetch<ApiCategories>(getCategoriesRoute(userId, teamId), { method: 'get', groupLabel }),
+  getCategories: async (userId: string, teamId: string, groupLabel?: GroupLabel) => {
+    const options = { method: 'get', groupLabel };
+    const categories = await client.doFetchList<ApiCategory>(getCategoriesRoute(userId, teamId), options, 'categories');
+    return categories.map(withChannelIds);
+  },
 
   getCategoriesOrder: (userId: string, teamId: string) =>
-    client.doFetch<string[]>(getCategoriesOrderRoute(userId, teamId), { method: 'get' }),
+    client.doFetchList<string>(getCategoriesOrderRoute(userId, teamId), { method: 'get' }),
 
   getCategory: (userId: string, teamId: string, categoryId: string) =>
     client.doFetch<ApiCategory>(getCategoryRoute(userId, teamId, categoryId), { method: 'get' }),
 
   updateChannelCategories: (userId: string, teamId: string, categories: ApiCategory[]) =>
-    client.doFetch<ApiCategory[]>(getCategoriesRoute(userId, teamId), { method: 'put', body: categories }),
+    client.doFetchList<ApiCategory>(getCategoriesRoute(userId, teamId), { method: 'put', body: categories }),
 });
+
+/** For a category in an answer or an event: the list of an empty one may be `null`. */
+export const withChannelIds = (category: ApiCategory): ApiCategory =>
+  category.channel_ids === null ? { ...category, channel_ids: [] } : category;

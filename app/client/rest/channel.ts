@@ -36,7 +36,7 @@ export const channelRoutes = (client: Requester) => ({
       exclude_default_channels: false,
       include_total_count: false,
     };
-    return client.doFetch<ApiChannel[]>(`${getChannelsRoute()}${buildQueryString(paging)}`, { method: 'get' });
+    return client.doFetchList<ApiChannel>(`${getChannelsRoute()}${buildQueryString(paging)}`, { method: 'get' });
   },
 
   getAllChannelsFromAllTeams: ({
@@ -45,11 +45,11 @@ export const channelRoutes = (client: Requester) => ({
     groupLabel,
   }: GetAllChannelsFromAllTeamsOptions = {}) => {
     const query = buildQueryString({ last_delete_at: lastDeleteAt, include_deleted: includeDeleted });
-    return client.doFetch<ApiChannel[]>(`${getUserRoute('me')}/channels${query}`, { method: 'get', groupLabel });
+    return client.doFetchList<ApiChannel>(`${getUserRoute('me')}/channels${query}`, { method: 'get', groupLabel });
   },
 
   getAllMyChannelMembersFromAllTeams: ({ page, perPage, groupLabel }: PageOptions & { groupLabel?: GroupLabel } = {}) =>
-    client.doFetch<ApiChannelMembership[]>(
+    client.doFetchList<ApiChannelMembership>(
       `${getUserRoute('me')}/channel_members${buildQueryString({ page, per_page: perPage })}`,
       { method: 'get', groupLabel },
     ),
@@ -95,12 +95,12 @@ export const channelRoutes = (client: Requester) => ({
     getByName(client, getTeamNameRoute(teamName), { channelName, ...options }),
 
   getChannels: (teamId: string, { page = 0, perPage = PER_PAGE_DEFAULT }: PageOptions = {}) =>
-    client.doFetch<ApiChannel[]>(`${getTeamRoute(teamId)}/channels${buildQueryString({ page, per_page: perPage })}`, {
+    client.doFetchList<ApiChannel>(`${getTeamRoute(teamId)}/channels${buildQueryString({ page, per_page: perPage })}`, {
       method: 'get',
     }),
 
   getArchivedChannels: (teamId: string, { page = 0, perPage = PER_PAGE_DEFAULT }: PageOptions = {}) =>
-    client.doFetch<ApiChannel[]>(
+    client.doFetchList<ApiChannel>(
       `${getTeamRoute(teamId)}/channels/deleted${buildQueryString({ page, per_page: perPage })}`,
       {
         method: 'get',
@@ -108,7 +108,7 @@ export const channelRoutes = (client: Requester) => ({
     ),
 
   getSharedChannels: (teamId: string, { page = 0, perPage = PER_PAGE_DEFAULT }: PageOptions = {}) =>
-    client.doFetch<ApiChannel[]>(
+    client.doFetchList<ApiChannel>(
       `${getSharedChannelsRoute()}/${segment(teamId)}${buildQueryString({ page, per_page: perPage })}`,
       { method: 'get' },
     ),
@@ -118,26 +118,26 @@ export const channelRoutes = (client: Requester) => ({
     { includeDeleted = false, lastDeleteAt = 0 }: { includeDeleted?: boolean; lastDeleteAt?: number } = {},
   ) => {
     const query = buildQueryString({ include_deleted: includeDeleted, last_delete_at: lastDeleteAt });
-    return client.doFetch<ApiChannel[]>(`${getMyTeamRoute(teamId)}/channels${query}`, { method: 'get' });
+    return client.doFetchList<ApiChannel>(`${getMyTeamRoute(teamId)}/channels${query}`, { method: 'get' });
   },
 
   getMyChannelMember: (channelId: string) =>
     client.doFetch<ApiChannelMembership>(getChannelMemberRoute(channelId, 'me'), { method: 'get' }),
 
   getMyChannelMembers: (teamId: string, groupLabel?: GroupLabel) =>
-    client.doFetch<ApiChannelMembership[]>(`${getMyTeamRoute(teamId)}/channels/members`, {
+    client.doFetchList<ApiChannelMembership>(`${getMyTeamRoute(teamId)}/channels/members`, {
       method: 'get',
       groupLabel,
     }),
 
   getChannelMembers: (channelId: string, { page = 0, perPage = PER_PAGE_DEFAULT }: PageOptions = {}) =>
-    client.doFetch<ApiChannelMembership[]>(
+    client.doFetchList<ApiChannelMembership>(
       `${getChannelMembersRoute(channelId)}${buildQueryString({ page, per_page: perPage })}`,
       { method: 'get' },
     ),
 
   getChannelTimezones: (channelId: string) =>
-    client.doFetch<string[]>(`${getChannelRoute(channelId)}/timezones`, { method: 'get' }),
+    client.doFetchList<string>(`${getChannelRoute(channelId)}/timezones`, { method: 'get' }),
 
   getChannelMember: (channelId: string, userId: string, groupLabel?: GroupLabel) =>
     client.doFetch<ApiChannelMembership>(getChannelMemberRoute(channelId, userId), { method: 'get', groupLabel }),
@@ -146,7 +146,7 @@ export const channelRoutes = (client: Requester) => ({
     client.doFetch<ApiChannelMembership>(getChannelMemberRoute(channelId, userId), { method: 'get' }),
 
   getChannelMembersByIds: (channelId: string, userIds: string[]) =>
-    client.doFetch<ApiChannelMembership[]>(`${getChannelMembersRoute(channelId)}/ids`, {
+    client.doFetchList<ApiChannelMembership>(`${getChannelMembersRoute(channelId)}/ids`, {
       method: 'post',
       body: userIds,
     }),
@@ -184,20 +184,23 @@ export const channelRoutes = (client: Requester) => ({
     ),
 
   autocompleteChannels: (teamId: string, name: string) =>
-    client.doFetch<ApiChannel[]>(`${getTeamRoute(teamId)}/channels/autocomplete${buildQueryString({ name })}`, {
+    client.doFetchList<ApiChannel>(`${getTeamRoute(teamId)}/channels/autocomplete${buildQueryString({ name })}`, {
       method: 'get',
     }),
 
   autocompleteChannelsForSearch: (teamId: string, name: string) =>
-    client.doFetch<ApiChannel[]>(`${getTeamRoute(teamId)}/channels/search_autocomplete${buildQueryString({ name })}`, {
-      method: 'get',
-    }),
+    client.doFetchList<ApiChannel>(
+      `${getTeamRoute(teamId)}/channels/search_autocomplete${buildQueryString({ name })}`,
+      {
+        method: 'get',
+      },
+    ),
 
   searchChannels: (teamId: string, term: string) =>
-    client.doFetch<ApiChannel[]>(`${getTeamRoute(teamId)}/channels/search`, { method: 'post', body: { term } }),
+    client.doFetchList<ApiChannel>(`${getTeamRoute(teamId)}/channels/search`, { method: 'post', body: { term } }),
 
   searchArchivedChannels: (teamId: string, term: string) =>
-    client.doFetch<ApiChannel[]>(`${getTeamRoute(teamId)}/channels/search_archived`, {
+    client.doFetchList<ApiChannel>(`${getTeamRoute(teamId)}/channels/search_archived`, {
       method: 'post',
       body: { term },
     }),
@@ -205,14 +208,14 @@ export const channelRoutes = (client: Requester) => ({
   searchAllChannels: (term: string, team_ids: string[], { deleted = false }: { deleted?: boolean } = {}) => {
     const all = { include_deleted: false, system_console: false, exclude_default_channels: false };
     const open = { exclude_default_channels: true, exclude_group_constrained: true, public: true, private: false };
-    return client.doFetch<ApiChannel[]>(`${getChannelsRoute()}/search${buildQueryString(all)}`, {
+    return client.doFetchList<ApiChannel>(`${getChannelsRoute()}/search${buildQueryString(all)}`, {
       method: 'post',
       body: { term, team_ids, deleted, ...open },
     });
   },
 
   getGroupMessageMembersCommonTeams: (channelId: string) =>
-    client.doFetch<ApiTeam[]>(`${getChannelRoute(channelId)}/common_teams`, { method: 'get' }),
+    client.doFetchList<ApiTeam>(`${getChannelRoute(channelId)}/common_teams`, { method: 'get' }),
 
   convertGroupMessageToPrivateChannel: (
     channel_id: string,

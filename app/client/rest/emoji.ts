@@ -12,7 +12,7 @@ export const emojiRoutes = (client: Requester) => ({
     client.doFetch<ApiCustomEmoji>(`${getEmojisRoute()}/name/${segment(name)}`, { method: 'get' }),
 
   getCustomEmojis: ({ page = 0, perPage = PER_PAGE_DEFAULT, sort = '' }: PageOptions & { sort?: string } = {}) =>
-    client.doFetch<ApiCustomEmoji[]>(`${getEmojisRoute()}${buildQueryString({ page, per_page: perPage, sort })}`, {
+    client.doFetchList<ApiCustomEmoji>(`${getEmojisRoute()}${buildQueryString({ page, per_page: perPage, sort })}`, {
       method: 'get',
     }),
 
@@ -21,10 +21,10 @@ export const emojiRoutes = (client: Requester) => ({
   getCustomEmojiImageUrl: (emojiId: string) => client.getAbsoluteUrl(`${getEmojiRoute(emojiId)}/image`),
 
   searchCustomEmoji: (term: string, options: { prefix_only?: boolean } = {}) =>
-    client.doFetch<ApiCustomEmoji[]>(`${getEmojisRoute()}/search`, { method: 'post', body: { term, ...options } }),
+    client.doFetchList<ApiCustomEmoji>(`${getEmojisRoute()}/search`, { method: 'post', body: { term, ...options } }),
 
   autocompleteCustomEmoji: (name: string) =>
-    client.doFetch<ApiCustomEmoji[]>(`${getEmojisRoute()}/autocomplete${buildQueryString({ name })}`, {
+    client.doFetchList<ApiCustomEmoji>(`${getEmojisRoute()}/autocomplete${buildQueryString({ name })}`, {
       method: 'get',
     }),
 });

@@ -1,5 +1,5 @@
 import { API_PATH } from '@/constants/api';
-import type { ApiGroup, ApiGroups } from '@/types/group';
+import type { ApiGroup } from '@/types/group';
 import { buildQueryString } from '@/utils/url/query_string';
 import { PER_PAGE_DEFAULT } from './constants';
 import type { GroupLabel } from './metrics';
@@ -25,25 +25,24 @@ export const groupRoutes = (client: Requester) => ({
     includeMemberCount: include_member_count = false,
   }: GroupSearch) => {
     const query = { q, filter_allow_reference, page, per_page, since, include_member_count };
-    return client.doFetch<ApiGroup[]>(`${API_PATH}/groups${buildQueryString(query)}`, { method: 'get' });
+    return client.doFetchList<ApiGroup>(`${API_PATH}/groups${buildQueryString(query)}`, { method: 'get' });
   },
 
   getAllGroupsAssociatedToChannel: (channelId: string, groupLabel?: GroupLabel) => {
     const query = { paginate: false, filter_allow_reference: false, include_member_count: true };
-    return client.doFetch<ApiGroups>(`${getChannelRoute(channelId)}/groups${buildQueryString(query)}`, {
-      method: 'get',
-      groupLabel,
-    });
+    const url = `${getChannelRoute(channelId)}/groups${buildQueryString(query)}`;
+    return client.doFetchList<ApiGroup>(url, { method: 'get', groupLabel }, 'groups');
   },
 
   getAllGroupsAssociatedToTeam: (teamId: string) =>
-    client.doFetch<ApiGroups>(
+    client.doFetchList<ApiGroup>(
       `${getTeamRoute(teamId)}/groups${buildQueryString({ paginate: false, filter_allow_reference: false })}`,
       { method: 'get' },
+      'groups',
     ),
 
   getAllGroupsAssociatedToMembership: (userId: string, groupLabel?: GroupLabel) =>
-    client.doFetch<ApiGroup[]>(
+    client.doFetchList<ApiGroup>(
       `${getUserRoute(userId)}/groups${buildQueryString({ paginate: false, filter_allow_reference: false })}`,
       { method: 'get', groupLabel },
     ),

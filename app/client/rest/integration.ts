@@ -15,7 +15,7 @@ import { queryValue } from './segment';
 
 export const integrationRoutes = (client: Requester) => ({
   getCommandsList: (teamId: string) =>
-    client.doFetch<ApiCommand[]>(`${getCommandsRoute()}?team_id=${queryValue(teamId)}`, { method: 'get' }),
+    client.doFetchList<ApiCommand>(`${getCommandsRoute()}?team_id=${queryValue(teamId)}`, { method: 'get' }),
 
   getCommandAutocompleteSuggestionsList: (
     user_input: string,
@@ -23,14 +23,14 @@ export const integrationRoutes = (client: Requester) => ({
     { channelId, rootId }: { channelId: string; rootId?: string },
   ) => {
     const query = buildQueryString({ user_input, team_id, channel_id: channelId, root_id: rootId });
-    return client.doFetch<ApiCommandSuggestion[]>(
+    return client.doFetchList<ApiCommandSuggestion>(
       `${getTeamRoute(team_id)}/commands/autocomplete_suggestions${query}`,
       { method: 'get' },
     );
   },
 
   getAutocompleteCommandsList: (teamId: string, { page = 0, perPage = PER_PAGE_DEFAULT }: PageOptions = {}) =>
-    client.doFetch<ApiCommand[]>(
+    client.doFetchList<ApiCommand>(
       `${getTeamRoute(teamId)}/commands/autocomplete${buildQueryString({ page, per_page: perPage })}`,
       { method: 'get' },
     ),

@@ -121,7 +121,7 @@ export const postRoutes = (client: Requester) => ({
     }),
 
   getFileInfosForPost: (postId: string) =>
-    client.doFetch<ApiFileInfo[]>(`${getPostRoute(postId)}/files/info`, { method: 'get' }),
+    client.doFetchList<ApiFileInfo>(`${getPostRoute(postId)}/files/info`, { method: 'get' }),
 
   getSavedPosts: (
     userId: string,

@@ -4,7 +4,7 @@ import type { Requester } from './request';
 
 export const profileAttributeRoutes = (client: Requester) => ({
   getCustomProfileAttributeFields: () =>
-    client.doFetch<ApiProfileAttributeField[]>(`${getCustomProfileAttributesRoute()}/fields`, { method: 'get' }),
+    client.doFetchList<ApiProfileAttributeField>(`${getCustomProfileAttributesRoute()}/fields`, { method: 'get' }),
 
   getCustomProfileAttributeValues: (userId: string) =>
     client.doFetch<ApiProfileAttributeValues>(getUserCustomProfileAttributesRoute(userId), { method: 'get' }),

@@ -77,6 +77,24 @@ test('an answer without a body is an empty record, and an unknown method is neve
   expect(requests).toHaveLength(1);
 });
 
+test.each([
+  ['an empty list', [], []],
+  ['null', null, []],
+  ['a list with entries', ['a', 'b'], ['a', 'b']],
+  ['no body', undefined, undefined],
+  ['a record', { error: 'login required' }, undefined],
+  ['a text', 'none', undefined],
+])('%s in place of a list gives %j', async (_, data, expected) => {
+  const ask = async (body: unknown, field?: string) => {
+    answer = () => ({ data: body });
+    return client.doFetchList(ROUTE, { method: 'get' }, field);
+  };
+  for (const list of [ask(data), ask({ list: data }, 'list')]) {
+    if (expected) expect(await list).toEqual(expected);
+    else await expect(list).rejects.toMatchObject(invalid);
+  }
+});
+
 test('each request carries what its method needs, and a new token counts at once', async () => {
   const headers = { Authorization: 'BEARER other' };
   await client.doFetch(ROUTE, { method: 'get' });

@@ -9,6 +9,7 @@ import { DeviceEvents } from '@/utils/device_events';
 import { logError } from '@/utils/log';
 import { isErrorWithStatusCode } from '@/utils/server/client_error';
 import { semverFromServerVersion } from '@/utils/server/version';
+import { fieldsOf } from '@/utils/values';
 import { ClientError, invalidResponse, refusalOf } from './client_error';
 import {
   HEADER_AUTH,
@@ -88,6 +89,18 @@ export class Requester {
     if (!response.ok) throw refusalOf(this.apiClient.baseUrl, url, response);
     if (response.isUnreadable || isPage(response)) throw invalidResponse(this.apiClient.baseUrl, url);
     return returnDataOnly ? (response.data ?? {}) : response;
+  }
+
+  /**
+   * Resolves to the list in the answer's body or, with `field`, in that field of the body. Some servers write an empty
+   * list as `null`. Anything else fails: taken for an empty list, it would delete what is stored.
+   */
+  async doFetchList<T>(url: string, options: FetchOptions, field?: string): Promise<T[]> {
+    const { data } = await this.doFetch(url, options, { returnDataOnly: false });
+    const list = field ? fieldsOf(data)[field] : data;
+    if (list === null) return [];
+    if (!Array.isArray(list)) throw invalidResponse(this.apiClient.baseUrl, url);
+    return list;
   }
 
   /** Sends the token with all further requests, and stores it for the next start. */

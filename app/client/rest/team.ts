@@ -31,7 +31,7 @@ export const teamRoutes = (client: Requester) => ({
 
   getTeams: ({ page = 0, perPage = PER_PAGE_DEFAULT, groupLabel }: PageOptions & { groupLabel?: GroupLabel } = {}) =>
     client
-      .doFetch<ApiTeam[]>(
+      .doFetchList<ApiTeam>(
         `${getTeamsRoute()}${buildQueryString({ page, per_page: perPage, include_total_count: false })}`,
         {
           method: 'get',
@@ -46,16 +46,16 @@ export const teamRoutes = (client: Requester) => ({
   getTeamByName: (teamName: string) => client.doFetch<ApiTeam>(getTeamNameRoute(teamName), { method: 'get' }),
 
   getMyTeams: (groupLabel?: GroupLabel) =>
-    client.doFetch<ApiTeam[]>(`${getUserRoute('me')}/teams`, { method: 'get', groupLabel }).then(onlyTeams),
+    client.doFetchList<ApiTeam>(`${getUserRoute('me')}/teams`, { method: 'get', groupLabel }).then(onlyTeams),
 
   getTeamsForUser: (userId: string) =>
-    client.doFetch<ApiTeam[]>(`${getUserRoute(userId)}/teams`, { method: 'get' }).then(onlyTeams),
+    client.doFetchList<ApiTeam>(`${getUserRoute(userId)}/teams`, { method: 'get' }).then(onlyTeams),
 
   getMyTeamMembers: (groupLabel?: GroupLabel) =>
-    client.doFetch<ApiTeamMembership[]>(`${getUserRoute('me')}/teams/members`, { method: 'get', groupLabel }),
+    client.doFetchList<ApiTeamMembership>(`${getUserRoute('me')}/teams/members`, { method: 'get', groupLabel }),
 
   getTeamMembers: (teamId: string, { page = 0, perPage = PER_PAGE_DEFAULT }: PageOptions = {}) =>
-    client.doFetch<ApiTeamMembership[]>(
+    client.doFetchList<ApiTeamMembership>(
       `${getTeamMembersRoute(teamId)}${buildQueryString({ page, per_page: perPage })}`,
       {
         method: 'get',
@@ -66,21 +66,21 @@ export const teamRoutes = (client: Requester) => ({
     client.doFetch<ApiTeamMembership>(getTeamMemberRoute(teamId, userId), { method: 'get', groupLabel }),
 
   getTeamMembersByIds: (teamId: string, userIds: string[]) =>
-    client.doFetch<ApiTeamMembership[]>(`${getTeamMembersRoute(teamId)}/ids`, { method: 'post', body: userIds }),
+    client.doFetchList<ApiTeamMembership>(`${getTeamMembersRoute(teamId)}/ids`, { method: 'post', body: userIds }),
 
   addToTeam: (team_id: string, user_id: string) =>
     client.doFetch<ApiTeamMembership>(getTeamMembersRoute(team_id), { method: 'post', body: { user_id, team_id } }),
 
   /** Adds all users that it can. Resolves to a result for each user, with an error where it failed. */
   addUsersToTeamGracefully: (team_id: string, userIds: string[]) =>
-    client.doFetch<ApiTeamMemberWithError[]>(`${getTeamMembersRoute(team_id)}/batch?graceful=true`, {
+    client.doFetchList<ApiTeamMemberWithError>(`${getTeamMembersRoute(team_id)}/batch?graceful=true`, {
       method: 'post',
       body: userIds.map((user_id) => ({ team_id, user_id })),
     }),
 
   /** Invites all addresses that it can. Resolves to a result for each, with an error where it failed. */
   sendEmailInvitesToTeamGracefully: (teamId: string, emails: string[]) =>
-    client.doFetch<ApiTeamInviteWithError[]>(`${getTeamRoute(teamId)}/invite/email?graceful=true`, {
+    client.doFetchList<ApiTeamInviteWithError>(`${getTeamRoute(teamId)}/invite/email?graceful=true`, {
       method: 'post',
       body: emails,
     }),

@@ -53,7 +53,7 @@ export const userRoutes = (client: Requester) => ({
     client.doFetch<ApiSuccess>(`${getUserRoute(userId)}/demote`, { method: 'post' }),
 
   /** The ids of all users whom the current user may see. */
-  getKnownUsers: () => client.doFetch<string[]>(`${getUsersRoute()}/known`, { method: 'get' }),
+  getKnownUsers: () => client.doFetchList<string>(`${getUsersRoute()}/known`, { method: 'get' }),
 
   sendPasswordResetEmail: (email: string) =>
     client.doFetch<ApiSuccess>(`${getUsersRoute()}/password/reset/send`, { method: 'post', body: { email } }),
@@ -84,14 +84,14 @@ export const userRoutes = (client: Requester) => ({
     getUsers(client, { page, per_page: perPage, ...options }),
 
   getProfilesByIds: (userIds: string[], { groupLabel, ...options }: { groupLabel?: GroupLabel } & UserOptions = {}) =>
-    client.doFetch<ApiUser[]>(`${getUsersRoute()}/ids${buildQueryString(options)}`, {
+    client.doFetchList<ApiUser>(`${getUsersRoute()}/ids${buildQueryString(options)}`, {
       method: 'post',
       body: userIds,
       groupLabel,
     }),
 
   getProfilesByUsernames: (usernames: string[], groupLabel?: GroupLabel) =>
-    client.doFetch<ApiUser[]>(`${getUsersRoute()}/usernames`, { method: 'post', body: usernames, groupLabel }),
+    client.doFetchList<ApiUser>(`${getUsersRoute()}/usernames`, { method: 'post', body: usernames, groupLabel }),
 
   getProfilesInTeam: (
     in_team: string,
@@ -160,7 +160,7 @@ export const userRoutes = (client: Requester) => ({
   },
 
   getSessions: (userId: string) =>
-    client.doFetch<ApiSession[]>(`${getUserRoute(userId)}/sessions`, { method: 'get', headers: NO_STORE }),
+    client.doFetchList<ApiSession>(`${getUserRoute(userId)}/sessions`, { method: 'get', headers: NO_STORE }),
 
   checkUserMfa: (login_id: string) =>
     client.doFetch<{ mfa_required: boolean }>(`${getUsersRoute()}/mfa`, {
@@ -180,10 +180,10 @@ export const userRoutes = (client: Requester) => ({
     }),
 
   searchUsers: (term: string, options: UserSearchOptions) =>
-    client.doFetch<ApiUser[]>(`${getUsersRoute()}/search`, { method: 'post', body: { term, ...options } }),
+    client.doFetchList<ApiUser>(`${getUsersRoute()}/search`, { method: 'post', body: { term, ...options } }),
 
   getStatusesByIds: (userIds: string[]) =>
-    client.doFetch<ApiUserStatus[]>(`${getUsersRoute()}/status/ids`, { method: 'post', body: userIds }),
+    client.doFetchList<ApiUserStatus>(`${getUsersRoute()}/status/ids`, { method: 'post', body: userIds }),
 
   getStatus: (userId: string, groupLabel?: GroupLabel) =>
     client.doFetch<ApiUserStatus>(`${getUserRoute(userId)}/status`, { method: 'get', groupLabel }),
@@ -211,4 +211,4 @@ async function logIn(client: Requester, body: Record<string, string>) {
 }
 
 const getUsers = (client: Requester, query: UserOptions, groupLabel?: GroupLabel) =>
-  client.doFetch<ApiUser[]>(`${getUsersRoute()}${buildQueryString(query)}`, { method: 'get', groupLabel });
+  client.doFetchList<ApiUser>(`${getUsersRoute()}${buildQueryString(query)}`, { method: 'get', groupLabel });
