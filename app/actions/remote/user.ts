@@ -212,8 +212,8 @@ async function storeMembers(operator: ServerDataOperator, profiles: ChannelProfi
 // All stored users.
 
 /**
- * Fetches changes to all stored users since a time, and updates the names of direct and group messages. Only when all of
- * them are stored does it note `loadStart`, from which the next load then asks.
+ * Fetches changes to all stored users since a time (0: there are none), and updates the names of direct and group
+ * messages. Only when all of them are stored does it note `loadStart`, from which the next load then asks.
  */
 export const updateAllUsersSince = (
   serverUrl: string,
@@ -221,10 +221,8 @@ export const updateAllUsersSince = (
   { loadStart, groupLabel }: { loadStart: number; groupLabel?: GroupLabel },
 ) =>
   attempt('error on updateAllUsersSince', serverUrl, async ({ client, database, operator }) => {
-    const currentUserId = await getCurrentUserId(database);
-    const userIds = await queryAllUsers(database)
-      .extend(where('id', notIn([currentUserId])))
-      .fetchIds();
+    const others = queryAllUsers(database).extend(where('id', notIn([await getCurrentUserId(database)])));
+    const userIds = since ? await others.fetchIds() : [];
     let hasChanges = false;
     for (const slice of slicesOf(userIds, CHANGES_AT_ONCE)) {
       const users = await client.patience.run(() => client.getProfilesByIds(slice, { since, groupLabel }));

@@ -13,10 +13,11 @@ import { keepWishes, sendWishes } from '@/actions/wish/wish';
 import { isSupportedServerCalls, loadConfigAndCalls } from '@/calls/calls';
 import type { Occasion } from '@/client/rest/metrics';
 import { toMilliseconds } from '@/constants/duration';
+import type { Database } from '@/database/objects/database';
 import { setLastFullSync } from '@/database/operator/system_values';
 import { queryAllMyChannelsForTeam } from '@/database/queries/channel';
 import { getCurrentChannelId, getCurrentTeamId, getLastFullSync, getLastUserSync } from '@/database/queries/system';
-import { getTeammateNameDisplay } from '@/database/queries/user';
+import { getTeammateNameDisplay, queryAllUsers } from '@/database/queries/user';
 import { AppsManagerSingleton } from '@/managers/apps_manager';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { toServerTime } from '@/state/server_clock';
@@ -53,7 +54,7 @@ const sync = (serverUrl: string, occasion?: Occasion) =>
     if (!isNew) await sendWishes(serverUrl);
     const lastFullSync = await getLastFullSync(database);
     const since = Math.max(0, lastFullSync - CLOCK_DIFFERENCE);
-    const usersSince = Math.max(1, (await getLastUserSync(database)) - CLOCK_DIFFERENCE);
+    const usersSince = await getUsersSince(database);
     const loaded = await whileListening(serverUrl, (hasHeard) => load(serverUrl, since, { hasHeard, occasion }));
     if (loaded.error) return { error: loaded.error };
     await keepWishes(serverUrl);
@@ -78,6 +79,14 @@ const sync = (serverUrl: string, occasion?: Occasion) =>
     void AppsManagerSingleton.refreshAppBindings(serverUrl, occasion);
     return {};
   });
+
+/** From when on changes to stored people are missing; 0 before a first load, which brings all as they are. */
+async function getUsersSince(database: Database): Promise<number> {
+  const lastUserSync = await getLastUserSync(database);
+  if (lastUserSync) return Math.max(1, lastUserSync - CLOCK_DIFFERENCE);
+  const hasOthers = (await queryAllUsers(database).fetchCount()) > 1;
+  return hasOthers ? 1 : 0;
+}
 
 const load = (serverUrl: string, since: number, { hasHeard, occasion }: { hasHeard: HasHeard; occasion?: Occasion }) =>
   attemptLocally('error on loading a server', serverUrl, async ({ database, operator }) => {
