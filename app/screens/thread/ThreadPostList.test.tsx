@@ -24,14 +24,15 @@ afterEach(() => server.close());
 const reply = (createAt: number, userId = 'me') =>
   newPost(server.database, `p${createAt}`, { createAt, rootId: 'root', userId, message: `Reply ${createAt}` });
 
-function pageWith(time: number) {
-  const id = `p${time}`;
-  const place = { channel_id: 'c1', root_id: 'root', user_id: 'me' };
-  const post = { ...place, id, create_at: time, delete_at: 0, message: `Reply ${time}` } as ApiPost;
-  return { order: [id], posts: { [id]: post } };
+function pageWith(...times: number[]) {
+  const place = { channel_id: 'c1', root_id: 'root', user_id: 'bob', delete_at: 0 };
+  const posts = times.map(
+    (time) => ({ ...place, id: `p${time}`, create_at: time, message: `Reply ${time}` }) as ApiPost,
+  );
+  return { order: posts.map(({ id }) => id), posts: Object.fromEntries(posts.map((post) => [post.id, post])) };
 }
 
-async function show(thread: Partial<ThreadModel> = {}) {
+async function show(thread: Partial<ThreadModel> = {}, earliest = 8) {
   const { database } = server;
   const root = newPost(database, 'root', { createAt: 1, userId: 'me', message: 'Who sails?' });
   await save(
@@ -39,7 +40,7 @@ async function show(thread: Partial<ThreadModel> = {}) {
     newChannel(database, 'c1', { teamId: 't1' }),
     newRecord(database, 'User', { id: 'me', username: 'ann' }),
     newRecord(database, 'Thread', { id: 'root', isFollowing: true, ...thread }),
-    newRecord(database, 'PostsInThread', { id: 's', rootId: 'root', earliest: 8, latest: 9 }),
+    newRecord(database, 'PostsInThread', { id: 's', rootId: 'root', earliest, latest: earliest + 1 }),
     root,
     reply(8),
     reply(9),
@@ -104,6 +105,23 @@ test('the banner counts what was unread, however soon the server has marked it r
   await save(server.database, ...later);
   await show({ viewedAt: 9 });
   await expect.element(page.getByRole('button', { name: /^\d+ new messages$/ })).toBeInViewport();
+});
+
+test('the banner also counts new replies that are still missing, and one press leads to the first of them', async () => {
+  vi.spyOn(server.client, 'markThreadAsRead').mockResolvedValue({ status: 'OK' } as never);
+  // Replies 201 to 400 are new, and the newest 60 are there.
+  const getPostThread = vi.spyOn(server.client, 'getPostThread');
+  getPostThread.mockImplementation(async (_, { fromCreateAt = 0 } = {}) =>
+    pageWith(...Array.from({ length: 60 }, (_, index) => fromCreateAt - 60 + index)),
+  );
+  await save(server.database, ...Array.from({ length: 60 }, (_, index) => reply(341 + index, 'bob')));
+  await show({ viewedAt: 200, unreadReplies: 200 }, 341);
+  const banner = page.getByRole('button', { name: /^1[5-9]\d new messages$/ });
+  await expect.element(banner).toBeInViewport();
+  await new Promise((resolve) => setTimeout(resolve, 1500));
+  expect(getPostThread).toHaveBeenCalledTimes(1); // the top is far now
+  await banner.click();
+  await expect.element(page.getByText('Reply 201', { exact: true }), { timeout: 10_000 }).toBeInViewport();
 });
 
 test('whoever comes back to a thread sees how many replies came meanwhile, though not all at once', async () => {

@@ -39,6 +39,8 @@ interface Props {
   lastViewedAt: number;
   /** The time of the newest reply according to the server. That reply may not be stored yet. */
   lastReplyAt: number;
+  /** As the server has counted them. 0 as soon as the thread is marked as read. */
+  unreadReplies: number;
   canPage: boolean;
 }
 
@@ -73,6 +75,7 @@ export const ThreadPostList = withObservables(
       replies: observeReplies(database, id),
       isFollowing: thread.pipe(map((one) => one?.isFollowing ?? false)),
       lastReplyAt: thread.pipe(map((one) => one?.lastReplyAt ?? 0)),
+      unreadReplies: thread.pipe(map((one) => one?.unreadReplies ?? 0)),
       lastViewedAt: combineLatest([isCRTEnabled, thread, observeMyChannel(database, channelId)]).pipe(
         map(([isCollapsed, thread, member]) => (isCollapsed ? thread : member)?.viewedAt ?? 0),
         distinctUntilChanged(),
@@ -147,10 +150,11 @@ async function loadPage(serverUrl: string, { id, rootId, createAt }: PostModel):
 /**
  * Marks the thread as read, but not before its newest replies have arrived. The line "New messages" doesn't move while
  * the user is reading, only for replies that came while they were away. Returns how many replies were new when the user
- * came. The server's number may be 0 by then, or of before the app was closed.
+ * came: those that are stored or, if older ones are missing, as many as the server has counted. Its number alone may be 0
+ * by then, or of before the app was closed.
  */
 function useMarkingRead(
-  { rootPost: { id }, replies, isCRTEnabled, isFollowing, lastViewedAt }: Props,
+  { rootPost: { id }, replies, isCRTEnabled, isFollowing, lastViewedAt, unreadReplies }: Props,
   { areMissing }: { areMissing: boolean },
 ): number {
   const serverUrl = useServerUrl();
@@ -164,6 +168,7 @@ function useMarkingRead(
   });
 
   const [cameAt, setCameAt] = useState(() => serverNow(serverUrl));
+  const [counted, setCounted] = useState(unreadReplies);
   const returnedAt = useRef(0);
   useDidUpdate(() => {
     if (isWatched) returnedAt.current = serverNow(serverUrl);
@@ -173,13 +178,14 @@ function useMarkingRead(
     const isCounted = cameAt === returnedAt.current; // what came meanwhile may arrive bit by bit
     if (!isCounted && replies.some(cameWhileAway)) {
       setCameAt(returnedAt.current);
+      setCounted(0);
       await markThreadAsViewed(serverUrl, id);
     }
     await markThreadAsRead(serverUrl, id, { updateLastViewed: false });
   };
   useNewPost(replies, followReplies, { isEnabled: keepsRead && isWatched && !areMissing });
   if (!keepsRead) return 0;
-  return replies.filter(({ createAt }) => createAt > lastViewedAt && createAt < cameAt).length;
+  return Math.max(counted, replies.filter(({ createAt }) => createAt > lastViewedAt && createAt < cameAt).length);
 }
 
 const styles = StyleSheet.create({ top: { height: 20 }, spinner: { padding: 16 } });
