@@ -99,9 +99,10 @@ export function PostListView(props: Props & { rows: readonly PostRow[] }) {
     setRefreshing(false);
   }
 
-  // Until the oldest posts have rows, the list may seem to be at its end and would ask for more. A thread's first post is
-  // always there, so the second one tells.
-  const onOlder = rows[1]?.post === posts[1] ? props.onEndReached : undefined;
+  // Until the oldest posts have rows, the list may seem to be at its end and would ask for more. In a thread, they follow
+  // its first post, which is always there.
+  const oldest = location === Screens.THREAD ? 1 : 0;
+  const onOlder = rows[oldest]?.post === posts[oldest] ? props.onEndReached : undefined;
   const goToLine = useWayToLine(list, { view, hasFirst: place?.hasFirst ?? false, onOlder });
 
   return (
