@@ -42,8 +42,11 @@ test.each([
   expect(await restart(ofHost({}))).toEqual({});
 });
 
-test('a gateway’s answer that the browser has kept doesn’t hide the host’s', async () => {
-  answers.mockResolvedValueOnce(Response.json({ error: 'login required' }));
+test.each([
+  ['answer', () => answers.mockResolvedValueOnce(Response.json({ error: 'login required' }))],
+  ['redirect to a login elsewhere', () => answers.mockRejectedValueOnce(new TypeError('Failed to fetch'))],
+])('a gateway’s %s that the browser has kept doesn’t hide the host’s settings', async (_, answerFirst) => {
+  answerFirst();
   expect(await restart(ofHost(LOCK))).toEqual(LOCK);
   expect(answers).toHaveBeenLastCalledWith('/managed', expect.objectContaining({ cache: 'reload' }));
 });
@@ -52,10 +55,11 @@ test('a host that fails at first is asked again, without holding up the start', 
   const told = vi.fn();
   addManagedConfigListener(told);
   expect(await getManagedConfig()).toEqual({});
-  answers.mockRejectedValueOnce(new TypeError('offline')).mockImplementation(async () => ofHost(LOCK));
+  await vi.advanceTimersByTimeAsync(3000);
+  answers.mockImplementation(async () => ofHost(LOCK));
   await vi.advanceTimersByTimeAsync(60_000);
   expect(told.mock.calls).toEqual([[LOCK]]);
-  expect(answers).toHaveBeenCalledTimes(3);
+  expect(answers).toHaveBeenCalledTimes(5); // two for each failed try
 });
 
 test.each(['{"inAppPin', 'null', '[]'])('a stored copy that is damaged, such as %s, counts as absent', async (text) => {

@@ -66,9 +66,10 @@ async function askHost(patience = PATIENCE_MS) {
 async function readFromHost(patience: number) {
   const signal = AbortSignal.timeout(patience);
   try {
-    let response = await fetch('/managed', { signal }); // as the page's preload asks, or that would be in vain
-    // The browser may have kept what a gateway once sent.
-    if (!response.headers.has(MARK)) response = await fetch('/managed', { cache: 'reload', signal });
+    // As the page's preload asks, or that would be in vain.
+    let response = await fetch('/managed', { signal }).catch(() => undefined);
+    // The browser may have kept what a gateway once sent. `fetch` fails if that leads to a login elsewhere.
+    if (!response?.headers.has(MARK)) response = await fetch('/managed', { cache: 'reload', signal });
     const settings = response.ok && response.headers.has(MARK) && asTexts(await response.json());
     if (settings) keep(settings);
     return Boolean(settings);

@@ -31,6 +31,15 @@ test.each([
   expect(await sessionFor(`/relay/${path}`)).toEqual(headers);
 });
 
+test('a picture comes though the browser has kept a gateway’s redirect to a login elsewhere', async () => {
+  vi.stubGlobal('fetch', async (_url: string, { cache }: RequestInit) => {
+    if (cache !== 'reload') throw new TypeError('Failed to fetch');
+    return new Response();
+  });
+  const answer = await fetchWithSession(new Request('https://app.test/relay/https/chat.test/a'));
+  expect(answer.status).toBe(200);
+});
+
 test('of a server that hangs only one picture is under way, and all come once it answers', async () => {
   vi.useFakeTimers();
   const underWay = new Set<() => void>();
