@@ -18,6 +18,7 @@ afterEach(() => {
   forgetSessions();
 });
 
+const relayed = () => new Response(null, { headers: { 'relay-redirects': '[]' } });
 const gate = { 'X-Gate': 'open' };
 
 test.each([
@@ -47,7 +48,7 @@ test('of a server that hangs only one picture is under way, and all come once it
     new Promise<Response>((resolve, reject) => {
       const answer = () => {
         underWay.delete(answer);
-        resolve(new Response());
+        resolve(relayed());
       };
       underWay.add(answer);
       signal.addEventListener('abort', () => {
@@ -75,7 +76,7 @@ test('a single picture that hangs holds up the others of its server for moments 
   const hangOnce = (url: string, { signal }: { signal: AbortSignal }) =>
     url.endsWith('hangs')
       ? new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)))
-      : Promise.resolve(new Response());
+      : Promise.resolve(relayed());
   vi.stubGlobal('fetch', hangOnce);
   const ask = (name: string) => fetchWithSession(new Request(`https://app.test/relay/https/photos.test/${name}`));
   void ask('hangs');
