@@ -72,7 +72,7 @@ test('on an iPad, the newest message stays right above the composer when the key
   await expect.poll(gap).toBe(before.gap);
 });
 
-test('whoever folds or unfolds the device goes on typing where the caret was, also after a look at a thread', async () => {
+test('whoever folds or unfolds the device goes on typing where the caret was, also after a look at a thread or a sheet', async () => {
   const { page } = app;
   await page.getByText('Boats', { exact: true }).first().tap();
   const field = page.getByRole('textbox', { name: 'Write to Boats' });
@@ -95,11 +95,17 @@ test('whoever folds or unfolds the device goes on typing where the caret was, al
   await page.keyboard.type('ff');
   await expect.poll(() => field.inputValue()).toBe('Cast off');
 
-  await page.getByText('2 replies').last().tap();
-  await page.getByRole('textbox', { name: 'Reply to this thread' }).waitFor();
-  await page.setViewportSize({ width: 717, height: 820 });
-  await page.getByRole('button', { name: 'Back' }).last().tap();
   const isBesideList = (box: HTMLElement | SVGElement) => box.getBoundingClientRect().left > 300;
-  await expect.poll(async () => [await field.count(), await field.last().evaluate(isBesideList)]).toEqual([1, true]);
+  for (const [opener, back] of [
+    [page.getByText('2 replies').last(), page.getByRole('button', { name: 'Back' }).last()],
+    [page.getByRole('button', { name: 'Message priority' }), page.getByRole('button', { name: 'Cancel' })],
+  ] as const) {
+    await page.setViewportSize({ width: 360, height: 820 });
+    await opener.tap();
+    await back.waitFor();
+    await page.setViewportSize({ width: 717, height: 820 });
+    await back.tap();
+    await expect.poll(async () => [await field.count(), await field.last().evaluate(isBesideList)]).toEqual([1, true]);
+  }
   expect(await field.inputValue()).toBe('Cast off');
 });

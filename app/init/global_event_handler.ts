@@ -8,6 +8,7 @@ import { MAIN_PANES } from '@/constants/screens';
 import { getIntlShape, t } from '@/i18n/messages';
 import { getAllServerCredentials, getServerCredentials } from '@/managers/server_credentials';
 import { setScreensOrientation } from '@/navigation/navigation_listeners';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { isTablet } from '@/utils/device';
 import { DeviceEvents } from '@/utils/device_events';
 import { logDebug } from '@/utils/log';
@@ -22,7 +23,7 @@ class GlobalEventHandler {
     this.#subscriptions = [
       DeviceEvents.addListener(Events.SERVER_VERSION_CHANGED, onServerVersionChanged),
       addSplitViewListener(onDeviceFormChanged),
-      Navigation.on('willAppear', onScreenAppears),
+      Navigation.on('command', onScreensChanged),
       Linking.addEventListener('url', onLink),
       Notifications.addListener('permissionChanged', onNotificationPermissionChanged),
     ];
@@ -94,9 +95,10 @@ async function onDeviceFormChanged({ isTablet }: DeviceForm) {
   }
 }
 
-/** What a thread or a form covered while the window became a tablet's moves beside the list once it shows again. */
-function onScreenAppears({ componentId }: { componentId: string }) {
-  if (isTablet() && MAIN_PANES.some((pane) => pane === componentId)) void moveMainPane();
+/** What a thread, a form or a sheet covered while the window became a tablet's moves beside the list once it is on top. */
+function onScreensChanged() {
+  const isThere = MAIN_PANES.some((pane) => NavigationStoreSingleton.getScreensInStack().includes(pane));
+  if (isTablet() && isThere) void moveMainPane();
 }
 
 const moveMainPane = async () => (await import('@/actions/local/main_pane')).moveMainPane();
