@@ -158,7 +158,7 @@ const WORD_END = String.raw`(?<=[a-z\d]|^(?:[^\/]*\/\/)?[^\/]+\/)`;
 /** A noun's endings in Korean. Those of the first kind may have others behind them, as in 에서도. */
 const KOREAN_ENDINGS =
   '(?:에서?|으?로|까지|부터|만|하고|보다|처럼|와|과|이?라고)*' +
-  '(?:을|를|은|는|이|가|의|도|이?나|이?랑|이?라는|이며|이죠|이에요|예요|입니[다까]|(?:이고|이?라서|이?니까|인데|인가)요?)?';
+  '(?:을|를|은|는|이|가|의|도|이?나|이?랑|이?라는|이며|이죠|이?에요|예요|이?요|입니[다까]|(?:이고|이?라서|이?니까|인데|인가)요?)?';
 /**
  * How a sentence goes on without a blank behind an address: in Japanese with Hiragana, in Korean with endings up to the
  * next blank. Other East Asian letters may belong to the address, but no name in it begins with を or 를.

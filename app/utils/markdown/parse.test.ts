@@ -59,6 +59,7 @@ test.each([
   ['https://a.example/b까지', 'https://a.example/b'],
   ['https://a.example/b2에서도, ', 'https://a.example/b2'],
   ['www.a.example인데요?', 'http://www.a.example'],
+  ['https://a.example/b에요.', 'https://a.example/b'],
   ['https://a.example/2027년에', 'https://a.example/2027년에'],
   ['https://a.example/w/2027가을', 'https://a.example/w/2027가을'],
   ['https://a.example/w/K리그', 'https://a.example/w/K리그'],

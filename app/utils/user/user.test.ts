@@ -56,6 +56,8 @@ test('a group message is named after the others', () => {
 test.each([
   ['@LEE', ['ann']],
   ['n l', ['ann']],
+  ['lee ann', ['ann']],
+  ['nnl', []], // the end of one name and the beginning of another are no word
   ['bo ', ['bob']],
   ['example.org', ['bob']],
   ['@', ['ann', 'ivy', 'hana', 'bob']],

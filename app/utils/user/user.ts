@@ -7,6 +7,7 @@ import type { UserModel } from '@/database/models/user';
 import { DEFAULT_LOCALE } from '@/i18n/locale';
 import { getLocalizedMessage, t } from '@/i18n/messages';
 import type { ApiCustomStatus, ApiUser, ApiUserNotifyProps, ApiUserTimezone } from '@/types/user';
+import { CJK } from '@/utils/markdown/word_patterns';
 import { collator } from '@/utils/text/collator';
 import { searchForm } from '@/utils/text/latinise';
 import { toTitleCase } from '@/utils/text/text';
@@ -72,12 +73,13 @@ export function filterProfilesMatchingTerm<U extends Partial<ApiUser>>(
   users: readonly (U | null | undefined)[],
   term: string,
 ): U[] {
-  const formOf = (text: string) => searchForm(text).replaceAll(' ', '');
+  // East Asians may leave the blank out. Without those of others, "Lisa Meyer" would be found by "Sam".
+  const formOf = (text: string) => (CJK.test(text) ? searchForm(text).replaceAll(' ', '') : searchForm(text));
   const part = formOf(term.trim().replace(/^@/, ''));
   return users.filter((user): user is U => {
     if (!user) return false;
     const { username = '', first_name = '', last_name = '', nickname = '', email = '' } = user;
-    const eitherFirst = last_name + first_name + last_name; // "Ann Lee" and "Lee Ann", 花子山田 and 山田花子
+    const eitherFirst = `${last_name} ${first_name} ${last_name}`; // "Ann Lee" and "Lee Ann", 花子山田 and 山田花子
     return [username, eitherFirst, nickname, email].some((text) => formOf(text).includes(part));
   });
 }
