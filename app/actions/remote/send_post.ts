@@ -251,7 +251,9 @@ async function hasConversation(serverUrl: string, database: Database, { channelI
 const returnHomeless = (serverUrl: string) =>
   inNextTurn('return messages', serverUrl, () =>
     attemptLocally('error on returnHomeless', serverUrl, async ({ database }) => {
-      for (const post of (await getUnconfirmedPosts(database)).filter(isPostFailed))
+      const failed = (await getUnconfirmedPosts(database)).filter(isPostFailed);
+      // The newest first, since each is put in front of what its draft holds.
+      for (const post of failed.sort((one, other) => other.createAt - one.createAt))
         if (!(await hasConversation(serverUrl, database, post)))
           await tellFailure(serverUrl, database, { post: await post.toApi() });
       return {};

@@ -149,12 +149,12 @@ test.each([
   await settleUnsent(server.url); // as after each start
   const root = await getAnn().post(getBoats().id, 'old');
   await fetchPostsForChannel(server.url, getBoats().id);
-  await busy();
-  await say('to what is old', { root_id: root.id });
+  await busy(2);
+  for (const message of ['to what is old', 'and more']) await say(message, { root_id: root.id });
   await expect.poll(() => alerts).toHaveLength(1);
   await getAnn().ask('DELETE', `/posts/${root.id}`);
   await remove(root);
-  await expect.poll(() => read('select message from Draft')).toEqual(['to what is old']);
+  await expect.poll(() => read('select message from Draft')).toEqual(['to what is old\nand more']);
   await expect.poll(() => alerts).toHaveLength(2);
 });
 
