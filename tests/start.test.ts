@@ -17,6 +17,7 @@ afterAll(() => app.close());
 beforeEach(async () => {
   await app.openParts();
   await app.page.evaluate(async (url) => {
+    localStorage.clear(); // the servers have forgotten all sessions, and a start would tell of that
     const { client } = await parts.getOrCreateAPIClient(url);
     await new parts.Client(client).login('bob', 'secret');
   }, chat.url);

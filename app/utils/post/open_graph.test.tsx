@@ -6,7 +6,8 @@ beforeEach(() => void vi.stubGlobal('fetch', relay));
 afterEach(() => void vi.unstubAllGlobals());
 
 function answer(body: BodyInit, headers: Record<string, string> = {}, status = 200) {
-  relay.mockResolvedValueOnce(new Response(body, { status, headers: { 'content-type': 'text/html', ...headers } }));
+  const ofPage = { 'content-type': 'text/html', 'relay-redirects': '[]' };
+  relay.mockResolvedValueOnce(new Response(body, { status, headers: { ...ofPage, ...headers } }));
 }
 
 test('a page tells title, picture, address and icon', async () => {
