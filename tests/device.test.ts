@@ -53,6 +53,7 @@ test('a sign-in ends with what the login page sent, however late, and heeds no o
   const visitor = await app.context.newPage();
   app.line.harm(/^\/auth\/\w+$/, 'page');
   for (const name of ['start', 'callback']) await visitor.goto(`${app.origin}/auth/${name}`); // the browser keeps both
+  await expect(visitor.goto(`${app.origin}/auth/start?1`)).rejects.toThrow('HTTP_RESPONSE_CODE'); // it's for the app
   await visitor.close();
 
   const signIn = new PressedBlock(page, 'Sign-in window');

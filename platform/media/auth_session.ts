@@ -40,7 +40,8 @@ export async function openAuthSession(loginUrl: string): Promise<AuthResult> {
   finish?.({ type: 'dismiss' });
   number = crypto.randomUUID();
   await withFreshPress(platformText('platform.confirm.sign_in'), 'platform.confirm.sign_in.button', async () =>
-    openWindow(`/auth/start#${new URLSearchParams({ number, to: loginUrl })}`),
+    // Each time another address: the browser may have kept a gateway's page under the former one.
+    openWindow(`/auth/start?${Date.now()}#${new URLSearchParams({ number, to: loginUrl })}`),
   );
   return new Promise<AuthResult>((resolve) => {
     const stopWaiting = onReturn(() => finish?.({ type: 'dismiss' }));
