@@ -85,15 +85,16 @@ test('a followed thread is read at once and with each new reply; the first reply
 
 test('replies that couldn’t be fetched are said to be missing, and stay unread until they are there', async () => {
   const markRead = vi.spyOn(server.client, 'markThreadAsRead').mockRejectedValue(new Error('offline'));
-  vi.spyOn(server.client, 'getPostThread')
-    .mockRejectedValueOnce(new Error('offline'))
-    .mockImplementation(async (_, options) => (options?.fromPost ? { order: [], posts: {} } : pageWith(10)));
+  const getPostThread = vi.spyOn(server.client, 'getPostThread').mockRejectedValue(new Error('offline'));
   await fetchPostThread(SERVER, 'root');
-  await show({ lastReplyAt: 10 });
-  await settle();
+  await save(server.database, reply(7, 'bob'));
+  await show({ lastReplyAt: 10, viewedAt: 6, unreadReplies: 70 }, 7);
+  await new Promise((resolve) => setTimeout(resolve, 1000));
   expect(markRead).not.toHaveBeenCalled();
+  await expect.element(page.getByRole('button', { name: /new messages/ })).not.toBeInTheDocument(); // none is above
 
-  await page.getByRole('button', { name: 'Retry' }).click();
+  getPostThread.mockImplementation(async (_, options) => (options?.fromPost ? { order: [], posts: {} } : pageWith(10)));
+  await page.getByRole('button', { name: 'Retry' }).last().click();
   await expect.element(page.getByText('Reply 10')).toBeVisible();
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
   await expect.poll(() => markRead.mock.calls.length).toBeGreaterThan(0);

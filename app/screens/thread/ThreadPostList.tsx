@@ -185,7 +185,8 @@ function useMarkingRead(
   };
   useNewPost(replies, followReplies, { isEnabled: keepsRead && isWatched && !areMissing });
   if (!keepsRead) return 0;
-  return Math.max(counted, replies.filter(({ createAt }) => createAt > lastViewedAt && createAt < cameAt).length);
+  const stored = replies.filter(({ createAt }) => createAt > lastViewedAt && createAt < cameAt).length;
+  return areMissing ? stored : Math.max(counted, stored); // what is missing may belong below the stored ones
 }
 
 const styles = StyleSheet.create({ top: { height: 20 }, spinner: { padding: 16 } });

@@ -60,10 +60,11 @@ test.each([
   ['nnl', []], // the end of one name and the beginning of another are no word
   ['bo ', ['bob']],
   ['example.org', ['bob']],
-  ['@', ['ann', 'ivy', 'hana', 'bob']],
+  ['@', ['ann', 'ivy', 'hana', 'dave', 'bob']],
   ['山田 花子', ['hana']],
   ['山田花子', ['hana']],
   ['花子山田', ['hana']],
+  ['david chan', ['dave']],
   ['nobody', []],
   ['isik', ['ivy']],
 ])('"%s" finds users', (term, found) => {
@@ -72,6 +73,7 @@ test.each([
     undefined,
     named('ivy', { lastName: FOREIGN_WORDS.istanbul.name }),
     named('hana', { firstName: '花子', lastName: '山田' }),
+    named('dave', { firstName: 'David', lastName: 'Chan 陳大文' }),
     { username: 'bob', email: 'b@Example.org' },
   ];
   expect(filterProfilesMatchingTerm(users, term).map(({ username }) => username)).toEqual(found);

@@ -74,7 +74,7 @@ export function filterProfilesMatchingTerm<U extends Partial<ApiUser>>(
   term: string,
 ): U[] {
   // East Asians may leave the blank out. Without those of others, "Lisa Meyer" would be found by "Sam".
-  const formOf = (text: string) => (CJK.test(text) ? searchForm(text).replaceAll(' ', '') : searchForm(text));
+  const formOf = (text: string) => (CJK.test(term) ? searchForm(text).replaceAll(' ', '') : searchForm(text));
   const part = formOf(term.trim().replace(/^@/, ''));
   return users.filter((user): user is U => {
     if (!user) return false;

@@ -141,7 +141,8 @@ test('what was found stays, in its place, while another team becomes current and
   await page.getByRole('tab', { name: 'Messages' }).click();
   await expect.element(results).toBeVisible();
   expect(results.element().scrollTop).toBe(300);
-  expect(asked()).toEqual(['t1: hit']);
+  await searchFor('map');
+  await expect.poll(asked).toEqual(['t1: hit', expect.stringMatching(/^t1: map /)]);
 });
 
 test('each press on a hashtag searches, in the team that is current by then', async () => {

@@ -5,6 +5,7 @@ import Animated from 'react-native-reanimated';
 import { NavHeader } from '@/components/header/NavHeader';
 import type { SearchBarHandle } from '@/components/search/SearchBar';
 import { type TabType, TabTypes } from '@/constants/search_tabs';
+import { ALL_TEAMS_ID } from '@/constants/team';
 import { observeConfigBooleanValue } from '@/database/queries/config';
 import { observeCurrentTeamId } from '@/database/queries/system';
 import { observeSortedJoinedTeams } from '@/database/queries/team';
@@ -24,8 +25,11 @@ import { useSearchHeader } from './use_search_header';
 function SearchScreen({ teamId: firstTeamId, ...teams }: Omit<TeamPickerProps, 'setTeamId'>) {
   const { formatMessage } = useIntl();
   const search = useSearch(firstTeamId);
-  const { searched, teamId } = search;
-  const field = useSearchField(search);
+  const { searched } = search;
+  const mayGoOn = searched?.teamId === ALL_TEAMS_ID || teams.teams.some(({ id }) => id === searched?.teamId);
+  // What was found stays while another team becomes the current one, and the next words are searched where it was found.
+  const teamId = searched && mayGoOn ? searched.teamId : search.teamId;
+  const field = useSearchField(search, teamId);
   const header = useSearchHeader({ isSearching: searched !== undefined, isFieldFocused: field.isFocused });
   const [tab, setTab] = useState<TabType>(TabTypes.MESSAGES);
   useSearchTerm((term) => field.run(term, { filter: FileFilters.ALL }));
@@ -36,7 +40,7 @@ function SearchScreen({ teamId: firstTeamId, ...teams }: Omit<TeamPickerProps, '
     field.setText(removeChannelAndUserFiltersFromString(field.text));
   }
 
-  const picker = { ...teams, teamId: searched?.teamId ?? teamId, setTeamId: chooseTeam };
+  const picker = { ...teams, teamId, setTeamId: chooseTeam };
   return (
     <>
       <TabFrame
@@ -90,7 +94,7 @@ export const Search = withObservables([], ({ database }) => ({
   crossTeamSearchEnabled: observeConfigBooleanValue(database, 'FeatureFlagExperimentalCrossTeamSearch'),
 }))(SearchScreen);
 
-function useSearchField(search: SearchState) {
+function useSearchField(search: SearchState, teamId: string) {
   const ref = useRef<SearchBarHandle>(null);
   const [text, setText] = useState('');
   const [isFocused, setFocused] = useState(false);
@@ -119,7 +123,7 @@ function useSearchField(search: SearchState) {
     value: text,
     onChangeText: setText,
     // Also called for the Enter key of a hardware keyboard.
-    onSubmitEditing: () => run(text),
+    onSubmitEditing: () => run(text, { teamId }),
     onFocus: () => setFocused(true),
     onBlur: () => setFocused(false),
     onClear: leave,

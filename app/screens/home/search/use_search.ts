@@ -19,7 +19,7 @@ interface Query {
 
 /**
  * The current search and the server's answers to it. They stay when another team becomes the current one, and with it
- * the selected one: only the next search is made there. Found files aren't stored, so no event changes them.
+ * the selected one. Found files aren't stored, so no event changes them.
  */
 export function useSearch(firstTeamId: string) {
   const serverUrl = useServerUrl();
