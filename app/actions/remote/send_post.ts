@@ -252,10 +252,12 @@ const returnHomeless = (serverUrl: string) =>
   inNextTurn('return messages', serverUrl, () =>
     attemptLocally('error on returnHomeless', serverUrl, async ({ database }) => {
       const failed = (await getUnconfirmedPosts(database)).filter(isPostFailed);
-      // The newest first, since each is put in front of what its draft holds.
-      for (const post of failed.sort((one, other) => other.createAt - one.createAt))
-        if (!(await hasConversation(serverUrl, database, post)))
-          await tellFailure(serverUrl, database, { post: await post.toApi() });
+      const homeless: PostModel[] = [];
+      // The oldest is asked about first, since a thread may go meanwhile, and returns last, since each is put in front of
+      // what its draft holds.
+      for (const post of failed.sort((one, other) => one.createAt - other.createAt))
+        if (!(await hasConversation(serverUrl, database, post))) homeless.unshift(post);
+      for (const post of homeless) await tellFailure(serverUrl, database, { post: await post.toApi() });
       return {};
     }),
   );
