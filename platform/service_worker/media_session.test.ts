@@ -32,11 +32,13 @@ test.each([
   expect(await sessionFor(`/relay/${path}`)).toEqual(headers);
 });
 
-test('a picture comes though the browser has kept a gateway’s redirect to a login elsewhere', async () => {
-  vi.stubGlobal('fetch', async (_url: string, { cache }: RequestInit) => {
-    if (cache !== 'reload') throw new TypeError('Failed to fetch');
-    return new Response();
-  });
+test.each([
+  ['redirect to a login elsewhere', () => Promise.reject(new TypeError('Failed to fetch'))],
+  ['refusal', async () => new Response('', { status: 404 })],
+])('a picture comes though the browser has kept a gateway’s %s', async (_, answerFromCache) => {
+  vi.stubGlobal('fetch', async (_url: string, { cache }: RequestInit) =>
+    cache === 'reload' ? new Response() : answerFromCache(),
+  );
   const answer = await fetchWithSession(new Request('https://app.test/relay/https/chat.test/a'));
   expect(answer.status).toBe(200);
 });

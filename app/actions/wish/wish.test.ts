@@ -1,3 +1,4 @@
+import { ConnectionError } from '@platform/http/connection_error';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { toggleFavoriteChannel } from '@/actions/remote/category';
 import { acknowledgePost, markPostAsUnread, unacknowledgePost } from '@/actions/remote/change_post';
@@ -484,21 +485,23 @@ test('choices that the server can’t take for now hold up no other one', async 
   await expect.poll(reaction.onServer, { timeout: 8000 }).toBe(true);
 });
 
-test('a server error counts as a refusal only after a minute, and an overload never does', async () => {
-  const { clock, favorite } = choices;
-  if (!clock || !favorite) throw new Error('Choices are missing');
+test('a server error counts as a refusal only after a minute, as does a gateway’s; an overload never does', async () => {
+  const { clock, favorite, status: away } = choices;
+  if (!clock || !favorite || !away) throw new Error('Choices are missing');
   line.onChange = (path) => {
+    if (away.path.test(path)) return Promise.reject(new ConnectionError('stranger', 'Not through here'));
     const status = clock.path.test(path) ? 500 : favorite.path.test(path) ? 503 : undefined;
     return status && Promise.resolve(refusal(status));
   };
-  for (const { choose } of [clock, favorite]) await choose(true);
+  for (const { choose } of [clock, favorite, away]) await choose(true);
   for (let tries = 0; tries < 6; tries++) await sendWishes(server.url);
-  expect([await clock.onDevice(), await favorite.onDevice(), answerAlert()]).toEqual([true, true, undefined]);
+  const onDevice = () => Promise.all([clock, favorite, away].map((choice) => choice.onDevice()));
+  expect([await onDevice(), answerAlert()]).toEqual([[true, true, true], undefined]);
   const { now } = Date;
   vi.spyOn(Date, 'now').mockImplementation(() => now() + 60_000);
   await sendWishes(server.url);
   await expect.poll(() => answerAlert()).toMatch(/No right/);
-  expect([await clock.onDevice(), await favorite.onDevice()]).toEqual([false, true]);
+  await expect.poll(onDevice).toEqual([false, true, false]);
   vi.restoreAllMocks();
 });
 

@@ -35,6 +35,7 @@ import {
   isErrorWithStatusCode,
   isErrorWithUrl,
   isNetworkFailure,
+  wasIntercepted,
 } from '@/utils/server/client_error';
 import type { WishFields } from './kind';
 import { isWishKind, KINDS, type WishKindName } from './kinds';
@@ -198,13 +199,15 @@ const fulfil = (serverUrl: string, id: string, { isLate = false } = {}): Promise
 
 /** Whether the server would give the same answer again. */
 function isFinal(error: unknown, wanted: Wish): boolean {
-  if (isRefusedSession(error) || isNetworkFailure(error)) return false;
+  if (isRefusedSession(error) || isLineLost(error)) return false;
   if (isRefusal(error) || !isErrorWithUrl(error)) return true;
   if (isErrorWithStatusCode(error) && PASSING.includes(error.status_code)) return false;
   const { tries, since } = failed.get(wanted) ?? { tries: 0, since: Date.now() };
   failed.set(wanted, { tries: tries + 1, since });
   return tries + 1 >= REFUSED_AFTER.tries && !isRecent(since, REFUSED_AFTER.time);
 }
+
+const isLineLost = (error: unknown) => isNetworkFailure(error) && !wasIntercepted(error);
 
 /** These answers say nothing about what was asked: too many requests, or a server that is down, busy or slow. */
 const PASSING = [408, 429, 502, 503, 504];
@@ -214,7 +217,7 @@ const mayBeDone = (error: unknown) => isErrorWithStatusCode(error) && error.stat
 
 function sendLater(serverUrl: string, database: Database, error: Error) {
   if (isRefusedSession(error)) return; // it is sent after the next login
-  if (isNetworkFailure(error)) return WebsocketManagerSingleton.resync(serverUrl); // the sync sends it again
+  if (isLineLost(error)) return WebsocketManagerSingleton.resync(serverUrl); // the sync sends it again
   afterPause(database, error, () => void sendAgain(serverUrl, database));
 }
 

@@ -98,13 +98,17 @@ export function getOutcomeMessage(error: unknown, intl: IntlShape): string {
   return isInDoubt ? intl.formatMessage(IN_DOUBT) : getFullErrorMessage(error, intl);
 }
 
+const isOfKind = (kind: ConnectionErrorKind) => (error: unknown) =>
+  causes(error).some((cause) => cause instanceof ConnectionError && cause.kind === kind);
+
 /** Whether a request was given up because its session is over. */
-export const wasCancelled = (error: unknown): boolean =>
-  causes(error).some((cause) => cause instanceof ConnectionError && cause.kind === 'cancelled');
+export const wasCancelled = isOfKind('cancelled');
 
 /** Whether a request has waited for an answer until its time was up. */
-export const hasRunOut = (error: unknown): boolean =>
-  causes(error).some((cause) => cause instanceof ConnectionError && cause.kind === 'timeout');
+export const hasRunOut = isOfKind('timeout');
+
+/** Whether a gateway has answered a change in the host's place. It may do so again each time. */
+export const wasIntercepted = isOfKind('stranger');
 
 /** The `server_error_id` of the error or of the first of its nested `details` that has one. */
 export const getServerError = (error: unknown) => causes(error).slice(0, DEPTH).find(isServerError)?.server_error_id;
