@@ -59,7 +59,7 @@ describe('of the stored threads', () => {
     ).toBe(expected);
   });
 
-  test('a team’s list has those that the server listed for it', async () => {
+  test('a team’s list has those that the server listed for it, and those of direct messages', async () => {
     const list = queryThreadsInTeam(database, 'team1', {
       onlyUnread: false,
       hasReplies: true,
@@ -67,7 +67,7 @@ describe('of the stored threads', () => {
       sort: true,
       earliest: 0,
     });
-    expect(ids(await list.fetch())).toBe('read in-c1');
+    expect(ids(await list.fetch())).toBe('read in-dm in-c1');
     expect(
       await queryThreadsInTeam(database, 'team1', {
         onlyUnread: false,
@@ -79,6 +79,7 @@ describe('of the stored threads', () => {
     ).toEqual(['read']);
     expect((await queryThreadsInTeam(database, 'team1', { onlyUnread: true }).fetchIds()).toSorted()).toEqual([
       'in-c1',
+      'in-dm',
       'left',
     ]);
   });

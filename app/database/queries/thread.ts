@@ -3,7 +3,7 @@ import { distinctUntilChanged, map, type Observable, of, switchMap } from 'rxjs'
 import { VL_TABLES } from '@/constants/database';
 import type { TeamThreadsSyncModel } from '@/database/models/team_threads_sync';
 import type { ThreadModel } from '@/database/models/thread';
-import { type Condition, gt, gte, notEq, on, oneOf, sortBy, where } from '@/database/objects/conditions';
+import { type Condition, gt, gte, notEq, on, oneOf, or, sortBy, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import { observeIsCRTEnabled } from './crt';
 
@@ -54,7 +54,10 @@ interface QueryThreadsInTeamOptions {
   earliest?: number;
 }
 
-/** The threads that the server has listed for a team. `sort` puts the last answered first. */
+/**
+ * The threads that the server has listed for a team, and those of direct and group messages: it lists them for each team,
+ * but they are only fetched for the current one. `sort` puts the last answered first.
+ */
 export const queryThreadsInTeam = (
   database: Database,
   teamId: string,
@@ -62,7 +65,7 @@ export const queryThreadsInTeam = (
 ) =>
   threadRows(database).query(
     inChannel(),
-    on(THREADS_IN_TEAM, where('team_id', teamId)),
+    or(on(THREADS_IN_TEAM, where('team_id', teamId)), inChannel(where('team_id', ''))),
     ...(isFollowing ? [where('is_following', true)] : []),
     ...(hasReplies ? [where('reply_count', gt(0))] : []),
     ...(onlyUnread ? [where('unread_replies', gt(0))] : []),

@@ -80,10 +80,11 @@ test('the first rows are whole: reactions by age, files, the thread, and all tha
 });
 
 test('who continues the post before, and so needs no header', async () => {
-  await store(stretch('root'), stretch('unknown'));
+  await store(stretch('root'), stretch('unknown'), record('Thread', 'unopened', { replyCount: 1 }));
   const cases = [
     [post('first'), false],
     [post('second'), true],
+    [post('unopened'), false],
     [post('root'), false],
     [post('reply', { rootId: 'root' }), true],
     [post('next reply', { rootId: 'root' }), true],

@@ -118,7 +118,9 @@ function readReplies(post: PostModel, get: Get, currentUser?: UserModel) {
     (wish === Preferences.COMMENTS_ANY && (beganThread || Boolean(replies?.hasOwnInStretch)));
   return {
     commentCount: replies?.count ?? 0,
-    hasReplies: hasStretch && (!post.rootId || root !== undefined),
+    hasReplies: post.rootId
+      ? hasStretch && root !== undefined
+      : hasStretch || Boolean(get(THREADS, post.id)?.replyCount),
     highlightReplyBar: hasStretch && isByOther && isWatched,
     rootPostAuthor: root && get(USERS, root.userId),
   };
