@@ -1,6 +1,6 @@
 import { type ActionResult, attempt } from '@/actions/attempt';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
-import { isErrorWithStatusCode, isErrorWithUrl } from '@/utils/server/client_error';
+import { isErrorWithStatusCode, isErrorWithUrl, wasIntercepted } from '@/utils/server/client_error';
 
 const TIMEOUT = 408;
 const TOO_MANY_REQUESTS = 429;
@@ -13,7 +13,7 @@ const NOT_IMPLEMENTED = 501;
 export async function orResync<Result>(serverUrl: string, action: Result | Promise<Result>): Promise<Result> {
   const result = await action;
   const { error }: { error?: unknown } = Object(result);
-  if (isErrorWithUrl(error) && !isRefusal(error)) WebsocketManagerSingleton.resync(serverUrl);
+  if (isErrorWithUrl(error) && !isRefusal(error) && !wasIntercepted(error)) WebsocketManagerSingleton.resync(serverUrl);
   return result;
 }
 

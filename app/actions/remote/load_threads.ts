@@ -88,7 +88,8 @@ export const syncTeamThreads = (
     const changes = { deleted: true, since: refresh ? undefined : latest + 1 };
     const changeCount = EphemeralStoreSingleton.countPostChanges();
     return whileListening(serverUrl, async (hasHeard) => {
-      const options = { excludeDirect, isPatient, groupLabel };
+      // The first sync says from when on the device has all threads, so it leaves none out.
+      const options = { excludeDirect: excludeDirect && latest > 0, isPatient, groupLabel };
       const [unread, listed] = await Promise.all([
         fetchThreads(serverUrl, teamId, { ...options, unread: true, direction: 'down' }),
         fetchThreads(serverUrl, teamId, { ...options, ...(latest && changes), pages: 1 }),

@@ -13,6 +13,7 @@ import { markThreadAsRead } from '@/actions/remote/thread_reading';
 import { openTestConnection } from '@/actions/testing/test_connection';
 import { line, lost, mendLine, refusal } from '@/actions/testing/test_line';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import type { ApiCategories } from '@/types/category';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
@@ -571,4 +572,21 @@ test('after a refusal the device shows what holds on the server, though a part g
     ['true', '900'],
     ['true', '900'],
   ]);
+});
+
+test('a choice waits as long as a gateway wants a login first, and then arrives', async () => {
+  const { clock } = choices;
+  if (!clock) throw new Error('The choice is missing');
+  vi.spyOn(NetworkManagerSingleton.getClient(server.url), 'getMe').mockRejectedValue(lost());
+  line.onChange = () => Promise.reject(new ConnectionError('stranger', 'Log in first'));
+  await clock.choose(true);
+  for (let tries = 0; tries < 6; tries++) await sendWishes(server.url);
+  const { now } = Date;
+  vi.spyOn(Date, 'now').mockImplementation(() => now() + 60_000);
+  await sendWishes(server.url);
+  expect([await clock.onDevice(), answerAlert()]).toEqual([true, undefined]);
+  vi.restoreAllMocks();
+  mendLine();
+  await sendWishes(server.url);
+  await expectBoth(clock, { isOn: true });
 });

@@ -186,7 +186,11 @@ const fulfil = (serverUrl: string, id: string, { isLate = false } = {}): Promise
     const { error } = await attempt('error on fulfilling a wish', serverUrl, async ({ client }) => {
       const recipient = { ...server, client, serverUrl };
       const holds = !isLate || ((await KINDS[kind].stillHolds?.(recipient, subject, wanted.value)) ?? true);
-      if (holds) await KINDS[kind].send(recipient, subject, wanted.value);
+      if (!holds) return {};
+      await KINDS[kind].send(recipient, subject, wanted.value).catch(async (error) => {
+        if (wasIntercepted(error)) await client.getMe(); // a gateway that intercepts this too has only ended its login
+        throw error;
+      });
       return {};
     });
     const isAnswered = !error || isFinal(error, wanted) || mayBeDone(error);

@@ -147,15 +147,16 @@ test('what was found stays, in its place, while another team becomes current and
 
 test('each press on a hashtag searches, in the team that is current by then', async () => {
   const { asked, navigate } = await showSearch();
+  await searchFor('boat');
   await navigate('other');
   await setCurrentTeamId(getServer().operator, 't2');
-  await navigate('own', { searchTerm: '#release' });
+  await navigate('own');
   await searchFor('foo');
   await navigate('other');
   await navigate('own', { searchTerm: '#release' });
   await expect.element(found('found #release')).toBeVisible();
   await expect.element(field).toHaveValue('#release');
-  expect(asked()).toEqual(['t2: #release', 't2: foo', 't2: #release']);
+  expect(asked()).toEqual(['t1: boat', 't1: foo', 't2: #release']);
 });
 
 test('another team is searched without the filters of the first; all teams keep no history', async () => {

@@ -35,8 +35,8 @@ function SearchScreen({ teamId: firstTeamId, ...teams }: Omit<TeamPickerProps, '
   useSearchTerm((term) => field.run(term, { filter: FileFilters.ALL }));
 
   function chooseTeam(id: string) {
-    if (searched !== undefined) return field.run(removeChannelAndUserFiltersFromString(searched.text), { teamId: id });
     search.setTeamId(id);
+    if (searched !== undefined) return field.run(removeChannelAndUserFiltersFromString(searched.text), { teamId: id });
     field.setText(removeChannelAndUserFiltersFromString(field.text));
   }
 

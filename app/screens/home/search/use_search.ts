@@ -49,7 +49,6 @@ export function useSearch(firstTeamId: string) {
   /** Searches for `text`. If there is nothing to search for, it ends the current search. */
   function start(text: string, changes: { teamId?: string; filter?: FileFilter } = {}) {
     const query = { text, teamId, filter, ...changes };
-    setTeamId(query.teamId);
     if (!paramsOf(query).terms) return ask();
     ask(query);
     if (query.teamId !== ALL_TEAMS_ID && text.trim()) void addSearchToTeamSearchHistory(serverUrl, query.teamId, text);
