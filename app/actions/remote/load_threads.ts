@@ -211,8 +211,8 @@ interface SyncThreadsIfNeededOptions {
 }
 
 /**
- * Syncs the threads of other teams than the current one. Leaves out the threads of direct and group messages, which the
- * current team's sync fetches.
+ * Syncs the threads of other teams than the current one. After a team's first sync, leaves out the threads of direct and
+ * group messages, which the current team's sync fetches.
  */
 export const syncThreadsIfNeeded = (
   serverUrl: string,

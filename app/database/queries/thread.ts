@@ -56,7 +56,7 @@ interface QueryThreadsInTeamOptions {
 
 /**
  * The threads that the server has listed for a team, and those of direct and group messages: it lists them for each team,
- * but they are only fetched for the current one. `sort` puts the last answered first.
+ * but most syncs only fetch them for the current one. `sort` puts the last answered first.
  */
 export const queryThreadsInTeam = (
   database: Database,
