@@ -24,8 +24,13 @@ async function findThumbnail(name: string) {
   const files = page.getByTestId('files').filter({ hasText: '+1' });
   await says('And this one has reactions.');
   await page.mouse.move(200, 400);
-  while (!(await files.count())) await page.mouse.wheel(0, -400);
-  await files.evaluate((element) => element.scrollIntoView({ block: 'center' }));
+  const scrollThere = () =>
+    files.evaluateAll(([element]) => {
+      element?.scrollIntoView({ block: 'center' });
+      return element !== undefined;
+    });
+  // One step finds it and scrolls there: rows that are drawn ahead of a fling may go again.
+  while (!(await scrollThere())) await page.mouse.wheel(0, -400);
   return files.getByRole('button', { name });
 }
 
