@@ -16,7 +16,10 @@ export const memory: Measure = {
     Math.max(await withServer({ big: false }, visitScreens), await withServer({ big: false }, workWithoutScreens)),
 };
 
-/** Measures 3,000 steps of two people, one of them with the app, against the first 100. */
+/** The store forgets records that are no longer used within this time. */
+const SWEPT_AFTER_MS = 31_000;
+
+/** Measures 3,000 steps of two people, one of them with the app, against the first 100. The same channel is open then. */
 async function workWithoutScreens(page: Page, url: string) {
   await page.evaluate(async (url) => {
     const device = await parts.loadDevice();
@@ -25,10 +28,18 @@ async function workWithoutScreens(page: Page, url: string) {
   }, url);
   const [ann, bob] = await Promise.all(['ann', 'bob'].map((name) => PlainClient.signIn(url, name)));
   if (!ann || !bob) throw new Error('Nobody is there');
+  const { id } = await ann.channel('town-square');
+  await ann.post(id, '$x$ loads the typesetter');
+  const rest = async () => {
+    await page.evaluate(async ([url, id]) => (await parts.loadDevice()).open({ url }, id), [url, id] as const);
+    await page.requestGC();
+    await page.waitForTimeout(SWEPT_AFTER_MS);
+  };
   const random = seededRandom(1);
   const act = async ([url, number]: readonly [string, number]) => (await parts.loadDevice()).act(url, number);
   return measureGrowth(page, 100, {
     steps: 3000,
+    rest,
     takeStep: async () => {
       await doSomething(ann, [bob.id], random);
       // Without a connection, reading a channel takes half a minute: the next step may be what connects again.
@@ -100,19 +111,23 @@ async function postPicture(url: string) {
   await bob.post(id, '', { file_ids: file_infos.flatMap((file) => file.id ?? []) });
 }
 
-/** The heap's data after the last step, as a multiple of that after the first few. */
+/** The heap's data after the last step, as a multiple of that after the first few. `rest` comes before each reading. */
 async function measureGrowth(
   page: Page,
   firstSteps: number,
-  { steps, takeStep }: { steps: number; takeStep: () => Promise<void> },
+  { steps, takeStep, rest }: { steps: number; takeStep: () => Promise<void>; rest?: () => Promise<void> },
 ) {
   const device = await page.context().newCDPSession(page);
+  const read = async () => {
+    await rest?.();
+    return measureData(device);
+  };
   let first = 0;
   for (let step = 1; step <= steps; step++) {
     await takeStep();
-    if (step === firstSteps) first = await measureData(device);
+    if (step === firstSteps) first = await read();
   }
-  return (await measureData(device)) / first;
+  return (await read()) / first;
 }
 
 /**

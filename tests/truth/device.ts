@@ -83,7 +83,7 @@ const chooseClock =
   ({ url }, user_id) =>
     savePreference(url, [{ user_id, category: 'display_settings', name: 'use_military_time', value }]);
 
-async function open({ url }: Hand, id: string) {
+export async function open({ url }: Pick<Hand, 'url'>, id: string) {
   await switchToChannelById(url, id);
   EphemeralStoreSingleton.removeSwitchingToChannel(id); // its screen does so too
 }
