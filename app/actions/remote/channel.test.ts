@@ -4,6 +4,7 @@ import { openTestChannels } from '@/actions/testing/test_channels';
 import { Events } from '@/constants';
 import { setCurrentChannelId } from '@/database/operator/system_values';
 import { getCurrentChannelId } from '@/database/queries/system';
+import type { ApiChannel } from '@/types/channel';
 import { DeviceEvents } from '@/utils/device_events';
 import * as actions from './channel';
 
@@ -62,12 +63,16 @@ test('a channel becomes private, and a group message a private channel of a team
 
   const [groupId = ''] = await read("select id from Channel where type = 'G'");
   const { teams: [team] = [] } = await actions.fetchGroupMessageMembersCommonTeams(server.url, groupId);
+  const names = { team_id: team?.id, name: 'night-watch', display_name: 'Night watch 夜' };
+  const { id: archivedId } = await getAnn().ask<ApiChannel>('POST', '/channels', names);
+  await getAnn().ask('DELETE', `/channels/${archivedId}`);
   await actions.convertGroupMessageToPrivateChannel(server.url, groupId, {
     teamId: team?.id ?? '',
     displayName: 'Night watch',
   });
-  expect((await namesIn('channels'))[0]).toBe('night-watch');
-  expect(await namesIn('direct_messages')).not.toContain('night-watch');
+  const nightWatch = expect.stringMatching(/^night-watch-[0-9a-f]{4}$/); // not that of the archived channel
+  expect((await namesIn('channels'))[0]).toEqual(nightWatch);
+  expect(await namesIn('direct_messages')).not.toContainEqual(nightWatch);
   expect(await read(`select type, display_name, team_id from Channel where id = '${groupId}'`)).toEqual([
     `P Night watch ${team?.id}`,
   ]);

@@ -97,8 +97,10 @@ export const convertGroupMessageToPrivateChannel = (
             return isLike(converted, { team_id: teamId, display_name: displayName }) && converted;
           },
         );
-      const updatedChannel = await convert(generateChannelNameFromDisplayName(displayName)).catch((refusal) =>
-        convert(replaceTakenName(refusal, displayName)),
+      const name = generateChannelNameFromDisplayName(displayName);
+      const findTaker = () => client.getChannelByName(teamId, name, { includeDeleted: true });
+      const updatedChannel = await convert(name).catch(async (refusal) =>
+        convert(await replaceTakenName(refusal, displayName, findTaker)),
       );
       const channel = await getChannelById(database, channelId);
       if (channel) {

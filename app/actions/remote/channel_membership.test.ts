@@ -161,16 +161,19 @@ test('a new channel is stored with its place, or not at all', async () => {
   expect(channel).toMatchObject({ name: 'low-tide', type: 'P', purpose: 'why', header: 'head' });
   expect((await namesIn('channels'))[0]).toBe('low-tide');
   expect(
-    (await actions.createChannel(server.url, 'Low Tide', { purpose: '', header: '', type: 'P' })).error,
+    (await actions.createChannel(server.url, 'low-tide!', { purpose: '', header: '', type: 'P' })).error,
   ).toBeInstanceOf(Error);
 });
 
-test('a taken name is replaced if it lacks letters; what the user calls the same isn’t created twice', async () => {
+test('a name taken by another channel is replaced; what the user calls the same isn’t created twice', async () => {
   const create = (name: string, purpose = '') =>
     actions.createChannel(server.url, name, { purpose, header: '', type: 'O' });
   expect((await create('Sales 東京')).channel?.name).toBe('sales');
   expect((await create('Sales 大阪')).channel?.name).toMatch(/^sales-[0-9a-f]{4}$/);
   expect((await create('Sales 東京', 'why')).error).toMatchObject({ status_code: 400 });
+  expect((await create('Sales')).channel?.name).toMatch(/^sales-[0-9a-f]{4}$/);
+  await create('Harbour Masters');
+  expect((await create('harbour-masters')).error).toMatchObject({ status_code: 400 });
 
   const { channel } = await create('Tokyo 東京');
   await getAnn().ask('DELETE', `/channels/${channel?.id}`);

@@ -267,7 +267,8 @@ async function createOnServer(
   };
   const name = namesInDoubt.get(asked) ?? generateChannelNameFromDisplayName(display_name);
   return create(name).catch(async (refusal) => {
-    const otherName = replaceTakenName(refusal, display_name);
+    const findTaker = () => client.getChannelByName(team_id, name, { includeDeleted: true });
+    const otherName = await replaceTakenName(refusal, display_name, findTaker);
     // It may be taken by what an earlier try has created, and `create` doesn't find that if the line is bad.
     const isOthers = await client
       .getChannelByName(team_id, name)

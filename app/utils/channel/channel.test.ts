@@ -36,11 +36,19 @@ test.each([
   expect(generateChannelNameFromDisplayName(displayName)).toEqual(name);
 });
 
-test('a taken name gets another end, and stays short enough, if it lacks letters', () => {
+test('a taken name gets another end, and stays short enough, if what it is taken by is called otherwise', async () => {
   const taken = { server_error_id: ServerErrors.DUPLICATE_CHANNEL_NAME };
-  expect(replaceTakenName(taken, `東${'a'.repeat(63)}`)).toMatch(/^a{59}-[0-9a-f]{4}$/);
-  expect(() => replaceTakenName(taken, 'Café')).toThrow();
-  expect(() => replaceTakenName({ server_error_id: 'other' }, 'Café 東京')).toThrow();
+  const replace = (displayName: string, taker?: string, refusal: unknown = taken) =>
+    replaceTakenName(refusal, displayName, async () => {
+      if (!taker) throw new Error('unseen');
+      return { display_name: taker };
+    });
+  expect(await replace(`東${'a'.repeat(63)}`)).toMatch(/^a{59}-[0-9a-f]{4}$/);
+  expect(await replace('IT', 'IT отдел')).toMatch(/^it-[0-9a-f]{4}$/);
+  await expect(replace('Low-Tide', 'low tide')).rejects.toBe(taken);
+  await expect(replace('Irmak', 'ırmak')).rejects.toBe(taken);
+  await expect(replace('Café')).rejects.toBe(taken);
+  await expect(replace('Café 東京', 'Café', 'other')).rejects.toBe('other');
 });
 
 test('channels in both forms sort by display name, then by name', () => {

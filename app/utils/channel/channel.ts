@@ -8,7 +8,7 @@ import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import { generateId } from '@/utils/identifier';
 import { isServerError } from '@/utils/server/client_error';
 import { collator } from '@/utils/text/collator';
-import { latinise } from '@/utils/text/latinise';
+import { latinise, toSmallLetters } from '@/utils/text/latinise';
 import { cleanUpUrlable } from '@/utils/url/url';
 import { hasPermission } from '@/utils/user/role';
 
@@ -36,14 +36,26 @@ export function generateChannelNameFromDisplayName(displayName: string): string 
 
 /**
  * Another name for a new channel that the server has refused, with a random end. Throws the refusal unless the first name
- * is taken and lacks letters of the display name: "Sales 東京" isn't "Sales 大阪".
+ * is taken by a channel that people call otherwise: "Sales 東京" isn't "Sales 大阪", and "IT" isn't "IT отдел". Only if
+ * the display name has lost no letters, `findTaker` is asked for that channel.
  */
-export function replaceTakenName(refusal: unknown, displayName: string): string {
+export async function replaceTakenName(
+  refusal: unknown,
+  displayName: string,
+  findTaker: () => Promise<Pick<ApiChannel, 'display_name'>>,
+): Promise<string> {
   const isTaken = isServerError(refusal) && refusal.server_error_id === ServerErrors.DUPLICATE_CHANNEL_NAME;
-  if (!isTaken || !losesLetters(displayName)) throw refusal;
+  const isOthers = async () => spokenForm((await findTaker()).display_name) !== spokenForm(displayName);
+  if (!isTaken || !(losesLetters(displayName) || (await isOthers().catch(() => false)))) throw refusal;
   const end = generateId().slice(0, 4);
   return `${generateChannelNameFromDisplayName(displayName).slice(0, Channel.MAX_CHANNEL_NAME_LENGTH - 5)}-${end}`;
 }
+
+/** What names have in common that differ only in case, blanks and dashes. */
+const spokenForm = (name: string) =>
+  toSmallLetters(name.normalize('NFKC'))
+    .toUpperCase() // small letters alone differ in "ırmak" and "Irmak"
+    .replace(/[\s\p{Pd}]/gu, '');
 
 const losesLetters = (displayName: string) => /(?![a-z])\p{L}/iu.test(latinise(displayName));
 
