@@ -105,18 +105,22 @@ async function prepareReplies(operator: ServerDataOperator, replies: ApiPost[]):
 export const markTeamThreadsAsRead = (serverUrl: string, teamId: string) =>
   attemptLocally('Failed markTeamThreadsAsRead', serverUrl, async ({ database, operator }) => {
     const unread = await queryThreads(database, { teamId, onlyUnread: true }).fetch();
-    const now = serverNow(serverUrl);
-    const models = unread.map((thread) =>
-      thread.prepareUpdate((row) => {
-        row.unreadMentions = 0;
-        row.unreadReplies = 0;
-        row.lastViewedAt = now;
-        row.viewedAt = now;
-      }),
-    );
+    const models = prepareAsRead(serverUrl, unread);
     await operator.batchRecords(models, 'markTeamThreadsAsRead');
     return { models };
   });
+
+export function prepareAsRead(serverUrl: string, threads: ThreadModel[]): Model[] {
+  const now = serverNow(serverUrl);
+  return threads.map((thread) =>
+    thread.prepareUpdate((row) => {
+      row.unreadMentions = 0;
+      row.unreadReplies = 0;
+      row.lastViewedAt = now;
+      row.viewedAt = now;
+    }),
+  );
+}
 
 /** Marks a thread as seen. The line above new replies moves to where the user last stopped reading. */
 export const markThreadAsViewed = (serverUrl: string, threadId: string) =>

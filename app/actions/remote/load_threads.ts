@@ -2,9 +2,15 @@
 
 import { attempt, attemptLocally } from '@/actions/attempt';
 import { inPostTurn } from '@/actions/local/post_turn';
-import { getListingTeamId, prepareReceivedThreads, processReceivedThreads } from '@/actions/local/thread';
+import {
+  getListingTeamId,
+  prepareAsRead,
+  prepareReceivedThreads,
+  processReceivedThreads,
+} from '@/actions/local/thread';
 import { about, type HasHeard, storeLatestAnswer, whileListening } from '@/actions/order';
 import { isBusy, orAgain, orResync } from '@/actions/resync';
+import { isWishOpen } from '@/actions/wish/wish';
 import type { GroupLabel } from '@/client/rest/metrics';
 import type { ThreadsFilter } from '@/client/rest/thread';
 import { General } from '@/constants';
@@ -15,7 +21,7 @@ import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getConfigValue } from '@/database/queries/config';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getCurrentTeamId, getCurrentUserId } from '@/database/queries/system';
-import { getTeamThreadsSyncData } from '@/database/queries/thread';
+import { getTeamThreadsSyncData, queryThreads } from '@/database/queries/thread';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiThread } from '@/types/thread';
 import { inNextTurn } from '@/utils/async/in_turn';
@@ -100,13 +106,13 @@ export const syncTeamThreads = (
       if (unread.error && !latest) return { error: unread.error };
       if (listed.error) return { error: listed.error };
       return inPostTurn(serverUrl, async () => {
-        const threads = await withoutOvertaken(serverUrl, database, {
-          teamId,
-          threads: [...(unread.threads ?? []), ...listed.threads],
-          hasHeard,
-          changeCount,
-        });
+        const answer = { teamId, threads: [...(unread.threads ?? []), ...listed.threads], hasHeard, changeCount };
+        const threads = await withoutOvertaken(serverUrl, database, answer);
         const models = await prepareThreads(serverUrl, operator, { teamId, threads });
+        if (!unread.error) {
+          const includeDmGm = !options.excludeDirect;
+          models.push(...(await prepareReadElsewhere(serverUrl, database, { answer, includeDmGm })));
+        }
         // `refresh` only fetches the newest threads. Other changes may be missing, so the time from which the next sync
         // asks must stay.
         const isComplete = !refresh || !latest;
@@ -132,23 +138,49 @@ export const syncThreadsOfNewChannel = (serverUrl: string, channelTeamId: string
     );
   });
 
+interface Answer {
+  teamId: string;
+  threads: ApiThread[];
+  hasHeard: HasHeard;
+  changeCount: number;
+}
+
+/**
+ * Prepares as read what is unread here but not in `answer`, which has all unread threads of the team: of what was read
+ * elsewhere, the list of changes may name only a part. A thread stays unread if it has changed meanwhile, or if the
+ * server hasn't heard yet that the user follows it.
+ */
+async function prepareReadElsewhere(
+  serverUrl: string,
+  database: Database,
+  { answer, includeDmGm }: { answer: Answer; includeDmGm: boolean },
+): Promise<Model[]> {
+  const listedIds = new Set(answer.threads.map(({ id }) => id));
+  const unread = await queryThreads(database, { teamId: answer.teamId, onlyUnread: true, includeDmGm }).fetch();
+  const missing = unread.filter(({ id }) => !listedIds.has(id) && !isOvertaken(serverUrl, id, answer));
+  const isKnown = await Promise.all(missing.map(async ({ id }) => !(await isWishOpen(database, 'following', id))));
+  return prepareAsRead(
+    serverUrl,
+    missing.filter((_, at) => isKnown[at]),
+  );
+}
+
+const isOvertaken = (serverUrl: string, threadId: string, { hasHeard, changeCount }: Answer) =>
+  hasHeard(about.thread(threadId)) ||
+  EphemeralStoreSingleton.getPostChangeSince(serverUrl, threadId, changeCount)?.deleted === false;
+
 /**
  * Some threads may have changed while the list was loading: an event was about them or their first post, or the user
  * has followed or left them. The list may show their former state, so they are taken out of it and fetched one by one.
  * Threads whose first post was deleted meanwhile are only taken out.
  */
-function withoutOvertaken(
-  serverUrl: string,
-  database: Database,
-  { teamId, changeCount, ...listed }: { teamId: string; threads: ApiThread[]; hasHeard: HasHeard; changeCount: number },
-): Promise<ApiThread[]> {
-  const threads = getUniqueRawsBy({ raws: listed.threads, key: 'id' }).filter(({ id }) => {
-    const change = EphemeralStoreSingleton.getPostChangeSince(serverUrl, id, changeCount);
-    const isOvertaken = listed.hasHeard(about.thread(id)) || change?.deleted === false;
-    if (isOvertaken) void orAgain(serverUrl, () => fetchThread(serverUrl, teamId, id));
-    return !isOvertaken;
+function withoutOvertaken(serverUrl: string, database: Database, answer: Answer): Promise<ApiThread[]> {
+  const threads = getUniqueRawsBy({ raws: answer.threads, key: 'id' }).filter(({ id }) => {
+    if (!isOvertaken(serverUrl, id, answer)) return true;
+    void orAgain(serverUrl, () => fetchThread(serverUrl, answer.teamId, id));
+    return false;
   });
-  return withCurrentPosts(serverUrl, database, { threads, changeCount });
+  return withCurrentPosts(serverUrl, database, { threads, changeCount: answer.changeCount });
 }
 
 /**

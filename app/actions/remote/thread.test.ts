@@ -1,5 +1,6 @@
 import { Alert } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { about, noteOwnChange } from '@/actions/order';
 import { openTestPosts } from '@/actions/testing/test_posts';
 import { handleThreadReadChangedEvent } from '@/actions/websocket/thread';
 import { sendWishes } from '@/actions/wish/wish';
@@ -11,9 +12,12 @@ import { goToScreen } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { showThreadFollowingSnackbar } from '@/navigation/snack_bar';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import type { ApiChannel } from '@/types/channel';
 import type { ApiPost } from '@/types/post';
 import type { ApiThread } from '@/types/thread';
+import type { ApiUser } from '@/types/user';
 import { deletePost } from './change_post';
+import { fetchMyChannel } from './load_channels';
 import { fetchThreads, loadEarlierThreads, syncTeamThreads, syncThreadsOfNewChannel } from './load_threads';
 import { updateThreadFollowing } from './thread_following';
 import { markThreadAsRead, markThreadAsUnread, updateTeamThreadsAsRead } from './thread_reading';
@@ -192,6 +196,55 @@ test.each([
   expect(await isListed(mistake)).toBe(false);
   expect((await stored(news))?.unread_replies).toBe(0);
   expect((await stored(kept))?.unread_replies).toBe(1);
+});
+
+test.each<[string, number, () => unknown]>([
+  ['is read here', 0, () => {}],
+  ['stays unread while the list hasn’t come whole', 1, () => fault('GET', 'unread=true', { status: 500, times: 9 })],
+  [
+    'stays unread if it has changed meanwhile',
+    1,
+    async () => {
+      await fault('GET', 'unread=true', { delay: 300 });
+      setTimeout(() => noteOwnChange(server.url, about.thread(root.id)), 100);
+    },
+  ],
+  [
+    'stays unread while the server doesn’t know that one follows it again',
+    1,
+    async () => {
+      await updateThreadFollowing(server.url, root.id, { following: false });
+      await expect.poll(async () => (await client().getThread('me', teamId, root.id)).is_following).toBe(false);
+      await fault('PUT', 'following', { status: 503, times: 9 });
+      await updateThreadFollowing(server.url, root.id, { following: true });
+    },
+  ],
+])('a thread that the list of unread ones lacks, though the changes don’t tell why, %s', async (_, unread, prepare) => {
+  await syncTeamThreads(server.url, teamId);
+  await (await server.signIn('bob')).fetch('PUT', `/users/me/teams/${teamId}/threads/read`);
+  const ask = client().getThreads;
+  vi.spyOn(client(), 'getThreads').mockImplementation(async (user, team, options) => {
+    const answer = await ask(user, team, options);
+    return options?.since ? { ...answer, threads: [] } : answer; // as if others filled the page
+  });
+  await prepare();
+  await syncTeamThreads(server.url, teamId);
+  expect(await stored(root)).toMatchObject({ is_following: 1, unread_replies: unread });
+});
+
+test('a thread of a direct message stays unread until a list has included such threads', async () => {
+  const { id: bobId } = await getAnn().ask<ApiUser>('GET', '/users/username/bob');
+  const direct = await getAnn().ask<ApiChannel>('POST', '/channels/direct', [getAnn().id, bobId]);
+  await fetchMyChannel(server.url, direct.id);
+  const talk = await getAnn().post(direct.id, 'Psst');
+  await (await server.signIn('bob')).post(direct.id, 'Yes?', { root_id: talk.id });
+  await getAnn().post(direct.id, 'Low water!', { root_id: talk.id });
+  await syncTeamThreads(server.url, teamId);
+  await (await server.signIn('bob')).fetch('PUT', `/users/me/teams/${teamId}/threads/read`);
+  await syncTeamThreads(server.url, teamId, { excludeDirect: true });
+  expect(await stored(talk)).toMatchObject({ unread_replies: 1 });
+  await syncTeamThreads(server.url, teamId);
+  expect(await stored(talk)).toMatchObject({ unread_replies: 0 });
 });
 
 test('replies to the open thread count as read after it couldn’t be marked as unread', async () => {

@@ -116,6 +116,10 @@ export const wish = (serverUrl: string, { kind, subject = '', value, about, fail
     return { models, sent: after ? after.then(() => fulfil(serverUrl, id, { isLate: true })) : fulfil(serverUrl, id) };
   });
 
+/** Whether the server still has to confirm a choice of this kind about the subject. */
+export const isWishOpen = async (database: Database, kind: WishKindName, subject: string): Promise<boolean> =>
+  (await readWishes(database)).has(`${WISH_ID_START}${kind} ${subject}`);
+
 /**
  * Sends the open wishes, unless the server has asked for a pause. Runs before each sync, so that the sync's answers
  * include them. With `afterLoad`, sends those that wait for the sync's load (`waitsForLoad`) instead. Waits for a slow
