@@ -1,10 +1,10 @@
-import { type ReactNode, useRef } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import { Pressable, View } from 'react-native';
 import { useGalleryItem } from '@/components/gallery/use_gallery_item';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiFileInfo } from '@/types/file';
-import { isAudio, isDocument, isImage, isVideo } from '@/utils/file/file';
+import { isAudio, isDocument, isForeignPicture, isImage, isVideo } from '@/utils/file/file';
 import { changeOpacity } from '@/utils/theme/color';
 import type { Clock } from '@/utils/time/time_text';
 import { AudioFile } from './AudioFile';
@@ -51,20 +51,35 @@ export const hasThumbnail = (file: ApiFileInfo, { publicLinkEnabled }: { publicL
 export function File(props: Props) {
   const { file, asCard, canDownloadFiles } = props;
   const openGallery = () => props.onPress(props.index);
-  if (hasThumbnail(file, { publicLinkEnabled: props.publicLinkEnabled })) {
-    const thumbnail = <Thumbnail {...props} />;
-    return asCard ? <Card {...props} icon={thumbnail} onOpen={openGallery} /> : thumbnail;
-  }
-  if (isDocument(file)) return <DocumentCard {...props} />;
   const icon = <FileIconButton file={file} disabled={props.isPressDisabled} onPress={openGallery} />;
   const card = <Card {...props} icon={icon} onOpen={openGallery} />;
+  if (hasThumbnail(file, { publicLinkEnabled: props.publicLinkEnabled })) {
+    if (asCard) return <Card {...props} icon={<Thumbnail {...props} />} onOpen={openGallery} />;
+    const isCard = props.isSingleImage && isForeignPicture(file);
+    return isCard ? <ForeignPicture {...props} card={card} /> : <Thumbnail {...props} />;
+  }
+  if (isDocument(file)) return <DocumentCard {...props} />;
   return isAudio(file) && !asCard ? <AudioFile {...{ file, canDownloadFiles, card }} /> : card;
+}
+
+/** Shows the file's card, and the picture in its place only if it loads after all. */
+function ForeignPicture({ card, ...props }: Props & { card: ReactNode }) {
+  const styles = getStyleSheet(useTheme());
+  const [isLoaded, setLoaded] = useState(false);
+  return (
+    <>
+      {!isLoaded && card}
+      <View style={!isLoaded && styles.hidden}>
+        <Thumbnail {...props} onLoad={() => setLoaded(true)} />
+      </View>
+    </>
+  );
 }
 
 /** The name beside it opens the same picture. */
 const BESIDE_NAME = { 'aria-hidden': true, tabIndex: -1 } as const;
 
-function Thumbnail(props: Props) {
+function Thumbnail({ onLoad, ...props }: Props & { onLoad?: () => void }) {
   const { file, index, asCard, inViewPort, nonVisibleImagesCount = 0, wrapperWidth = 300 } = props;
   const styles = getStyleSheet(useTheme());
   const { ref, onGestureEvent } = useGalleryItem(props.galleryIdentifier, index, () => props.onPress(index));
@@ -80,7 +95,7 @@ function Thumbnail(props: Props) {
       {isVideo(file) ? (
         <VideoFile {...picture} index={index} updateFileForGallery={props.updateFileForGallery} />
       ) : (
-        <ImageFile {...picture} />
+        <ImageFile {...picture} onLoad={onLoad} />
       )}
       {nonVisibleImagesCount > 0 && <ImageFileOverlay value={nonVisibleImagesCount} />}
     </Pressable>
@@ -110,6 +125,7 @@ function Card({ icon, onOpen, ...props }: Props & { icon: ReactNode; onOpen: () 
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   single: { alignSelf: 'flex-start', maxWidth: '100%' },
+  hidden: { display: 'none' },
   small: { height: 40, marginHorizontal: 4, marginVertical: 6, width: 40 },
   card: {
     alignItems: 'center',

@@ -3,6 +3,7 @@ import { saveVideoFrame } from '@platform/media/video_frame';
 import type { ComponentProps } from 'react';
 import { DeviceEventEmitter } from 'react-native';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openGalleryAtIndex } from '@/components/gallery/open_gallery';
 import { failToLoad, openTestServer, SERVER } from '@/components/testing/test_server';
@@ -23,6 +24,7 @@ beforeAll(async () => {
   server = await openTestServer();
 });
 beforeEach(() => {
+  WebsocketManagerSingleton.getConnectedSubject(SERVER).next('not_connected');
   vi.mocked(openGalleryAtIndex).mockClear();
   vi.mocked(saveVideoFrame).mockReset();
 });
@@ -140,6 +142,32 @@ test('a picture whose copy the browser can’t draw shows the server’s preview
   comeIntoView();
   failToLoad();
   await expect.poll(sources).toEqual(['data:image/png;base64,AAAA', pictureAddress(route('t/preview'))]);
+});
+
+test('a scan that the browser can’t draw is its card, with a preview or among other pictures a tile', async () => {
+  const scan = file('scan.tiff', { mime_type: 'image/tiff' });
+  const isCard = () => page.getByRole('button', { name: 'scan.tiff 1 KB' }).query() !== null;
+  const isTile = () => boxes()[0]?.width !== 0;
+  const grid = await show([scan, file('a.zip')]);
+  for (const path of ['scan/preview', 'scan']) {
+    await expect.poll(sources).toEqual([pictureAddress(route(path))]);
+    failToLoad();
+  }
+  await expect.poll(sources).toEqual([]);
+  expect([isCard(), isTile()]).toEqual([true, false]);
+
+  WebsocketManagerSingleton.getConnectedSubject(SERVER).next('connected');
+  await expect.poll(sources).toEqual([pictureAddress(route('scan/preview'))]);
+  expect([isCard(), isTile()]).toEqual([true, false]);
+  document.querySelector('img')?.dispatchEvent(new Event('load')); // the server has a preview by now
+  await expect.poll(() => [isCard(), isTile()]).toEqual([false, true]);
+
+  await grid.unmount();
+  for (const files of [[{ ...scan, has_preview_image: true, mini_preview: 'AAAA' }], [scan, file('a.png')]]) {
+    const { unmount } = await show(files);
+    expect([isCard(), isTile()]).toEqual([false, true]);
+    await unmount();
+  }
 });
 
 test('a video and a sound that failed are tried again when the connection is back', async () => {

@@ -6,7 +6,7 @@ import { ProgressiveImage } from '@/components/picture/ProgressiveImage';
 import { useServerUrl } from '@/hooks/server_context';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import type { ApiFileInfo } from '@/types/file';
-import { isGif, pathWithPrefix } from '@/utils/file/file';
+import { isForeignPicture, isGif, pathWithPrefix } from '@/utils/file/file';
 import { BrokenThumbnail, ThumbnailBox, thumbnailStyle } from './ThumbnailBox';
 
 interface Props {
@@ -22,6 +22,7 @@ interface Props {
   wrapperWidth?: number;
   /** The background if the picture can't be loaded. */
   backgroundColor?: string;
+  onLoad?: () => void;
 }
 
 interface Sources {
@@ -43,6 +44,7 @@ export function ImageFile(props: Props) {
           {...{ contentFit, forwardRef, inViewPort }}
           key={failures}
           id={file.id || file.clientId || ''}
+          onLoad={props.onLoad}
           onError={() => setFailures(failures + 1)}
           style={thumbnailStyle}
         />
@@ -70,7 +72,9 @@ function sourcesOf(serverUrl: string, file: ApiFileInfo): Sources[] {
   const remote = file.has_preview_image
     ? { imageUri: buildFilePreviewUrl(serverUrl, id), thumbnailUri: inline ?? buildFileThumbnailUrl(serverUrl, id) }
     : { imageUri: buildFileUrl(serverUrl, id, file.update_at), thumbnailUri: inline };
-  return [...copy, remote];
+  // The server may have made one since it sent the file's record.
+  const newPreview = isForeignPicture(file) ? [{ imageUri: buildFilePreviewUrl(serverUrl, id) }] : [];
+  return [...copy, ...newPreview, remote];
 }
 
 const styles = StyleSheet.create({

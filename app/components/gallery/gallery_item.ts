@@ -16,6 +16,7 @@ export interface GalleryItem {
   height?: number;
   extension?: string;
   mime_type?: string;
+  has_preview_image?: boolean;
   size?: number;
   authorId?: string;
   postId?: string;
@@ -28,10 +29,11 @@ export function fileToGalleryItem(
   file: Omit<ApiFileInfo, 'size'> & Pick<GalleryItem, 'size' | 'postProps'>,
   { authorId, postProps = file.postProps }: { authorId?: string; postProps?: Record<string, unknown> | undefined } = {},
 ): GalleryItem {
-  const { name, extension, mime_type, size, width, height } = file;
+  const { name, extension, mime_type, has_preview_image, size, width, height } = file;
   const type = isVideo(file) ? 'video' : isImage(file) ? 'image' : 'file';
   return {
-    ...{ name, extension, mime_type, size, width, height, type, authorId, postProps, lastPictureUpdate: 0 },
+    ...{ name, extension, mime_type, has_preview_image, size, width, height },
+    ...{ type, authorId, postProps, lastPictureUpdate: 0 },
     id: file.id || generateId('uid'),
     uri: file.localPath || file.uri || '',
     posterUri: (type === 'video' && file.mini_preview) || undefined,

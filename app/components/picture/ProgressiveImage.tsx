@@ -32,13 +32,14 @@ interface Props {
   imageStyle?: StyleProp<ViewStyle>;
   /** Receives the image's element. Either always pass it or never. */
   forwardRef?: Ref<ViewInstance>;
+  onLoad?: () => void;
   onError?: () => void;
   children?: ReactNode;
 }
 
 /** An image that fades in over its thumbnail, or over a grey box. */
 export function ProgressiveImage(props: Props) {
-  const { id, imageUri, thumbnailUri, defaultSource, contentFit = 'contain', forwardRef, onError } = props;
+  const { id, imageUri, thumbnailUri, defaultSource, contentFit = 'contain', forwardRef, onLoad, onError } = props;
   const theme = useTheme();
   const [wasInView, setWasInView] = useState(false);
   if (props.inViewPort && !wasInView) setWasInView(true);
@@ -73,6 +74,7 @@ export function ProgressiveImage(props: Props) {
           placeholder={sourceOf(thumbnailUri)}
           source={wasInView || !thumbnailUri ? sourceOf(imageUri) : undefined}
           contentFit={contentFit}
+          onLoad={onLoad}
           onError={onError}
         />
       )}

@@ -244,6 +244,17 @@ test('when a preview does not load, the file itself is tried', async () => {
   await expect.poll(() => imageOf('a')).toBeNull();
 });
 
+test.each([
+  ['has the page of a file', {}, 1],
+  ['waits for its preview', { has_preview_image: true }, 0],
+  ['shows if its type was wrong', { uri: picture('a').uri }, 0],
+])('a scan that the browser can’t draw %s', async (_, values, buttons) => {
+  const scan = { ...picture('a'), uri: 'data:image/tiff;base64,AAAA', mime_type: 'image/tiff', ...values };
+  await open([scan], []);
+  await expect.poll(() => imageOf('a')?.style.opacity).toBe('uri' in values ? '1' : undefined);
+  expect(page.getByRole('button').elements()).toHaveLength(buttons);
+});
+
 test("a press on a page's button is the button's, but not the click that ends a swipe", async () => {
   await open([{ ...picture('a'), type: 'file' }], []);
   const button = page.getByRole('button').element();

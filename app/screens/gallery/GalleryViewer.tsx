@@ -1,5 +1,6 @@
 import { type ReactNode, useRef } from 'react';
-import type { GalleryItem } from '@/components/gallery/gallery_item';
+import { type GalleryItem, isOnServer } from '@/components/gallery/gallery_item';
+import { isForeignPicture } from '@/utils/file/file';
 import type { Size } from '@/utils/file/images';
 import { isPicture } from './image/fitted_size';
 import { ImageRenderer } from './image/ImageRenderer';
@@ -12,7 +13,7 @@ interface Props extends Size {
   isClosing: boolean;
   swipeOut: SwipeOut;
   placeholderOf: (index: number) => string | undefined;
-  /** Draws the page of an item that isn't a picture. */
+  /** Draws the page of an item that isn't a picture, or one that can't be drawn. */
   renderPage: (props: PageProps) => ReactNode;
   onImageLoad: (index: number, size: Size) => void;
   onIndexChange: (index: number) => void;
@@ -32,6 +33,7 @@ export function GalleryViewer(props: Props) {
       {...page}
       isClosing={isClosing}
       placeholder={placeholderOf(page.index)}
+      notice={isOnServer(page.item) && isForeignPicture(page.item) ? renderPage(page) : undefined}
       onLoad={(size) => onImageLoad(page.index, size)}
       onTap={() => hideControls(!controlsHidden.current)}
       onDoubleTap={(isScaled) => hideControls(!isScaled)}

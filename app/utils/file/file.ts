@@ -18,6 +18,7 @@ interface AnyFile {
   extension?: string | null;
   mime_type?: string;
   mimeType?: string;
+  has_preview_image?: boolean;
 }
 
 /** A file from a picker. Pickers for photos and videos give its size and name, others only its address. */
@@ -108,6 +109,11 @@ const audioTypes = new Set(
     default: ['audio/mp4', 'audio/mpeg', 'audio/ogg', 'audio/wav', 'audio/webm', 'audio/3gpp'],
   }),
 );
+/** Pictures that browsers here can draw. */
+const pictureTypes = Platform.select({
+  ios: /^image\/(a?png|avif|bmp|gif|hei[cf]|jpe?g|svg\+xml|tiff|vnd\.microsoft\.icon|webp|x-icon|x-ms-bmp)$/,
+  default: /^image\/(a?png|avif|bmp|gif|jpe?g|svg\+xml|vnd\.microsoft\.icon|webp|x-icon|x-ms-bmp)$/,
+});
 /** Formats that only some browsers play. No other is asked for: a file of TypeScript counts as a film by its name. */
 const typesToAskFor = new Set([
   'video/3gpp',
@@ -154,6 +160,13 @@ export function isImage(file?: AnyFile | null) {
   const type = statedType(file) || lookupMimeType(file.extension || file.name);
   return isGif(file) || type.startsWith('image/');
 }
+
+/**
+ * Whether it is a picture in a format that browsers here can't draw, and without a known preview. It may show all the
+ * same: its type may be wrong, and its preview still to come.
+ */
+export const isForeignPicture = (file: AnyFile) =>
+  isImage(file) && !file.has_preview_image && !pictureTypes.test(typeOf(file));
 
 const statedType = (file: AnyFile) => file.mime_type ?? file.mimeType ?? '';
 

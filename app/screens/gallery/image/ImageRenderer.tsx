@@ -1,4 +1,4 @@
-import { type CSSProperties, type SyntheticEvent, useState } from 'react';
+import { type CSSProperties, type ReactNode, type SyntheticEvent, useState } from 'react';
 import { buildFilePreviewUrl, buildFileUrl } from '@/actions/remote/file';
 import { FileIcon } from '@/components/file/FileIcon';
 import { type GalleryItem, isOnServer } from '@/components/gallery/gallery_item';
@@ -12,46 +12,47 @@ import { type ImagePageProps, ImageTransformer } from './ImageTransformer';
 interface Props extends ImagePageProps {
   /** The address of a small picture that the browser has loaded already. It is shown until the large one is ready. */
   placeholder?: string;
+  /** Is shown until then if there is no such picture. */
+  notice?: ReactNode;
   /** Called with the picture's size in pixels. */
   onLoad: (size: Size) => void;
 }
 
 /** The page of a picture. If it can't be loaded, it is tried again when the server is connected again. */
-export function ImageRenderer({ placeholder, onLoad, ...page }: Props) {
+export function ImageRenderer({ placeholder, notice, onLoad, ...page }: Props) {
   const { item, width, height } = page;
   const [failures, setFailures] = useState(0);
   const [isLoaded, setLoaded] = useState(false);
   const uri = sourcesOf(useServerUrl(), item)[failures];
   const anotherTry = !uri && <AnotherTry onReconnection={() => setFailures(0)} />;
-  if (!uri && !placeholder) {
-    return (
-      <>
-        <FileIcon failed backgroundColor="transparent" iconSize={120} />
-        {anotherTry}
-      </>
-    );
-  }
-
   const show = async ({ currentTarget: image }: SyntheticEvent<HTMLImageElement>) => {
     await image.decode().catch(() => {}); // it rejects very large pictures, which the browser can still draw
     onLoad({ width: image.naturalWidth, height: image.naturalHeight });
     setLoaded(true);
   };
   const style = isSvg(item) ? drawing : picture;
+  const image = uri && (
+    <img
+      src={pictureAddress(uri)}
+      alt={item.name}
+      decoding="sync"
+      onLoad={show}
+      onError={() => setFailures(failures + 1)}
+      style={{ ...style, opacity: isLoaded ? 1 : 0 }}
+    />
+  );
+  if (!placeholder && !isLoaded && (notice || !uri)) {
+    return (
+      <>
+        {notice ?? <FileIcon failed backgroundColor="transparent" iconSize={120} />}
+        {image || anotherTry}
+      </>
+    );
+  }
   return (
     <ImageTransformer {...page} fitted={getFittedSize(item, { width, height })} isLoaded={isLoaded}>
       {placeholder && !isLoaded && <img src={placeholder} alt="" decoding="sync" style={style} />}
-      {anotherTry}
-      {uri && (
-        <img
-          src={pictureAddress(uri)}
-          alt={item.name}
-          decoding="sync"
-          onLoad={show}
-          onError={() => setFailures(failures + 1)}
-          style={{ ...style, opacity: isLoaded ? 1 : 0 }}
-        />
-      )}
+      {image || anotherTry}
     </ImageTransformer>
   );
 }
