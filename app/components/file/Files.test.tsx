@@ -149,17 +149,15 @@ test('a scan that the browser can’t draw is its card, with a preview or among 
   const isCard = () => page.getByRole('button', { name: 'scan.tiff 1 KB' }).query() !== null;
   const isTile = () => boxes()[0]?.width !== 0;
   const grid = await show([scan, file('a.zip')]);
-  for (const path of ['scan/preview', 'scan']) {
-    await expect.poll(sources).toEqual([pictureAddress(route(path))]);
-    failToLoad();
-  }
+  await expect.poll(sources).toEqual([pictureAddress(route('scan'))]);
+  failToLoad();
   await expect.poll(sources).toEqual([]);
   expect([isCard(), isTile()]).toEqual([true, false]);
 
   WebsocketManagerSingleton.getConnectedSubject(SERVER).next('connected');
-  await expect.poll(sources).toEqual([pictureAddress(route('scan/preview'))]);
+  await expect.poll(sources).toEqual([pictureAddress(route('scan'))]);
   expect([isCard(), isTile()]).toEqual([true, false]);
-  document.querySelector('img')?.dispatchEvent(new Event('load')); // the server has a preview by now
+  document.querySelector('img')?.dispatchEvent(new Event('load')); // its type was wrong
   await expect.poll(() => [isCard(), isTile()]).toEqual([false, true]);
 
   await grid.unmount();

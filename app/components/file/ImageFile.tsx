@@ -6,7 +6,7 @@ import { ProgressiveImage } from '@/components/picture/ProgressiveImage';
 import { useServerUrl } from '@/hooks/server_context';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import type { ApiFileInfo } from '@/types/file';
-import { isForeignPicture, isGif, pathWithPrefix } from '@/utils/file/file';
+import { isGif, pathWithPrefix } from '@/utils/file/file';
 import { BrokenThumbnail, ThumbnailBox, thumbnailStyle } from './ThumbnailBox';
 
 interface Props {
@@ -72,9 +72,7 @@ function sourcesOf(serverUrl: string, file: ApiFileInfo): Sources[] {
   const remote = file.has_preview_image
     ? { imageUri: buildFilePreviewUrl(serverUrl, id), thumbnailUri: inline ?? buildFileThumbnailUrl(serverUrl, id) }
     : { imageUri: buildFileUrl(serverUrl, id, file.update_at), thumbnailUri: inline };
-  // The server may have made one since it sent the file's record.
-  const newPreview = isForeignPicture(file) ? [{ imageUri: buildFilePreviewUrl(serverUrl, id) }] : [];
-  return [...copy, ...newPreview, remote];
+  return [...copy, remote];
 }
 
 const styles = StyleSheet.create({

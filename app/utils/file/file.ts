@@ -162,8 +162,8 @@ export function isImage(file?: AnyFile | null) {
 }
 
 /**
- * Whether it is a picture in a format that browsers here can't draw, and without a known preview. It may show all the
- * same: its type may be wrong, and its preview still to come.
+ * Whether it is a picture in a format that browsers here can't draw, and that has no preview. It may show all the same,
+ * since its type may be wrong.
  */
 export const isForeignPicture = (file: AnyFile) =>
   isImage(file) && !file.has_preview_image && !pictureTypes.test(typeOf(file));
