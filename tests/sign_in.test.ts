@@ -118,7 +118,7 @@ test('whoever was signed out finds the same login after a reload; the server kee
   await serverName.waitFor();
 });
 
-test('an account with a second lock asks for its code, and takes it in the digits of any number pad', async () => {
+test('an account with a second lock asks for its code, and takes it with a blank and in the digits of any number pad', async () => {
   await connect(chat.url);
   await field('Email or Username').fill('mia');
   await field('Password').fill('secret');
@@ -129,7 +129,7 @@ test('an account with a second lock asks for its code, and takes it in the digit
   await press('Proceed');
   await page.getByText('Invalid MFA token.').waitFor();
   const inPersian = MFA_CODE.replace(/\d/g, (digit) => '۰۱۲۳۴۵۶۷۸۹'.charAt(Number(digit)));
-  await field('Enter MFA Token').fill(inPersian);
+  await field('Enter MFA Token').fill(inPersian.replace(/^.../, '$&\u00a0'));
   await press('Proceed');
   await showsHome();
 });

@@ -71,11 +71,11 @@ test('what can’t be read is asked for', async () => {
   expect(await requests()).toEqual([`GET ${path()}`, `GET ${path()}`]);
 });
 
-test('an event may have `null` as the list of an empty category', async () => {
+test.each(['"channel_ids":null', '"channel_ids":{}', '"other":0'])('an empty category may have %s', async (list) => {
   const categories = await fromServer();
   const turned = categories.map((category) => ({ ...category, channel_ids: category.channel_ids.toReversed() }));
   await storeCategories(server.url, turned);
-  const data = { updatedCategories: JSON.stringify(categories).replaceAll('[]', 'null') };
+  const data = { updatedCategories: JSON.stringify(categories).replaceAll('"channel_ids":[]', list) };
   await handlers.handleCategoryUpdatedEvent(server.url, { event: '', seq: 0, data, broadcast: {} });
   expect(await stored()).toEqual(await expected());
 });

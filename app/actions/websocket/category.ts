@@ -60,4 +60,4 @@ async function repair(
 }
 
 const isCategory = (value: unknown): value is ApiCategory =>
-  typeof value === 'object' && value !== null && 'id' in value && 'channel_ids' in value;
+  typeof value === 'object' && value !== null && 'id' in value;

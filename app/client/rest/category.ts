@@ -20,6 +20,6 @@ export const categoryRoutes = (client: Requester) => ({
     client.doFetchList<ApiCategory>(getCategoriesRoute(userId, teamId), { method: 'put', body: categories }),
 });
 
-/** For a category in an answer or an event: the list of an empty one may be `null`. */
+/** For a category in an answer or an event: the list of an empty one may be `null` or missing. */
 export const withChannelIds = (category: ApiCategory): ApiCategory =>
-  category.channel_ids === null ? { ...category, channel_ids: [] } : category;
+  Array.isArray(category.channel_ids) ? category : { ...category, channel_ids: [] };

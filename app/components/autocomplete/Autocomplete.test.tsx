@@ -125,6 +125,19 @@ test('an East Asian name that the server misses, since the last one stands befor
   await shows(['Members', 'minjun']);
 });
 
+test('a person stays suggested while the last name and then the first is typed, and goes when the sentence goes on', async () => {
+  const anna = apiUser('anna', { first_name: 'Anna', last_name: 'Nagy' });
+  server.client.autocompleteUsers = async (term) => ({ users: 'nagy anna'.startsWith(term.trim()) ? [anna] : [] });
+  await type('@nagy');
+  for (const keys of [' ', 'anna']) {
+    await userEvent.keyboard(keys);
+    await pause();
+    await shows(['Users', 'anna']);
+  }
+  await userEvent.keyboard(' is');
+  await shows([]);
+});
+
 test('where there is room for one suggestion alone, it takes the place of the title', async () => {
   server.client.autocompleteUsers = async () => ({ users: [apiUser('bea')] });
   await type('@b', { availableSpace: 50, channelId: 'dock' });

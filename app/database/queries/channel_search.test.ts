@@ -139,6 +139,7 @@ describe('finds', () => {
     ['ann', false, ''],
     ['ann', true, 'withAnn group'],
     ['ann.lee', true, 'group withAnn'],
+    ['lee ann', true, 'group withAnn'],
     ['lee@ex', true, 'group withAnn'],
     ['own', true, 'withSelf group withDoe withAnn'],
   ])('channels to complete %j, for a search: %j', async (term, isSearch, expected) => {

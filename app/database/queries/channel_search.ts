@@ -55,11 +55,11 @@ function matches(term: string, name: string): string {
 
 /** What may stand between the last name and the first one after it. East Asian names have nothing there. */
 const GAPS = ["' '", "', '", "''"];
+const REVERSED_NAMES = GAPS.map((gap) => `u.last_name || ${gap} || u.first_name`);
 
 /** Whether one of a person's names matches, as `matches` tells. The last name may stand first. */
 function namesMatch(term: string): string {
-  const reversed = GAPS.map((gap) => `u.last_name || ${gap} || u.first_name`);
-  const isReversed = reversed.map((text) => `${textFor(term, text)} glob ?1`).join(' or ');
+  const isReversed = REVERSED_NAMES.map((text) => `${textFor(term, text)} glob ?1`).join(' or ');
   return [...NAMES.map((name) => matches(term, name)), `?2 and (${isReversed})`].join(' or ');
 }
 
@@ -196,7 +196,7 @@ export const queryChannelsForAutocomplete = (
   { isSearch, teamId }: { isSearch: boolean; teamId: string },
 ): Query<ChannelModel> => {
   const isFound = (text: string) => `${textFor(term, text)} glob ?1`;
-  const member = [FULL_NAME, 'u.nickname', 'u.email', 'u.username'].map(isFound).join(' or ');
+  const member = [...NAMES, ...REVERSED_NAMES, 'u.email'].map(isFound).join(' or ');
   const scope = isSearch ? "c.team_id in (?2, '')" : "c.team_id = ?2 and c.type in ('O', 'P') and c.delete_at = 0";
   const byMember = `
     or c.type in ('D', 'G') and exists (

@@ -50,6 +50,11 @@ test('users are found by a part of a name, and by id or username', async () => {
   expect(ids(await queryUsersByIdsOrUsernames(database, ['u1'], ['jo']).fetch())).toBe('u1 u5');
 });
 
+test.each(['Anna Nagy', 'nagy anna', 'nagyanna', 'nagy\u3000a'])('Anna Nagy is found by "%s"', async (term) => {
+  await store(apiUser('u1', { first_name: 'Anna', last_name: 'Nagy' }), apiUser('u2'));
+  expect(ids(await queryUsersLike(database, term, 9).fetch())).toBe('u1');
+});
+
 test.each([
   ['', '', '', 'username'],
   ['', '', 'nickname_full_name', 'nickname_full_name'],

@@ -87,6 +87,7 @@ export const queryUsersLike = (database: Database, term: string, limit: number) 
     `select * from User
      where username glob ?1 or ${inPatternLetters('nickname')} glob ?1 or email glob ?1
        or ${inPatternLetters("first_name || ' ' || last_name")} glob ?1
+       or ${inPatternLetters("last_name || ' ' || first_name")} glob ?1
        or ${inPatternLetters('last_name || first_name')} glob ?1
      order by username limit ?2`,
     [`*${inEitherForm(toSearchTerm(term))}*`, limit],

@@ -33,12 +33,13 @@ export function MFA({ componentId, serverUrl, goToHome, ...credentials }: Props)
   const [token, setToken] = useState('');
   const [error, setError] = useState('');
   const signIn = async () => {
-    if (!token) {
+    const mfaToken = toPlainDigits(token).replace(/\s/g, ''); // authenticator apps show "246 810"
+    if (!mfaToken) {
       setError(intl.formatMessage(TOKEN_MISSING));
       return;
     }
     setError('');
-    const result = await login(serverUrl, { ...credentials, mfaToken: toPlainDigits(token) });
+    const result = await login(serverUrl, { ...credentials, mfaToken });
     if (result.failed && result.error) setError(getErrorMessage(result.error, intl));
     else goToHome(result.error);
   };

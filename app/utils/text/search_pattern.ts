@@ -15,7 +15,7 @@ const LONGEST_TERM = 200;
 export const inEitherForm = (term: string): string =>
   term
     .slice(0, LONGEST_TERM)
-    .replace(/[！-～]/g, (wide) => wide.normalize('NFKC'))
+    .replace(/[\u3000！-～]/g, (wide) => wide.normalize('NFKC'))
     .replaceAll('ß', 'ss')
     .replace(/[\p{L}\d*?[]/gu, (sign) => `[${sign.toLowerCase()}${capitalOf(sign)}${variantsOf(sign)}]`);
 

@@ -73,7 +73,7 @@ const filterResults = (users: readonly User[], term: string) =>
 
 function fullNamesOf(user: User) {
   const [first, last] = 'firstName' in user ? [user.firstName, user.lastName] : [user.first_name, user.last_name];
-  return [`${first} ${last}`, `${last}${first}`]; // 山田花子
+  return [`${first} ${last}`, `${last} ${first}`, `${last}${first}`]; // Nagy Anna, 山田花子
 }
 
 const holds = (texts: readonly (string | undefined)[], term: string) =>
