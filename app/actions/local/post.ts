@@ -122,16 +122,6 @@ export const removePost = <P extends { id: string; type: string; props?: Record<
     return { post };
   });
 
-/** Prepares a post as deleted: emptied, and marked as such. Its row stays. */
-export const prepareAsDeleted = (post: PostModel) =>
-  post.prepareUpdate((row) => {
-    row.deleteAt = Date.now();
-    row.message = '';
-    row.messageSource = '';
-    row.metadata = undefined;
-    row.props = undefined;
-  });
-
 /** Deletes many posts as `prepareDeletePosts` does, but without reading them first, and so even those never sent. */
 export async function deletePosts(serverUrl: string, postIds: string[]): Promise<{ error?: unknown }> {
   try {

@@ -34,3 +34,13 @@ export async function prepareDeletePosts(
   ]);
   return [...going, ...dependants.flat()].map((record) => record.prepareDestroyPermanently());
 }
+
+/** Prepares a post as deleted: emptied, and marked as such. Its row stays. */
+export const prepareAsDeleted = (post: PostModel) =>
+  post.prepareUpdate((row) => {
+    row.deleteAt = Date.now();
+    row.message = '';
+    row.messageSource = '';
+    row.metadata = undefined;
+    row.props = undefined;
+  });
