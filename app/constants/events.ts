@@ -83,8 +83,8 @@ export interface DeviceEventPayloads {
   [Events.CRT_TOGGLED]: [isActiveServer: boolean];
   /** The draft whose row shows its swipe actions; the other rows close theirs. */
   [Events.DRAFT_SWIPEABLE]: [draftId: string];
-  /** What was opened last from the channel list: `Screens.THREAD`, `Screens.CHANNEL` or `DRAFT`. */
-  [Events.ACTIVE_SCREEN]: [screen: string];
+  /** What was opened last from the channel list. */
+  [Events.ACTIVE_SCREEN]: [pane: MainPane];
 
   [Navigation.NAVIGATE_TO_TAB]: [TabRequest];
   /** The pane to show beside the channel list on tablets, or nothing. */

@@ -1,12 +1,16 @@
+import type { PushKind } from '@platform/notifications/notification';
+
+export { isShown } from '@platform/notifications/notification';
+
 /** The category of notifications that offer a field for a reply. */
 export const CATEGORY = 'CAN_REPLY';
 export const REPLY_ACTION = 'REPLY_ACTION';
 
-export const NOTIFICATION_TYPE = {
+export const NOTIFICATION_TYPE: { readonly [Kind in PushKind as Uppercase<Kind>]: Kind } = {
   CLEAR: 'clear',
   MESSAGE: 'message',
   SESSION: 'session',
-} as const;
+};
 
 export const NOTIFICATION_SUB_TYPE = {
   CALLS: 'calls',

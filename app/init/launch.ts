@@ -19,7 +19,7 @@ import { DeviceEvents } from '@/utils/device_events';
 import { convertToNotificationData, type ReceivedNotification } from '@/utils/notification';
 import { COLD_START, chooseServer, notificationIn } from './choose_server';
 
-const { MESSAGE, SESSION } = PushNotification.NOTIFICATION_TYPE;
+const { SESSION } = PushNotification.NOTIFICATION_TYPE;
 /** How long the start waits for the server to say whether a session has ended, in milliseconds. */
 const SERVER_PATIENCE_MS = 5000;
 /** How long it waits for the host to name the server to sign in to. The page has asked for that before the scripts. */
@@ -33,8 +33,7 @@ export async function initialLaunch() {
     return launchApp(getLaunchPropsFromDeepLink(link, { coldStart: true }));
   }
   const opened = await Notifications.getInitialNotification();
-  const { type } = opened?.payload ?? {};
-  if (!opened || (type !== MESSAGE && type !== SESSION)) return launchApp(COLD_START);
+  if (!opened) return launchApp(COLD_START);
 
   const notification = convertToNotificationData(opened);
   EphemeralStoreSingleton.setProcessingNotification(notification.identifier ?? '');

@@ -1,7 +1,7 @@
 import http from 'node:http';
 import https from 'node:https';
 import { generateRequestDetails } from 'web-push';
-import { NOTIFICATION_SUB_TYPE, NOTIFICATION_TYPE } from '@/constants/push_notification';
+import { isShown, NOTIFICATION_SUB_TYPE } from '@/constants/push_notification';
 import { Access } from '../access';
 import { deviceOfSendingId } from './device_id';
 import type { Fields } from './json';
@@ -69,8 +69,7 @@ export class WebPush {
    */
   prepare(sendingId: string, payload: Fields): (() => Promise<void>) | undefined {
     const { type, sub_type, verified } = payload;
-    const shows = type === NOTIFICATION_TYPE.MESSAGE || type === NOTIFICATION_TYPE.SESSION;
-    if (!shows || verified === 'false' || !this.isSender(sendingId)) return undefined;
+    if (!isShown(type) || verified === 'false' || !this.isSender(sendingId)) return undefined;
     const text = fittingText(sendingId, payload);
     return () => this.#send(sendingId, text, KEEP_SECONDS[sub_type === NOTIFICATION_SUB_TYPE.CALLS ? 'call' : 'other']);
   }

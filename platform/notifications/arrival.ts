@@ -22,11 +22,12 @@ export async function asNotification({ device_id, ...sent }: PushPayload): Promi
 }
 
 /**
- * The notification as the system may show it. A `cover` takes the place of a message's title, and its text is left out.
- * A reply that couldn't be sent is kept unseen, since a full device has it nowhere else.
+ * The notification as the system may show it. A `cover` takes the place of its title, and its text is left out, unless
+ * it only tells that a session has ended. A reply that couldn't be sent is kept unseen, since a full device has it
+ * nowhere else.
  */
 export function covered(notification: PushNotification, cover?: string): PushNotification {
-  if (!cover || notification.payload.type !== 'message') return notification;
+  if (!cover || notification.payload.type === 'session') return notification;
   return { ...notification, ...(!notification.isUnsent && { title: cover, body: '' }), isConcealed: true };
 }
 

@@ -1,7 +1,13 @@
+/** The kinds of messages that the system shows. Only these go by Web Push. */
+const SHOWN = ['message', 'session'] as const;
+export type PushKind = (typeof SHOWN)[number] | 'clear';
+
+export const isShown = (type: unknown): boolean => SHOWN.some((kind) => kind === type);
+
 /** What the chat server sends. The platform reads these fields; the app knows the others. */
 export interface PushPayload {
   [field: string]: unknown;
-  /** "message", "session" or "clear" */
+  /** A `PushKind`, unless the server knows others. */
   type?: string;
   /** The sending id that the message went to. */
   device_id?: string;

@@ -14,6 +14,7 @@ import {
 import { deviceToken, serverMark } from './device_id';
 import {
   conversationOf,
+  isShown,
   leaveTap,
   OPENED,
   type PushNotification,
@@ -49,8 +50,6 @@ interface Events {
   permissionChanged: [];
 }
 type Listeners = { [Name in keyof Events]: Set<(...values: Events[Name]) => void> };
-
-const SHOWN = ['message', 'session'];
 
 const listeners: Listeners = {
   opened: new Set(),
@@ -247,7 +246,7 @@ async function receive(sent: PushPayload) {
   const notification = await asNotification(sent);
   if (!notification) return;
   const { payload } = notification;
-  const { type = '', server_url } = payload;
+  const { type, server_url } = payload;
   const isVerified = payload.verified !== 'false';
   if (isVerified && type === 'clear' && server_url) await removeDelivered(server_url, conversationOf(payload));
   if (AppState.currentState !== 'background') {
@@ -255,7 +254,7 @@ async function receive(sent: PushPayload) {
     return;
   }
   emit('receivedInBackground', notification, () => {});
-  if (isVerified && SHOWN.includes(type)) await show(notification);
+  if (isVerified && isShown(type)) await show(notification);
 }
 
 async function show(notification: PushNotification, options?: { sound: boolean }) {

@@ -4,6 +4,7 @@
  * field that was tapped last.
  */
 import type { Screens } from '@/constants';
+import { MAIN_PANES } from '@/constants/screens';
 
 export type Way = readonly string[];
 
@@ -117,7 +118,7 @@ export const WAYS: Record<ScreenName, Way> = {
 };
 
 const TABS: readonly ScreenName[] = ['Home', 'Search', 'Mentions', 'SavedMessages', 'Account'];
-const BESIDE_LIST: readonly ScreenName[] = ['Channel', 'GlobalThreads', 'GlobalDrafts', 'EditProfile', 'CustomStatus'];
+const BESIDE_LIST: readonly ScreenName[] = [...MAIN_PANES, 'EditProfile', 'CustomStatus'];
 
 /** Whether a screen is drawn in the home screen rather than above it. A tablet has room there for more. */
 export const isPartOfHome = (screen: ScreenName, isTablet: boolean) =>

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { sendEphemeralPost } from '@/actions/remote/ephemeral_post';
 import { openTestStore, serverUrl } from '@/actions/testing/test_store';
 import type { PostModel } from '@/database/models/post';
+import { prepareAsDeleted } from '@/database/operator/post_deletion';
 import { apiChannel, apiMember, apiUser } from '@/database/testing/test_records';
 import type { ApiPost } from '@/types/post';
 import { storeMyChannelsForTeam } from './channel';
@@ -113,7 +114,7 @@ test('a person acknowledges a post once, and may take it back; a deletion leaves
   expect((await actions.removePostAcknowledgement(serverUrl, 'p9', 'ann')).error?.message).toBe('Post not found');
 
   const post = await store.database.get<PostModel>('Post').find('p1');
-  const { message, props, metadata, deleteAt } = actions.prepareAsDeleted(post);
+  const { message, props, metadata, deleteAt } = prepareAsDeleted(post);
   expect([message, props, metadata, Boolean(deleteAt)]).toEqual(['', undefined, undefined, true]);
 });
 

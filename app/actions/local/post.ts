@@ -104,8 +104,8 @@ function timesOf(posts: ApiPost[], { isCRTEnabled }: { isCRTEnabled: boolean }) 
 }
 
 /**
- * Deletes a post from this device, as `prepareDeletePosts` does. For a row that combines several posts about people
- * joining and leaving, deletes all of them.
+ * Deletes a post from this device as `prepareDeletePosts` does, but even one that was never sent. For a row that
+ * combines several posts about people joining and leaving, deletes all of them.
  */
 export const removePost = <P extends { id: string; type: string; props?: Record<string, unknown> | null }>(
   serverUrl: string,
@@ -116,23 +116,13 @@ export const removePost = <P extends { id: string; type: string; props?: Record<
     const ids = isCombined ? getPostIdsForCombinedUserActivityPost(post.id) : [post.id];
     const stored = await queryPostsById(database, ids).fetch();
     await operator.batchRecords(
-      await prepareDeletePosts(database, stored),
+      await prepareDeletePosts(database, stored, { unsentToo: true }),
       isCombined ? 'removePost (combined user activity)' : 'removePost',
     );
     return { post };
   });
 
-/** Prepares a post as deleted: emptied, and marked as such. Its row stays. */
-export const prepareAsDeleted = (post: PostModel) =>
-  post.prepareUpdate((row) => {
-    row.deleteAt = Date.now();
-    row.message = '';
-    row.messageSource = '';
-    row.metadata = undefined;
-    row.props = undefined;
-  });
-
-/** Deletes many posts as `prepareDeletePosts` does, but without reading them first. */
+/** Deletes many posts as `prepareDeletePosts` does, but without reading them first, and so even those never sent. */
 export async function deletePosts(serverUrl: string, postIds: string[]): Promise<{ error?: unknown }> {
   try {
     const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);

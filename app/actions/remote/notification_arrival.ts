@@ -1,8 +1,9 @@
+import type { PushKind } from '@platform/notifications/notification';
 import { markChannelAsViewed } from '@/actions/local/channel';
 import { isInSight } from '@/actions/local/main_pane';
 import { coverTitle } from '@/actions/local/push_servers';
 import { getListingTeamId, updateThread } from '@/actions/local/thread';
-import { Events, PushNotification, Screens } from '@/constants';
+import { Events, Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getServerDisplayName } from '@/database/queries/app/servers';
 import { getMyChannel } from '@/database/queries/channel';
@@ -15,6 +16,7 @@ import { serverNow } from '@/state/server_clock';
 import { DeviceEvents } from '@/utils/device_events';
 import { logInfo } from '@/utils/log';
 import { isCallsStartedMessage, type ReceivedNotification } from '@/utils/notification';
+import { secureGetFromRecord } from '@/utils/values';
 import { fetchThread } from './load_threads';
 import { hasSessionEnded } from './logout';
 import { backgroundNotification, fetchNotificationData, openNotification } from './notification';
@@ -22,17 +24,20 @@ import { refreshChannel } from './refresh_channel';
 import { initializeSecurityManager } from './server';
 
 type Payload = NonNullable<ReceivedNotification['payload']>;
+type Handler = (serverUrl: string, notification: ReceivedNotification, payload: Payload) => Promise<void>;
 
-const { CLEAR, MESSAGE, SESSION } = PushNotification.NOTIFICATION_TYPE;
+const HANDLERS: Record<PushKind, Handler> = {
+  clear: (serverUrl, _, payload) => markAsRead(serverUrl, payload),
+  message: takeMessage,
+  session: (serverUrl, { userInteraction = false }) => endSessionIfOver(serverUrl, { isTapped: userInteraction }),
+};
 
 /** Handles a notification that has arrived or was tapped. */
 export async function processNotification(notification: ReceivedNotification): Promise<void> {
-  const { payload, userInteraction = false } = notification;
+  const { payload } = notification;
   const serverUrl = await PushNotificationsSingleton.getServerUrlFromNotification(notification);
   if (!serverUrl || !payload) return;
-  if (payload.type === CLEAR) await markAsRead(serverUrl, payload);
-  else if (payload.type === MESSAGE) await takeMessage(serverUrl, notification, payload);
-  else if (payload.type === SESSION) await endSessionIfOver(serverUrl, { isTapped: userInteraction });
+  await secureGetFromRecord(HANDLERS, payload.type ?? '')?.(serverUrl, notification, payload);
 }
 
 /**

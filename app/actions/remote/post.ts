@@ -320,7 +320,7 @@ export async function fetchPostThread(
   return result;
 }
 
-/** Deletes posts that the server no longer has. Their replies stay, unless they are named too. */
+/** Deletes posts that the server no longer has. Unsent ones stay, and so do replies that aren't named too. */
 export async function removeGonePosts(serverUrl: string, operator: ServerDataOperator, ids: string[]): Promise<void> {
   if (!ids.length) return;
   await inPostTurn(serverUrl, async () => {

@@ -55,6 +55,16 @@ test.each([false, true])(
   },
 );
 
+test('a message that arrives after its writer has left the channel doesn’t stay to be sent again', async () => {
+  const { database } = getStore();
+  await fault('POST', 'posts$', { delay: 200 });
+  const sent = say('Farewell');
+  await expect.poll(() => stored('Farewell')).toEqual(['1 0']);
+  await database.write(() => database.execute([{ sql: 'delete from MyChannel' }], ['MyChannel']), 'leave');
+  await sent;
+  expect([await stored('Farewell'), await onServer('Farewell')]).toEqual([[], 1]);
+});
+
 test('what others write stands below a message that has failed, though the device’s clock is ahead', async () => {
   const { now } = Date;
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() + 600_000);

@@ -375,7 +375,10 @@ async function storeSent(
   const pending = await getPostById(database, pendingId);
   if (!pending) return;
   const channel = await getMyChannel(database, post.channel_id);
-  if (!channel) return operator.batchRecords(await prepareDeletePosts(database, [pending]), `${name} - left channel`);
+  if (!channel) {
+    const models = await prepareDeletePosts(database, [pending], { unsentToo: true });
+    return operator.batchRecords(models, `${name} - left channel`);
+  }
   const isCRTEnabled = await getIsCRTEnabled(database);
   const isInList = !isKeptInThread(post, { isCRTEnabled });
   const { root_id, reply_count } = post;

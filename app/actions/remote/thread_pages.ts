@@ -11,7 +11,7 @@ const { EPHEMERAL, EPHEMERAL_ADD_TO_CHANNEL } = Post.POST_TYPES;
 
 /**
  * Fetches a thread's replies page by page until they meet the stored ones, since gaps are never filled later. `goneIds`
- * are the ids of stored replies that the server no longer has.
+ * are the ids of stored replies that the server doesn't have, be they deleted or unsent.
  */
 export async function followThread(
   database: Database,
@@ -37,15 +37,13 @@ export async function followThread(
   return { posts: [...found.values()], goneIds: gone.map(({ id }) => id) };
 }
 
-/** The stored replies, without unsent and ephemeral ones. */
+/** The stored replies, without ephemeral ones. */
 async function readStored(database: Database, postId: string): Promise<{ id: string; createAt: number }[]> {
   const rootId = (await getPostById(database, postId))?.rootId || postId;
   const rows = await queryPostReplies(database, rootId)
     .extend(where('type', notIn([EPHEMERAL, EPHEMERAL_ADD_TO_CHANNEL])))
-    .fetchValues('id', 'create_at', 'pending_post_id');
-  return rows.flatMap(({ id, create_at, pending_post_id }) =>
-    id === pending_post_id ? [] : { id: String(id), createAt: Number(create_at) },
-  );
+    .fetchValues('id', 'create_at');
+  return rows.map(({ id, create_at }) => ({ id: String(id), createAt: Number(create_at) }));
 }
 
 const isFull = ({ fetchAll, perPage = General.POST_CHUNK_SIZE }: ThreadOptions, replies: ApiPost[]): boolean =>

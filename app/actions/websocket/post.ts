@@ -1,7 +1,7 @@
 /** Handles events about changes to posts. `new_post.ts` handles new ones. */
 
 import { isKeptInThread } from '@/actions/local/new_post';
-import { addPostAcknowledgement, prepareAsDeleted, removePostAcknowledgement } from '@/actions/local/post';
+import { addPostAcknowledgement, removePostAcknowledgement } from '@/actions/local/post';
 import { fetchChannelStats } from '@/actions/remote/load_channels';
 import { fetchThread } from '@/actions/remote/load_threads';
 import { fetchPostById } from '@/actions/remote/post';
@@ -13,6 +13,7 @@ import { ActionType } from '@/constants';
 import type { ServerDatabase } from '@/database/manager/database_manager';
 import type { ThreadModel } from '@/database/models/thread';
 import type { Database } from '@/database/objects/database';
+import { prepareAsDeleted } from '@/database/operator/post_deletion';
 import { getChannelById, getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getPostById, queryPostsById } from '@/database/queries/post';

@@ -9,11 +9,11 @@ import { serverMigrations } from './server';
 
 const file = 'old.db';
 const migrationEvents = { onStart: vi.fn(), onSuccess: vi.fn(), onError: vi.fn() };
-const open = () =>
+const open = (version = serverSchema.version) =>
   openDatabase({
     engine,
     file,
-    schema: serverSchema,
+    schema: { ...serverSchema, version },
     migrations: serverMigrations,
     models: Object.values(models),
     migrationEvents,
@@ -74,8 +74,8 @@ test('the newest migration leads to the version of the schema', () =>
 
 test('an index that is there already is no obstacle', async () => {
   await takeBackTo(5, []);
-  await open();
-  await open();
+  await open(6);
+  await open(6);
   expect(migrationEvents.onSuccess).toHaveBeenCalledTimes(1);
   expect(migrationEvents.onError).not.toHaveBeenCalled();
 });

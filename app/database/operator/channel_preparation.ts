@@ -136,7 +136,7 @@ export async function prepareDeleteChannels(database: Database, channels: Channe
     rowsOf(CHANNEL_MEMBERSHIP, 'channel_id'),
     rowsOf(POSTS_IN_CHANNEL, 'channel_id'),
   ]);
-  const posts = (await rowsOf<PostModel>(POST, 'channel_id')).filter(({ id, pendingPostId }) => id !== pendingPostId);
+  const posts = await rowsOf<PostModel>(POST, 'channel_id');
   const bookmarks = await rowsOf<ChannelBookmarkModel>(CHANNEL_BOOKMARK, 'channel_id');
   return removeDuplicatesModels([
     ...[...channels, ...rows.flat()].map((record) => record.prepareDestroyPermanently()),

@@ -1,8 +1,10 @@
 import { expect, test, vi } from 'vitest';
+import type { PostModel } from '@/database/models/post';
 import { serverSchema } from '@/database/schema/server';
 import { openTestOperator } from '@/database/testing/test_database';
 import { apiChannel, apiMember, apiTeam, apiUser } from '@/database/testing/test_records';
 import type { ApiPost } from '@/types/post';
+import { prepareAsDeleted } from './post_deletion';
 
 vi.mock('@/utils/log');
 
@@ -61,6 +63,9 @@ const post: ApiPost = {
   prev_post_id: '',
   metadata: { embeds: [] },
 };
+
+const storePost = (changed: ApiPost) =>
+  operator.handlePosts({ actionType: '', posts: [changed], prepareRecordsOnly: false });
 
 /** Stores one post at each end of a span of time. */
 const storeStretch = (earliest: number, latest: number, place: Partial<ApiPost>) =>
@@ -176,14 +181,7 @@ const samples: Record<string, Pick<ReturnType<typeof sample>, 'kept' | 'store' |
     operator.handleMyChannelSettings({ settings: [settings], ...now }),
   ),
   MyTeam: sample({ id: 't1', roles: 'team_user' }, (myTeam) => operator.handleMyTeam({ myTeams: [myTeam], ...now })),
-  Post: sample(
-    post,
-    (changed) => operator.handlePosts({ actionType: '', posts: [changed], prepareRecordsOnly: false }),
-    {
-      dated: 'update_at',
-      kept: ['delete_at'],
-    },
-  ),
+  Post: sample(post, storePost, { dated: 'update_at', kept: ['delete_at'] }),
   PostsInChannel: sample(
     { channel_id: 'c1', earliest: 10, latest: 20 },
     ({ earliest, latest, ...place }) => storeStretch(earliest, latest, place),
@@ -269,6 +267,9 @@ const samples: Record<string, Pick<ReturnType<typeof sample>, 'kept' | 'store' |
   ),
 };
 
+const empty = (table: string) =>
+  database.write(() => database.execute([{ sql: `delete from "${table}"` }], [table]), 'empty');
+
 test.each(serverSchema.tables)(
   '$name stores a change of each column, and nothing unchanged',
   async ({ name, columns }) => {
@@ -282,7 +283,7 @@ test.each(serverSchema.tables)(
       const before = await read();
       await storeOther();
       const after = await read();
-      await database.write(() => database.execute([{ sql: `delete from "${name}"` }], [name]), 'empty');
+      await empty(name);
       for (const column of Object.keys(columns)) {
         const known = before.map((row) => row[column]);
         if (after.some((row) => !known.includes(row[column]))) changed.add(column);
@@ -298,3 +299,29 @@ test.each(serverSchema.tables)(
     expect(written).not.toHaveBeenCalled();
   },
 );
+
+/** What a deleted post keeps. Any other column may tell what somebody has written. */
+const KEPT_WHEN_DELETED = [
+  ...['id', 'channel_id', 'create_at', 'edit_at', 'is_pinned', 'original_id', 'pending_post_id'],
+  ...['previous_post_id', 'root_id', 'type', 'update_at', 'user_id'],
+];
+
+test('a post is sent again with each column but its place in the list, and a deleted one is emptied', async () => {
+  await empty('Post');
+  const changed = Object.entries(post).map(([field, value]) => [field, another(value)]);
+  await storePost({ ...post, ...Object.fromEntries(changed), delete_at: 0 });
+  const [stored] = await database.get<PostModel>('Post').query().fetch();
+  if (!stored) throw new Error('The post isn’t stored');
+  const read = async () => (await database.select('select * from Post'))[0] ?? {};
+  const before = await read();
+  const sentAgain = await stored.toApi();
+
+  await operator.batchRecords([prepareAsDeleted(stored)], 'test');
+  const deleted = await read();
+  const kept = Object.keys(before).filter((column) => deleted[column] === before[column]);
+  expect(kept.sort()).toEqual(KEPT_WHEN_DELETED.sort());
+
+  await empty('Post');
+  await storePost(sentAgain);
+  expect(await read()).toEqual({ ...before, previous_post_id: '' });
+});

@@ -105,13 +105,12 @@ const isOutdated = (copy: ApiPost, stored?: PostModel): boolean =>
 
 /**
  * Deletes posts with their replies: while threads are collapsed, no page of the channel lists replies, so that nothing
- * else would delete them. Replies that were never sent stay.
+ * else would delete them.
  */
 async function deleteWithReplies(database: Database, ids: string[], stored: Map<string, PostModel>): Promise<void> {
   if (!ids.length) return;
   const replies = await retrieveRecords<PostModel>(database, POST, { column: 'root_id', values: ids });
-  const sent = replies.filter(({ id, pendingPostId }) => id !== pendingPostId);
-  const gone = [...new Set([...ids.flatMap((id) => stored.get(id) ?? []), ...sent])];
+  const gone = [...new Set([...ids.flatMap((id) => stored.get(id) ?? []), ...replies])];
   if (!gone.length) return;
   await database.write(async () => database.batch(await prepareDeletePosts(database, gone)), 'destroy deleted posts');
 }
@@ -150,7 +149,7 @@ async function prepareGonePosts(database: Database, posts: ApiPost[], order: str
       ...((await getIsCRTEnabled(database)) ? [where('root_id', mostlyEmpty)] : []),
     )
     .fetch();
-  const gone = stored.filter(({ id, pendingPostId }) => !listed.has(id) && id !== pendingPostId);
+  const gone = stored.filter(({ id }) => !listed.has(id));
   return prepareDeletePosts(database, gone);
 }
 

@@ -8,12 +8,17 @@ const { FILE, POSTS_IN_THREAD, REACTION, THREAD, THREADS_IN_TEAM, THREAD_PARTICI
 
 /**
  * Prepares the deletion of posts and all that belongs to them; the posts come first. Replies stay, and so do drafts of
- * replies. Reads each table once for all posts. Rows of threads that can't be read stay too: no screen leads to them
+ * replies. Posts that were never sent stay too, unless the caller wants `unsentToo`. Reads each table once for all posts. Rows of threads that can't be read stay too: no screen leads to them
  * without their posts. A followed thread goes with its first post, and a sync brings it back only when it has news.
  */
-export async function prepareDeletePosts(database: Database, posts: PostModel[]): Promise<Model[]> {
-  if (!posts.length) return [];
-  const ids = posts.map(({ id }) => id);
+export async function prepareDeletePosts(
+  database: Database,
+  posts: PostModel[],
+  { unsentToo = false }: { unsentToo?: boolean } = {},
+): Promise<Model[]> {
+  const going = posts.filter(({ id, pendingPostId }) => unsentToo || id !== pendingPostId);
+  if (!going.length) return [];
+  const ids = going.map(({ id }) => id);
   const rowsOf = (table: string, column: string): Promise<Model[]> =>
     database
       .get(table)
@@ -27,5 +32,15 @@ export async function prepareDeletePosts(database: Database, posts: PostModel[])
     rowsOf(THREADS_IN_TEAM, 'thread_id').catch(() => []),
     rowsOf(THREAD, 'id').catch(() => []),
   ]);
-  return [...posts, ...dependants.flat()].map((record) => record.prepareDestroyPermanently());
+  return [...going, ...dependants.flat()].map((record) => record.prepareDestroyPermanently());
 }
+
+/** Prepares a post as deleted: emptied, and marked as such. Its row stays. */
+export const prepareAsDeleted = (post: PostModel) =>
+  post.prepareUpdate((row) => {
+    row.deleteAt = Date.now();
+    row.message = '';
+    row.messageSource = '';
+    row.metadata = undefined;
+    row.props = undefined;
+  });

@@ -1,11 +1,12 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { prepareAsDeleted, removePost } from '@/actions/local/post';
+import { removePost } from '@/actions/local/post';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { SERVER } from '@/components/testing/test_server';
 import { Screens } from '@/constants';
 import type { FileModel } from '@/database/models/file';
+import { prepareAsDeleted } from '@/database/operator/post_deletion';
 import { newPost, newRecord, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
 import { dismissModal, showModal } from '@/navigation/navigation';

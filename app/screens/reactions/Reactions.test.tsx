@@ -1,9 +1,9 @@
 import { Text } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { prepareAsDeleted } from '@/actions/local/post';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { Screens } from '@/constants';
+import { prepareAsDeleted } from '@/database/operator/post_deletion';
 import { newPost, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
 import { showModalOverCurrentContext } from '@/navigation/navigation';

@@ -94,7 +94,7 @@ test('what the app remembers is read, and a removed value counts as none', async
   for (const [key, value] of keys) await store(key, value);
   expect(await read()).toEqual(['token', 5, true, viewed, true, true]);
   for (const [key] of keys) await store(key, null);
-  expect(await read()).toEqual([...nothing.slice(0, -1), true]);
+  expect(await read()).toEqual(nothing);
 });
 
 test('the version that started last describes the app; one that is known already gets no second row', async () => {

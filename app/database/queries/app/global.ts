@@ -22,7 +22,8 @@ async function getValue(key: string): Promise<unknown> {
   return (await globalRows()?.findOptional(key))?.value;
 }
 
-const observeRow = (key: string): Observable<GlobalModel | undefined> => globalRows()?.observe(key) ?? of(undefined);
+const observeValue = (key: string): Observable<unknown> =>
+  (globalRows()?.observe(key) ?? of(undefined)).pipe(map((row) => row?.value));
 
 export async function getDeviceToken(): Promise<string> {
   try {
@@ -63,7 +64,7 @@ export const getPushDisabledInServerAcknowledged = async (encodedServerUrl: stri
   Boolean(await getValue(KEYS.PUSH_DISABLED_ACK + encodedServerUrl));
 
 export const observeNotificationsOffered = (): Observable<boolean> =>
-  observeRow(KEYS.NOTIFICATIONS_OFFERED).pipe(map(Boolean));
+  observeValue(KEYS.NOTIFICATIONS_OFFERED).pipe(map(Boolean));
 
 export const observeTutorialWatched = (tutorial: string): Observable<boolean> =>
-  observeRow(tutorial).pipe(map(Boolean));
+  observeValue(tutorial).pipe(map(Boolean));
