@@ -2,7 +2,7 @@ import type { DraftPlace } from '@/types/draft';
 import { SET_CUSTOM_STATUS_FAILURE } from './custom_status';
 import { MIGRATION_EVENTS } from './database';
 import { Navigation } from './navigation';
-import type { MainPane } from './screens';
+import type { ActiveScreen, MainPane } from './screens';
 import { WebsocketEvents } from './websocket_events';
 
 /** The events of `DeviceEvents`. `DeviceEventPayloads` has the payload of each. */
@@ -83,8 +83,8 @@ export interface DeviceEventPayloads {
   [Events.CRT_TOGGLED]: [isActiveServer: boolean];
   /** The draft whose row shows its swipe actions; the other rows close theirs. */
   [Events.DRAFT_SWIPEABLE]: [draftId: string];
-  /** What was opened last from the channel list. */
-  [Events.ACTIVE_SCREEN]: [pane: MainPane];
+  /** What was opened last from the channel list, or by the pane beside it. */
+  [Events.ACTIVE_SCREEN]: [opened: ActiveScreen];
 
   [Navigation.NAVIGATE_TO_TAB]: [TabRequest];
   /** The pane to show beside the channel list on tablets, or nothing. */

@@ -2,6 +2,7 @@
 
 import { EmmModule } from '@platform/device/emm_module';
 import { showWhole } from '@platform/navigation/whole_view';
+import { isShown } from '@platform/notifications/notification';
 import { Notifications } from '@platform/notifications/notifications';
 import { Linking } from 'react-native';
 import { hasSessionEnded } from '@/actions/remote/logout';
@@ -33,7 +34,7 @@ export async function initialLaunch() {
     return launchApp(getLaunchPropsFromDeepLink(link, { coldStart: true }));
   }
   const opened = await Notifications.getInitialNotification();
-  if (!opened) return launchApp(COLD_START);
+  if (!opened || !isShown(opened.payload.type)) return launchApp(COLD_START);
 
   const notification = convertToNotificationData(opened);
   EphemeralStoreSingleton.setProcessingNotification(notification.identifier ?? '');

@@ -48,7 +48,7 @@ function ThreadsButtonView({ onPress, currentChannelId, unreadsAndMentions: { un
   const isActive = useIsTablet() && shouldHighlightActive && !currentChannelId;
 
   const open = useCallback(() => {
-    DeviceEvents.emit(Events.ACTIVE_SCREEN, Screens.GLOBAL_THREADS);
+    DeviceEvents.emit(Events.ACTIVE_SCREEN, Screens.THREAD);
     return onPress ? onPress() : switchToGlobalThreads(serverUrl);
   }, [onPress, serverUrl]);
   const press = usePreventDoubleTap(open);

@@ -8,8 +8,9 @@ const { FILE, POSTS_IN_THREAD, REACTION, THREAD, THREADS_IN_TEAM, THREAD_PARTICI
 
 /**
  * Prepares the deletion of posts and all that belongs to them; the posts come first. Replies stay, and so do drafts of
- * replies. Posts that were never sent stay too, unless the caller wants `unsentToo`. Reads each table once for all posts. Rows of threads that can't be read stay too: no screen leads to them
- * without their posts. A followed thread goes with its first post, and a sync brings it back only when it has news.
+ * replies; posts that were never sent only go if `unsentToo`. Reads each table once for all posts. Rows of threads that
+ * can't be read stay too: no screen leads to them without their posts. A followed thread goes with its first post, and a
+ * sync brings it back only when it has news.
  */
 export async function prepareDeletePosts(
   database: Database,

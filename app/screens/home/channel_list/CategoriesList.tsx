@@ -5,6 +5,7 @@ import { distinctUntilChanged, switchMap } from 'rxjs';
 import { ThreadsButton } from '@/components/channel/ThreadsButton';
 import { Servers } from '@/components/server_list/Servers';
 import { Screens } from '@/constants';
+import { DRAFT } from '@/constants/screens';
 import { TABLET_SIDEBAR_WIDTH, TEAM_SIDEBAR_WIDTH } from '@/constants/view';
 import { observeDraftCount } from '@/database/queries/draft';
 import { observeCurrentTeamId } from '@/database/queries/system';
@@ -55,10 +56,8 @@ function CategoriesListView({ iconPad, isCRTEnabled, moreThanOneTeam, hasChannel
           <View style={styles.subHeader}>
             <SubHeader />
           </View>
-          {isCRTEnabled && <ThreadsButton isOnHome shouldHighlightActive={lastOpened === Screens.GLOBAL_THREADS} />}
-          {draftsCount > 0 && (
-            <DraftsButton draftsCount={draftsCount} shouldHighlightActive={lastOpened === Screens.GLOBAL_DRAFTS} />
-          )}
+          {isCRTEnabled && <ThreadsButton isOnHome shouldHighlightActive={lastOpened === Screens.THREAD} />}
+          {draftsCount > 0 && <DraftsButton draftsCount={draftsCount} shouldHighlightActive={lastOpened === DRAFT} />}
         </>
       )}
       <View style={isLow ? styles.whole : styles.rest}>

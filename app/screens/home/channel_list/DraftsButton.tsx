@@ -3,7 +3,8 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { switchToGlobalDrafts } from '@/actions/local/draft';
 import { getStyleSheet as getRowStyles, textStyle } from '@/components/channel/channel_item_styles';
 import { dimsOnPress } from '@/components/press_feedback';
-import { Events, Screens } from '@/constants';
+import { Events } from '@/constants';
+import { DRAFT } from '@/constants/screens';
 import { useIsTablet } from '@/hooks/device';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { t } from '@/i18n/messages';
@@ -57,7 +58,7 @@ export function DraftsButton({ draftsCount, shouldHighlightActive }: Props) {
 }
 
 function openDrafts() {
-  DeviceEvents.emit(Events.ACTIVE_SCREEN, Screens.GLOBAL_DRAFTS);
+  DeviceEvents.emit(Events.ACTIVE_SCREEN, DRAFT);
   return switchToGlobalDrafts();
 }
 

@@ -165,7 +165,7 @@ test('on a tablet the open channel is marked, even an archived one', async () =>
   await shows('Docks', 'New');
   await expect.poll(() => getCurrentChannelId(server.database)).toBe('c2');
   await expect.poll(current).toBe('New');
-  DeviceEventEmitter.emit(Events.ACTIVE_SCREEN, 'GlobalThreads');
+  DeviceEventEmitter.emit(Events.ACTIVE_SCREEN, 'Thread');
   await expect.poll(current).toBe('');
 });
 
