@@ -179,6 +179,6 @@ test('after a finger has held something, the mouse can hold it too', async () =>
   );
   const button = screen.getByRole('button');
   await tap(button.element(), { ms: 200 });
-  await userEvent.click(button, { delay: 200 });
+  await userEvent.click(button, { delay: 1000 });
   expect(logged()).toBe('menu,menu');
 });
