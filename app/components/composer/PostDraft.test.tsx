@@ -135,7 +135,8 @@ test.each([
   await server.database.write(() => boats.update((channel) => Object.assign(channel, { deleteAt })), 'archive');
   const release = holdDraft();
   const { container } = await render(composer());
-  if (deleteAt) await expect.element(shown).toBeVisible(); // a notice doesn't wait for the draft
+  if (deleteAt)
+    await expect.element(shown).toBeVisible(); // a notice doesn't wait for the draft
   else await expect.poll(() => container.offsetHeight).toBeGreaterThan(0);
   const room = container.offsetHeight;
   release();
