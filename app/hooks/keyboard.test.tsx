@@ -1,6 +1,6 @@
 import { useRef } from 'react';
 import { Text, View, type ViewInstance } from 'react-native';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { render, renderHook } from 'vitest-browser-react';
 import { useAvoidKeyboard, useKeyboardHeight, useKeyboardOverlap } from './keyboard';
 
@@ -8,7 +8,7 @@ const real = window.visualViewport;
 const { clientHeight } = document.documentElement;
 const visible = Object.assign(new EventTarget(), { height: clientHeight, scale: 1 });
 Object.defineProperty(window, 'visualViewport', { value: visible, configurable: true });
-afterEach(() => Object.defineProperty(window, 'visualViewport', { value: real }));
+afterAll(() => Object.defineProperty(window, 'visualViewport', { value: real }));
 
 function openKeyboard(height: number) {
   visible.height = clientHeight - height;

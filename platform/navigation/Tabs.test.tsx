@@ -59,6 +59,7 @@ test('a tab that comes takes the focus out of the hidden one, and gives it back'
 });
 
 test('tabs are made on their first visit, rest while hidden, and keep what they hold', async () => {
+  made.length = 0;
   let bar: TabBarProps | undefined;
   const tab = (name: string) => ({ name, render: () => <Content name={name} /> });
   const tabs = ['Home', 'Search', 'Account'].map(tab);

@@ -102,6 +102,7 @@ test('the back request reaches an open modal, and nothing beneath it', async () 
   await Navigation.push({ name: 'B' });
   const screen = await render(<Example />);
   await expect.element(screen.getByText('in front')).toBeVisible();
+  await expect.poll(() => history.state?.step).toBe(1); // the history has followed the screens
   history.back();
   await expect.element(screen.getByText('in front')).not.toBeInTheDocument();
   expect(Navigation.openIds()).toEqual(['B', 'A']);

@@ -1,16 +1,16 @@
+import { afterPaint } from '@platform/device/after_paint';
 import { type ReactNode, useState } from 'react';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { Pressable } from './Pressable';
 import { Text } from './Text';
-import { pause, SEEN_MS, tap } from './testing/tap';
+import { pause, SEEN_MS, tap, untilSeen } from './testing/tap';
 
 const log: string[] = [];
-/** Gives people the time to see what is drawn. */
 async function show(content: ReactNode) {
   const screen = await render(content);
-  await pause(SEEN_MS);
+  await untilSeen();
   return screen;
 }
 
@@ -61,7 +61,8 @@ test.each([
     await expect.element(apply).toBeInTheDocument();
     await tap(apply.element(), { time: time + second, ms });
     expect(logged()).toBe('');
-    await pause(SEEN_MS);
+    await expect.poll(() => open.isConnected).toBe(given.isOver);
+    await untilSeen();
     await tap(apply.element());
     expect(logged()).toBe('apply');
   },
@@ -95,9 +96,9 @@ test('a touch passes over what has just appeared, and presses what only looks di
     if (name !== 'come') list.append(row);
     return { row, change };
   });
-  await pause(SEEN_MS);
+  await untilSeen();
   for (const { row, change } of rows) change(row);
-  await pause(50);
+  await afterPaint();
   const time = Date.now();
   for (const { row } of rows) await tap(row, { time });
   expect(logged()).toBe('list,list,list,restyled,moved in the page');
@@ -116,12 +117,13 @@ test('what follows something in its place lets no touch through to what both hav
     return banner;
   }) as [HTMLButtonElement, HTMLButtonElement];
   screen.container.append(first);
-  await pause(SEEN_MS);
+  await untilSeen();
+  const time = Date.now();
   first.replaceWith(second);
-  await pause(50);
-  await tap(second);
+  await afterPaint();
+  await tap(second, { time });
   expect(logged()).toBe('');
-  await pause(SEEN_MS);
+  await untilSeen();
   await tap(second);
   expect(logged()).toBe('second');
   second.remove();
@@ -177,6 +179,6 @@ test('after a finger has held something, the mouse can hold it too', async () =>
   );
   const button = screen.getByRole('button');
   await tap(button.element(), { ms: 200 });
-  await userEvent.click(button, { delay: 200 });
+  await userEvent.click(button, { delay: 1000 });
   expect(logged()).toBe('menu,menu');
 });

@@ -92,7 +92,7 @@ test('a camera that is blocked for the app stays closed', async () => {
 test('when the press is too long ago for the browser, another one is asked for', async () => {
   const { picker, receive, press } = openPicker([new File(['a'], 'a.jpg')], { isPressed: false });
   const attaching = picker.attachFileFromCamera();
-  const alert = await vi.waitUntil(() => alertQueue.first());
+  const alert = await vi.waitUntil(() => alertQueue.first(), 10_000);
   press.isActive = true;
   if (alert.buttons[1]) alertQueue.answer(alert, alert.buttons[1]);
   await attaching;

@@ -64,6 +64,7 @@ afterEach(async () => {
   resetCallsStores();
   alertQueue.reset();
   vi.restoreAllMocks();
+  vi.clearAllMocks();
   await server.close();
 });
 

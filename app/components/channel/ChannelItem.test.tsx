@@ -8,6 +8,7 @@ import type { GlyphName } from '@/constants/glyphs';
 import { setCurrentChannelId } from '@/database/operator/system_values';
 import { getChannelById } from '@/database/queries/channel';
 import { apiChannel, apiMember, apiTeam, apiUser } from '@/database/testing/test_records';
+import type { ApiUser } from '@/types/user';
 import { glyphCharacter } from '@/utils/theme/icon_font';
 import { ChannelItem } from './ChannelItem';
 import { ChannelItemView } from './ChannelItemView';
@@ -117,12 +118,17 @@ test('a row follows what happens to its channel', async () => {
 
 test('the other member of a direct message is fetched, and seen with picture and status', async () => {
   const ann = apiUser('ann', { status: 'online', props: { customStatus: '{"emoji":"smile"}' } });
-  server.client.getProfilesByIds = vi.fn(async () => [ann]);
+  let answer = () => {};
+  const answered = new Promise<ApiUser[]>((resolve) => {
+    answer = () => resolve([ann]);
+  });
+  server.client.getProfilesByIds = () => answered;
   await server.operator.handleUsers({ users: [apiUser('me')], prepareRecordsOnly: false });
   await server.setConfig({ EnableCustomUserStatuses: 'true' });
   const channel = apiChannel('c1', { display_name: 'Ann', name: 'ann__me', team_id: '', type: 'D' });
   const { container } = await render(server.frame(<ChannelItem channel={channel} onPress={onPress} />));
   await expect.poll(() => textOf(container)).toBe('[account-outline]Ann');
+  answer();
   await expect.poll(() => textOf(container)).toBe('[check-circle]Ann😄');
   expect(container.querySelector('img')?.src).toMatch('/users/ann/image');
   await expect.element(page.getByRole('button', { name: 'Ann, Online' })).toBeVisible();

@@ -135,12 +135,13 @@ test.each([
   await server.database.write(() => boats.update((channel) => Object.assign(channel, { deleteAt })), 'archive');
   const release = holdDraft();
   const { container } = await render(composer());
-  await new Promise((resolve) => setTimeout(resolve, 300));
+  if (deleteAt)
+    await expect.element(shown).toBeVisible(); // a notice doesn't wait for the draft
+  else await expect.poll(() => container.offsetHeight).toBeGreaterThan(0);
   const room = container.offsetHeight;
   release();
   await readDraft({ serverUrl: SERVER, channelId: 'c1', rootId: '' });
   await expect.element(shown).toBeVisible();
-  expect(room).toBeGreaterThan(0);
   expect(container.offsetHeight).toBe(room);
 });
 

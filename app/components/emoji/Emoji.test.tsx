@@ -39,9 +39,14 @@ test.each([
 
 test('an emoji of the server shows as soon as it is stored, and is tried again when the connection is back', async () => {
   await server.setConfig({ EnableCustomEmoji: 'true' });
-  getCustomEmojiByName.mockResolvedValue({ id: 'e1', name: 'pelican', creator_id: 'me' });
+  let answer = () => {};
+  const answered = new Promise((resolve) => {
+    answer = () => resolve({ id: 'e1', name: 'pelican', creator_id: 'me' });
+  });
+  getCustomEmojiByName.mockReturnValue(answered);
   const { container, getByRole } = await show('pelican', 30);
   await expect.poll(() => container.textContent).toBe(':pelican:');
+  answer();
   const picture = getByRole('img', { name: 'pelican' });
   await expect.element(picture).toHaveAttribute('src', '/relay/https/harbour.example/api/v4/emoji/e1/image');
   expect(picture.element().getBoundingClientRect()).toMatchObject({ height: 30, width: 30 });

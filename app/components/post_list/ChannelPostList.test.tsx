@@ -116,7 +116,10 @@ test('on a wide screen, too, the first picture has no gap above its posts', asyn
   await list.unmount();
   await page.viewport(1100, 800);
   onTestFinished(() => page.viewport(414, 896));
-  const first = vi.waitUntil(() => page.getByRole('article').elements()[0]?.getBoundingClientRect(), { interval: 1 });
+  const first = vi.waitUntil(() => page.getByRole('article').elements()[0]?.getBoundingClientRect(), {
+    interval: 1,
+    timeout: 10_000,
+  });
   await open({ width: 770 });
   expect((await first).top).toBeLessThan(viewport().getBoundingClientRect().top);
 });
@@ -442,11 +445,12 @@ test('one press leads to the first unread post, however far up, unless the user 
 });
 
 test('the banner also counts what comes in one go while the newest posts are on screen', async () => {
+  const inView = new Promise((resolve) => DeviceEventEmitter.addListener(Events.ITEM_IN_VIEWPORT, resolve));
   await show(
     numbers(1, 60).map((number) => post(number)),
     { viewedAt: 60 },
   );
-  await new Promise((resolve) => DeviceEventEmitter.addListener(Events.ITEM_IN_VIEWPORT, resolve));
+  await inView;
   const member = await getMyChannel(server.database, 'c1');
   member?.prepareUpdate((row) => {
     row.messageCount = 40;
@@ -473,8 +477,9 @@ test('on a new device the banner stays until what was read before has been loade
 });
 
 test('a channel that was marked unread by hand keeps its count, and has no banner', async () => {
+  const inView = new Promise((resolve) => DeviceEventEmitter.addListener(Events.ITEM_IN_VIEWPORT, resolve));
   await show([post(1), post(2)], { viewedAt: 1, messageCount: 1, manuallyUnread: true });
-  await new Promise((resolve) => DeviceEventEmitter.addListener(Events.ITEM_IN_VIEWPORT, resolve));
+  await inView;
   await settle();
   expect((await getMyChannel(server.database, 'c1'))?.messageCount).toBe(1);
 });

@@ -1,5 +1,5 @@
 import { createRef } from 'react';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { LocaleProvider } from '@/hooks/user_locale';
@@ -56,7 +56,7 @@ test('its owner can steer it', async () => {
   ref.current?.setCaretPosition(2, 4);
   expect([field.selectionStart, field.selectionEnd, document.activeElement]).toEqual([2, 4, field]);
   ref.current?.cancel();
-  await vi.waitFor(() => expect(field.value).toBe(''));
+  await expect.poll(() => field.value).toBe('');
   expect(document.activeElement).toBe(document.body);
   expect(calls).toEqual(['text ""', 'cancel']);
 });

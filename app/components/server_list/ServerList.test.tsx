@@ -130,7 +130,7 @@ test('a row tells what is wrong with its server', async () => {
 test('the first row shows how it is swiped, until someone has seen it', async () => {
   await openList({ isNew: true });
   await expect.element(page.getByText('Swipe left on a server to see more actions')).toBeVisible();
-  await expect.poll(() => reachable('Edit'), { timeout: 5000 }).toBeDefined();
+  await expect.poll(() => reachable('Edit')).toBeDefined();
   await button('Dismiss').click({ position: { x: 5, y: 5 } });
   await expect.poll(() => reachable('Edit')).toBeUndefined();
   await expect.poll(() => firstValueFrom(observeTutorialWatched(Tutorial.MULTI_SERVER))).toBe(true);

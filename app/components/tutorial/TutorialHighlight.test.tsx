@@ -23,7 +23,7 @@ test('the layer waits until its element is measured, then any tap ends it, also 
   const card = screen.getByText('Press long');
   await expect.element(card).toBeVisible();
   expect(onDismiss).not.toHaveBeenCalled();
-  await expect.poll(() => onShow.mock.calls.length, { timeout: 3000 }).toBe(1);
+  await expect.poll(() => onShow.mock.calls.length).toBe(1);
 
   Navigation.setLocked('test', true);
   await expect.poll(() => card.query()).toBeNull();

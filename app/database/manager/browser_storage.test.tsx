@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
 import { WorkerEngine } from '@/database/engine/worker_engine';
 import { DatabaseManagerSingleton as manager } from './database_manager';
 import './server_database'; // load it now, or the test's time includes it
@@ -13,7 +13,7 @@ const start = async () => {
 /** Asks the worker to release the files, as a newer window does when it starts. */
 const takeFiles = async () => {
   new BroadcastChannel('databases').postMessage('release');
-  await vi.waitFor(() => expect(manager.getTrouble(url)?.reason).toBe('elsewhere'));
+  await expect.poll(() => manager.getTrouble(url)?.reason).toBe('elsewhere');
 };
 
 /** Overwrites the middle of every database file. */

@@ -61,7 +61,7 @@ beforeEach(async () => {
 });
 
 const field = (name: string) => page.getByRole('textbox', { name });
-const sees = (text: string) => expect.element(page.getByText(text), { timeout: 5000 }).toBeVisible();
+const sees = (text: string) => expect.element(page.getByText(text)).toBeVisible();
 const isClosed = () => expect.element(button('Save')).not.toBeInTheDocument();
 const cannotSave = () => expect.element(button('Save')).toBeDisabled();
 const pickNext = (...names: string[]) =>

@@ -73,7 +73,7 @@ test('drawn up it leaves, and opens nothing', async () => {
   const screen = await show();
   const banner = screen.getByRole('alert');
   await userEvent.dragAndDrop(banner, banner, { sourcePosition: { x: 50, y: 40 }, targetPosition: { x: 50, y: 5 } });
-  await expect.poll(isOpen, { timeout: 3000 }).toBe(false);
+  await expect.poll(isOpen).toBe(false);
   expect(openNotification).not.toHaveBeenCalled();
 });
 

@@ -15,7 +15,6 @@ import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { resetToOnboarding } from '@/navigation/roots';
 import { Onboarding } from './Onboarding';
 
-const PATIENT = { timeout: 5000 }; // gives scrolling enough time
 const openedServer = vi.fn((_: object) => <Text>server</Text>);
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const pageNow = () => document.querySelector('[aria-current="true"]')?.getAttribute('aria-label');
@@ -25,7 +24,7 @@ const middleOf = (element: Element) => {
 };
 /** Waits until the slide with this title is centred in the window. */
 const shows = (title: string) =>
-  expect.poll(() => middleOf(page.getByRole('heading', { name: title }).element()), PATIENT).toBe(innerWidth / 2);
+  expect.poll(() => middleOf(page.getByRole('heading', { name: title }).element())).toBe(innerWidth / 2);
 
 beforeEach(async () => {
   manager.setUp(() => engine);
@@ -62,7 +61,7 @@ test('the slides lead to the sign-in, and back goes through them to the first', 
   await button('Page 4').click();
   await shows('Integrate with tools you love');
   const start = button('Sign in to get started');
-  await expect.poll(() => start.element().clientWidth, PATIENT).toBe(Math.round(innerWidth * 0.8));
+  await expect.poll(() => start.element().clientWidth).toBe(Math.round(innerWidth * 0.8));
   expect(await getOnboardingViewed()).toBe(false);
   await start.click();
   await expect.element(page.getByText('server')).toBeVisible();

@@ -163,7 +163,7 @@ test('Follow asks the server in the thread’s team, and offers to undo that', a
 });
 
 test('the quick reactions begin with the recent ones', async () => {
-  const addReaction = vi.spyOn(getServer().client, 'addReaction').mockReturnValue(new Promise(() => {}));
+  const addReaction = vi.spyOn(getServer().client, 'addReaction').mockResolvedValue({} as never);
   await addRecentReaction(SERVER, ['thumbsup', 'grinning']);
   await open(await store());
   const names = () =>

@@ -36,6 +36,6 @@ test('on a turned phone one can scroll to the last switch', async () => {
   await render(server.frame(<PostPriorityPicker postPriority={STANDARD} updatePostPriority={() => {}} />));
   await page.getByText('Urgent').click();
   const persistent = page.getByRole('switch', { name: 'Send persistent notifications' });
-  await persistent.click({ timeout: 5000 });
+  await persistent.click();
   await expect.element(persistent).toBeChecked();
 });

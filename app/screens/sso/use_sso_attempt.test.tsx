@@ -27,7 +27,7 @@ async function begin({ isPatient = false } = {}) {
   const hook = await renderHook(() => useSsoAttempt(options), {
     wrapper: ({ children }) => <LocaleProvider locale="en">{children}</LocaleProvider>,
   });
-  await expect.poll(() => vi.mocked(openAuthSession).mock.calls.length, { timeout: 3000 }).toBe(1);
+  await expect.poll(() => vi.mocked(openAuthSession).mock.calls.length).toBe(1);
   return { ...hook, finish, signIn };
 }
 

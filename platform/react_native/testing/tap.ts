@@ -1,7 +1,14 @@
+import { afterPaint } from '@platform/device/after_paint';
 import { cdp } from 'vitest/browser';
 
 /** What has been on screen for this long can be pressed. */
 export const SEEN_MS = 550;
+
+/** Gives people the time to see what is drawn, which on a busy machine may be painted late. */
+export async function untilSeen() {
+  await afterPaint();
+  await pause(SEEN_MS);
+}
 
 export const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 

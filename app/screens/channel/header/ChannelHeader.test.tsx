@@ -53,7 +53,7 @@ test('without a channel, the header offers nothing to press but the way back; be
   expect(button('Channel actions').element()).toBe(actions);
 
   current.next('');
-  await expect.poll(() => page.getByRole('button').all().length, { timeout: 3000 }).toBe(1);
+  await expect.poll(() => page.getByRole('button').all().length).toBe(1);
   expect(page.getByText('View info').query()).toBeNull();
 });
 

@@ -71,10 +71,10 @@ test('a mention that comes while one looks at the list joins it, if need be once
     row.mentionsCount = 1;
   });
   await operator.batchRecords([counted], 'count');
-  await expect.poll(() => search.mock.calls.length, { timeout: 5000 }).toBe(2);
+  await expect.poll(() => search.mock.calls.length).toBe(2);
   const connection = WebsocketManagerSingleton.getConnectedSubject(SERVER);
   for (const state of ['not_connected', 'connected'] as const) connection.next(state);
-  await expect.poll(rows, { timeout: 5000 }).toEqual([/new$/, /listed$/].map((text) => expect.stringMatching(text)));
+  await expect.poll(rows).toEqual([/new$/, /listed$/].map((text) => expect.stringMatching(text)));
 });
 
 test('a saved message has no mark, and leaves when it is no longer saved', async () => {
