@@ -241,6 +241,7 @@ test('a few stored posts aren’t the channel’s beginning until the server say
   await expect.element(page.getByRole('progressbar')).not.toBeInTheDocument();
 
   await list.unmount();
+  getPostsBefore.mockClear(); // on a busy device the list may have asked before it heard that there are no older ones
   EphemeralStoreSingleton.reset(); // as a new start does
   await open();
   await expect.element(page.getByText(/^Welcome to/)).toBeVisible();

@@ -9,7 +9,6 @@ import { Intro } from '@/components/channel/intro/Intro';
 import { General, Screens } from '@/constants';
 import type { PostModel } from '@/database/models/post';
 import { observeMyChannel } from '@/database/queries/channel';
-import { hasFirstPost } from '@/database/queries/post';
 import { useDatabase } from '@/hooks/database_context';
 import { useServerUrl } from '@/hooks/server_context';
 import { useDidUpdate } from '@/hooks/use_did_update';
@@ -88,9 +87,7 @@ function useHistory(postWindow: PostWindow, { posts, hasOlder, hasFirst }: Windo
     [serverUrl, database, channelId],
   );
   const neededNext = useRef(0);
-  const loadOlder = async () => {
-    const isFirst = await hasFirstPost(database, channelId).catch(() => false); // the database may be closed
-    if (isFirst) return {}; // the list is about to hear of it
+  const loadOlder = () => {
     const perPage = Math.min(Math.max(neededNext.current, General.POST_CHUNK_SIZE), MOST_PER_PAGE);
     neededNext.current = 0;
     return loadBefore(serverUrl, channelId, { postId: oldestId, perPage });
