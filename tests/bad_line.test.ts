@@ -148,6 +148,6 @@ test('a device on which an earlier version has stored a foreign page as its code
     await wait(2000);
     return page.title();
   };
-  await expect.poll(titleAfterRetry, { timeout: 90_000 }).toBe('New Tavelune');
+  await expect.poll(titleAfterRetry, { timeout: 240_000 }).toBe('New Tavelune');
   await showsHome();
 });

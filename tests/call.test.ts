@@ -24,11 +24,10 @@ beforeEach(async () => {
     chromium.launch(launchOptions(FAKE_MEDIA)),
   ]);
   await app.openBrowser({ microphone: true });
-  app.page.setDefaultTimeout(PATIENT.timeout);
   await app.page.addInitScript(noteMedia);
   await app.page.addInitScript(stretchTimeLimits);
   await app.signIn(chat.url, 'bob');
-}, 120_000);
+});
 afterEach(() => Promise.all([app.close(), annsBrowser.close()]));
 
 /** Covered screens keep their bars. */
@@ -80,7 +79,7 @@ test('two people hear each other, and the microphone closes with leaving and wit
   await confirm('Log out');
   await expectMedia(NOTHING_OPEN);
   await expect.poll(() => ann.plain.call(), PATIENT).toBeUndefined();
-}, 300_000);
+});
 
 test('nobody is heard or called unseen, wherever the app is; a lock mutes, and leaving the page asks first', async () => {
   const { page } = app;
@@ -141,7 +140,7 @@ test('nobody is heard or called unseen, wherever the app is; a lock mutes, and l
   await expectMedia({ peers: 1 });
   await page.reload(); // which agrees to leave
   await page.getByRole('alertdialog', { name: 'Call ended' }).waitFor();
-}, 300_000);
+});
 
 function noteMedia() {
   globalThis.usedMedia = { microphones: [], peers: [] };

@@ -31,7 +31,7 @@ test('everybody hears everybody else, whoever began to talk first and however th
   // Bob sends his voice over the same line that brought him Ann's. It has to go on when she leaves.
   ann.plain.say('leave');
   await receives(await Caller.join(browser, server.url, { name: 'max' }), { voices: 2 });
-}, 240_000);
+});
 
 test('a shared screen reaches who comes late, lets them talk, and another can follow it', async () => {
   const ann = await Caller.join(browser, server.url, { name: 'ann' });
@@ -45,4 +45,4 @@ test('a shared screen reaches who comes late, lets them talk, and another can fo
   await expect.poll(() => bob.plain.heard('user_screen_off')).toHaveLength(1);
   await bob.shareScreen();
   await receives(ann, { screens: 1 });
-}, 240_000);
+});

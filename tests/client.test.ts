@@ -100,7 +100,8 @@ test.each([
   const error = await app.page.evaluate(
     async ([url = '', path = '']) => {
       const { client: session } = await parts.getOrCreateAPIClient(url);
-      const options = { method: 'get', headers: { Authorization: 'Bearer token' }, timeoutInterval: 300 };
+      const timeoutInterval = path === '/slow' ? 300 : 30_000;
+      const options = { method: 'get', headers: { Authorization: 'Bearer token' }, timeoutInterval };
       const answer = new parts.Client(session).doFetch(path, options);
       return answer.then(
         () => undefined,

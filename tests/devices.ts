@@ -43,6 +43,9 @@ export const DEVICES = {
 
 export type DeviceName = keyof typeof DEVICES;
 
+/** How long a page may take for what a test waits for, in milliseconds. A busy machine starts the app slowly. */
+const PATIENCE = 90_000;
+
 interface BrowserNeeds {
   /** The folder of a profile that outlives the browser. */
   profile?: string;
@@ -63,6 +66,7 @@ export async function openBrowserOn(
     ...device.context,
     permissions: [...(microphone ? ['microphone'] : []), ...(device.context?.permissions ?? ['notifications'])],
   });
+  context.setDefaultTimeout(PATIENCE);
   if (device.minutesAhead) await context.addInitScript(moveClock, device.minutesAhead * 60_000);
   const page = context.pages()[0] ?? (await context.newPage());
   if (device.context?.hasTouch === false) withMouse.add(context);

@@ -27,7 +27,7 @@ afterAll(() => app.close());
 test('where empty lists come as `null`, a newcomer joins a team, writes, reads a thread and searches', async () => {
   const { page } = app;
   await app.signIn(chat.url, 'wes');
-  await page.getByText('Harbour', { exact: true }).last().tap();
+  await page.getByTestId('team_list.flat_list').getByText('Harbour').tap();
   await page.getByText('Town Square').first().tap();
   await page.getByRole('textbox', { name: 'Write to Town Square' }).fill('Where do I moor?');
   await page.getByRole('button', { name: 'Send message' }).tap();

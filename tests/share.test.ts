@@ -3,9 +3,6 @@ import type { Page } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { HostedApp } from './hosted_app';
 
-/** The time for a test, since each loads the page several times. */
-const LONG = { timeout: 180_000 };
-
 const chat = new TestServer();
 const other = new TestServer();
 let app: HostedApp;
@@ -45,7 +42,7 @@ async function sent() {
 
 const fail = (path: string, trouble: object) => chat.control('fault', { method: 'POST', path, times: 1, ...trouble });
 
-test('a share outlives a reload and failures, and arrives once', LONG, async () => {
+test('a share outlives a reload and failures, and arrives once', async () => {
   await signIn();
   await app.share('http://127.0.0.1:1/unreadable Abandoned', 'old.txt');
   await page.getByText('http://127.0.0.1:1/unreadable').waitFor();
@@ -88,53 +85,49 @@ test('a share outlives a reload and failures, and arrives once', LONG, async () 
   expect(await page.evaluate(() => caches.has('shared'))).toBe(false);
 });
 
-test(
-  'a locked server shows nothing until its owner is there, and a session that ends leaves the share on screen',
-  LONG,
-  async () => {
-    const devices = await app.context.newCDPSession(page);
-    await devices.send('WebAuthn.enable');
-    await devices.send('WebAuthn.addVirtualAuthenticator', {
-      options: { protocol: 'ctap2', transport: 'internal', hasUserVerification: true, isUserVerified: true },
-    });
-    await page.addInitScript(() => {
-      for (const method of ['create', 'get'] as const) {
-        const ask = navigator.credentials[method].bind(navigator.credentials);
-        navigator.credentials[method] = async (options?: object) => (sessionStorage.isStranger ? null : ask(options));
-      }
-    });
-    await chat.control('config', { MobileEnableBiometrics: 'true' });
-    await signIn();
+test('a locked server shows nothing until its owner is there, and a session that ends leaves the share on screen', async () => {
+  const devices = await app.context.newCDPSession(page);
+  await devices.send('WebAuthn.enable');
+  await devices.send('WebAuthn.addVirtualAuthenticator', {
+    options: { protocol: 'ctap2', transport: 'internal', hasUserVerification: true, isUserVerified: true },
+  });
+  await page.addInitScript(() => {
+    for (const method of ['create', 'get'] as const) {
+      const ask = navigator.credentials[method].bind(navigator.credentials);
+      navigator.credentials[method] = async (options?: object) => (sessionStorage.isStranger ? null : ask(options));
+    }
+  });
+  await chat.control('config', { MobileEnableBiometrics: 'true' });
+  await signIn();
 
-    await page.evaluate(() => sessionStorage.setItem('isStranger', 'true'));
-    await app.share('Secret');
-    await page.getByText('Biometric or Passcode authentication failed.').waitFor();
-    await button('Back').tap();
-    await button('Server').waitFor();
-    expect(await button(/^Channel/).count()).toBe(0);
-    expect(await button('Send').isDisabled()).toBe(true);
+  await page.evaluate(() => sessionStorage.setItem('isStranger', 'true'));
+  await app.share('Secret');
+  await page.getByText('Biometric or Passcode authentication failed.').waitFor();
+  await button('Back').tap();
+  await button('Server').waitFor();
+  expect(await button(/^Channel/).count()).toBe(0);
+  expect(await button('Send').isDisabled()).toBe(true);
 
-    await page.evaluate(() => sessionStorage.removeItem('isStranger'));
-    await heading('Select server').waitFor({ state: 'detached' });
-    await button('Server').tap();
-    await button(/^Harbour/).tap();
-    await heading('Select server').waitFor({ state: 'detached' });
-    await pickChannel('Showroom');
+  await page.evaluate(() => sessionStorage.removeItem('isStranger'));
+  await heading('Select server').waitFor({ state: 'detached' });
+  await button('Server').tap();
+  await button(/^Harbour/).tap();
+  await heading('Select server').waitFor({ state: 'detached' });
+  await pickChannel('Showroom');
 
-    await fail('/v4/posts$', {
-      status: 401,
-      body: { id: 'api.context.session_expired.app_error', message: 'Expired' },
-    });
-    await button('Send').tap();
-    await heading('Not connected to any servers').waitFor();
-    expect(await page.evaluate(() => caches.has('shared'))).toBe(true);
-    await page.evaluate(() => history.back());
-    await page.getByRole('textbox', { name: 'Email or Username' }).waitFor(); // the login of the same server
-    expect(await page.evaluate(() => caches.has('shared'))).toBe(false);
-  },
-);
+  await fail('/v4/posts$', {
+    status: 401,
+    body: { id: 'api.context.session_expired.app_error', message: 'Expired' },
+  });
+  await button('Send').tap();
+  await heading('Not connected to any servers').waitFor();
+  expect(await page.evaluate(() => caches.has('shared'))).toBe(true);
+  await page.evaluate(() => history.back());
+  await page.getByRole('textbox', { name: 'Email or Username' }).waitFor(); // the login of the same server
+  expect(await page.evaluate(() => caches.has('shared'))).toBe(false);
+});
 
-test('another server brings its own limits and channel, and the message stays', LONG, async () => {
+test('another server brings its own limits and channel, and the message stays', async () => {
   await other.control('config', { MaxFileSize: '3' });
   await signIn();
   await app.addServer(other.url, 'Pier', 'ann');

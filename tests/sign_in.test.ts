@@ -58,12 +58,13 @@ test('a newcomer hears what is wrong with an address and a password, then signs 
 
 test('a press or another text gives a connection up; a double tap doesn’t', async () => {
   for (const giveUp of [() => press('Connecting'), () => field('Display Name').fill('Other')]) {
-    await chat.control('fault', { path: '/system/ping', delay: 2000 });
+    await chat.control('fault', { path: '/system/ping', delay: 4000 });
+    const [asked, answered] = [page.waitForRequest(/ping/), page.waitForResponse(/ping/)];
     await connect(chat.url);
-    await page.waitForRequest(/ping/);
+    await asked;
     await page.waitForTimeout(DOUBLE_TAP_MS);
     await giveUp();
-    await page.waitForResponse(/ping/);
+    await answered;
     await page.waitForTimeout(300);
     expect(await (await chat.control('requests')).text()).not.toContain('/config/client');
     expect(await page.getByRole('button', { name: 'Connect' }).isEnabled()).toBe(true);

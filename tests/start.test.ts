@@ -72,7 +72,7 @@ test('a websocket that was sent to a wrong address comes back when the server ha
   const ann = await chat.signIn('ann');
   const boats = await ann.channel('boats');
   await ann.ask('PUT', `/channels/${boats.id}/patch`, { display_name: 'Heard again' });
-  await page.getByText('Heard again').waitFor({ timeout: 20_000 });
+  await page.getByText('Heard again').waitFor();
 });
 
 test('the newest window has the app, and an older one takes it back when asked', async () => {
@@ -117,7 +117,7 @@ test('a full disk says so, and with room the app opens again', async () => {
   const browser = await context.newCDPSession(page);
   await browser.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
   await page.goto(origin);
-  await page.getByText('The disk may be full').waitFor({ timeout: 20_000 });
+  await page.getByText('The disk may be full').waitFor();
   await browser.send('Storage.overrideQuotaForOrigin', { origin });
   await page.getByRole('button', { name: 'Retry' }).tap();
   await isOpen(page);

@@ -11,11 +11,7 @@ afterAll(() => harbour.close());
 test.each([
   ['with collapsed threads, one person on two devices', 2],
   ['while requests fail as well, two people', 5],
-])(
-  'whatever happens, stores agree with the server in the end: %s',
-  async (_what, seed) => {
-    const { differences } = await harbour.sail(seed, 300);
-    expect(differences).toEqual([]);
-  },
-  180_000,
-);
+])('whatever happens, stores agree with the server in the end: %s', async (_what, seed) => {
+  const { differences } = await harbour.sail(seed, 300);
+  expect(differences).toEqual([]);
+});

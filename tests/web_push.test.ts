@@ -37,7 +37,7 @@ afterEach(async () => {
   service.close();
 });
 
-test('a message reaches the app in front, frozen and closed, until the last logout', { timeout: 180_000 }, async () => {
+test('a message reaches the app in front, frozen and closed, until the last logout', async () => {
   const { page } = app;
   const ann = await chat.signIn('ann');
   const boats = await ann.channel('boats');

@@ -17,6 +17,7 @@ export const about = {
   team: (id = ''): Subject => `team ${id}`,
   thread: (id = ''): Subject => `thread ${id}`,
   user: (id = ''): Subject => `user ${id}`,
+  status: (userId = ''): Subject => `status ${userId}`,
   typing: (userId = ''): Subject => `typing ${userId}`,
   categories: (): Subject => 'categories ',
   config: (): Subject => 'config ',

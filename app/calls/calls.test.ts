@@ -43,7 +43,7 @@ test('what comes before the code of calls waits for it and keeps its order, thou
   hear(WebsocketEvents.CALLS_CALL_START, 1);
   loadConfigAndCalls('server', 'me');
   hear(WebsocketEvents.CALLS_USER_JOINED, 2);
-  await vi.waitFor(() => expect(begun).toEqual([1, 'load', 2]));
+  await expect.poll(() => begun).toEqual([1, 'load', 2]);
   hear(WebsocketEvents.CALLS_CALL_END, 3);
   expect(begun).toEqual([1, 'load', 2, 3]);
 });
@@ -102,8 +102,9 @@ test('whichever window comes next says once that a call has ended, but not hours
 test('code that could not be loaded is asked for again', async () => {
   const code = callsCodeWith({ loadConfigAndCalls: vi.fn() });
   registerCalls(vi.fn(async () => code).mockRejectedValueOnce(new Error('offline')));
-  await vi.waitFor(() => {
+  const isCalled = () => {
     loadConfigAndCalls('server', 'me');
-    expect(code.loadConfigAndCalls).toHaveBeenCalled();
-  });
+    return vi.mocked(code.loadConfigAndCalls).mock.calls.length > 0;
+  };
+  await expect.poll(isCalled).toBe(true);
 });

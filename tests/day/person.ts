@@ -18,7 +18,6 @@ export class Person {
   static async signIn(origin: string, name: string, { device, viewport }: PersonalDevice) {
     const { context, page } = await openBrowserOn(device, { microphone: true, viewport });
     onTestFinished(() => context.close());
-    context.setDefaultTimeout(60_000);
     const person = new Person(page);
     await closeHints(person.page);
     await person.page.goto(origin);

@@ -68,7 +68,7 @@ test('a phone shows a channel while the database is busy, unless another one is 
   const makeBusy = () => void store.database.write(() => new Promise<void>((resolve) => (end = resolve)), 'a long one');
   makeBusy();
   const switched = actions.switchToChannel(serverUrl, 'c1');
-  await vi.waitFor(() => expect(dismissAllModalsAndPopToScreen).toHaveBeenCalledOnce());
+  await expect.poll(() => dismissAllModalsAndPopToScreen).toHaveBeenCalledOnce();
   end();
   await switched;
   expect(await system()).toContain('currentChannelId "c1"');

@@ -77,15 +77,15 @@ test.each([
   if (answer === 'fails to join') await fault('POST', '/channels/.*/members', { status: 403 });
   if (answer !== 'declines') expect(await visit.join(teamId, channelId)).toBe(answer === 'joins');
   await visit.end();
-  expect(await settledTeams()).toEqual(teams);
+  await expect.poll(settledTeams).toEqual(teams);
 });
 
 test('the team is left at once for a post that is missing, or in another team', async () => {
   expect(await new PermalinkVisit(server.url).find('missing', 'lighthouse')).toBeUndefined();
-  expect(await settledTeams()).toEqual(['harbour']);
+  await expect.poll(settledTeams).toEqual(['harbour']);
   const { id } = await getAnn().post(getBoats().id, 'Look');
   expect(await new PermalinkVisit(server.url).find(id, 'lighthouse')).toEqual({ channelId: getBoats().id, rootId: '' });
-  expect(await settledTeams()).toEqual(['harbour']);
+  await expect.poll(settledTeams).toEqual(['harbour']);
 });
 
 test.each([
@@ -99,7 +99,7 @@ test.each([
   const isJoining = async () => (await requests()).some((line) => new RegExp(`^POST ${path}`).test(line));
   await expect.poll(isJoining).toBe(true);
   await Promise.all([visit.end(), work]);
-  expect(await settledTeams()).toEqual(['harbour']);
+  await expect.poll(settledTeams).toEqual(['harbour']);
   expect(await read(`select id from Channel where team_id = '${teamId}'`)).toEqual([]);
 });
 
@@ -116,7 +116,7 @@ test.each([
   void first.end();
   const second = new PermalinkVisit(server.url);
   expect((await second.find(postId, 'lighthouse'))?.prompt).toMatchObject({ joinedTeamName: 'Lighthouse' });
-  expect(await settledTeams()).toEqual(['harbour', 'lighthouse']);
+  await expect.poll(settledTeams).toEqual(['harbour', 'lighthouse']);
 });
 
 test.each([
@@ -129,7 +129,7 @@ test.each([
   const visit = new PermalinkVisit(server.url);
   expect((await visit.find(postId, 'coast-guard'))?.prompt).toEqual({ channelName: 'Oil', teamId, isPrivate: false });
   await visit.end();
-  expect(await settledTeams()).toEqual(['coast-guard', 'harbour']);
+  await expect.poll(settledTeams).toEqual(['coast-guard', 'harbour']);
   expect(await read('select t.name from MyTeam m join Team t using (id) order by 1')).toEqual(stored);
 });
 

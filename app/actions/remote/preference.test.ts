@@ -14,6 +14,8 @@ const stored = (category: string) =>
   read(`select name, value from Preference where category = '${category}' order by name`);
 const sent = async () => (await requests()).filter((request) => request.startsWith('PUT'));
 
+const allSent = () => expect.poll(() => read("select id from System where id like 'wish %'")).toEqual([]);
+
 /** The stored preferences, with "now" in place of times. */
 const shownIn = async (category: string) => (await stored(category)).map((row) => row.replace(/\d{13}/, 'now'));
 
@@ -22,7 +24,8 @@ test('many preferences are stored at once and sent a hundred at a time', async (
   const record = (name: string) => ({ user_id: getBob().id, category: 'flagged_post', name, value: 'true' });
   const { preferences } = await actions.savePreference(server.url, names.map(record));
   expect(preferences).toHaveLength(250);
-  await vi.waitFor(async () => expect(await sent()).toHaveLength(3));
+  await allSent();
+  expect(await sent()).toHaveLength(3);
   expect(await actions.savePreference(server.url, [])).toEqual({ preferences: [] });
   expect(await sent()).toEqual([]);
 });
@@ -40,13 +43,13 @@ test('the choice of collapsed threads is stored once the server has it', async (
 test('a saved post is forgotten here and on the server; one that was not saved changes nothing', async () => {
   await actions.savePostPreference(server.url, 'p1');
   expect(await stored('flagged_post')).toContain('p1 true');
-  await vi.waitFor(async () => expect(await sent()).toHaveLength(1));
+  await allSent();
+  expect(await sent()).toHaveLength(1);
   for (const expected of [1, 0]) {
     expect((await actions.deleteSavedPost(server.url, 'p1')).preference).toMatchObject({ name: 'p1', value: 'true' });
-    await vi.waitFor(async () => {
-      const deleting = (await requests()).filter((request) => request.endsWith('preferences/delete'));
-      expect(deleting).toHaveLength(expected);
-    });
+    await allSent();
+    const deleting = (await requests()).filter((request) => request.endsWith('preferences/delete'));
+    expect(deleting).toHaveLength(expected);
   }
   expect(await stored('flagged_post')).not.toContain('p1 true');
 });
@@ -60,7 +63,7 @@ test('a conversation that is opened shows again, with the time, unless it does a
   expect(await stored('direct_channel_show')).toContain(`${partner} true`);
   expect(await shownIn('channel_open_time')).toContain(`${id} now`);
 
-  await vi.waitFor(async () => expect(await read("select id from System where id like 'wish %'")).toEqual([]));
+  await allSent();
   await requests();
   await actions.openChannelsIfNeeded(server.url, [id]);
   const [open = ''] = await read("select id from Channel where type = 'O'");
@@ -82,6 +85,6 @@ test('conversations with new messages are opened together', async () => {
   await hear('mark');
   const shown = groups.map(({ id }) => `${id} true`).toSorted();
   await expect.poll(() => stored('group_channel_show')).toEqual(shown);
-  await expect.poll(() => read("select id from System where id like 'wish %'")).toEqual([]);
+  await allSent();
   expect(await sent()).toHaveLength(2);
 });

@@ -30,7 +30,7 @@ export const fetchStatusByIds = (serverUrl: string, userIds: string[]) =>
       const stored = await queryUsersById(database, userIds).fetchValues('id', 'status');
       const changedIds = stored
         .map(({ id, status }) => (status === statusOf(String(id)) ? '' : String(id)))
-        .filter((id) => id && !hasHeard(about.user(id)));
+        .filter((id) => id && !hasHeard(about.status(id)));
       const users = changedIds.length ? await queryUsersById(database, changedIds).fetch() : [];
       for (const user of users) user.prepareStatus(statusOf(user.id));
       await operator.batchRecords(users, 'fetchStatusByIds');

@@ -111,7 +111,7 @@ test.each([
   vi.spyOn(client(), 'getThreads').mockRejectedValueOnce(busy);
   const resync = vi.spyOn(WebsocketManagerSingleton, 'resync');
   await load();
-  await expect.poll(() => stored(root), { timeout: 4000 }).toMatchObject({ unread_replies: 1 });
+  await expect.poll(() => stored(root)).toMatchObject({ unread_replies: 1 });
   expect(resync).not.toHaveBeenCalled();
 });
 
@@ -159,7 +159,7 @@ test('reading, leaving and following a thread holds on the server and here', asy
 
   await fault('POST', 'set_unread', { delay: 300 });
   const marking = markThreadAsUnread(server.url, teamId, { threadId: root.id, postId: root.id });
-  await new Promise((resolve) => setTimeout(resolve, 100));
+  await expect.poll(requests).toContainEqual(expect.stringContaining('set_unread'));
   await markThreadAsRead(server.url, root.id, { updateLastViewed: false }); // a new reply, while it is open
   await marking;
   const since = root.create_at - 1;

@@ -61,6 +61,6 @@ test('calls get the events that nobody else handles', async () => {
   registerCalls(async () => callsCodeWith({ handleCallEvent }));
   void receive('custom_com.vorlinde.calls_call_start');
   void receive('channel_viewed');
-  await vi.waitFor(() => expect(handleCallEvent).toHaveBeenCalledOnce());
+  await expect.poll(() => handleCallEvent).toHaveBeenCalledOnce();
   registerCalls(undefined);
 });

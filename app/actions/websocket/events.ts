@@ -107,6 +107,12 @@ const itsTeam: About = ({ data }) =>
 
 const itsUser: About = ({ data }) => about.user(ensureString(data.user_id ?? read(data.user).id));
 
+/** Other events about a user tell no status: one that is being fetched counts all the same. */
+const itsUserAndStatus: About = ({ data }) => {
+  const id = ensureString(data.user_id);
+  return [about.user(id), about.status(id)];
+};
+
 const itsTypist: About = ({ data }) => about.typing(ensureString(data.user_id));
 
 const itsThread: About = ({ data }) => about.thread(ensureString(data.thread_id));
@@ -184,6 +190,8 @@ const routes = new Map<string, Route>([
   }),
   ...eventsOf(itsUser, () => import('./user'), {
     [E.USER_UPDATED]: (user) => user.handleUserUpdatedEvent,
+  }),
+  ...eventsOf(itsUserAndStatus, () => import('./user'), {
     [E.STATUS_CHANGED]: (user) => user.handleStatusChangedEvent,
   }),
   ...eventsOf(itsTypist, () => import('./user'), { [E.TYPING]: (user) => user.handleUserTypingEvent }),

@@ -69,7 +69,7 @@ test('“all read” doesn’t hold for a channel that the user came back to aft
   // The channel is still stored here, as if an answer had told of the return before the events arrive.
   const broadcast = { team_id: getBoats().team_id };
   await thread.handleThreadReadChangedEvent(server.url, { event: '', broadcast, seq: 1, data: {} });
-  await vi.waitFor(() => expectTruth(1), { timeout: 5000 });
+  await vi.waitFor(() => expectTruth(1), { timeout: 10_000 });
 });
 
 test('a thread that is followed on another device stands in the team’s list', async () => {

@@ -1,8 +1,10 @@
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, expect, test, vi } from 'vitest';
 import { updateDmGmDisplayName } from '@/actions/local/channel';
+import { setCurrentUserStatus } from '@/actions/local/user';
 import { fetchDirectChannelsInfo } from '@/actions/remote/direct_channel';
 import { fetchStatusByIds, setStatus, unsetCustomStatus, updateCustomStatus } from '@/actions/remote/status';
+import { updateMe } from '@/actions/remote/user';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import { Events } from '@/constants';
 import { WebsocketEvents } from '@/constants/websocket_events';
@@ -93,17 +95,25 @@ test('a slow answer to a chosen status doesn’t undo the one chosen since', asy
   await expect.poll(() => ofBob('status')).toEqual(['dnd']);
 });
 
-test('a status chosen on another device stays, though an older list of statuses is on its way', async () => {
+const chooseElsewhere = () => getBob().ask('PUT', '/users/me/status', { user_id: getBob().id, status: 'dnd' });
+const changeName = () => updateMe(server.url, { nickname: 'Captain' });
+
+test.each([
+  ['stays if it was chosen on another device', STATUS_CHANGED, 'dnd', chooseElsewhere],
+  ['is “online” again though one has just changed one’s name', USER_UPDATED, 'online', changeName],
+])('one’s status %s while a list of statuses is on its way', async (_, event, expected, change) => {
   const client = NetworkManagerSingleton.getClient(server.url);
   const ask = client.getStatusesByIds;
   vi.spyOn(client, 'getStatusesByIds').mockImplementationOnce(async (ids) => {
     const older = await ask(ids);
-    await getBob().ask('PUT', '/users/me/status', { user_id: getBob().id, status: 'dnd' });
-    await hear(STATUS_CHANGED);
+    await change();
+    await hear(event);
     return older;
   });
+  await hear(STATUS_CHANGED); // of this connection
+  await setCurrentUserStatus(server.url, 'offline'); // as after a lost connection
   await fetchStatusByIds(server.url, [getBob().id]);
-  expect(await ofBob('status')).toEqual(['dnd']);
+  expect(await ofBob('status')).toEqual([expected]);
 });
 
 test.each([

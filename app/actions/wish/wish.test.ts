@@ -178,7 +178,7 @@ const openWishes = () => read("select id from System where id like 'wish %'");
 
 /** Waits until no wish is open, then compares device and server. */
 async function expectBoth({ onDevice, onServer }: Choice, { isOn }: { isOn: boolean }) {
-  await expect.poll(openWishes, { timeout: 8000 }).toEqual([]);
+  await expect.poll(openWishes).toEqual([]);
   await settle();
   expect([await onDevice(), await onServer()]).toEqual([isOn, isOn]);
 }
@@ -260,7 +260,7 @@ test('what was read without a connection is read everywhere with the next one, e
   await cleo.post(photos.id, 'Unseen');
   await cleo.post(id, 'Unseen', { root_id: post.id });
   await regainLine();
-  await expect.poll(onServer, { timeout: 8000 }).toEqual(['photos', '1']);
+  await expect.poll(onServer).toEqual(['photos', '1']);
   await settle();
   expect(await both()).toEqual([
     ['photos', '1'],
@@ -311,7 +311,7 @@ test.each([
   await settle();
   await fault('GET', `threads/${post.id}`, { status });
   await sendWishes(server.url, { afterLoad: true });
-  await expect.poll(openWishes, { timeout: 5000 }).toEqual([]);
+  await expect.poll(openWishes).toEqual([]);
   const thread = await me.ask<ApiThread>('GET', `/users/me/teams/${team_id}/threads/${post.id}`);
   expect(thread.unread_replies).toBe(unread);
 });
@@ -326,7 +326,7 @@ test('a channel read offline, which somebody has left since, is as unread on the
   await cleo.ask('DELETE', `/channels/${id}/members/${cleo.id}`); // a line tells of it, which doesn't count
   await regainLine();
   const onDevice = async () => (await read(`select is_unread from MyChannel where id = '${id}'`))[0] === '1';
-  await expect.poll(onDevice, { timeout: 8000 }).toBe(true);
+  await expect.poll(onDevice).toBe(true);
   expect(await isUnreadOnServer(id)).toBe(true);
 });
 
@@ -359,7 +359,7 @@ test('a notification setting chosen offline leaves alone what another device has
   await wish(server.url, { kind: 'email', value: { email: 'false' } });
   await regainLine();
   const onServer = async () => (await me.ask<ApiUser>('GET', '/users/me')).notify_props;
-  await expect.poll(onServer, { timeout: 8000 }).toMatchObject({ mention_keys: 'boat', push: 'none', email: 'false' });
+  await expect.poll(onServer).toMatchObject({ mention_keys: 'boat', push: 'none', email: 'false' });
 });
 
 test('all channels become favorites that were chosen without a connection', async () => {
@@ -373,7 +373,7 @@ test('all channels become favorites that were chosen without a connection', asyn
     const { categories } = await me.ask<ApiCategories>('GET', path);
     return categories.find(({ type }) => type === 'favorites')?.channel_ids.toSorted();
   };
-  await expect.poll(onServer, { timeout: 8000 }).toEqual(chosen.toSorted());
+  await expect.poll(onServer).toEqual(chosen.toSorted());
   await settle();
   const places = 'CategoryChannel p join Category c on c.id = p.category_id';
   const onDevice = await read(`select p.channel_id from ${places} where c.type = 'favorites'`);
@@ -468,12 +468,12 @@ test('many choices go out a few at a time, stop when the server asks for it, and
   };
   line.isDown = false;
   await WebsocketManagerSingleton.openAll('WebSocket Reconnect');
-  await expect.poll(() => refused, { timeout: 5000 }).toBeGreaterThan(0);
+  await expect.poll(() => refused).toBeGreaterThan(0);
   await choices.favorite?.choose(true);
   await expect.poll(() => choices.favorite?.onServer()).toBe(true);
   const onServer = async () => (await me.ask<unknown[]>('GET', `/posts/${post.id}/reactions`)).length;
   expect([await onServer(), most <= 3, refused <= 3]).toEqual([6, true, true]);
-  await expect.poll(onServer, { timeout: 8000 }).toBe(emojis.length);
+  await expect.poll(onServer).toBe(emojis.length);
 });
 
 test('choices that the server can’t take for now hold up no other one', async () => {
@@ -483,7 +483,7 @@ test('choices that the server can’t take for now hold up no other one', async 
   line.onChange = (path) => (stuck.some((one) => one.path.test(path)) ? Promise.resolve(inTrouble(503)) : undefined);
   line.isDown = false;
   await WebsocketManagerSingleton.openAll('WebSocket Reconnect');
-  await expect.poll(reaction.onServer, { timeout: 8000 }).toBe(true);
+  await expect.poll(reaction.onServer).toBe(true);
 });
 
 test('a server error counts as a refusal only after a minute, as does a gateway’s; an overload never does', async () => {
@@ -533,7 +533,7 @@ test('refusals at the same time are one alert, and none tells of a thing that is
   await me.ask('DELETE', `/posts/${post.id}`);
   await cleo.ask('DELETE', `/channels/${photos.id}/members/${me.id}`);
   await regainLine();
-  await expect.poll(openWishes, { timeout: 8000 }).toEqual([]);
+  await expect.poll(openWishes).toEqual([]);
   await pause(1500); // as long as refusals are gathered
   expect(answerAlert()).toBeUndefined();
 });
@@ -567,7 +567,7 @@ test('after a refusal the device shows what holds on the server, though a part g
   // The server can't be asked at once.
   await fault('GET', '/preferences$', { status: 502 });
   await choose('true', '30');
-  await expect.poll(() => answerAlert(), { timeout: 5000 }).toMatch(/^E-mails: No right/);
+  await expect.poll(() => answerAlert()).toMatch(/^E-mails: No right/);
   expect([await onDevice(), await onServer()]).toEqual([
     ['true', '900'],
     ['true', '900'],

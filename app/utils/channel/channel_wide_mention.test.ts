@@ -26,11 +26,11 @@ test.each([
 });
 
 test.each(['`'.repeat(40_000), '` `` '.repeat(20_000), '~~~ a\n'.repeat(20_000), `~~~${' '.repeat(60_000)}a b`])(
-  'a long message is looked through in no time (%#)',
+  'a long message takes less than a second of the processor’s time (%#)',
   (text) => {
-    const start = performance.now();
+    const start = process.cpuUsage();
     expect(textContainsAtAllAtChannel(`${text}\n@all`)).toBe(true);
-    expect(performance.now() - start).toBeLessThan(1000);
+    expect(process.cpuUsage(start).user).toBeLessThan(1_000_000);
   },
 );
 

@@ -40,7 +40,7 @@ afterEach(async () => {
   errors.length = 0;
 });
 
-const isConnected = () => vi.waitFor(() => expect(WebsocketManagerSingleton.isConnected(server.url)).toBe(true));
+const isConnected = () => expect.poll(() => WebsocketManagerSingleton.isConnected(server.url)).toBe(true);
 
 test('a start connects, and has the only server’s version checked', async () => {
   const systems = [
@@ -131,6 +131,6 @@ test.each([
   const target = await makeChannel(false);
   await fault('GET', `/channels/${target.channel_id}`, { status, times: 9 });
   await open(target);
-  await vi.waitFor(() => expect(errors).toEqual([kind]));
+  await expect.poll(() => errors).toEqual([kind]);
   expect(await getCurrentChannelId(getStore().database)).toBe('');
 });

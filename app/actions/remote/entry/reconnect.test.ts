@@ -125,7 +125,7 @@ test('what happened meanwhile is there afterwards', async () => {
   expect(await countOnDevice()).toEqual(await countOnServer());
   expect(await read("select value from Config where id = 'SiteName'")).toEqual(['Renamed']);
   const isFetched = () => read("select message from Post where message = '@bob two'");
-  await expect.poll(isFetched, { timeout: 5000 }).toHaveLength(1);
+  await expect.poll(isFetched).toHaveLength(1);
 });
 
 test('a team that was archived meanwhile is gone with its channels, also the last one', async () => {
@@ -232,14 +232,14 @@ test('a busy server that doesn’t say how things stand in the open channel stil
   expect(await sync()).toBeUndefined();
   const { id } = await ann.channel('boats');
   const client = NetworkManagerSingleton.getClient(server.url);
-  const busy = new ClientError(server.url, { message: 'Later', url: '/', status_code: 429, retry_after: 5000 });
+  const busy = new ClientError(server.url, { message: 'Later', url: '/', status_code: 429, retry_after: 60_000 });
   vi.spyOn(client, 'getChannel').mockRejectedValueOnce(busy).mockRejectedValueOnce(busy);
   await fault('POST', 'view$', { delay: 500 });
   const onRead = vi.fn();
   void markChannelAsRead(server.url, id).then(onRead);
   await expect.poll(() => countRequests('/view')).toBe(1);
   await ann.post(id, 'Written meanwhile');
-  await expect.poll(() => onRead.mock.calls, { timeout: 4500 }).toHaveLength(1);
+  await expect.poll(() => onRead.mock.calls).toHaveLength(1);
 });
 
 test('what a load had prepared before it failed is stored by the next one', async () => {
@@ -358,7 +358,7 @@ test.each([
   const request = vi.spyOn(NetworkManagerSingleton.getClient(server.url), 'removeFromChannel');
   request.mockReturnValueOnce(new Promise((resolve) => (answer = () => resolve({ status: 'OK' }))));
   const leaving = leaveChannel(server.url, boats.id);
-  await vi.waitFor(() => expect(request).toHaveBeenCalled());
+  await expect.poll(() => request).toHaveBeenCalled();
 
   await DatabaseManagerSingleton.initServerDatabase(server.url); // a new start reads everything anew
   const heard: string[] = [];
@@ -378,7 +378,7 @@ test('a channel that was left unheard goes, though its row is written while the 
   await ann.ask('DELETE', `/channels/${boats.id}/members/${bob.id}`);
   await fault('GET', '/users/me/channels', { delay: 500 });
   const synced = sync();
-  await vi.waitFor(async () => expect(await countRequests('/users/me/channels')).toBeGreaterThan(0));
+  await expect.poll(() => countRequests('/users/me/channels')).toBeGreaterThan(0);
   const channels = [{ ...boats, display_name: 'Ships', update_at: Date.now() }];
   await getStore().operator.handleChannel({ channels, prepareRecordsOnly: false });
   await synced;
@@ -398,11 +398,11 @@ test.each([
   await server.control('sockets', { action: 'forget' });
   await fault(method, path, { status: 500, times: 99 });
   await WebsocketManagerSingleton.openAll('WebSocket Reconnect');
-  await vi.waitFor(async () => expect(await countRequests(path)).toBeGreaterThan(0), { timeout: 5000 });
+  await expect.poll(() => countRequests(path)).toBeGreaterThan(0);
   await settle();
   expect(await read(sql)).toEqual([]);
   await server.control('calm');
-  await expect.poll(() => read(sql), { timeout: 10_000 }).toEqual(['1']);
+  await expect.poll(() => read(sql)).toEqual(['1']);
 });
 
 test.each([
@@ -447,7 +447,7 @@ test('who opens a channel while it is being loaded still hears how much is new t
   await fault('GET', 'channel_members', { delay: 300 });
   await fault('GET', `/channels/${id}/members/me`, { delay: 300 });
   const loading = WebsocketManagerSingleton.openAll('WebSocket Reconnect');
-  await vi.waitFor(async () => expect(await countRequests('channel_members')).toBe(1), 5000);
+  await expect.poll(() => countRequests('channel_members')).toBe(1);
   await setCurrentTeamAndChannelId(getStore().operator, team_id, id);
   await fetchPostsForChannel(server.url, id);
   await markChannelAsViewed(server.url, id);
@@ -467,7 +467,7 @@ test('what is new in the open channel doesn’t wait for a slow answer about its
   const onRefreshed = vi.fn();
   void refreshChannel(server.url, id).then(onRefreshed);
   const syncing = sync();
-  await expect.poll(() => read("select id from Post where message = 'Missed'"), { timeout: 5000 }).toHaveLength(1);
+  await expect.poll(() => read("select id from Post where message = 'Missed'")).toHaveLength(1);
   expect(onRefreshed).not.toHaveBeenCalled();
   await syncing;
 });
@@ -586,7 +586,7 @@ test('who was taken out of several teams comes to one that is left, and never ba
   for (const name of ['pier', 'quay']) {
     const team = await ann.ask<ApiTeam>('POST', '/teams', { name, display_name: name, type: 'O' });
     await ann.ask('POST', `/teams/${team.id}/members`, { team_id: team.id, user_id: bob.id });
-    await vi.waitFor(async () => expect(await read('select name from Team')).toContain(name), { timeout: 5000 });
+    await expect.poll(() => read('select name from Team')).toContain(name);
     await settle();
     await addTeamToTeamHistory(getStore().operator, team.id, { prepareRecordsOnly: false });
     await setCurrentTeamAndChannelId(getStore().operator, team.id, '');
@@ -679,7 +679,7 @@ test('what a load brings doesn’t switch back the collapsed threads that the us
   await settle();
   await fault('GET', '/users/me/teams$', { delay: 500 });
   const loading = entry(server.url, { teamId: '', channelId: '' }, { since: 0 });
-  await vi.waitFor(async () => expect(await countRequests('/users/me/teams')).toBeGreaterThan(0));
+  await expect.poll(() => countRequests('/users/me/teams')).toBeGreaterThan(0);
   expect(await saveChoiceOfThreads(server.url, { userId: bob.id, isOn: false })).toEqual({});
   expect((await loading).error).toBeUndefined();
   expect(await getIsCRTEnabled(getStore().database)).toBe(false); // also as an open channel reads it before the load ends

@@ -166,7 +166,7 @@ test('what was typed while a question stood stays, though the composer has close
 
 test('a message that can’t be stored comes back, in front of what was typed since', async () => {
   vi.spyOn(getStore().operator, 'handlePosts').mockImplementationOnce(async () => {
-    await vi.waitUntil(() => shown() === 'second');
+    await expect.poll(shown).toBe('second');
     throw new Error('The disk is full');
   });
   await attach(file('photo', 'f1'));

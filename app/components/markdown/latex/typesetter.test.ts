@@ -14,7 +14,7 @@ test('a text with a formula waits for the typesetter, but no longer than a secon
   onTestFinished(() => void vi.useRealTimers());
 
   list('latex for $5');
-  await vi.waitFor(() => expect(listed).toHaveLength(1));
+  await expect.poll(() => listed).toHaveLength(1);
   expect(load).not.toHaveBeenCalled();
 
   list('```latex\nx\n```');
