@@ -14,6 +14,7 @@ import { isWishOpen } from '@/actions/wish/wish';
 import type { GroupLabel } from '@/client/rest/metrics';
 import type { ThreadsFilter } from '@/client/rest/thread';
 import { General } from '@/constants';
+import type { ThreadModel } from '@/database/models/thread';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import { getUniqueRawsBy, removeDuplicatesModels } from '@/database/operator/records';
@@ -45,7 +46,10 @@ interface FetchThreadsOptions {
   groupLabel?: GroupLabel;
 }
 
-/** Fetches a team's threads page by page, towards older ("down") or newer ones ("up"). Stores nothing. */
+/**
+ * Fetches a team's threads page by page, towards older ("down") or newer ones ("up"). Stores nothing. `unreadCount` is how
+ * many unread ones the server had at the end.
+ */
 export const fetchThreads = (
   serverUrl: string,
   teamId: string,
@@ -70,7 +74,8 @@ export const fetchThreads = (
       const answer = await (isPatient ? client.patience.run(ask) : ask());
       const threads = answer.threads ?? [];
       found.push(...threads.map(asFollowed));
-      if (threads.length < perPage || page >= pages) return { threads: found };
+      if (threads.length < perPage || page >= pages)
+        return { threads: found, unreadCount: answer.total_unread_threads ?? 0 };
       before = direction === 'down' ? threads.at(-1)?.id : undefined;
       after = direction === 'up' ? threads[0]?.id : undefined;
     }
@@ -96,6 +101,8 @@ export const syncTeamThreads = (
     return whileListening(serverUrl, async (hasHeard) => {
       // The first sync says from when on the device has all threads, so it leaves none out.
       const options = { excludeDirect: excludeDirect && latest > 0, isPatient, groupLabel };
+      const scope = { teamId, includeDmGm: !options.excludeDirect };
+      const before = await readUnread(database, scope);
       const [unread, listed] = await Promise.all([
         fetchThreads(serverUrl, teamId, { ...options, unread: true, direction: 'down' }),
         fetchThreads(serverUrl, teamId, { ...options, ...(latest && changes), pages: 1 }),
@@ -109,9 +116,10 @@ export const syncTeamThreads = (
         const answer = { teamId, threads: [...(unread.threads ?? []), ...listed.threads], hasHeard, changeCount };
         const threads = await withoutOvertaken(serverUrl, database, answer);
         const models = await prepareThreads(serverUrl, operator, { teamId, threads });
-        if (!unread.error) {
-          const includeDmGm = !options.excludeDirect;
-          models.push(...(await prepareReadElsewhere(serverUrl, database, { answer, includeDmGm })));
+        // The list lacks some if the thread at which a page began was deleted meanwhile.
+        if (!unread.error && unread.threads.length >= unread.unreadCount) {
+          const now = await readUnread(database, scope);
+          models.push(...(await prepareReadElsewhere(serverUrl, database, { answer, before, now })));
         }
         // `refresh` only fetches the newest threads. Other changes may be missing, so the time from which the next sync
         // asks must stay.
@@ -145,24 +153,30 @@ interface Answer {
   changeCount: number;
 }
 
+/** The team's unread threads. One that is answered or read has another key afterwards. */
+async function readUnread(database: Database, options: { teamId: string; includeDmGm: boolean }) {
+  const unread = await queryThreads(database, { ...options, onlyUnread: true }).fetch();
+  return new Map(unread.map((thread) => [`${thread.id} ${thread.lastReplyAt} ${thread.lastViewedAt}`, thread]));
+}
+
 /**
  * Prepares as read what is unread here but not in `answer`, which has all unread threads of the team: of what was read
- * elsewhere, the list of changes may name only a part. A thread stays unread if it has changed meanwhile, or if the
- * server hasn't heard yet that the user follows it.
+ * elsewhere, the list of changes may name only a part. A thread stays unread if it has changed since the server was
+ * asked, or if the server hasn't heard yet that the user follows it.
  */
 async function prepareReadElsewhere(
   serverUrl: string,
   database: Database,
-  { answer, includeDmGm }: { answer: Answer; includeDmGm: boolean },
+  { answer, before, now }: { answer: Answer; before: Map<string, ThreadModel>; now: Map<string, ThreadModel> },
 ): Promise<Model[]> {
   const listedIds = new Set(answer.threads.map(({ id }) => id));
-  const unread = await queryThreads(database, { teamId: answer.teamId, onlyUnread: true, includeDmGm }).fetch();
-  const missing = unread.filter(({ id }) => !listedIds.has(id) && !isOvertaken(serverUrl, id, answer));
-  const isKnown = await Promise.all(missing.map(async ({ id }) => !(await isWishOpen(database, 'following', id))));
-  return prepareAsRead(
-    serverUrl,
-    missing.filter((_, at) => isKnown[at]),
-  );
+  const read: ThreadModel[] = [];
+  for (const [key, thread] of now) {
+    const { id } = thread;
+    const isMissing = before.has(key) && !listedIds.has(id) && !isOvertaken(serverUrl, id, answer);
+    if (isMissing && !(await isWishOpen(database, 'following', id))) read.push(thread);
+  }
+  return prepareAsRead(serverUrl, read);
 }
 
 const isOvertaken = (serverUrl: string, threadId: string, { hasHeard, changeCount }: Answer) =>

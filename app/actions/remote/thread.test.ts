@@ -18,7 +18,13 @@ import type { ApiThread } from '@/types/thread';
 import type { ApiUser } from '@/types/user';
 import { deletePost } from './change_post';
 import { fetchMyChannel } from './load_channels';
-import { fetchThreads, loadEarlierThreads, syncTeamThreads, syncThreadsOfNewChannel } from './load_threads';
+import {
+  fetchThread,
+  fetchThreads,
+  loadEarlierThreads,
+  syncTeamThreads,
+  syncThreadsOfNewChannel,
+} from './load_threads';
 import { updateThreadFollowing } from './thread_following';
 import { markThreadAsRead, markThreadAsUnread, updateTeamThreadsAsRead } from './thread_reading';
 import { fetchAndSwitchToThread } from './thread_switch';
@@ -198,6 +204,12 @@ test.each([
   expect((await stored(kept))?.unread_replies).toBe(1);
 });
 
+/** How many unread threads the server has besides those that it lists. */
+let unlisted: number;
+beforeEach(() => {
+  unlisted = 0;
+});
+
 test.each<[string, number, () => unknown]>([
   ['is read here', 0, () => {}],
   ['stays unread while the list hasn’t come whole', 1, () => fault('GET', 'unread=true', { status: 500, times: 9 })],
@@ -209,6 +221,15 @@ test.each<[string, number, () => unknown]>([
       setTimeout(() => noteOwnChange(server.url, about.thread(root.id)), 100);
     },
   ],
+  [
+    'stays unread if a later question has brought a new reply',
+    1,
+    async () => {
+      await fault('GET', 'unread=true', { delay: 500 });
+      setTimeout(() => reply(root).then(() => fetchThread(server.url, teamId, root.id)), 100);
+    },
+  ],
+  ['stays unread if the list lacks more than that', 1, () => unlisted++],
   [
     'stays unread while the server doesn’t know that one follows it again',
     1,
@@ -225,7 +246,8 @@ test.each<[string, number, () => unknown]>([
   const ask = client().getThreads;
   vi.spyOn(client(), 'getThreads').mockImplementation(async (user, team, options) => {
     const answer = await ask(user, team, options);
-    return options?.since ? { ...answer, threads: [] } : answer; // as if others filled the page
+    const total_unread_threads = answer.total_unread_threads + unlisted;
+    return { ...answer, total_unread_threads, ...(options?.since && { threads: [] }) }; // as if others filled the page
   });
   await prepare();
   await syncTeamThreads(server.url, teamId);
