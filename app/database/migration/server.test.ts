@@ -1,10 +1,13 @@
+import { readFileSync } from 'node:fs';
 import type { SqlValue } from '@sqlite.org/sqlite-wasm';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import * as models from '@/database/models';
 import type { Database } from '@/database/objects/database';
 import { deleteDatabase, openDatabase } from '@/database/objects/open';
+import { schema as appSchema } from '@/database/schema/app';
 import { serverSchema } from '@/database/schema/server';
-import { engine, openTestDatabase } from '@/database/testing/test_database';
+import { engine } from '@/database/testing/test_database';
+import { appMigrations } from './app';
 import { serverMigrations } from './server';
 
 const file = 'old.db';
@@ -38,42 +41,50 @@ beforeEach(async () => {
 });
 afterEach(() => deleteDatabase(engine, file));
 
-/** Turns the newest file into one of an earlier version. */
-async function takeBackTo(version: number, statements: string[]) {
+/** Turns the file into one of an earlier version. */
+async function takeTo(version: number, statements: string[]) {
   const connection = -1;
   await engine.call('open', connection, file);
   await engine.call('migrate', connection, statements, version);
   await engine.call('close', connection);
 }
 
-test('a file of the first version becomes like a new one and keeps its rows', async () => {
-  await takeBackTo(1, [
-    'drop index "Post_type"',
-    'drop index "Post_newest"',
-    'drop index "Post_thread"',
-    'drop table "ChannelBookmark"',
-    'alter table "ChannelInfo" drop column "files_count"',
-    'alter table "Draft" drop column "metadata"',
-    'alter table "Draft" drop column "update_at"',
-    'alter table "Post" drop column "message_source"',
-    `insert into "Post" ("id", "message") values ('p1', 'old')`,
-  ]);
+/** Each line of the file makes a table or an index, as the first version of the app did. */
+const readFirst = (name: string) => readFileSync(`app/database/testing/${name}.sql`, 'utf8').trim().split('\n');
+
+test.each([
+  ['a server', 'first_server', serverSchema, serverMigrations],
+  ['the app', 'first_app', appSchema, appMigrations],
+])(
+  '%s’s tables of the first version become like new ones: each change has a migration',
+  async (_, first, schema, migrations) => {
+    await deleteDatabase(engine, file);
+    await takeTo(1, readFirst(first));
+    const [old, fresh] = [
+      await openDatabase({ engine, file, schema, migrations, models: [] }),
+      await openDatabase({ engine, file: 'new.db', schema, models: [] }),
+    ];
+    expect(await shapeOf(old)).toEqual(await shapeOf(fresh));
+    await fresh.delete();
+  },
+);
+
+test('a file of the first version keeps its rows', async () => {
+  await deleteDatabase(engine, file);
+  await takeTo(1, [...readFirst('first_server'), `insert into "Post" ("id", "message") values ('p1', 'old')`]);
   const database = await open();
-  const fresh = await openTestDatabase();
-  expect(await shapeOf(database)).toEqual(await shapeOf(fresh));
   expect(await database.select('select id, message, message_source from Post')).toEqual([
     { id: 'p1', message: 'old', message_source: '' },
   ]);
   expect(migrationEvents.onStart).toHaveBeenCalledTimes(1);
   expect(migrationEvents.onSuccess).toHaveBeenCalledTimes(1);
-  await fresh.delete();
 });
 
 test('the newest migration leads to the version of the schema', () =>
   expect(serverMigrations.at(-1)?.toVersion).toBe(serverSchema.version));
 
 test('an index that is there already is no obstacle', async () => {
-  await takeBackTo(5, []);
+  await takeTo(5, []);
   await open(6);
   await open(6);
   expect(migrationEvents.onSuccess).toHaveBeenCalledTimes(1);

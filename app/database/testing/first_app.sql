@@ -1,0 +1,6 @@
+CREATE TABLE "Global" ("id" text primary key not null, "value" text not null default '')
+CREATE TABLE "Info" ("id" text primary key not null, "build_number" text not null default '', "created_at" real not null default 0, "version_number" text not null default '')
+CREATE TABLE "Servers" ("id" text primary key not null, "db_path" text not null default '', "display_name" text not null default '', "identifier" text not null default '', "last_active_at" real not null default 0, "url" text not null default '')
+CREATE INDEX "Servers_identifier" on "Servers" ("identifier")
+CREATE INDEX "Servers_last_active_at" on "Servers" ("last_active_at")
+CREATE INDEX "Servers_url" on "Servers" ("url")
