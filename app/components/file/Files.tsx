@@ -51,7 +51,7 @@ export const Files = memo(function Files(props: FilesProps) {
     <GalleryInit galleryIdentifier={galleryIdentifier}>
       <View style={[styles.files, props.failed && styles.failed]} testID="files">
         {thumbnails.length > 0 && (
-          <View style={[styles.row, { width: wrapperWidth }]}>
+          <View style={[styles.row, thumbnails.length > 1 && { width: wrapperWidth }]}>
             {thumbnails.slice(0, MOST_IN_ROW).map((cell, at) => (
               <View key={keyOf(cell.file)} style={styles.cell}>
                 <File {...cell} isSingleImage={thumbnails.length === 1} nonVisibleImagesCount={hidden(at)} />
