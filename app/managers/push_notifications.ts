@@ -1,5 +1,6 @@
 import type { PushNotification as Received } from '@platform/notifications/notification';
 import { Notifications, type Presentation } from '@platform/notifications/notifications';
+import type { PushTexts } from '@platform/notifications/push_settings';
 import { AppState } from '@platform/react_native/app_state';
 import { Platform } from '@platform/react_native/platform';
 import { storeDeviceToken } from '@/actions/local/global';
@@ -164,7 +165,7 @@ export const createReplyCategory = () => ({
 });
 
 /** Texts for notifications that the device shows while the app is closed. */
-function createTexts() {
+function createTexts(): Omit<PushTexts, 'reply'> {
   const { formatMessage } = getIntlShape();
   return {
     newMessages: coverTitle(),

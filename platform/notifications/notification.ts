@@ -1,8 +1,9 @@
-/** The kinds of messages that the system shows. Only these go by Web Push. */
-const SHOWN = ['message', 'session'] as const;
-export type PushKind = (typeof SHOWN)[number] | 'clear';
+/** Whether the system shows a kind of message. Only those go by Web Push. */
+const SHOWS = { message: true, session: true, clear: false };
+export type PushKind = keyof typeof SHOWS;
 
-export const isShown = (type: unknown): boolean => SHOWN.some((kind) => kind === type);
+export const isShown = (type: unknown): boolean =>
+  Object.entries(SHOWS).some(([kind, shows]) => shows && kind === type);
 
 /** What the chat server sends. The platform reads these fields; the app knows the others. */
 export interface PushPayload {
