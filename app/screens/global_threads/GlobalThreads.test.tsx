@@ -41,7 +41,8 @@ test('there are said to be no threads only when the server has said so', async (
 });
 
 test('a row follows its thread, and its preview ends with “…”, before an emoji that it would cut', async () => {
-  vi.spyOn(getServer().client, 'getThreads').mockResolvedValue(answer([]));
+  const unread = { id: 'p1', reply_count: 2, last_reply_at: Date.now(), unread_replies: 2, unread_mentions: 100 };
+  vi.spyOn(getServer().client, 'getThreads').mockResolvedValue(answer([unread]));
   await store('p1', `${'a '.repeat(49)}b👩‍👩‍👧 and more`, { unreadReplies: 2, unreadMentions: 100 });
   await store('p2', 'Read');
   await showThreads();
