@@ -128,8 +128,8 @@ test('an East Asian name that the server misses, since the last one stands befor
 test('a person stays suggested while the last name and then the first is typed, and goes when the sentence goes on', async () => {
   const anna = apiUser('anna', { first_name: 'Anna', last_name: 'Nagy' });
   server.client.autocompleteUsers = async (term) => ({ users: 'nagy anna'.startsWith(term.trim()) ? [anna] : [] });
-  await type('@nagy');
-  for (const keys of [' ', 'anna']) {
+  await type('');
+  for (const keys of ['@nagy', ' ', 'anna']) {
     await userEvent.keyboard(keys);
     await pause();
     await shows(['Users', 'anna']);
