@@ -50,10 +50,13 @@ test('users are found by a part of a name, and by id or username', async () => {
   expect(ids(await queryUsersByIdsOrUsernames(database, ['u1'], ['jo']).fetch())).toBe('u1 u5');
 });
 
-test.each(['Anna Nagy', 'nagy anna', 'nagyanna', 'nagy\u3000a'])('Anna Nagy is found by "%s"', async (term) => {
-  await store(apiUser('u1', { first_name: 'Anna', last_name: 'Nagy' }), apiUser('u2'));
-  expect(ids(await queryUsersLike(database, term, 9).fetch())).toBe('u1');
-});
+test.each(['Anna Nagy', 'nagy anna', 'nagyanna', 'nagy\u3000a', 'ani n', 'ani\u3000n'])(
+  'Anna Nagy, called "Ani\u3000N.", is found by "%s"',
+  async (term) => {
+    await store(apiUser('u1', { first_name: 'Anna', last_name: 'Nagy', nickname: 'Ani\u3000N.' }), apiUser('u2'));
+    expect(ids(await queryUsersLike(database, term, 9).fetch())).toBe('u1');
+  },
+);
 
 test.each([
   ['', '', '', 'username'],

@@ -15,9 +15,10 @@ const LONGEST_TERM = 200;
 export const inEitherForm = (term: string): string =>
   term
     .slice(0, LONGEST_TERM)
-    .replace(/[\u3000！-～]/g, (wide) => wide.normalize('NFKC'))
+    .replace(/[！-～]/g, (wide) => wide.normalize('NFKC'))
     .replaceAll('ß', 'ss')
-    .replace(/[\p{L}\d*?[]/gu, (sign) => `[${sign.toLowerCase()}${capitalOf(sign)}${variantsOf(sign)}]`);
+    .replace(/[\p{L}\d*?[]/gu, (sign) => `[${sign.toLowerCase()}${capitalOf(sign)}${variantsOf(sign)}]`)
+    .replace(/[ \u3000]/g, '[ \u3000]'); // the blank of Japanese keyboards, which may also stand in a name
 
 /** SQL for a text as `inEitherForm` finds it. A pattern can't say that "ß" is the same as two letters. */
 export const inPatternLetters = (text: string): string => `replace(${text}, 'ß', 'ss')`;
