@@ -102,12 +102,14 @@ test('a message reaches the app in front, frozen and closed, until the last logo
   await expect.poll(senders, PATIENT).toEqual([]);
 });
 
-test('a closed app shows nothing of a message from a server with a lock', async () => {
+test('a closed app shows nothing of a message from a server with a lock, but says that its session has ended', async () => {
   await switchOnLock(app, chat);
   await closeApp();
   const ann = await chat.signIn('ann');
   await ann.post((await ann.channel('boats')).id, '@bob the code is 1234');
   await expect.poll(shown, PATIENT).toEqual([{ title: 'New Messages', body: '', canReply: false }]);
+  await sendPush({ type: 'session', device_id: senders()[0]?.id });
+  await expect.poll(shown, PATIENT).toContainEqual(expect.objectContaining({ title: 'Session Expired' }));
 });
 
 test('the next person gets nothing that is sent for the one before, whose logout never reached the server', async () => {
