@@ -6,6 +6,7 @@ import { render } from 'vitest-browser-react';
 import { Launch } from '@/constants';
 import { LocaleProvider } from '@/hooks/user_locale';
 import { PushNotificationsSingleton } from '@/managers/push_notifications';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { findServer } from './find_server';
 import { Server } from './Server';
 
@@ -47,4 +48,16 @@ test.each([
   await expect.element(field('Enter Server URL')).toHaveValue(expected[0]);
   await expect.element(field('Display Name')).toHaveValue(expected[1]);
   expect(search).toHaveBeenCalledTimes(connects ? 1 : 0);
+});
+
+test('the other servers are connected when the login after an ended session closes, not before', async () => {
+  const connect = vi.spyOn(WebsocketManagerSingleton, 'openAll').mockResolvedValue();
+  const { unmount } = await render(
+    <LocaleProvider locale="en">
+      <Server componentId="Server" launchType={Launch.AddServer} serverUrl={HARBOUR.serverUrl} isSessionOver />
+    </LocaleProvider>,
+  );
+  expect(connect).not.toHaveBeenCalled();
+  await unmount();
+  expect(connect).toHaveBeenCalledOnce();
 });
