@@ -7,7 +7,11 @@ export async function closeHints(page: Page): Promise<() => Promise<void>> {
   const beside = { x: 5, y: 5 };
   await page.addLocatorHandler(hint, async () => {
     // A hint also goes with its screen, and a tap would then wait for it.
-    while (await hint.isVisible()) await hint.tap({ position: beside, timeout: 1000 }).catch(() => undefined);
+    while (await hint.isVisible()) {
+      await hint.tap({ position: beside, timeout: 1000 }).catch(() => undefined);
+      // While it fades, another tap could close the list under it.
+      await hint.waitFor({ state: 'hidden', timeout: 1000 }).catch(() => undefined);
+    }
   });
   return () => page.removeLocatorHandler(hint);
 }
