@@ -83,6 +83,7 @@ test('the newest window has the app, and an older one takes it back when asked',
   await isOpen(second);
   await first.getByRole('heading', { name: 'The app is open in another window' }).waitFor();
 
+  await first.bringToFront();
   await first.getByRole('button', { name: 'Use it here' }).tap();
   await isOpen(first);
   await second.getByRole('button', { name: 'Use it here' }).waitFor();
