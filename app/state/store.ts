@@ -11,21 +11,23 @@ export function appStore<Value>(initial: Value) {
   };
 }
 
-/** Creates a store that holds a value for each server. */
-export function serverStore<Value>(initial: Value) {
+export type KeyedStore<Value> = ReturnType<typeof keyedStore<Value>>;
+
+/** Creates a store that holds a value for each key, such as a server's URL or a file's id. */
+export function keyedStore<Value>(initial: Value) {
   const stores = new Map<string, ReturnType<typeof appStore<Value>>>();
-  function of(serverUrl: string) {
-    const store = stores.get(serverUrl) ?? appStore(initial);
-    stores.set(serverUrl, store);
+  function of(key: string) {
+    const store = stores.get(key) ?? appStore(initial);
+    stores.set(key, store);
     return store;
   }
   return {
-    get: (serverUrl: string): Value => of(serverUrl).get(),
-    set: (serverUrl: string, value: Value): void => of(serverUrl).set(value),
-    observe: (serverUrl: string): Observable<Value> => of(serverUrl).observe(),
-    /** Resets the value of one server, or of all servers. Observers stay subscribed. */
-    reset(serverUrl?: string): void {
-      for (const store of serverUrl ? [of(serverUrl)] : stores.values()) store.reset();
+    get: (key: string): Value => of(key).get(),
+    set: (key: string, value: Value): void => of(key).set(value),
+    observe: (key: string): Observable<Value> => of(key).observe(),
+    /** Resets the value of one key, or of all. Observers stay subscribed. */
+    reset(key?: string): void {
+      for (const store of key ? [of(key)] : stores.values()) store.reset();
     },
   };
 }

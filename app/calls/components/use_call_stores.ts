@@ -1,6 +1,4 @@
 /** Hooks that read the stores of calls. The component is rendered again whenever the store is set. */
-import { useCallback, useSyncExternalStore } from 'react';
-import type { Observable } from 'rxjs';
 import { getChannelsWithCalls, observeChannelsWithCalls } from '@/calls/state/channels_with_calls';
 import {
   getCallsConfig,
@@ -12,6 +10,7 @@ import {
   observeGlobalCallsState,
   observeIncomingCalls,
 } from '@/calls/state/stores';
+import { useStore } from '@/hooks/use_store';
 
 export const useCallsConfig = (serverUrl: string) => useStore(getCallsConfig, observeCallsConfig, serverUrl);
 
@@ -28,18 +27,3 @@ export const useIncomingCalls = () => useStore(getIncomingCalls, observeIncoming
  */
 export const useCurrentCall = <Value>(pick: (call: ReturnType<typeof getCurrentCall>) => Value) =>
   useStore(() => pick(getCurrentCall()), observeCurrentCall);
-
-function useStore<Value>(
-  get: (serverUrl: string) => Value,
-  observe: (serverUrl: string) => Observable<unknown>,
-  serverUrl = '',
-): Value {
-  const subscribe = useCallback(
-    (onChange: () => void) => {
-      const subscription = observe(serverUrl).subscribe(onChange);
-      return () => subscription.unsubscribe();
-    },
-    [observe, serverUrl],
-  );
-  return useSyncExternalStore(subscribe, () => get(serverUrl));
-}

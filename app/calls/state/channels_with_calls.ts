@@ -1,4 +1,4 @@
-import { serverStore } from '@/state/store';
+import { keyedStore } from '@/state/store';
 
 /** The keys are channel ids. */
 export type ChannelsWithCalls = Readonly<Record<string, true>>;
@@ -8,4 +8,4 @@ export const {
   set: setChannelsWithCalls,
   observe: observeChannelsWithCalls,
   reset: resetChannelsWithCalls,
-} = serverStore<ChannelsWithCalls>({});
+} = keyedStore<ChannelsWithCalls>({});

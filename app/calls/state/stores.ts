@@ -9,12 +9,12 @@ import {
   DefaultIncomingCalls,
   isAt,
 } from '@/calls/utils/records';
-import { appStore, serverStore } from '@/state/store';
+import { appStore, keyedStore } from '@/state/store';
 import { resetChannelsWithCalls } from './channels_with_calls';
 import { resetNotices } from './notices';
 
-const calls = serverStore(DefaultCallsState);
-const config = serverStore(DefaultCallsConfig);
+const calls = keyedStore(DefaultCallsState);
+const config = keyedStore(DefaultCallsConfig);
 const flags = appStore(DefaultGlobalCallsState);
 const incoming = appStore(DefaultIncomingCalls);
 const current = appStore<CurrentCall | null>(null);

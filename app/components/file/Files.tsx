@@ -1,4 +1,4 @@
-import { memo, useEffect, useId, useMemo, useState } from 'react';
+import { memo, use, useEffect, useId, useMemo } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { GalleryInit } from '@/components/gallery/GalleryInit';
 import { fileToGalleryItem } from '@/components/gallery/gallery_item';
@@ -6,6 +6,8 @@ import { openGalleryAtIndex } from '@/components/gallery/open_gallery';
 import { usePictureRoom } from '@/components/picture/use_picture_room';
 import { Events } from '@/constants';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { OpenListContext } from '@/hooks/open_list';
+import { useKept } from '@/hooks/use_store';
 import type { ApiFileInfo } from '@/types/file';
 import { DeviceEvents } from '@/utils/device_events';
 import { File, hasThumbnail } from './File';
@@ -96,14 +98,14 @@ function useFilesGallery(
 }
 
 function useWasInView(key: string) {
-  const [wasInView, setWasInView] = useState(false);
+  const [wasInView, setWasInView] = useKept(use(OpenListContext).seenFiles, key);
   useEffect(() => {
     if (wasInView) return undefined;
     const listener = DeviceEvents.addListener(Events.ITEM_IN_VIEWPORT, (inView) => {
       if (key in inView) setWasInView(true);
     });
     return () => listener.remove();
-  }, [key, wasInView]);
+  }, [key, wasInView, setWasInView]);
   return wasInView;
 }
 

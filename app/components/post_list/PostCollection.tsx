@@ -4,10 +4,11 @@ import { useAnotherTryWhenOpened } from '@/components/post/content/missing_pictu
 import type { PostRow } from '@/components/post/post_row';
 import type { PostModel } from '@/database/models/post';
 import { ExtraKeyboardProvider } from '@/hooks/extra_keyboard';
+import { OpenListContext, useOpenList } from '@/hooks/open_list';
 import { usePostRows } from '@/hooks/use_post_rows';
 import { getDateForDateLine, selectOrderedPosts } from '@/utils/post/post_list';
 import { DateSeparator } from './DateSeparator';
-import { announceViewable, type Item, keyOfItem, zoneOf } from './list_items';
+import { announceViewable, holdsFile, type Item, keyOfItem, zoneOf } from './list_items';
 
 type OwnListProps = 'data' | 'renderItem' | 'keyExtractor' | 'ListEmptyComponent' | 'onViewableItemsChanged';
 
@@ -26,6 +27,7 @@ interface Props extends Omit<FlatListProps<Item>, OwnListProps> {
 /** Posts from several conversations, such as search results. The newest is at the top, and each day has a heading. */
 export function PostCollection({ posts, location, renderPost, empty, contentContainerStyle, ...list }: Props) {
   const rows = usePostRows(posts, { hasNeighbours: false });
+  const open = useOpenList(location, (file) => holdsFile(posts, file));
   useAnotherTryWhenOpened();
   const timezone = zoneOf(rows);
   const items = useMemo(() => selectOrderedPosts((rows ?? []).toReversed(), { timezone }), [rows, timezone]);
@@ -44,17 +46,19 @@ export function PostCollection({ posts, location, renderPost, empty, contentCont
 
   const areRowsRead = rows?.length === posts.length;
   return (
-    <ExtraKeyboardProvider>
-      <FlatList
-        {...list}
-        data={items}
-        keyExtractor={keyOfItem}
-        renderItem={renderItem}
-        contentContainerStyle={[styles.content, contentContainerStyle]}
-        ListEmptyComponent={areRowsRead ? empty : undefined}
-        onViewableItemsChanged={onViewable}
-      />
-    </ExtraKeyboardProvider>
+    <OpenListContext value={open}>
+      <ExtraKeyboardProvider>
+        <FlatList
+          {...list}
+          data={items}
+          keyExtractor={keyOfItem}
+          renderItem={renderItem}
+          contentContainerStyle={[styles.content, contentContainerStyle]}
+          ListEmptyComponent={areRowsRead ? empty : undefined}
+          onViewableItemsChanged={onViewable}
+        />
+      </ExtraKeyboardProvider>
+    </OpenListContext>
   );
 }
 

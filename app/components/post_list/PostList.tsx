@@ -9,6 +9,7 @@ import { useAnotherTryWhenOpened } from '@/components/post/content/missing_pictu
 import type { PostRow } from '@/components/post/post_row';
 import { Screens } from '@/constants';
 import type { PostModel } from '@/database/models/post';
+import { OpenListContext, useOpenList } from '@/hooks/open_list';
 import { useServerUrl } from '@/hooks/server_context';
 import { usePostRows } from '@/hooks/use_post_rows';
 import { t } from '@/i18n/messages';
@@ -18,6 +19,7 @@ import { FailureLog } from './FailureLog';
 import {
   announceViewable,
   estimateHeight,
+  holdsFile,
   holdsPost,
   type Item,
   keyOfItem,
@@ -71,6 +73,7 @@ export function PostListView(props: Props & { rows: readonly PostRow[] }) {
   const serverUrl = useServerUrl();
   const view = useRef<ViewInstance>(null);
   const list = useRef<ReverseListHandle>(null);
+  const open = useOpenList(`${location} ${rootId || channelId}`, (file) => holdsFile(posts, file));
   const [topKey, setTopKey] = useState<string>();
   const [refreshing, setRefreshing] = useState(false);
   const items = useItems(props);
@@ -107,21 +110,23 @@ export function PostListView(props: Props & { rows: readonly PostRow[] }) {
 
   return (
     <View ref={view} style={styles.list} testID={partId(testID, 'flat_list')}>
-      <ReverseList
-        ref={list}
-        label={formatMessage({ id: t('screen.search.header.messages'), defaultMessage: 'Messages' })}
-        data={items}
-        estimate={estimateHeight}
-        keyOf={keyOfItem}
-        render={render}
-        onOffset={end.onOffset}
-        onOlder={onOlder}
-        onRefresh={refresh}
-        refreshing={refreshing}
-        onViewable={onViewable}
-        coveredAbove={useCallsAdjustment(serverUrl, channelId)}
-        viewability={VIEWABILITY_CONFIG}
-      />
+      <OpenListContext value={open}>
+        <ReverseList
+          ref={list}
+          label={formatMessage({ id: t('screen.search.header.messages'), defaultMessage: 'Messages' })}
+          data={items}
+          estimate={estimateHeight}
+          keyOf={keyOfItem}
+          render={render}
+          onOffset={end.onOffset}
+          onOlder={onOlder}
+          onRefresh={refresh}
+          refreshing={refreshing}
+          onViewable={onViewable}
+          coveredAbove={useCallsAdjustment(serverUrl, channelId)}
+          viewability={VIEWABILITY_CONFIG}
+        />
+      </OpenListContext>
       {location !== Screens.PERMALINK && (
         <>
           <ScrollToEndView

@@ -4,6 +4,8 @@ import type { ReactNode } from 'react';
 import { Dimensions } from 'react-native';
 import type { PostRow } from '@/components/post/post_row';
 import { Events } from '@/constants';
+import type { PostModel } from '@/database/models/post';
+import type { ApiFileInfo } from '@/types/file';
 import { DeviceEvents } from '@/utils/device_events';
 import type { PostListItem } from '@/utils/post/post_list';
 import { getUserTimezone } from '@/utils/user/user';
@@ -35,6 +37,10 @@ export const holdsPost = (item: Item, postId: string): boolean =>
   item.type === 'user-activity'
     ? item.entries.some(({ post }) => post.id === postId)
     : item.type === 'post' && item.value.post.id === postId;
+
+/** Whether a file belongs to one of the posts. One that is being sent changes its id. */
+export const holdsFile = (posts: readonly PostModel[], { post_id: postId }: ApiFileInfo): boolean =>
+  Boolean(postId) && posts.some(({ id, pendingPostId }) => id === postId || pendingPostId === postId);
 
 /** Tells the files of these posts that they are on screen. Their thumbnails are loaded then. */
 export function announceViewable(location: string, items: readonly Item[]): void {

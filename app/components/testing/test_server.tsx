@@ -1,6 +1,6 @@
 // Provides what the components of a server's screens need in tests.
 
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import '@/client/rest/client'; // loads it now, or the first test would have to wait for it
 import { Preferences } from '@/constants';
 import type { Theme } from '@/constants/preferences';
@@ -9,10 +9,12 @@ import { setCurrentUserId } from '@/database/operator/system_values';
 import { openTestOperator } from '@/database/testing/test_database';
 import { forgetUnsavedTexts } from '@/database/unsaved_text';
 import { DatabaseProvider } from '@/hooks/database_context';
+import { OpenListContext } from '@/hooks/open_list';
 import { ServerUrlProvider } from '@/hooks/server_context';
 import { CustomThemeProvider } from '@/hooks/ThemeProvider';
 import { LocaleProvider } from '@/hooks/user_locale';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
+import { OpenList } from '@/state/open_lists';
 import '@/components/emoji/Emoji'; // loads it now, or the first emoji would have to wait for it
 
 export const SERVER = 'https://harbour.example';
@@ -61,10 +63,18 @@ export async function openTestServer() {
       <LocaleProvider locale="en">
         <DatabaseProvider database={database}>
           <ServerUrlProvider server={server}>
-            <CustomThemeProvider theme={theme}>{children}</CustomThemeProvider>
+            <CustomThemeProvider theme={theme}>
+              <InList>{children}</InList>
+            </CustomThemeProvider>
           </ServerUrlProvider>
         </DatabaseProvider>
       </LocaleProvider>
     ),
   };
+}
+
+/** Gives each rendering a list of its own, or what a test opens would stay open in the next one. */
+function InList({ children }: { children: ReactNode }) {
+  const [list] = useState(() => new OpenList());
+  return <OpenListContext value={list}>{children}</OpenListContext>;
 }

@@ -7,6 +7,7 @@ import { Tutorial } from '@/constants/tutorial';
 import type { DraftModel } from '@/database/models/draft';
 import { observeTutorialWatched } from '@/database/queries/app/global';
 import { observeDraftsForTeam } from '@/database/queries/draft';
+import { OpenListContext, useOpenList } from '@/hooks/open_list';
 import { useRows } from '@/hooks/use_rows';
 import { withObservables } from '@/hooks/with_observables';
 import { DeviceEvents } from '@/utils/device_events';
@@ -20,6 +21,9 @@ const ROW_PADDING = 20;
 
 function GlobalDraftsListView({ allDrafts, tutorialWatched }: { allDrafts: DraftModel[]; tutorialWatched: boolean }) {
   const rows = useRows(allDrafts, observeDraftRows);
+  const open = useOpenList(Screens.GLOBAL_DRAFTS, ({ id, localPath }) =>
+    allDrafts.some(({ files }) => files?.some((file) => file.id === id && file.localPath === localPath)),
+  );
   const [layoutWidth, setLayoutWidth] = useState(0);
   const [isTooltipClosed, setTooltipClosed] = useState(false);
 
@@ -42,20 +46,22 @@ function GlobalDraftsListView({ allDrafts, tutorialWatched }: { allDrafts: Draft
   }
 
   return (
-    <FlatList
-      data={rows}
-      keyExtractor={({ draft }) => draft.id}
-      renderItem={renderItem}
-      contentContainerStyle={styles.content}
-      initialNumToRender={15}
-      maxToRenderPerBatch={10}
-      maintainVisibleContentPosition={{ minIndexForVisible: 0, autoscrollToTopThreshold: 60 }}
-      ListEmptyComponent={allDrafts.length ? undefined : <DraftEmptyComponent />}
-      onLayout={({ nativeEvent }) => setLayoutWidth(nativeEvent.layout.width - 2 * ROW_PADDING)}
-      onViewableItemsChanged={announceViewable}
-      style={styles.list}
-      testID="global_drafts_list"
-    />
+    <OpenListContext value={open}>
+      <FlatList
+        data={rows}
+        keyExtractor={({ draft }) => draft.id}
+        renderItem={renderItem}
+        contentContainerStyle={styles.content}
+        initialNumToRender={15}
+        maxToRenderPerBatch={10}
+        maintainVisibleContentPosition={{ minIndexForVisible: 0, autoscrollToTopThreshold: 60 }}
+        ListEmptyComponent={allDrafts.length ? undefined : <DraftEmptyComponent />}
+        onLayout={({ nativeEvent }) => setLayoutWidth(nativeEvent.layout.width - 2 * ROW_PADDING)}
+        onViewableItemsChanged={announceViewable}
+        style={styles.list}
+        testID="global_drafts_list"
+      />
+    </OpenListContext>
   );
 }
 

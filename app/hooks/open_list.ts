@@ -1,0 +1,31 @@
+import { useTab } from '@platform/navigation/Tabs';
+import { createContext, useEffect, useState } from 'react';
+import { PLACE_KEPT_MS } from '@/components/post_list/use_kept_place';
+import { OpenList, OpenLists } from '@/state/open_lists';
+import { isTablet } from '@/utils/device';
+import { useServerUrl } from './server_context';
+
+/** The list around a row. Rows outside of one share what they keep. */
+export const OpenListContext = createContext(new OpenList());
+
+/**
+ * Keeps for a list what its rows would lose, as long as it is open; pass it on by `OpenListContext`. `name` stands for its
+ * screen and conversation.
+ */
+export function useOpenList(name: string, holds: OpenList['holds']): OpenList {
+  const key = `${useServerUrl()} ${name}`;
+  const [list] = useState(() => OpenLists.find(key));
+  const { isFocused } = useTab();
+  useEffect(() => {
+    list.holds = holds;
+  });
+  useEffect(() => OpenLists.setAside(list, !isFocused), [list, isFocused]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another conversation has another list.
+  useEffect(() => {
+    OpenLists.enter(key, list);
+    const wasTablet = isTablet();
+    const leave = () => OpenLists.leave(key, list);
+    return () => void (isTablet() === wasTablet ? leave() : setTimeout(leave, PLACE_KEPT_MS));
+  }, []);
+  return list;
+}

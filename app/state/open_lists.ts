@@ -1,0 +1,52 @@
+import { Watchers } from '@platform/device/watchers';
+import type { ApiFileInfo } from '@/types/file';
+import { keyedStore } from './store';
+
+/**
+ * A list of messages that is open. It takes away rows that are far from the screen, and keeps here what they would lose.
+ * The keys begin with a message's id.
+ */
+export class OpenList {
+  readonly openedTexts = keyedStore(false);
+  /** How many portions of something long are drawn. */
+  readonly portions = keyedStore(1);
+  /** Whether a message's files have been on screen. */
+  readonly seenFiles = keyedStore(false);
+  /** How many components draw it. For a moment there may be none, while a phone becomes a tablet. */
+  users = 0;
+  /** Whether another tab is open. */
+  isAside = false;
+  holds: (file: ApiFileInfo) => boolean = () => false;
+}
+
+const lists = new Map<string, OpenList>();
+const watchers = new Watchers();
+
+export const OpenLists = {
+  /** Gives the open list of that name, or a new one. */
+  find: (name: string): OpenList => lists.get(name) ?? new OpenList(),
+
+  enter(name: string, list: OpenList): void {
+    list.users++;
+    lists.set(name, list);
+  },
+
+  leave(name: string, list: OpenList): void {
+    list.users--;
+    if (!list.users && lists.get(name) === list) lists.delete(name);
+    watchers.tell();
+  },
+
+  setAside(list: OpenList, isAside: boolean): void {
+    list.isAside = isAside;
+    watchers.tell();
+  },
+
+  /** Whether a list that is open shows the file, other than one of another tab. */
+  hold: (file: ApiFileInfo): boolean => [...lists.values()].some((list) => !list.isAside && list.holds(file)),
+
+  /** Calls the listener when a list was closed or set aside. */
+  watch: watchers.watch,
+
+  reset: (): void => lists.clear(),
+};
