@@ -1,8 +1,9 @@
+import { isRecent } from '@platform/device/clock';
+import { addSplitViewListener } from '@platform/device/split_view';
 import { useTab } from '@platform/navigation/Tabs';
 import { createContext, useEffect, useState } from 'react';
 import { PLACE_KEPT_MS } from '@/components/post_list/use_kept_place';
 import { OpenList, OpenLists } from '@/state/open_lists';
-import { isTablet } from '@/utils/device';
 import { useServerUrl } from './server_context';
 
 /** The list around a row. Rows outside of one share what they keep. */
@@ -23,9 +24,17 @@ export function useOpenList(name: string, holds: OpenList['holds']): OpenList {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another conversation has another list.
   useEffect(() => {
     OpenLists.enter(key, list);
-    const wasTablet = isTablet();
+    let turnedAt = 0;
+    const turning = addSplitViewListener(() => {
+      turnedAt = Date.now();
+    });
     const leave = () => OpenLists.leave(key, list);
-    return () => void (isTablet() === wasTablet ? leave() : setTimeout(leave, PLACE_KEPT_MS));
+    return () => {
+      turning.remove();
+      // Another screen takes over when a phone becomes a tablet.
+      if (isRecent(turnedAt, PLACE_KEPT_MS)) setTimeout(leave, PLACE_KEPT_MS);
+      else leave();
+    };
   }, []);
   return list;
 }

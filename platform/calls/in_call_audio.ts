@@ -1,4 +1,5 @@
 import { Listeners } from '@platform/device/listeners';
+import { pauseLast } from '@platform/media/audio_focus';
 import { type AudioOutputs, type AudioRoute, findAudioOutputs, sortOutputs } from './audio_outputs';
 import { playWhenAllowed } from './play';
 
@@ -21,6 +22,7 @@ class InCallAudioManager {
    */
   start() {
     this.stop();
+    pauseLast();
     this.#call = new AbortController();
     const { signal } = this.#call;
     const refresh = async () => {

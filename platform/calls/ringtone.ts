@@ -1,3 +1,4 @@
+import { pauseLast } from '@platform/media/audio_focus';
 import { playWhenAllowed } from './play';
 import { ringtoneFile } from './ringtone_sounds';
 
@@ -12,6 +13,7 @@ let ringing: AbortController | undefined;
  */
 export function startRingtone(name: string, vibration: readonly number[] = []) {
   stopRingtone();
+  pauseLast();
   ringing = new AbortController();
   const address = URL.createObjectURL(ringtoneFile(name));
   const player = new Audio(address);

@@ -1,11 +1,13 @@
 import { type Ref, type RefObject, useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react';
 import { leaveFullScreen } from './audio_focus';
 import { mediaAddress } from './media_address';
-import { failureOf, seekTo, usePlayback } from './use_playback';
+import { failureOf, loadAgain, seekTo, usePlayback } from './use_playback';
 
 export interface VideoPlayerHandle {
   seek(seconds: number): void;
   leaveFullScreen(): void;
+  /** For after a failure: goes on where it was, unless something has paused it meanwhile. */
+  loadAgain(): void;
 }
 
 /** Captions in WebVTT. */
@@ -26,7 +28,8 @@ interface Props {
   /** The index of the track that shows. Without one there are no captions. */
   selectedTrack?: number;
   label?: string;
-  onReady?: () => void;
+  /** Receives the place at which it stands, in seconds. */
+  onReady?: (at: number) => void;
   onError?: (error: string) => void;
   /** Stays true while the player waits for more of the file. */
   onPlayingChange?: (isPlaying: boolean) => void;
@@ -45,11 +48,13 @@ export function VideoPlayer({ ref, uri, paused, poster, controls, tracks = [], s
   const video = useRef<HTMLVideoElement>(null);
   const isFullScreen = useFullScreen(video, on.onFullScreenChange);
   const isInView = useIsWhollyInView(video);
+  const tellRefused = () => on.onPlayingChange?.(false);
   useImperativeHandle(ref, () => ({
     seek: (seconds) => seekTo(video.current, seconds),
     leaveFullScreen: () => leaveFullScreen(video.current),
+    loadAgain: () => video.current && loadAgain(video.current, tellRefused),
   }));
-  usePlayback(video, { uri, paused }, () => on.onPlayingChange?.(false));
+  usePlayback(video, { uri, paused }, tellRefused);
   useCaptions(video, tracks.length, selectedTrack);
 
   const reportPlayback = ({ currentTarget: player }: { currentTarget: HTMLVideoElement }) => {
@@ -69,7 +74,7 @@ export function VideoPlayer({ ref, uri, paused, poster, controls, tracks = [], s
       playsInline
       preload="metadata"
       style={{ display: 'block', height: '100%', objectFit: isFullScreen ? 'contain' : 'scale-down', width: '100%' }}
-      onLoadedMetadata={() => on.onReady?.()}
+      onLoadedMetadata={({ currentTarget }) => on.onReady?.(currentTarget.currentTime)}
       // React also calls this when a <track> inside has failed.
       onError={({ currentTarget, target }) => target === currentTarget && on.onError?.(failureOf(currentTarget))}
       onPlaying={reportPlayback}

@@ -5,14 +5,18 @@ let holder: WeakRef<Player> | undefined;
 
 /** Pauses the player that has played last, since a browser would play both at once. */
 export function takeAudioFocus(player: Player) {
-  const last = holder?.deref();
-  if (last !== player) last?.pause();
+  if (holder?.deref() !== player) pauseLast();
   holder = new WeakRef(player);
+}
+
+/** For what is to be heard alone: a call, or that somebody calls. */
+export function pauseLast() {
+  holder?.deref()?.pause();
 }
 
 /** Ends what the person hears, and what they see of any video in a window or full screen above the page. */
 export function stopPlaying() {
-  holder?.deref()?.pause();
+  pauseLast();
   for (const video of document.querySelectorAll('video')) leaveFullScreen(video); // one that never played, too
   if (document.pictureInPictureElement) void document.exitPictureInPicture();
 }

@@ -1,3 +1,5 @@
+import { InCallAudio } from '@platform/calls/in_call_audio';
+import { startRingtone, stopRingtone } from '@platform/calls/ringtone';
 import { resetManagedConfig } from '@platform/device/managed_config';
 import { read, remove, write } from '@platform/files/files';
 import { LockCover } from '@platform/navigation/LockCover';
@@ -7,16 +9,36 @@ import clip from '@server/seed/media/evening.mp4?url';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { AudioPlayer } from './AudioPlayer';
+import { pauseLast } from './audio_focus';
 import { FileViewer } from './file_viewer';
 import { clearImageCache, finishClearing } from './image_cache';
 import { Share } from './share';
+import { readSoundLength } from './sound_length';
+import { SoundPlayer } from './sound_player';
 import { VideoPlayer } from './VideoPlayer';
 import { saveVideoFrame } from './video_frame';
 
 const FOLDER = 'file:///cache/media_test/';
 const labels = { close: 'Schließen', save: 'Speichern' };
 const clipUri = async () => URL.createObjectURL(await (await fetch(clip)).blob());
+
+/** Starts a sound, and gives the element that plays it. */
+async function playClip() {
+  const on = {
+    ...{ onTime: vi.fn(), onLength: vi.fn(), onLoaded: vi.fn() },
+    onPaused: vi.fn(),
+    onEnd: vi.fn(),
+    onError: vi.fn(),
+  };
+  const play = vi.spyOn(HTMLMediaElement.prototype, 'play');
+  const sound = new SoundPlayer(on);
+  const uri = await clipUri();
+  await page.elementLocator(document.body).click({ force: true }); // sound plays only after a press
+  const start = () => sound.play(uri, { at: 0.5, isSound: false });
+  start();
+  await expect.poll(() => on.onTime.mock.lastCall?.[0]).toBeGreaterThan(0.5);
+  return { start, on, audio: play.mock.contexts[0] as HTMLMediaElement };
+}
 
 afterEach(async () => {
   Navigation.reset();
@@ -32,28 +54,51 @@ test('a frame is stored, also of a video that ends before its time, and after on
   expect([picture.width, picture.height]).toEqual([width, height]);
 });
 
-test('only a pause that the owner hasn’t asked for is a lost focus', async () => {
-  const on = { onAudioFocusLost: vi.fn(), onEnd: vi.fn(), onProgress: vi.fn() };
-  const uri = await clipUri();
-  const screen = await render(<AudioPlayer {...on} uri={uri} paused />);
-  const audio = screen.container.querySelector('audio');
-  if (!audio) throw new Error('There is no player');
-  const play = async () => {
-    await screen.rerender(<AudioPlayer {...on} uri={uri} paused />);
-    await screen.rerender(<AudioPlayer {...on} uri={uri} paused={false} />);
-    on.onProgress.mockClear();
-    await expect.poll(() => on.onProgress.mock.calls.length).toBeGreaterThan(1);
-  };
-  await page.elementLocator(document.body).click({ force: true }); // sound plays only after a press
-  await play();
-  await play();
-  audio.currentTime = audio.duration;
-  await expect.poll(() => on.onEnd).toHaveBeenCalled();
-  expect(on.onAudioFocusLost).not.toHaveBeenCalled();
+test('what rings and a call pause a sound, which no headset starts again', async () => {
+  const { start, audio, on } = await playClip();
+  for (const begin of [() => startRingtone('calls_calm'), () => InCallAudio.start()]) {
+    start();
+    begin();
+    expect(audio.paused).toBe(true);
+    await expect.poll(() => on.onPaused).toHaveBeenCalled();
+    await audio.play().catch(() => {});
+    await expect.poll(() => audio.paused).toBe(true);
+  }
+  stopRingtone();
+  InCallAudio.stop();
+});
 
-  await play();
-  audio.pause();
-  await expect.poll(() => on.onAudioFocusLost).toHaveBeenCalledOnce();
+test('a sound whose line was cut goes on at its place, unless something has paused it meanwhile', async () => {
+  const { start, audio, on } = await playClip();
+  const load = vi.spyOn(audio, 'load');
+  const cut = (meanwhile: () => void) => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    const error = vi.spyOn(audio, 'error', 'get').mockReturnValue({ code: 2 } as MediaError);
+    audio.dispatchEvent(new Event('error'));
+    meanwhile();
+    vi.advanceTimersByTime(5000);
+    error.mockRestore();
+    vi.useRealTimers();
+  };
+  cut(() => {});
+  expect([load.mock.calls.length, audio.paused]).toEqual([1, false]);
+  expect(audio.currentTime).toBeGreaterThan(0.5);
+  cut(pauseLast);
+  expect([load.mock.calls.length, audio.paused]).toEqual([1, true]);
+  expect(on.onError).not.toHaveBeenCalled();
+  start();
+  expect(audio.paused).toBe(false);
+});
+
+test('few sounds at once are asked for their length', async () => {
+  const uri = await clipUri();
+  const isWanted = vi.fn(() => true);
+  const lengths = Array.from({ length: 8 }, () => readSoundLength(uri, isWanted));
+  expect(isWanted).toHaveBeenCalledTimes(3);
+  const [length = 0] = await Promise.all(lengths);
+  expect(length).toBeGreaterThan(1);
+  expect(isWanted).toHaveBeenCalledTimes(8);
+  expect(await readSoundLength(uri, () => false)).toBeUndefined();
 });
 
 test('a video neither plays on nor stays in full screen above a lock', async () => {

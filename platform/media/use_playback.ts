@@ -11,12 +11,25 @@ export function usePlayback(
   useEffect(() => {
     const player = element.current;
     if (!player || !uri) return;
-    if (paused) return player.pause();
-    takeAudioFocus(player);
-    // `play` also fails when it is paused again at once, which is no fault, and when the file can't be played, which
-    // the element reports by itself.
-    player.play().catch((error) => error.name === 'NotAllowedError' && refused());
+    if (paused) player.pause();
+    else startPlaying(player, () => refused());
   }, [element, uri, paused]);
+}
+
+/** Calls `onRefused` when the browser wants a press before it plays. */
+export function startPlaying(player: HTMLMediaElement, onRefused: () => void) {
+  takeAudioFocus(player);
+  // `play` also fails when it is paused again at once, which is no fault, and when the file can't be played, which the
+  // element reports by itself.
+  player.play().catch((error) => error.name === 'NotAllowedError' && onRefused());
+}
+
+/** Loads the file once more after a failure. It goes on at its place, unless it was paused meanwhile. */
+export function loadAgain(player: HTMLMediaElement, onRefused: () => void) {
+  const { currentTime, paused } = player;
+  player.load();
+  player.currentTime = currentTime;
+  if (!paused) startPlaying(player, onRefused);
 }
 
 export function seekTo(player: HTMLMediaElement | null, seconds: number) {

@@ -1,5 +1,5 @@
 import { write } from '@platform/files/files';
-import { mediaAddress } from './media_address';
+import { readMedia } from './read_media';
 
 /** `width` and `height` are those of the video, in pixels. */
 interface VideoFrame {
@@ -8,8 +8,6 @@ interface VideoFrame {
   height: number;
 }
 
-/** The longest that one step may take. A video that stalls would hold up the frames of all others. */
-const PATIENCE_MS = 20_000;
 const LONGEST_SIDE = 1280;
 
 let last: Promise<unknown> | undefined;
@@ -24,28 +22,15 @@ export function saveVideoFrame(uri: string, timeMs: number, path: string): Promi
   return frame;
 }
 
-async function makeFrame(uri: string, seconds: number, path: string) {
-  const video = Object.assign(document.createElement('video'), { muted: true, playsInline: true, preload: 'metadata' });
-  try {
-    video.src = mediaAddress(uri);
-    await next(video, 'loadedmetadata');
+function makeFrame(uri: string, seconds: number, path: string) {
+  const video = Object.assign(document.createElement('video'), { muted: true, playsInline: true });
+  return readMedia(video, uri, async (next) => {
+    await next('loadedmetadata');
     video.currentTime = seconds < video.duration ? seconds : video.duration / 2;
-    await next(video, 'seeked');
+    await next('seeked');
     await write(path, await pictureOf(video));
     return { path, width: video.videoWidth, height: video.videoHeight };
-  } finally {
-    video.removeAttribute('src');
-    video.load(); // gives back the decoder and the connection
-  }
-}
-
-function next(video: HTMLVideoElement, event: string) {
-  let timer: ReturnType<typeof setTimeout>;
-  return new Promise((resolve, reject) => {
-    video.addEventListener(event, resolve, { once: true });
-    video.onerror = () => reject(new Error(`The video can't be read: ${video.error?.message}`));
-    timer = setTimeout(() => reject(new Error('The video takes too long')), PATIENCE_MS);
-  }).finally(() => clearTimeout(timer));
+  });
 }
 
 function pictureOf(video: HTMLVideoElement) {

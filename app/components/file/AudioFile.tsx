@@ -1,18 +1,18 @@
-import { AudioPlayer, type AudioPlayerHandle } from '@platform/media/AudioPlayer';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import { useIntl } from 'react-intl';
 import { Pressable, Text, View } from 'react-native';
 import { AnotherTry } from '@/components/picture/AnotherTry';
 import { TouchMargin } from '@/components/TouchMargin';
-import { useThrottled } from '@/hooks/use_throttled';
+import { useServerUrl } from '@/hooks/server_context';
+import { useStore } from '@/hooks/use_store';
 import { t } from '@/i18n/messages';
+import { SoundsSingleton } from '@/managers/sounds';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiFileInfo } from '@/types/file';
 import { emptyFunction } from '@/utils/general';
-import { logDebug } from '@/utils/log';
 import { changeOpacity } from '@/utils/theme/color';
 import { alertDownloadDocumentDisabled } from './alerts';
 import { ProgressBar } from './ProgressBar';
@@ -29,56 +29,46 @@ const PAUSE = { id: t('audio.pause'), defaultMessage: 'Pause' };
 const DOWNLOAD = { id: t('screen.search.results.file_options.download'), defaultMessage: 'Download' };
 
 /**
- * Plays an audio file in its post. Presses on it don't reach the post. Shows the file's card instead if the file can't be
- * played: only the player knows whether the browser can decode it.
+ * Shows a sound in its post, and steers it. Presses on it don't reach the post. Shows the file's card instead if the file
+ * can't be played: only the player knows whether the browser can decode it.
  */
-export function AudioFile({ card, ...props }: Props & { card: ReactNode }) {
-  const styles = getStyleSheet(useTheme());
-  const [hasFailed, setFailed] = useState(false);
-  const fail = (error: string) => {
-    logDebug('Unable to play a sound', error);
-    setFailed(true);
-  };
+export function AudioFile({ card, inViewPort = false, ...props }: Props & { card: ReactNode; inViewPort?: boolean }) {
+  const { file } = props;
+  const theme = useTheme();
+  const styles = getStyleSheet(theme);
+  const intl = useIntl();
+  const serverUrl = useServerUrl();
+  const { isPlaying, progress, seconds, hasFailed, readLength } = useSound(file, inViewPort);
   if (hasFailed) {
     return (
       <>
         {card}
-        <AnotherTry onReconnection={() => setFailed(false)} />
+        <AnotherTry onReconnection={() => readLength()} />
       </>
     );
   }
   return (
-    <Pressable role="group" aria-label={props.file.name} tabIndex={-1} onPress={emptyFunction} style={styles.player}>
-      <Track file={props.file} onError={fail} />
-      <DownloadButton {...props} />
-    </Pressable>
-  );
-}
-
-function Track({ file, onError }: Pick<Props, 'file'> & { onError: (error: string) => void }) {
-  const theme = useTheme();
-  const styles = getStyleSheet(theme);
-  const intl = useIntl();
-  const { player, paused, progress, seconds, toggle, seek } = usePlayback();
-  // Keeps the first address. If the file is downloaded while it plays, `file.uri` changes, and another source would
-  // start from the beginning.
-  const [uri] = useState(file.uri ?? '');
-  return (
-    <>
+    <Pressable role="group" aria-label={file.name} tabIndex={-1} onPress={emptyFunction} style={styles.player}>
       <Pressable
         role="button"
-        aria-label={intl.formatMessage(paused ? PLAY : PAUSE)}
-        onPress={toggle}
+        aria-label={intl.formatMessage(isPlaying ? PAUSE : PLAY)}
+        onPress={() => SoundsSingleton.toggle(serverUrl, file)}
         style={styles.play}
       >
-        <GlimmarkIcon name={paused ? 'play' : 'pause'} size={24} color={theme.buttonBg} />
+        <GlimmarkIcon name={isPlaying ? 'pause' : 'play'} size={24} color={theme.buttonBg} />
       </Pressable>
-      <AudioPlayer {...player} uri={uri} paused={paused} onError={onError} />
       <View style={styles.bar}>
-        <ProgressBar withCursor color={theme.buttonBg} label={file.name} progress={progress} onSeek={seek} />
+        <ProgressBar
+          withCursor
+          color={theme.buttonBg}
+          label={file.name}
+          progress={progress}
+          onSeek={(fraction) => SoundsSingleton.seek(serverUrl, file, fraction)}
+        />
       </View>
       <Text style={styles.time}>{formatTime(seconds)}</Text>
-    </>
+      <DownloadButton {...props} />
+    </Pressable>
   );
 }
 
@@ -100,54 +90,23 @@ function DownloadButton({ file, canDownloadFiles }: Props) {
   );
 }
 
-/** How many milliseconds the full bar stays at the end. */
-const END_DELAY = 100;
-
-function usePlayback() {
-  const ref = useRef<AudioPlayerHandle>(null);
-  const [paused, setPaused] = useState(true);
-  const [hasEnded, setEnded] = useState(false);
-  const [progress, setProgress] = useState(0);
-  const [seconds, setSeconds] = useState(0);
-  const [duration, setDuration] = useState(0);
-  const showPlayed = useThrottled(setSeconds, 1000);
-  const showSought = useThrottled(setSeconds, 100);
-
+/** Reads the sound's length once it has been on screen. */
+function useSound(file: ApiFileInfo, inViewPort: boolean) {
+  const key = SoundsSingleton.keyOf(useServerUrl(), file);
+  const { length, at, ...sound } = useStore(SoundsSingleton.get, SoundsSingleton.observe, key);
+  const readLength = (isWanted = () => true) => SoundsSingleton.readLength(key, file, isWanted);
+  const readNow = useEffectEvent(readLength);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another sound has another length.
   useEffect(() => {
-    if (!hasEnded) return undefined;
-    const timer = setTimeout(() => {
-      setPaused(true);
-      setProgress(0);
-      setEnded(false);
-    }, END_DELAY);
-    return () => clearTimeout(timer);
-  }, [hasEnded]);
-
-  const seek = (fraction: number) => {
-    if (!duration) return;
-    ref.current?.seek(fraction * duration);
-    setProgress(fraction);
-    showPlayed.cancel();
-    showSought(fraction * duration);
-  };
-  const player = {
-    ref,
-    onLoad(track: { duration: number }) {
-      setDuration(track.duration);
-      setSeconds(track.duration);
-    },
-    onProgress({ currentTime }: { currentTime: number }) {
-      if (paused || hasEnded) return;
-      setProgress(duration && currentTime / duration);
-      showPlayed(currentTime);
-    },
-    onEnd() {
-      ref.current?.seek(0);
-      setEnded(true);
-    },
-    onAudioFocusLost: () => setPaused(true),
-  };
-  return { player, paused, progress, seconds, seek, toggle: () => setPaused(!paused) };
+    if (!inViewPort) return undefined;
+    let isDrawn = true;
+    void readNow(() => isDrawn);
+    return () => {
+      isDrawn = false;
+    };
+  }, [key, inViewPort]);
+  const known = Number.isFinite(length) ? length : 0;
+  return { ...sound, progress: known && (at ?? 0) / known, seconds: at ?? known, readLength };
 }
 
 const formatTime = (seconds: number) =>

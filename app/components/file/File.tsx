@@ -49,7 +49,7 @@ export const hasThumbnail = (file: ApiFileInfo, { publicLinkEnabled }: { publicL
 
 /** A file as a thumbnail, a player or a card, depending on its type. */
 export function File(props: Props) {
-  const { file, asCard, canDownloadFiles } = props;
+  const { file, asCard, canDownloadFiles, inViewPort } = props;
   const openGallery = () => props.onPress(props.index);
   const icon = <FileIconButton file={file} disabled={props.isPressDisabled} onPress={openGallery} />;
   const card = <Card {...props} icon={icon} onOpen={openGallery} />;
@@ -59,7 +59,7 @@ export function File(props: Props) {
     return isCard ? <ForeignPicture {...props} card={card} /> : <Thumbnail {...props} />;
   }
   if (isDocument(file)) return <DocumentCard {...props} />;
-  return isAudio(file) && !asCard ? <AudioFile {...{ file, canDownloadFiles, card }} /> : card;
+  return isAudio(file) && !asCard ? <AudioFile {...{ file, canDownloadFiles, card, inViewPort }} /> : card;
 }
 
 /** Shows the file's card, and the picture in its place only if it loads after all. */

@@ -178,10 +178,10 @@ test('a video and a sound that failed are tried again when the connection is bac
   );
   failToLoad();
   await hasFailed;
-  const hasPlayer = whenDrawn(() => Boolean(document.querySelector('audio')));
+  const load = vi.spyOn(HTMLMediaElement.prototype, 'load');
   WebsocketManagerSingleton.getConnectedSubject(SERVER).next('connected');
   await expect.poll(() => vi.mocked(saveVideoFrame).mock.calls.length).toBe(2);
-  await hasPlayer;
+  await expect.poll(() => load).toHaveBeenCalled();
 });
 
 test('a post is read without the local path of a copy that has gone', async () => {

@@ -17,6 +17,9 @@ export const getFileById = (database: Database, fileId: string): Promise<FileMod
     .findOptional(fileId)
     .catch(() => undefined);
 
+export const observeFile = (database: Database, fileId: string): Observable<FileModel | undefined> =>
+  fileRows(database).observe(fileId);
+
 export const queryFilesForPost = (database: Database, postId: string) =>
   fileRows(database).query(where('post_id', postId));
 

@@ -35,7 +35,7 @@ export function VideoRenderer(props: GalleryPageProps) {
   return (
     <View style={[styles.page, { height, width }]}>
       <View style={[styles.box, { height: room, width }]}>
-        {hasFailed ? (
+        {hasFailed && (
           <>
             <VideoError
               item={item}
@@ -44,9 +44,11 @@ export function VideoRenderer(props: GalleryPageProps) {
               onDownload={() => setDownloading(true)}
               onTap={toggleControls}
             />
-            <AnotherTry onReconnection={() => setFailedUri(undefined)} />
+            <AnotherTry onReconnection={() => playback.ref.current?.loadAgain()} />
           </>
-        ) : (
+        )}
+        {/* It stays while it is hidden, since it alone knows its place and whether something has paused it. */}
+        <View style={hasFailed ? styles.hidden : styles.player}>
           <VideoPlayer
             {...playback}
             uri={uri}
@@ -55,9 +57,16 @@ export function VideoRenderer(props: GalleryPageProps) {
             controls={isPageActive}
             tracks={tracks}
             selectedTrack={showsCaptions ? selected : undefined}
-            onError={() => setFailedUri(uri)}
+            onReady={(at) => {
+              setFailedUri(undefined);
+              playback.onReady(at);
+            }}
+            onError={() => {
+              setFailedUri(uri);
+              playback.ref.current?.leaveFullScreen();
+            }}
           />
-        )}
+        </View>
       </View>
       {isDownloading && (
         <PageDownload action="external" item={item} onDownloadSuccess={playCopy} onDone={() => setDownloading(false)} />
@@ -86,7 +95,7 @@ function usePagePlayback({ index, initialIndex, isPageActive, onShouldHideContro
   const playback = {
     ref: player,
     paused: paused || !isPageActive,
-    onReady: () => paused && player.current?.seek(STILL_FRAME),
+    onReady: (at: number) => paused && !at && player.current?.seek(STILL_FRAME),
     onPlayingChange: (isPlaying: boolean) => setPaused(!isPlaying),
     onRateChange: (rate: number) => isPageActive && hideControls(rate !== 0),
     onFullScreenChange: (isFullScreen: boolean) => hideControls(isFullScreen || !paused),
@@ -102,6 +111,8 @@ function usePagePlayback({ index, initialIndex, isPageActive, onShouldHideContro
 
 const styles = StyleSheet.create({
   page: { justifyContent: 'center' },
+  player: { height: '100%', width: '100%' },
+  hidden: { display: 'none' },
   box: {
     alignSelf: 'center',
     transitionDuration: '250ms',

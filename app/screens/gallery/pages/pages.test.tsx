@@ -1,3 +1,4 @@
+import { pauseLast } from '@platform/media/audio_focus';
 import clip from '@server/seed/media/evening.mp4?url';
 import { View } from 'react-native';
 import { expect, test, vi } from 'vitest';
@@ -6,6 +7,8 @@ import { render } from 'vitest-browser-react';
 import type { GalleryItem } from '@/components/gallery/gallery_item';
 import { openTestDownloads, PDF, testItem } from '@/components/testing/test_downloads';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
+import { SERVER } from '@/components/testing/test_server';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { CaptionsEnabledContext } from '@/screens/gallery/captions';
 import { Footer } from '@/screens/gallery/footer/Footer';
 import { DocumentRenderer } from './DocumentRenderer';
@@ -110,4 +113,32 @@ test('a server’s video that doesn’t play offers its download, once', async (
   await answer('/files/v1', 'no video either');
   await expect.element(page.getByText('An error occurred while trying to play the video.')).toBeVisible();
   expect(button('Download video').query()).toBeNull();
+});
+
+test('a video whose line was cut goes on at its place, and waits there if something was heard meanwhile', async () => {
+  const item = await testVideo();
+  await page.elementLocator(document.body).click({ force: true }); // browsers play sound only after a press
+  await render(getServer().frame(<VideoRenderer {...pageOf(item)} />));
+  const [video] = players();
+  if (!video) throw new Error('There is no video');
+  const cut = async () => {
+    const error = vi.spyOn(video, 'error', 'get').mockReturnValue({ code: 2, message: 'cut' } as MediaError);
+    video.dispatchEvent(new Event('error'));
+    await expect.element(page.getByText('An error occurred while trying to play the video.')).toBeVisible();
+    error.mockRestore();
+  };
+  const reconnect = async () => {
+    WebsocketManagerSingleton.getConnectedSubject(SERVER).next('connected');
+    await expect.element(page.elementLocator(video)).toBeVisible();
+    await expect.poll(() => video.readyState).toBeGreaterThan(1);
+  };
+  await expect.poll(() => video.currentTime).toBeGreaterThan(0);
+  Object.assign(video, { currentTime: 1, defaultPlaybackRate: 0.1, playbackRate: 0.1 }); // it is short
+  await cut();
+  await reconnect();
+  expect([video.paused, video.currentTime >= 1]).toEqual([false, true]);
+  await cut();
+  pauseLast();
+  await reconnect();
+  expect([video.paused, video.currentTime >= 1]).toEqual([true, true]);
 });
