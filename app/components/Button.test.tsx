@@ -1,4 +1,4 @@
-import { StyleSheet, type ViewStyle } from 'react-native';
+import { StyleSheet, View, type ViewStyle } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -63,4 +63,23 @@ test('only a disabled button ignores presses; a look alone disables nothing', as
   expect(onPress).not.toHaveBeenCalled();
   await userEvent.click(screen.getByRole('button', { name: 'Pale' }));
   expect(onPress).toHaveBeenCalledOnce();
+});
+
+test('a label that is too long takes another line, and only then the button may grow', async () => {
+  const labels = ['OK', 'Benachrichtigung zum Ausprobieren an alle Geräte senden'];
+  const screen = await render(
+    <View style={{ width: 200 }}>
+      {labels.map((text) => (
+        <Button key={text} iconName="refresh" iconSize={24} onPress={() => {}} size="lg" text={text} theme={theme} />
+      ))}
+    </View>,
+  );
+  const [fitting, long] = screen
+    .getByRole('button')
+    .elements()
+    .map((button) => button.clientHeight);
+  expect(fitting).toBe(48);
+  expect(long).toBeGreaterThan(48);
+  const label = screen.getByText(/^Benachrichtigung/).element();
+  expect(label.scrollWidth).toBeLessThanOrEqual(label.clientWidth);
 });

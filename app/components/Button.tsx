@@ -46,7 +46,7 @@ interface Props {
   testID?: string;
 }
 
-/** The app's usual button. With a larger text size it grows instead of cutting off its label. */
+/** The app's usual button. It grows instead of cutting off its label. */
 export function Button({ text, onPress, disabled = false, buttonContainerStyle, hitSlop, testID, ...props }: Props) {
   const hasLargeText = useTextScale() > 1;
   const background = useBackground(props, { disabled });
@@ -61,18 +61,16 @@ export function Button({ text, onPress, disabled = false, buttonContainerStyle, 
         role="button"
         disabled={disabled}
         onPress={onPress}
-        style={dimsOnPress([background, hasLargeText && styles.growing])}
+        style={dimsOnPress([
+          background,
+          hasLargeText ? styles.large : [styles.usual, { minHeight: background.height }],
+        ])}
         testID={testID}
       >
         {hitSlop != null && <TouchMargin size={hitSlop} />}
         <View style={[styles.content, { minHeight: iconSize }]}>
           {iconComponent ?? glyph}
-          <Text
-            numberOfLines={hasLargeText ? undefined : 1}
-            style={[label, styles.label, hasLargeText && styles.largeLabel]}
-          >
-            {text}
-          </Text>
+          <Text style={[label, styles.label, hasLargeText ? styles.largeLabel : styles.usualLabel]}>{text}</Text>
         </View>
       </Pressable>
     </View>
@@ -105,7 +103,10 @@ const flatten = <Style extends ViewStyle>(style: StyleProp<Style>) => (StyleShee
 const styles = StyleSheet.create({
   content: { alignItems: 'center', flexDirection: 'row', maxWidth: '100%' },
   glyph: { marginRight: 7 },
-  label: { flexShrink: 1 },
-  growing: { height: 'auto', minHeight: 40 },
-  largeLabel: { hyphens: 'auto', lineHeight: '1.25em', textAlign: 'center' },
+  label: { flexShrink: 1, lineHeight: '1.25em', minWidth: 0, textAlign: 'center' },
+  // Has its padding around the label, so that the height is that of the button's size as long as the label fits.
+  usual: { height: 'auto', paddingVertical: 0 },
+  usualLabel: { marginVertical: -1 },
+  large: { height: 'auto', minHeight: 40 },
+  largeLabel: { hyphens: 'auto' },
 });

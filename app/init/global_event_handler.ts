@@ -102,6 +102,6 @@ function onScreensChanged() {
 }
 
 const moveMainPane = async () => (await import('@/actions/local/main_pane')).moveMainPane();
-const openMissingChannel = async () => (await import('./missing_channel')).openMissingChannel();
+const openMissingChannel = async () => (await import('@/actions/remote/missing_channel')).openMissingChannel();
 
 export const GlobalEventHandlerSingleton = new GlobalEventHandler();

@@ -21,7 +21,7 @@ export interface ShareExtensionState {
   globalError: boolean;
   /** From 0 to 1, while the share is on its way. */
   progress?: number;
-  /** Why the last try to send it failed. */
+  /** Why the last try to send it failed. Goes when another channel or server is chosen. */
   failure?: Error;
 }
 
@@ -44,15 +44,21 @@ export const setShareExtensionMessage = (message: string) => setShareExtensionSt
 
 export function setShareExtensionChannelId(channelId: string) {
   const { serverUrl } = state.value;
-  if (serverUrl) setShareExtensionState({ channelId, choice: { serverUrl, channelId } });
+  if (serverUrl) setShareExtensionState({ channelId, choice: { serverUrl, channelId }, failure: undefined });
 }
 
 /** Sets the server and clears the user. The channel that was picked comes back if the same server is set again. */
 export function setShareExtensionServerUrl(serverUrl: string | undefined) {
   if (serverUrl === state.value.serverUrl) return;
-  const former = state.value.choice;
+  const { choice: former, failure } = state.value;
   const choice = !serverUrl || serverUrl === former?.serverUrl ? former : { serverUrl };
-  setShareExtensionState({ serverUrl, choice, userId: undefined, channelId: serverUrl && choice?.channelId });
+  setShareExtensionState({
+    serverUrl,
+    choice,
+    userId: undefined,
+    channelId: serverUrl && choice?.channelId,
+    failure: choice === former ? failure : undefined,
+  });
 }
 
 /** Sets the user and the channel that are current on the server. A channel that the person has chosen stays. */

@@ -13,7 +13,7 @@ vi.mock('@/navigation/navigation');
 vi.mock('@/utils/device');
 vi.mock('@/utils/log');
 
-const { server, getStore, getAnn, getBoats, read, fault, requests } = openTestChannels();
+const { server, getStore, getAnn, getBoats, read, fault, requests, collapseThreads } = openTestChannels();
 
 const current = () => getCurrentChannelId(getStore().database);
 const idOf = async (name: string) => (await read(`select id from Channel where name = '${name}'`))[0] ?? '';
@@ -58,6 +58,7 @@ test('the way back leads to the channel before, or nowhere', async () => {
 });
 
 test('whoever closes a channel in one of its threads comes back to the list of threads, without that one', async () => {
+  await collapseThreads(true);
   for (const name of ['repairs', 'events']) await actions.switchToChannelById(server.url, await idOf(name));
   await actions.switchToChannelById(server.url, 'GlobalThreads');
   await actions.switchToChannelById(server.url, await idOf('boats'));

@@ -158,6 +158,14 @@ test.each<[string, Values, string, string]>([
   }
 });
 
+test('a picture that the server hasn’t measured shows, but not among unsafe links', async () => {
+  const post = await show({ message: '![Tide chart](/tide.png)' });
+  const picture = page.getByLabelText('Tide chart');
+  await expect.element(picture).toBeVisible();
+  await update(post, { props: { unsafe_links: 'true' } });
+  await expect.element(picture).not.toBeInTheDocument();
+});
+
 test('a tap opens the thread at once, but lets an open keyboard close first', async () => {
   await show({});
   await article.click();

@@ -48,7 +48,12 @@ const joinChannels = (...channels: ChannelModel[]) =>
 
 const channel = (id: string, name = id) => newChannel(database, id, { name, teamId: 't1', type: 'O' });
 
-test('the last five places visited in a team are kept, each once', async () => {
+test('the last five places visited in a team are kept, each once, and the threads show only while collapsed', async () => {
+  const collapseThreads = (CollapsedThreads: string) => {
+    const configs = Object.entries({ CollapsedThreads, Version: '9.0.0' }).map(([id, value]) => ({ id, value }));
+    return operator.handleConfigs({ configs, ...now });
+  };
+  await collapseThreads('always_on');
   await joinChannels(...['a', 'b', 'c', 'd', 'e', 'f'].map((id) => channel(id)));
   for (const id of ['a', 'b', 'c', 'd', 'e', 'f', 'c'])
     await addChannelToTeamHistory(operator, 't1', { channelId: id, prepareRecordsOnly: false });
@@ -58,6 +63,8 @@ test('the last five places visited in a team are kept, each once', async () => {
   await removeChannelFromTeamHistory(operator, 't1', 'f');
   expect(await getTeamChannelHistory(database, 't1')).toEqual(['GlobalThreads', 'c', 'e', 'd']);
   expect(await removeChannelFromTeamHistory(operator, 't1', 'f')).toEqual([]);
+  await collapseThreads('disabled');
+  expect(await getTeamChannelHistory(database, 't1')).toEqual(['c', 'e', 'd']);
 });
 
 test.each([

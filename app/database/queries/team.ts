@@ -1,6 +1,6 @@
 /** Teams, the order in which they and their channels were last visited, and which of them to show. */
 import { combineLatest, distinctUntilChanged, map, type Observable, switchMap } from 'rxjs';
-import { Preferences } from '@/constants';
+import { Preferences, Screens } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import type { MyTeamModel } from '@/database/models/my_team';
 import type { TeamModel } from '@/database/models/team';
@@ -14,6 +14,7 @@ import { collator } from '@/utils/text/collator';
 import { getPreferenceValue } from '@/utils/user/preference';
 import { getDefaultChannelForTeam } from './channel';
 import { getConfigValue } from './config';
+import { getIsCRTEnabled } from './crt';
 import { queryPreferencesByCategoryAndName } from './preference';
 import { getCurrentTeamId, getTeamHistory, observeCurrentTeamId } from './system';
 import { getCurrentUser } from './user';
@@ -103,11 +104,13 @@ export const queryTeamSearchHistoryByTeamId = (database: Database, teamId: strin
     .get<TeamSearchHistoryModel>(TEAM_SEARCH_HISTORY)
     .query(where('team_id', teamId), sortBy('created_at', 'desc'));
 
-// The channels that were last visited in a team. The threads screen counts as one.
+// The channels that were last visited in a team. The threads screen counts as one while threads are collapsed.
 
 export async function getTeamChannelHistory(database: Database, teamId: string): Promise<string[]> {
   const rows = database.get<TeamChannelHistoryModel>(TEAM_CHANNEL_HISTORY);
-  return (await rows.findOptional(teamId).catch(toNothing))?.channelIds ?? [];
+  const visited = (await rows.findOptional(teamId).catch(toNothing))?.channelIds ?? [];
+  if (!visited.includes(Screens.GLOBAL_THREADS) || (await getIsCRTEnabled(database))) return visited;
+  return visited.filter((id) => id !== Screens.GLOBAL_THREADS);
 }
 
 /**

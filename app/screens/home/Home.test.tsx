@@ -17,6 +17,7 @@ import {
   setCurrentUserId,
   setLastFullSync,
 } from '@/database/operator/system_values';
+import { getCurrentChannelId } from '@/database/queries/system';
 import { queryMyTeams } from '@/database/queries/team';
 import { engine } from '@/database/testing/test_database';
 import { apiChannel, apiMember, apiTeam, apiUser } from '@/database/testing/test_records';
@@ -121,24 +122,38 @@ test('on a tablet, the channel that a connected server brings on screen is read 
   await expect.poll(() => reading.mock.lastCall?.[0]).toBe('https://a.example');
 });
 
+async function collapseThreads(name: string, CollapsedThreads: string) {
+  const configs = Object.entries({ CollapsedThreads, Version: '9.11.0' }).map(([id, value]) => ({ id, value }));
+  const { operator } = databases.getServerDatabaseAndOperator(`https://${name}.example`);
+  await operator.handleConfigs({ configs, configsToDelete: [], ...common });
+  return operator;
+}
+
 test('on a tablet, the threads are marked in the list when a server is back that shows them', async () => {
   await page.viewport(1024, 768);
   onTestFinished(() => page.viewport(390, 844));
-  const configs = Object.entries({ CollapsedThreads: 'always_on', Version: '9.11.0' });
   for (const [name, channelId] of Object.entries({ threads: '', town: 'c1' })) {
     await addServer(name);
-    const { operator } = databases.getServerDatabaseAndOperator(`https://${name}.example`);
-    await operator.handleConfigs({
-      configs: configs.map(([id, value]) => ({ id, value })),
-      configsToDelete: [],
-      ...common,
-    });
-    await setCurrentChannelId(operator, channelId);
+    await setCurrentChannelId(await collapseThreads(name, 'always_on'), channelId);
   }
   const { tab } = await open();
   await expect.element(tab('Threads')).toHaveAttribute('aria-current', 'false');
   await databases.setActiveServerDatabase('https://threads.example');
   await expect.element(tab('Threads')).toHaveAttribute('aria-current', 'true');
+});
+
+test('on a tablet, the last channel takes the place of the threads when these are switched off', async () => {
+  await page.viewport(1024, 768);
+  onTestFinished(() => page.viewport(390, 844));
+  await addServer('a');
+  const operator = await collapseThreads('a', 'always_on');
+  const teamChannelHistories = [{ id: 't1', channel_ids: [Screens.GLOBAL_THREADS, 'c1'] }];
+  await operator.handleTeamChannelHistory({ teamChannelHistories, ...common });
+  const { screen, tab } = await open();
+  await expect.element(tab('Threads')).toHaveAttribute('aria-current', 'true');
+  await collapseThreads('a', 'disabled');
+  await expect.element(screen.getByRole('heading', { name: 'Town' })).toBeVisible();
+  expect(await getCurrentChannelId(operator.database)).toBe('c1');
 });
 
 test('going back leads to the first tab, and from there asks for a second press', async () => {

@@ -38,7 +38,7 @@ interface ControlProps extends SharedProps {
 }
 
 function ButtonBinding({ binding, row, location }: ControlProps) {
-  const run = usePostBinding({ ...row, location });
+  const run = usePostBinding({ ...row, location, tellsThread: false });
   const call = async () => {
     const finish = await run({ ...binding, location: AppBindingLocations.IN_POST + binding.location });
     void finish();

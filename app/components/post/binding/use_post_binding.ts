@@ -11,13 +11,15 @@ interface PlacedPost {
   teamId: string;
   /** The screen that shows the post. */
   location: string;
+  /** Whether the app is told the thread beside the post. */
+  tellsThread?: boolean;
 }
 
 /**
  * Like `useAppBinding`, but for a post. Whoever pressed sees the answer where they pressed: in a channel or a thread as
  * a post, elsewhere in an alert, as errors are everywhere.
  */
-export function usePostBinding({ post, teamId, location }: PlacedPost) {
+export function usePostBinding({ post, teamId, location, tellsThread = true }: PlacedPost) {
   const serverUrl = useServerUrl();
   const alert = (_: AppCallResponse, message: string) => Alert.alert('', message);
   const { id: post_id, channelId: channel_id } = post;
@@ -26,6 +28,6 @@ export function usePostBinding({ post, teamId, location }: PlacedPost) {
   const answer = (response: AppCallResponse, message: string) =>
     postEphemeralCallResponseForContext(serverUrl, response, { message, context: { channel_id, root_id } });
   const isInList = location === Screens.THREAD || location === Screens.CHANNEL;
-  const place = { channel_id, team_id: teamId, post_id, root_id: thread };
+  const place = { channel_id, team_id: teamId, post_id, root_id: tellsThread ? thread : undefined };
   return useAppBinding(place, { onSuccess: isInList ? answer : alert, onError: alert });
 }

@@ -20,6 +20,9 @@ interface Props {
   searchPatterns?: readonly SearchPattern[];
 }
 
+/** For pictures whose sizes the server doesn't know. */
+const UNMEASURED = {};
+
 /** Draws a post's text. If it is higher than half of the window, only its beginning is shown until it is expanded. */
 export function Message({ row: { post, settings }, location, highlight, isReplyPost, ...given }: Props) {
   const theme = useTheme();
@@ -33,7 +36,7 @@ export function Message({ row: { post, settings }, location, highlight, isReplyP
         channelId={post.channelId}
         channelMentions={isChannelMentions(channelMentions) ? channelMentions : undefined}
         highlightKeys={settings.highlightKeys}
-        imagesMetadata={post.metadata?.images}
+        imagesMetadata={post.metadata?.images ?? UNMEASURED}
         isEdited={isEdited(post)}
         isReplyPost={isReplyPost}
         isSearchResult={location === Screens.SEARCH}

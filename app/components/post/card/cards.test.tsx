@@ -235,10 +235,10 @@ test.each([
   await pick('Choose', 'Yes');
   await expect.poll(nextAlert).toBe('Unknown error occurred.');
 
-  const place = { app_id: 'app', channel_id: 'c1', team_id: 't1', post_id: 'p1', root_id: 'p1' };
+  const place = { app_id: 'app', channel_id: 'c1', team_id: 't1', post_id: 'p1' };
   expect(send.mock.calls.map(([{ context }]) => context)).toEqual([
     { ...place, location: '/in_post/post_menu//post_menu/approve' },
-    { ...place, location: '/post_menu//post_menu/choose//post_menu/choose/yes' },
+    { ...place, location: '/post_menu//post_menu/choose//post_menu/choose/yes', root_id: 'p1' },
   ]);
 });
 

@@ -4,6 +4,7 @@ import { type ComponentType, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { distinctUntilChanged, map } from 'rxjs';
 import { fetchPostDataIfNeeded } from '@/actions/remote/entry/visible_posts';
+import { openMissingChannel } from '@/actions/remote/missing_channel';
 import { FloatingCallContainer } from '@/calls/views';
 import { LateSpinner } from '@/components/LateSpinner';
 import { Events, Navigation, Screens } from '@/constants';
@@ -47,6 +48,11 @@ function TabletPane({ onTeam, currentChannelId, isCRTEnabled }: Props) {
     });
     return () => subscription.remove();
   }, []);
+  // Without collapsed threads no list of threads stands in for a channel.
+  const needsChannel = !isCRTEnabled && name !== Screens.GLOBAL_DRAFTS;
+  useEffect(() => {
+    if (needsChannel) void openMissingChannel();
+  }, [needsChannel]);
   useEffect(() => {
     NavigationStoreSingleton.setTabletPane(name);
     DeviceEvents.emit(Events.ACTIVE_SCREEN, name);

@@ -94,9 +94,10 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
     borderTopColor: changeOpacity(centerChannelColor, 0.16),
     borderTopWidth: 1,
     flexDirection: 'row',
+    flexWrap: 'wrap',
     gap: 8,
     justifyContent: 'center',
     padding: 20,
   },
-  button: { flex: 1, maxWidth: 480 },
+  button: { flexGrow: 1, flexShrink: 1, maxWidth: 480 }, // one below the other if their labels don't fit into a row
 }));

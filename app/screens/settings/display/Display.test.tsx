@@ -1,5 +1,5 @@
 import { alertQueue } from '@platform/react_native/alert';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import * as crt from '@/actions/remote/crt';
 import * as preferences from '@/actions/remote/preference';
 import { SERVER } from '@/components/testing/test_server';
@@ -137,4 +137,16 @@ test('the list of zones can be asked for again, opens at the current one, and fi
   await screen.getByRole('searchbox').fill('new YORK');
   await screen.getByRole('radio', { name: 'America/New_York' }).dblClick();
   expect(onBack).toHaveBeenCalledExactlyOnceWith('America/New_York');
+});
+
+test('with the largest texts a time zone shows whole, in two lines', async () => {
+  document.documentElement.style.fontSize = '32px';
+  onTestFinished(() => document.documentElement.removeAttribute('style'));
+  const server = await openSettingsServer();
+  vi.spyOn(server.client, 'getTimezones').mockResolvedValue(['America/North_Dakota/New_Salem']);
+  const screen = await server.show(<SelectTimezones componentId={SCREEN} currentTimezone="" onBack={vi.fn()} />);
+  const name = screen.getByText('New_Salem');
+  await expect.element(name).toBeVisible();
+  const { clientHeight, clientWidth, scrollHeight, scrollWidth } = name.element();
+  expect([scrollWidth, scrollHeight]).toEqual([clientWidth, clientHeight]);
 });

@@ -23,7 +23,7 @@ export function TimezoneRow({ timezone, isSelected, onPressTimezone }: Props) {
       onPress={() => onPressTimezone(timezone)}
       style={dimsOnPress(styles.row)}
     >
-      <Text numberOfLines={1} style={styles.name}>
+      <Text numberOfLines={2} style={styles.name}>
         {timezone}
       </Text>
       {isSelected && <GlimmarkIcon name="check" size={24} style={styles.check} />}

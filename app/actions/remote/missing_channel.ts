@@ -1,17 +1,26 @@
-import { switchToChannelById } from '@/actions/remote/channel_switch';
+import { attemptLocally } from '@/actions/attempt';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
 import { queryTeamDefaultChannel } from '@/database/queries/channel';
 import { getCommonSystemValues } from '@/database/queries/system';
 import { getTeamChannelHistory } from '@/database/queries/team';
+import { inTurn } from '@/utils/async/in_turn';
+import { switchToChannelById } from './channel_switch';
 
-/** Opens a channel beside the list if none is open there: the one visited last, else the team's default channel. */
+/**
+ * Opens a channel beside the list if none is open there: the one visited last, else the team's default channel. Waits
+ * for a channel that is being opened.
+ */
 export async function openMissingChannel() {
   const serverUrl = await DatabaseManagerSingleton.getActiveServerUrl();
   if (!serverUrl) return;
-  const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
-  const { currentChannelId, currentTeamId } = await getCommonSystemValues(database);
-  const channelId = currentTeamId && !currentChannelId && (await findChannel(database, currentTeamId));
+  const { channelId } = await attemptLocally('error on finding a channel to open', serverUrl, ({ database }) =>
+    inTurn('switch', serverUrl, async () => {
+      const { currentChannelId, currentTeamId } = await getCommonSystemValues(database);
+      const isMissing = currentTeamId !== '' && !currentChannelId;
+      return { channelId: isMissing ? await findChannel(database, currentTeamId) : undefined };
+    }),
+  );
   if (channelId) void switchToChannelById(serverUrl, channelId, { keepScreens: true });
 }
 
