@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { fetchPostById } from '@/actions/remote/post';
+import { fetchUsersByIds } from '@/actions/remote/user';
 import type { GalleryItem } from '@/components/gallery/gallery_item';
 import { getPostById } from '@/database/queries/post';
 import { useDatabase } from '@/hooks/database_context';
@@ -8,15 +9,16 @@ import { useReconnection } from '@/hooks/use_reconnection';
 import { hasCaptions } from './captions';
 
 /**
- * Fetches the post of the item on show if it isn't stored, as that of a file that a search has found. With it come the
- * author, whom the footer names, and a recording's captions, which the items get.
+ * Fetches what isn't stored of a file that a search has found, while it is on show: its author, whom the footer names,
+ * and its post. From that, the items get a recording's captions.
  */
 export function useCaptionedItems(first: readonly GalleryItem[], index: number): readonly GalleryItem[] {
   const [items, setItems] = useState(first);
   const database = useDatabase();
   const serverUrl = useServerUrl();
-  const { postId, postProps: given } = items[index] ?? {};
+  const { authorId, postId, postProps: given } = items[index] ?? {};
   const load = async () => {
+    if (authorId) void fetchUsersByIds(serverUrl, [authorId]);
     if (!postId || hasCaptions(given)) return;
     if (!(await getPostById(database, postId))) await fetchPostById(serverUrl, postId);
     const postProps = (await getPostById(database, postId))?.props;
