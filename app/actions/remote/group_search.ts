@@ -1,4 +1,5 @@
 /** Finds groups to suggest for a mention: those of the server or, if it doesn't answer, the stored ones. */
+import { getNetworkState } from '@platform/device/network_state';
 import { attemptLocally } from '@/actions/attempt';
 import type { GroupModel } from '@/database/models/group';
 import type { Database } from '@/database/objects/database';
@@ -11,30 +12,30 @@ type Groups = GroupModel[] | { error: Error };
 
 export const searchGroupsByName = (serverUrl: string, name: string) =>
   search('searchGroupsByName', serverUrl, {
-    answer: fetchGroupsForAutocomplete(serverUrl, name),
+    ask: () => fetchGroupsForAutocomplete(serverUrl, name),
     query: (database) => queryGroupsByName(database, name),
   });
 
 export const searchGroupsByNameInTeam = (serverUrl: string, name: string, teamId: string) =>
   search('searchGroupsByNameInTeam', serverUrl, {
-    answer: fetchFilteredTeamGroups(serverUrl, name, teamId),
+    ask: () => fetchFilteredTeamGroups(serverUrl, name, teamId),
     query: (database) => queryGroupsByNameInTeam(database, name, teamId),
   });
 
 export const searchGroupsByNameInChannel = (serverUrl: string, name: string, channelId: string) =>
   search('searchGroupsByNameInChannel', serverUrl, {
-    answer: fetchFilteredChannelGroups(serverUrl, name, channelId),
+    ask: () => fetchFilteredChannelGroups(serverUrl, name, channelId),
     query: (database) => queryGroupsByNameInChannel(database, name, channelId),
   });
 
 async function search(
   action: string,
   serverUrl: string,
-  { answer, query }: { answer: Promise<Groups>; query: (database: Database) => { fetch(): Promise<GroupModel[]> } },
+  { ask, query }: { ask: () => Promise<Groups>; query: (database: Database) => { fetch(): Promise<GroupModel[]> } },
 ): Promise<GroupModel[]> {
-  const found = await answer;
+  const found = getNetworkState().reachable ? await ask() : undefined;
   if (Array.isArray(found)) return found;
-  logError(`${action} - ERROR`, found.error);
+  if (found) logError(`${action} - ERROR`, found.error);
   const { groups = [] } = await attemptLocally(`${action} - DB Error`, serverUrl, async ({ database }) => ({
     groups: await query(database).fetch(),
   }));

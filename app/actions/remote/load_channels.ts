@@ -103,10 +103,10 @@ export const fetchMyChannel = (
   { fetchOnly = false, groupLabel }: FetchOptions = {},
 ) =>
   attempt('error on fetchMyChannel', serverUrl, async ({ client }) => {
-    const [channel, member] = await Promise.all([
-      client.getChannel(channelId, groupLabel),
-      client.getChannelMember(channelId, 'me', groupLabel),
-    ]);
+    // Not at the same time: a membership that is newer than the channel may count a mention whose message the channel
+    // doesn't know yet. The message's event would count it again.
+    const member = await client.getChannelMember(channelId, 'me', groupLabel);
+    const channel = await client.getChannel(channelId, groupLabel);
     const fetched = { channels: [channel], memberships: [member] };
     if (!fetchOnly) {
       const { error } = await storeMyChannelsForTeam(serverUrl, [channel], { memberships: [member] });

@@ -1,3 +1,4 @@
+import { getNetworkState } from '@platform/device/network_state';
 import { attemptLocally } from '@/actions/attempt';
 import type { GroupModel } from '@/database/models/group';
 import type { UserModel } from '@/database/models/user';
@@ -39,7 +40,10 @@ export async function searchMentions(serverUrl: string, term: string, scope: Sco
 }
 
 async function findUsers(serverUrl: string, term: string, { teamId, channelId }: Scope) {
-  const { users: answer } = await searchUsers(serverUrl, term, { teamId, channelId });
+  // Without a network, the request and its repetitions would only hold up the stored users.
+  const { users: answer } = getNetworkState().reachable
+    ? await searchUsers(serverUrl, term, { teamId, channelId })
+    : {};
   return attemptLocally('error on searchMentions', serverUrl, async ({ database }) => {
     if (!answer || mayMissName(answer, term)) {
       const stored = await queryUsersLike(database, term, MOST_STORED_USERS).fetch();

@@ -71,9 +71,10 @@ test('a found file whose fields have wrong types has them empty, and what is no 
 
 test('recent mentions are searched by the words that mean the user alone', async () => {
   const ask = vi.spyOn(client(), 'searchPostsWithParams');
-  await updateMe(server.url, { notify_props: { mention_keys: 'winch,slipway', channel: 'true', first_name: 'false' } });
+  const notify_props = { mention_keys: 'winch,slipway', channel: 'true', first_name: 'true' };
+  await updateMe(server.url, { notify_props, first_name: 'Anna Maria' });
   const { order } = await fetchRecentMentions(server.url);
-  expect(ask.mock.lastCall).toMatchObject(['', { terms: 'winch slipway @bob ', is_or_search: true }]);
+  expect(ask.mock.lastCall).toMatchObject(['', { terms: 'winch slipway "Anna Maria" @bob ', is_or_search: true }]);
   expect(order?.length).toBeGreaterThan(0);
   const listed = () => read("select value from System where id = 'recentMentions'");
   expect(await listed()).toEqual([JSON.stringify(order)]);

@@ -69,7 +69,8 @@ export const fetchRecentMentions = (serverUrl: string, page = 0, { keepsListed =
   attempt('error on fetchRecentMentions', serverUrl, async ({ database, operator }) => {
     const user = await getCurrentUser(database);
     if (!user) return { posts: [], order: [] };
-    const keys = user.userMentionKeys.map(({ key }) => key).join(' ');
+    // Unquoted, each word of a name would be found by itself.
+    const keys = user.userMentionKeys.map(({ key }) => (/\S\s+\S/.test(key) ? `"${key.trim()}"` : key)).join(' ');
     const result = await searchPosts(serverUrl, '', { terms: `${keys.trim()} `, is_or_search: true, page });
     if (result.error) return { error: result.error };
     const listed = keepsListed ? await getRecentMentions(database) : [];

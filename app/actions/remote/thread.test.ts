@@ -214,6 +214,12 @@ test.each<[string, number, () => unknown]>([
   ['is read here', 0, () => {}],
   ['stays unread while the list hasn’t come whole', 1, () => fault('GET', 'unread=true', { status: 500, times: 9 })],
   [
+    'stays unread if the answer has no list',
+    1,
+    () => fault('GET', 'unread=true', { body: { status: 'OK' }, times: 9 }),
+  ],
+  ['stays unread if the answer is empty', 1, () => fault('GET', 'unread=true', { status: 200, times: 9 })],
+  [
     'stays unread if it has changed meanwhile',
     1,
     async () => {
@@ -246,8 +252,8 @@ test.each<[string, number, () => unknown]>([
   const ask = client().getThreads;
   vi.spyOn(client(), 'getThreads').mockImplementation(async (user, team, options) => {
     const answer = await ask(user, team, options);
-    const total_unread_threads = answer.total_unread_threads + unlisted;
-    return { ...answer, total_unread_threads, ...(options?.since && { threads: [] }) }; // as if others filled the page
+    const total = unlisted && { total_unread_threads: answer.total_unread_threads + unlisted };
+    return { ...answer, ...total, ...(options?.since && { threads: [] }) }; // as if others filled the page
   });
   await prepare();
   await syncTeamThreads(server.url, teamId);

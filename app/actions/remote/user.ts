@@ -6,13 +6,14 @@ import { General } from '@/constants';
 import { notIn, where } from '@/database/objects/conditions';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { setCurrentUserId, setLastUserSync } from '@/database/operator/system_values';
-import { getMembersCountByChannelsId } from '@/database/queries/channel';
+import { getChannelByName, getMembersCountByChannelsId } from '@/database/queries/channel';
 import { getCurrentUserId } from '@/database/queries/system';
 import { getCurrentUser, queryAllUsers, queryUsersById, queryUsersByUsername } from '@/database/queries/user';
 import type { ApiChannel } from '@/types/channel';
 import type { ApiUser } from '@/types/user';
 import { gather } from '@/utils/async/gather';
 import { askInSlices, slicesOf } from '@/utils/async/slices';
+import { getDirectChannelName } from '@/utils/channel/channel';
 import { logDebug } from '@/utils/log';
 import { getDeviceTimezone } from '@/utils/time/time_zone';
 import { getUserIdFromChannelName, getUserTimezoneProps } from '@/utils/user/user';
@@ -45,13 +46,16 @@ export async function refetchCurrentUser(serverUrl: string, currentUserId?: stri
   await attemptLocally('missing operator', serverUrl, async ({ operator }) => setCurrentUserId(operator, user.id));
 }
 
+/** Also renames the conversation with oneself: the event comes too late for that, once the record is stored. */
 export const updateMe = (serverUrl: string, patch: Partial<ApiUser>, groupLabel?: GroupLabel) =>
-  attempt('error on updateMe', serverUrl, async ({ client, operator }) => {
+  attempt('error on updateMe', serverUrl, async ({ client, database, operator }) => {
     const data = await client.patchMe(patch, groupLabel);
     await Promise.all([
       operator.handleUsers({ users: [data], prepareRecordsOnly: false }),
       fetchRolesIfNeeded(serverUrl, ensureString(data.roles).split(' ')),
     ]);
+    const own = await getChannelByName(database, '', getDirectChannelName(data.id, data.id));
+    if (own) await updateDmGmDisplayName(serverUrl, [own.id]);
     return { data };
   });
 

@@ -17,7 +17,8 @@ vi.mock('@/navigation/navigation');
 vi.mock('@/utils/device');
 vi.mock('@/utils/log');
 
-const { server, getStore, getAnn, getBob, getBoats, read, fault, hear, namesIn, collapseThreads } = openTestChannels();
+const { server, getStore, getAnn, getBob, getBoats, read, fault, hear, namesIn, requests, collapseThreads } =
+  openTestChannels();
 
 const stored = (name: string) =>
   read(`select c.type, c.display_name from Channel c join MyChannel m using (id) where c.name = '${name}'`);
@@ -60,6 +61,18 @@ test('a direct message from someone else has a name and a place', async () => {
   await hear('group_added');
   expect(await stored(group.name)).toEqual(['G dan, uma']);
   expect((await namesIn('direct_messages'))[0]).toBe(group.name);
+});
+
+test('a first message that is written while its group is being fetched counts once', async () => {
+  const uma = await server.signIn('uma');
+  const { id } = await uma.ask<ApiChannel>('POST', '/channels/group', [await idOf('dan'), getBob().id]);
+  await fault('GET', 'members/me$', { drop: true });
+  const added = hear('group_added');
+  await expect.poll(requests).toContain(`GET /channels/${id}/members/me`);
+  await new Promise((resolve) => setTimeout(resolve, 100)); // the channel may be asked for at the same time
+  await uma.post(id, 'Tide is in');
+  await Promise.all([added, hear('posted')]);
+  expect(await read(`select mentions_count from MyChannel where id = '${id}'`)).toEqual(['1']);
 });
 
 test('others come and go, of which an open list of members is told', async () => {

@@ -46,6 +46,18 @@ test('a user who changes renames conversations', async () => {
   ).toEqual(expect.arrayContaining(['annie', 'annie, cleo']));
 });
 
+test('the conversation with oneself follows one’s name, whichever device changes it', async () => {
+  const { id } = await getBob().ask<{ id: string }>('POST', '/channels/direct', [getBob().id, getBob().id]);
+  await hear('direct_added');
+  const name = () => read(`select display_name from Channel where id = '${id}'`);
+  expect(await name()).toEqual(['bob']);
+  await updateMe(server.url, { username: 'bobby' });
+  expect.soft(await name()).toEqual(['bobby']);
+  await getBob().ask('PUT', '/users/me/patch', { username: 'robert' });
+  await hear(USER_UPDATED);
+  expect(await name()).toEqual(['robert']);
+});
+
 test('a direct message that had its name before its members were stored is renamed too, and these come with a load', async () => {
   const { database, operator } = getStore();
   const users = await getBob().ask<ApiUser[]>('POST', '/users/ids', [getAnn().id]);

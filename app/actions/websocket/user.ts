@@ -62,11 +62,12 @@ async function getChannelsNamedAfter(
   user: ApiUser,
   me: Pick<UserModel, 'id' | 'locale'>,
 ): Promise<string[]> {
-  if (user.id === me.id) {
-    return user.locale === me.locale ? [] : queryChannelsByTypes(database, [GM_CHANNEL]).fetchIds();
-  }
   const direct = await getChannelByName(database, '', getDirectChannelName(me.id, user.id));
-  const groupIds = await queryUserChannelsByTypes(database, user.id, [GM_CHANNEL]).fetchIds();
+  const isMe = user.id === me.id;
+  const groups = isMe
+    ? queryChannelsByTypes(database, [GM_CHANNEL])
+    : queryUserChannelsByTypes(database, user.id, [GM_CHANNEL]);
+  const groupIds = isMe && user.locale === me.locale ? [] : await groups.fetchIds();
   return direct ? [direct.id, ...groupIds] : groupIds;
 }
 

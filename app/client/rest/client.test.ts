@@ -6,7 +6,7 @@ const sent: string[] = [];
 const recording = new Client(
   openTestSession('https://chat.example.com', async (method, path, { body }) => {
     sent.push(`${method} ${path}${body === undefined ? '' : ` ${JSON.stringify(body)}`}`);
-    return { ok: true, code: 200, headers: {}, data: null };
+    return { ok: true, code: 200, headers: {}, data: path.includes('/threads?') ? { threads: null } : null };
   }),
 );
 

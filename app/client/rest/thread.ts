@@ -2,6 +2,7 @@ import type { ApiSuccess } from '@/types/system';
 import type { ApiThread, ApiThreads } from '@/types/thread';
 import { isMinimumServerVersion } from '@/utils/server/version';
 import { buildQueryString } from '@/utils/url/query_string';
+import { invalidResponse } from './client_error';
 import { PER_PAGE_DEFAULT } from './constants';
 import type { GroupLabel } from './metrics';
 import { getThreadRoute, getThreadsRoute } from './paths';
@@ -29,7 +30,8 @@ interface GetThreadsOptions extends ThreadsFilter {
 }
 
 export const threadRoutes = (client: Requester) => ({
-  getThreads: (
+  /** Fails without a list, as `doFetchList` does. Only `null` is an empty one. */
+  async getThreads(
     userId: string,
     teamId: string,
     {
@@ -43,13 +45,13 @@ export const threadRoutes = (client: Requester) => ({
       excludeDirect = false,
       groupLabel,
     }: GetThreadsOptions = {},
-  ) => {
+  ) {
     const wanted = { extended: 'true', before, after, deleted, unread, since, totalsOnly: false, excludeDirect };
     const size = isMinimumServerVersion(serverVersion, 6, 0) ? { per_page: perPage } : { pageSize: perPage };
-    return client.doFetch<ApiThreads>(`${getThreadsRoute(userId, teamId)}${buildQueryString({ ...wanted, ...size })}`, {
-      method: 'get',
-      groupLabel,
-    });
+    const url = `${getThreadsRoute(userId, teamId)}${buildQueryString({ ...wanted, ...size })}`;
+    const answer = await client.doFetch<ApiThreads>(url, { method: 'get', groupLabel });
+    if (answer.threads !== null && !Array.isArray(answer.threads)) throw invalidResponse(client.apiClient.baseUrl, url);
+    return answer;
   },
 
   getThread: (userId: string, teamId: string, threadId: string) =>

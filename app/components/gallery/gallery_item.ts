@@ -19,6 +19,8 @@ export interface GalleryItem {
   has_preview_image?: boolean;
   size?: number;
   authorId?: string;
+  /** The channel of a file whose post may not be stored. */
+  channelId?: string;
   postId?: string;
   postProps?: Record<string, unknown>;
   /** For a profile picture, when it was changed. Otherwise 0. */
@@ -37,6 +39,7 @@ export function fileToGalleryItem(
     id: file.id || generateId('uid'),
     uri: file.localPath || file.uri || '',
     posterUri: (type === 'video' && file.mini_preview) || undefined,
+    channelId: file.channel_id,
     postId: file.post_id,
   };
 }

@@ -66,6 +66,12 @@ test('statuses that nobody knows are asked for together, those of bots never', a
   await expect.poll(() => getStatusesByIds.mock.calls).toEqual([[['ann', 'bob']]]);
 });
 
+test('the status of somebody who is stored only after their picture shows is asked for then', async () => {
+  const screen = await render(server.frame(<ProfilePicture />));
+  await screen.rerender(server.frame(<ProfilePicture author={apiUser('ann')} />));
+  await expect.poll(() => getStatusesByIds.mock.calls).toEqual([[['ann']]]);
+});
+
 test('a new picture shows in a row that is open', async () => {
   const store = (last_picture_update: number) =>
     server.operator.handleUsers({

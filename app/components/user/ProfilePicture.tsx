@@ -24,10 +24,10 @@ export function ProfilePicture(props: Props) {
   const currentUrl = useServerUrl();
   const present = author && showStatus && !isBot(author) ? author : undefined;
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it fetches once. The answer changes the user's record.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it fetches once for each user. The answer changes the user's record.
   useEffect(() => {
     if (present && !present.status) fetchStatusInBatch(url || currentUrl, present.id);
-  }, []);
+  }, [present?.id]);
 
   return (
     <View style={[getSizes(size).container, containerStyle]} testID={testID}>

@@ -12,6 +12,7 @@ import type { GalleryPageProps } from './gallery_props';
 import { Header } from './Header';
 import { DocumentRenderer } from './pages/DocumentRenderer';
 import { VideoRenderer } from './pages/VideoRenderer';
+import { useCaptionedItems } from './use_captioned_items';
 import { useGalleryControls } from './use_gallery_controls';
 
 interface Props {
@@ -23,8 +24,9 @@ interface Props {
 }
 
 /** Pictures, videos and documents on the whole screen, one at a time. */
-export function GalleryScreen({ componentId, galleryIdentifier, hideActions, initialIndex, items }: Props) {
+export function GalleryScreen({ componentId, galleryIdentifier, hideActions, initialIndex, ...props }: Props) {
   const [index, setIndex] = useState(initialIndex);
+  const items = useCaptionedItems(props.items, index);
   const { isClosing, close } = useClosing();
   const { headerStyles, footerStyles, callStyles, setControlsHidden } = useGalleryControls(isClosing);
   const dismiss = useCallback(() => void dismissOverlay(componentId), [componentId]);

@@ -74,6 +74,14 @@ test('files are sorted into kinds', () => {
   expect(filterFileExtensions(FileFilters.ALL)).toBe('');
 });
 
+test.each(['webp', 'heic', 'avif'])(
+  '%s has the icon of a picture, and the filter for pictures finds it',
+  (extension) => {
+    expect(getFileType({ extension })).toBe('image');
+    expect(filterFileExtensions(FileFilters.IMAGES).split(' ')).toContain(`ext:${extension}`);
+  },
+);
+
 test.each([
   [0, '0 B'],
   [1024, '1024 B'],

@@ -51,9 +51,12 @@ export function getExtensionFromMime(mimeType?: string | null): string | undefin
   return type ? extensionsOf(type)[0] : undefined;
 }
 
+/** `IMAGE_TYPES` also tells which links are pictures, and lacks newer formats. */
+const PICTURE_EXTENSIONS = [...Files.IMAGE_TYPES, 'webp', 'heic', 'avif'];
+
 /** Kinds of files with their extensions. An extension that is in several lists has the first kind. */
 const KINDS = [
-  ['image', Files.IMAGE_TYPES],
+  ['image', PICTURE_EXTENSIONS],
   ['code', Files.CODE_TYPES],
   ['pdf', Files.PDF_TYPES],
   ['video', Files.VIDEO_TYPES],
@@ -193,7 +196,7 @@ const EXTENSIONS_OF_FILTER: Readonly<Record<FileFilter, readonly string[]>> = {
   SPREADSHEETS: Files.SPREADSHEET_TYPES,
   PRESENTATIONS: Files.PRESENTATION_TYPES,
   CODE: Files.CODE_TYPES,
-  IMAGES: Files.IMAGE_TYPES,
+  IMAGES: PICTURE_EXTENSIONS,
   AUDIO: Files.AUDIO_TYPES,
   VIDEOS: Files.VIDEO_TYPES,
 };

@@ -61,6 +61,13 @@ test('it names the sharer and the channel of the item on show', async () => {
   await says('Shared in @bob');
   await setConfig({ EnablePostUsernameOverride: 'true' });
   await says('Tide bot');
+
+  // The posts of found files aren't stored.
+  await screen.rerender(footer(testItem('f3', { authorId: 'ann', postId: 'p2', channelId: 'c2' })));
+  await says('ann');
+  await says('Shared in @bob');
+  await screen.rerender(footer(testItem('f4', { authorId: 'ann', postId: 'p3' })));
+  await expect.element(page.getByText('Shared in', { exact: false })).not.toBeInTheDocument();
 });
 
 test('a download keeps to its file when the gallery pages on, and when a page ends a download of its own', async () => {

@@ -14,7 +14,11 @@ import { FooterView } from './FooterView';
 export const Footer = withObservables(['item'], ({ database, item }: { database: Database; item: GalleryItem }) => {
   const post = item.postId ? observePost(database, item.postId) : of(undefined);
   const channel = post.pipe(
-    switchMap((post) => (post ? observeChannel(database, post.channelId) : observeCurrentChannel(database))),
+    map((post) => post?.channelId || item.channelId),
+    switchMap((channelId) => {
+      if (channelId) return observeChannel(database, channelId);
+      return item.postId ? of(undefined) : observeCurrentChannel(database);
+    }),
   );
   return {
     postProps: post.pipe(map((post) => post?.props)),
