@@ -57,6 +57,26 @@ test('a long swipe opens the row and a short one does not, and neither presses i
   expect(press).toHaveBeenCalledOnce();
 });
 
+test('a second finger neither takes over a swipe nor leaves the row half open', async () => {
+  const at = (name: string, pointerId: number, clientX: number) =>
+    inRow()
+      .element()
+      .dispatchEvent(
+        new PointerEvent(name, {
+          ...{ pointerId, clientX, isPrimary: pointerId === 1, pointerType: 'touch' },
+          ...{ bubbles: true, buttons: name === 'pointerup' ? 0 : 1 },
+        }),
+      );
+  at('pointerdown', 1, 250);
+  at('pointermove', 1, 120);
+  at('pointerdown', 2, 200);
+  at('pointermove', 2, 290);
+  at('pointerup', 2, 290);
+  expect(leftOf(inRow())).toBe(-65);
+  at('pointerup', 1, 120);
+  await isOpen();
+});
+
 test('a tap on what is left of an open row closes it and does nothing else', async () => {
   row.current?.open();
   await isOpen();

@@ -7,6 +7,7 @@ export interface DragHandlers {
 }
 
 interface Drag {
+  pointerId: number;
   target: Element;
   x: number;
   y: number;
@@ -31,19 +32,22 @@ export function followDrags(element: HTMLElement, { takes, onMove, onEnd }: Drag
   let drag: Drag | undefined;
   let wasDragged = false;
 
-  const begin = ({ button, clientX, clientY, isPrimary, target }: PointerEvent) => {
-    wasDragged = false;
-    const isFree = isPrimary && button === 0 && target instanceof Element && !target.closest('input, textarea, select');
-    drag = isFree ? { target, x: clientX, y: clientY, isTaken: false, moves: [] } : undefined;
-  };
-  const end = ({ timeStamp }: PointerEvent) => {
+  const finish = (time: number) => {
     const finished = drag;
     drag = undefined;
-    if (finished?.isTaken) onEnd(speedOf(finished, timeStamp));
+    if (finished?.isTaken) onEnd(speedOf(finished, time));
   };
+  const begin = ({ button, clientX, clientY, isPrimary, pointerId, target, timeStamp }: PointerEvent) => {
+    if (drag?.isTaken && !isPrimary) return; // a second finger
+    finish(timeStamp); // in case the browser hasn't told that the last finger was lifted
+    wasDragged = false;
+    const isFree = isPrimary && button === 0 && target instanceof Element && !target.closest('input, textarea, select');
+    drag = isFree ? { pointerId, target, x: clientX, y: clientY, isTaken: false, moves: [] } : undefined;
+  };
+  const end = ({ pointerId, timeStamp }: PointerEvent) => pointerId === drag?.pointerId && finish(timeStamp);
   const move = (event: PointerEvent) => {
-    if (!drag) return;
-    if (!event.buttons) return end(event); // the button was released outside the page
+    if (event.pointerId !== drag?.pointerId) return;
+    if (!event.buttons) return finish(event.timeStamp); // the button was released outside the page
     const way = { x: event.clientX - drag.x, y: event.clientY - drag.y };
     const distance = way[axis];
     if (!drag.isTaken) {

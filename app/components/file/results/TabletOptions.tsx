@@ -1,4 +1,5 @@
-import type { ReactNode } from 'react';
+import { addDimensionsListener } from '@platform/device/window_dimensions';
+import { type ReactNode, useEffect } from 'react';
 import { useIntl } from 'react-intl';
 import { Modal, Pressable, StyleSheet, View } from 'react-native';
 import { POST_OPTIONS_TITLE } from '@/components/post/options/use_open_post_options';
@@ -15,6 +16,7 @@ export function TabletOptions({ row, onClose, children }: { row: RowPlace; onClo
   const { formatMessage } = useIntl();
   const styles = getStyleSheet(useTheme());
   const { width, height } = useWindowDimensions();
+  useEffect(() => addDimensionsListener(onClose).remove); // the row is elsewhere now, and perhaps out of sight
   const place = row.y > height / 2 ? { bottom: height - row.y } : { top: row.y + row.height };
   return (
     <Modal aria-label={formatMessage(POST_OPTIONS_TITLE)} transparent onRequestClose={onClose}>
