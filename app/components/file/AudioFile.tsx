@@ -85,7 +85,7 @@ function Track({ file, onError }: Pick<Props, 'file'> & { onError: (error: strin
 function DownloadButton({ file, canDownloadFiles }: Props) {
   const styles = getStyleSheet(useTheme());
   const intl = useIntl();
-  const { downloading, toggleDownloadAndPreview } = useDownloadFileAndPreview();
+  const { downloading, toggleDownloadAndPreview } = useDownloadFileAndPreview(file);
   return (
     <Pressable
       role="button"
