@@ -16,12 +16,18 @@ import { getStatusColors } from '@/utils/integration/message_attachment';
 import { getOutcomeMessage } from '@/utils/server/client_error';
 import { secureGetFromRecord } from '@/utils/values';
 
-export function AttachmentActions({ actions, row }: { actions: readonly PostAction[]; row: PostRow }) {
+interface Props {
+  actions: readonly PostAction[];
+  part: string;
+  row: PostRow;
+}
+
+export function AttachmentActions({ actions, part, row }: Props) {
   const styles = getCardStyles(useTheme());
   const shown = actions.filter(isNamed);
   if (!shown.length) return null;
   return (
-    <Portion items={shown} costOf={costOfControl}>
+    <Portion part={part} items={shown} costOf={costOfControl}>
       {(drawn) => (
         <View style={styles.controls}>
           {drawn.map((action) => {

@@ -15,7 +15,7 @@ import { usePostBinding } from './use_post_binding';
 export function EmbeddedSubBindings({ bindings, ...shared }: { bindings: readonly AppBinding[] } & SharedProps) {
   const { controls } = getCardStyles(useTheme());
   return (
-    <Portion items={bindings} costOf={costOfControl}>
+    <Portion part={`${shared.part} controls`} items={bindings} costOf={costOfControl}>
       {(shown) => (
         <View style={controls}>
           {shown.map((binding) => {
@@ -29,6 +29,8 @@ export function EmbeddedSubBindings({ bindings, ...shared }: { bindings: readonl
 }
 
 interface SharedProps {
+  /** What the card is within the list. */
+  part: string;
   row: PostRow;
   location: string;
 }
