@@ -39,23 +39,26 @@ interface ControlProps extends SharedProps {
   binding: AppBinding;
 }
 
-function ButtonBinding({ binding, row, location }: ControlProps) {
+function ButtonBinding({ part, binding, row, location }: ControlProps) {
   const run = usePostBinding({ ...row, location });
   const call = async () => {
     const finish = await run({ ...binding, location: AppBindingLocations.IN_POST + binding.location });
     void finish();
   };
-  return <CardButton label={binding.label ?? ''} onPress={call} />;
+  return <CardButton control={`${part} ${binding.label}`} label={binding.label ?? ''} onPress={call} />;
 }
 
-function MenuBinding({ binding: { label, bindings = [] }, row, location: screen }: ControlProps) {
+function MenuBinding({ part, binding: { label, bindings = [] }, row, location: screen }: ControlProps) {
   const run = usePostBinding({ ...row, location: screen });
   const options = bindings.map(({ label: text = '', location: value = '' }) => ({ text, value }));
   const call = async ({ value }: ApiDialogOption) => {
     const picked = bindings.find(({ location }) => location === value);
-    if (!picked) return logDebug('Trying to select element not present in binding.');
+    if (!picked) {
+      logDebug('Trying to select element not present in binding.');
+      return false;
+    }
     const finish = await run(picked);
-    await finish();
+    return finish();
   };
-  return <CardMenu onPick={call} options={options} placeholder={label} />;
+  return <CardMenu control={`${part} ${label}`} onPick={call} options={options} placeholder={label} />;
 }
