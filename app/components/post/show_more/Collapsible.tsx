@@ -54,8 +54,8 @@ function Measured({ part, maxHeight, highlight, children }: MeasuredProps) {
 }
 
 /**
- * Returns the style that cuts off the children. `height` is their full height, once it was measured: until then nothing is
- * cut off what comes back open.
+ * Returns the style that cuts off the children. `height` is their full height, once it was measured. Before that, those that
+ * come back open are drawn whole, or they would seem to open again.
  */
 const useShowMoreAnimatedStyle = (height: number | undefined, maxHeight: number, { open }: { open: boolean }) => [
   styles.clip,
