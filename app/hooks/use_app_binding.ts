@@ -28,7 +28,7 @@ interface AppBindingHandlers {
 
 /**
  * Returns a function that calls a binding's app and resolves to a second function. Only that one runs the handlers, so
- * the caller can close its sheet in between.
+ * the caller can close its sheet in between. It resolves to whether the call went well.
  */
 export function useAppBinding(place: AppBindingContext, handlers: AppBindingHandlers) {
   const serverUrl = useServerUrl();
@@ -41,6 +41,7 @@ export function useAppBinding(place: AppBindingContext, handlers: AppBindingHand
       const result = await handleBindingClick(serverUrl, binding, { context, intl });
       return async () => {
         await actOn(result, handlers, { serverUrl, intl, context });
+        return !result.error;
       };
     },
     [place, handlers, serverUrl, intl],

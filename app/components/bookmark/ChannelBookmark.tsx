@@ -35,7 +35,7 @@ function BookmarkDocument({ file, canDownloadFiles, ...item }: Props & { file: A
   const intl = useIntl();
   const theme = useTheme();
   const styles = getStyleSheet(theme);
-  const { downloading, progress, toggleDownloadAndPreview } = useDownloadFileAndPreview();
+  const { downloading, progress, toggleDownloadAndPreview } = useDownloadFileAndPreview(file);
   const open = () => (canDownloadFiles ? toggleDownloadAndPreview(file) : alertDownloadDocumentDisabled(intl));
   return (
     <BookmarkDetails {...item} onPress={open}>

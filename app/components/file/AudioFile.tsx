@@ -75,7 +75,7 @@ export function AudioFile({ card, inViewPort = false, ...props }: Props & { card
 function DownloadButton({ file, canDownloadFiles }: Props) {
   const styles = getStyleSheet(useTheme());
   const intl = useIntl();
-  const { downloading, toggleDownloadAndPreview } = useDownloadFileAndPreview();
+  const { downloading, toggleDownloadAndPreview } = useDownloadFileAndPreview(file);
   return (
     <Pressable
       role="button"

@@ -7,16 +7,20 @@ import { Alert } from 'react-native';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
+import { OpenListContext } from '@/hooks/open_list';
+import { OpenList } from '@/state/open_lists';
 import type { ApiFileInfo } from '@/types/file';
 import { getLocalFilePathFromFile } from '@/utils/file/file';
 import { deleteFileCache } from '@/utils/file/file_cache';
 import { File } from './File';
+import { openings } from './use_download_file_and_preview';
 
 const PLAN = { id: 'f1', name: '50%.pdf', extension: 'pdf', size: 9, mime_type: 'application/pdf' };
 const CACHED = getLocalFilePathFromFile(SERVER, PLAN);
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
 /** The downloads that were started, which the test finishes. */
+let list: OpenList;
 let downloads: { finish: () => void; fail: (error: Error) => void }[];
 
 beforeAll(async () => {
@@ -24,6 +28,8 @@ beforeAll(async () => {
 });
 beforeEach(async () => {
   downloads = [];
+  list = new OpenList();
+  openings.reset();
   await deleteFileCache(SERVER);
   vi.spyOn(Alert, 'alert').mockReturnValue();
   vi.spyOn(FileViewer, 'open').mockImplementation(async (_, options) => options?.onDismiss?.());
@@ -48,7 +54,8 @@ afterAll(() => server.close());
 
 async function show({ file = PLAN, canDownloadFiles = true }: { file?: ApiFileInfo; canDownloadFiles?: boolean } = {}) {
   const props = { file, canDownloadFiles, index: 0, galleryIdentifier: 'g', publicLinkEnabled: true };
-  const card = await render(server.frame(<File {...props} onPress={() => expect.unreachable('the gallery')} />));
+  const drawn = <File {...props} onPress={() => expect.unreachable('the gallery')} />;
+  const card = await render(server.frame(<OpenListContext value={list}>{drawn}</OpenListContext>));
   const [icon, name] = [card.getByRole('button').first(), card.getByRole('button').last()];
   return { card, icon, name, bar: card.getByRole('progressbar') };
 }
@@ -97,6 +104,48 @@ test('nothing opens for somebody who has left, but the file is cached', async ()
   downloads[0]?.finish();
   await expect.poll(() => exists(CACHED)).toBe(true);
   expect(viewed()).toEqual([]);
+});
+
+test.each<[string, (download?: (typeof downloads)[number]) => unknown, unknown[]]>([
+  ['opens', (download) => download?.finish(), [1, []]],
+  ['tells that it failed', (download) => download?.fail(new Error('cut')), [0, ['Download failed']]],
+])('a document whose row a list has taken away %s', async (_, end, told) => {
+  list.users = 1;
+  const { card, name, bar } = await show();
+  await name.click();
+  await expect.element(bar).toBeInTheDocument();
+  await card.unmount();
+  end(downloads[0]);
+  await expect.poll(() => [viewed().length, alerts()]).toEqual(told);
+});
+
+test('a download is cancelled by any row of its document, and after a return to the list it is awaited again', async () => {
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(0);
+  const press = async (row: Awaited<ReturnType<typeof show>>) => {
+    clock.mockReturnValue(clock() + DOUBLE_TAP_MS + 1);
+    await row.name.click();
+  };
+  list.users = 1;
+  const row = await show();
+  await press(row);
+  await expect.element(row.bar).toBeInTheDocument();
+  await row.card.unmount();
+  const other = await show();
+  await expect.element(other.bar).toBeInTheDocument();
+  await press(other);
+  await expect.element(other.bar).not.toBeInTheDocument();
+
+  await press(other);
+  await expect.poll(() => downloads).toHaveLength(2);
+  await other.card.unmount();
+  list.users = 0;
+  const later = await show();
+  expect(later.bar.query()).toBeNull();
+  await press(later);
+  await expect.element(later.bar).toBeInTheDocument();
+  downloads[1]?.finish();
+  await expect.poll(viewed).toHaveLength(1);
+  expect([downloads.length, alerts()]).toEqual([2, []]);
 });
 
 test('whoever taps again before the browser shows the download saves a document once', async () => {

@@ -20,7 +20,7 @@ interface Props {
 /** A document's icon. A press downloads the file and opens it. Another press during the download cancels it. */
 export function DocumentFile({ ref, file, canDownloadFiles, disabled, backgroundColor }: Props) {
   const { buttonBg } = useTheme();
-  const { downloading, progress, toggleDownloadAndPreview } = useDownloadFileAndPreview();
+  const { downloading, progress, toggleDownloadAndPreview } = useDownloadFileAndPreview(file);
   // By default the track is white, and nothing would be visible until the first bytes arrive.
   const track = { backgroundColor: changeOpacity(buttonBg, 0.32) };
   const inner = useRef<DocumentRef>(null);

@@ -1,4 +1,4 @@
-import type { PostRow } from '@/components/post/post_row';
+import { keyOfRow, type PostRow } from '@/components/post/post_row';
 import { Portion } from '@/components/post/show_more/Portion';
 import { Files, type FilesProps } from './Files';
 
@@ -9,9 +9,10 @@ interface Props extends Pick<FilesProps, 'failed' | 'isReplyPost' | 'layoutWidth
 const costOfFile = () => 50;
 
 /** The files of a post, from the row that was read for it. */
-export function PostFiles({ row: { post, files, settings }, ...place }: Props) {
+export function PostFiles({ row, ...place }: Props) {
+  const { post, files, settings } = row;
   return (
-    <Portion items={files} costOf={costOfFile}>
+    <Portion part={`${keyOfRow(row)} files`} items={files} costOf={costOfFile}>
       {(shown) => (
         <Files
           {...place}

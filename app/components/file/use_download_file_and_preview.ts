@@ -1,10 +1,13 @@
 import { remove } from '@platform/files/files';
 import { FileViewer } from '@platform/media/file_viewer';
 import { DOUBLE_TAP_MS } from '@platform/react_native/taps';
-import { useEffect, useRef, useState } from 'react';
+import { use, useEffect, useRef } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
 import { downloadFile } from '@/actions/remote/file';
+import { OpenListContext } from '@/hooks/open_list';
 import { useServerUrl } from '@/hooks/server_context';
+import { useKept } from '@/hooks/use_store';
+import { keyedStore } from '@/state/store';
 import type { ApiFileInfo } from '@/types/file';
 import { fileExists, getLocalFilePathFromFile } from '@/utils/file/file';
 import { logDebug } from '@/utils/log';
@@ -16,68 +19,102 @@ import { viewerLabels } from './viewer_labels';
 /** Exists from the press until the viewer is closed or something fails. */
 interface Opening {
   startedAt: number;
+  /** Whether the person is still where they pressed. If not, nothing more is shown. */
+  isAwaited: () => boolean;
   task?: ReturnType<typeof downloadFile>;
-  /** Whether it was cancelled or the component was removed. Then nothing more is shown. */
-  isDropped: boolean;
+  /** How much is loaded, while `task` runs. */
+  progress?: number;
+  isCancelled?: boolean;
 }
 
 /**
- * `toggleDownloadAndPreview` opens a file in the viewer, and downloads it first if necessary. Calling it again during
- * the download cancels that, except for the second press of a double tap. If the component is removed, the download
- * continues but the file isn't opened.
+ * By server and file: a list takes away the row that was pressed, and the file may be drawn in several places.
+ *
+ * @internal
  */
-export function useDownloadFileAndPreview() {
+export const openings = keyedStore<Opening | undefined>(undefined);
+
+/**
+ * `toggleDownloadAndPreview` opens a file in the viewer, and downloads it first if necessary. Calling it again during
+ * the download cancels that, except for the second press of a double tap. If the list around the component is left, or
+ * outside of lists the component is removed, the download continues but the file isn't opened.
+ */
+export function useDownloadFileAndPreview({ id, localPath }: ApiFileInfo) {
   const serverUrl = useServerUrl();
   const intl = useIntl();
-  const [progress, setProgress] = useState<number>();
-  const current = useRef<Opening>(undefined);
-  useEffect(
-    () => () => {
-      if (current.current) current.current.isDropped = true;
-    },
-    [],
-  );
-
-  async function fetchCopy(file: ApiFileInfo, opening: Opening) {
-    if (file.localPath && (await fileExists(file.localPath))) return file.localPath;
-    const path = getLocalFilePathFromFile(serverUrl, file);
-    if (await fileExists(path)) return path;
-    if (!file.id) throw new Error('The file is neither on the device nor on the server');
-    try {
-      opening.task = downloadFile(serverUrl, file.id, path);
-      setProgress(0);
-      await opening.task.progress((fraction) => setProgress(fraction));
-      return path;
-    } finally {
-      opening.task = undefined;
-      setProgress(undefined);
-    }
-  }
-
-  async function downloadAndPreview(file: ApiFileInfo, opening: Opening) {
-    try {
-      const path = await fetchCopy(file, opening);
-      if (!opening.isDropped) await preview(serverUrl, file, { path, intl });
-    } catch (error) {
-      if (opening.isDropped || (error instanceof Error && error.message === 'cancelled')) return;
-      logDebug('error on downloadAndPreviewFile', getFullErrorMessage(error));
-      alertDownloadFailed(intl);
-    } finally {
-      current.current = undefined;
-    }
-  }
+  const isAwaited = useIsStillHere();
+  const key = `${serverUrl} ${id || localPath}`;
+  const [shown] = useKept(openings, key);
+  const progress = shown?.isAwaited() ? shown.progress : undefined;
 
   function toggleDownloadAndPreview(file: ApiFileInfo) {
-    if (!current.current) {
-      current.current = { startedAt: performance.now(), isDropped: false };
-      void downloadAndPreview(file, current.current);
-    } else if (current.current.task && performance.now() - current.current.startedAt > DOUBLE_TAP_MS) {
-      current.current.isDropped = true;
-      current.current.task.cancel();
+    const opening = openings.get(key);
+    const here = { startedAt: performance.now(), isAwaited };
+    if (!opening) {
+      openings.set(key, here);
+      void downloadAndPreview(serverUrl, file, { key, intl });
+    } else if (!opening.isAwaited()) {
+      openings.set(key, { ...opening, ...here });
+    } else if (opening.task && here.startedAt - opening.startedAt > DOUBLE_TAP_MS) {
+      openings.set(key, { ...opening, isCancelled: true });
+      opening.task.cancel();
     }
   }
 
   return { downloading: progress !== undefined, progress: progress ?? 0, toggleDownloadAndPreview };
+}
+
+function useIsStillHere() {
+  const list = use(OpenListContext);
+  const isMounted = useRef(false);
+  useEffect(() => {
+    isMounted.current = true;
+    return () => {
+      isMounted.current = false;
+    };
+  }, []);
+  return () => isMounted.current || list.users > 0;
+}
+
+interface Place {
+  key: string;
+  intl: IntlShape;
+}
+
+async function downloadAndPreview(serverUrl: string, file: ApiFileInfo, { key, intl }: Place) {
+  const isWanted = () => {
+    const opening = openings.get(key);
+    return opening?.isAwaited() && !opening.isCancelled;
+  };
+  try {
+    const path = await fetchCopy(serverUrl, file, key);
+    if (isWanted()) await preview(serverUrl, file, { path, intl });
+  } catch (error) {
+    if (!isWanted() || (error instanceof Error && error.message === 'cancelled')) return;
+    logDebug('error on downloadAndPreviewFile', getFullErrorMessage(error));
+    alertDownloadFailed(intl);
+  } finally {
+    openings.reset(key);
+  }
+}
+
+async function fetchCopy(serverUrl: string, file: ApiFileInfo, key: string) {
+  if (file.localPath && (await fileExists(file.localPath))) return file.localPath;
+  const path = getLocalFilePathFromFile(serverUrl, file);
+  if (await fileExists(path)) return path;
+  if (!file.id) throw new Error('The file is neither on the device nor on the server');
+  const note = (change: Pick<Opening, 'task' | 'progress'>) => {
+    const opening = openings.get(key);
+    if (opening) openings.set(key, { ...opening, ...change });
+  };
+  try {
+    const task = downloadFile(serverUrl, file.id, path);
+    note({ task, progress: 0 });
+    await task.progress((progress) => note({ progress }));
+    return path;
+  } finally {
+    note({ task: undefined, progress: undefined });
+  }
 }
 
 /** Resolves when the viewer is closed. */

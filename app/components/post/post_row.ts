@@ -90,3 +90,7 @@ export interface PostSettings {
   mentionKeys: readonly MentionKey[];
   highlightKeys: readonly MentionKey[];
 }
+
+/** A post's id changes when the server confirms it. The pending id keeps the key, and so the row, the same. */
+export const keyOfRow = ({ post, currentUser }: Pick<PostRow, 'post' | 'currentUser'>): string =>
+  post.pendingPostId && post.userId === currentUser?.id ? post.pendingPostId : post.id;

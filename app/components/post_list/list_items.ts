@@ -2,7 +2,7 @@
 import { knownTimeZone } from '@platform/text/time_zone';
 import type { ReactNode } from 'react';
 import { Dimensions } from 'react-native';
-import type { PostRow } from '@/components/post/post_row';
+import { keyOfRow, type PostRow } from '@/components/post/post_row';
 import { Events } from '@/constants';
 import type { PostModel } from '@/database/models/post';
 import type { ApiFileInfo } from '@/types/file';
@@ -20,10 +20,6 @@ export const zoneOf = ([row]: readonly PostRow[] = []): string | undefined =>
   row && knownTimeZone(getUserTimezone(row.currentUser));
 
 export const keyOfItem = (item: Item): string => (item.type === 'post' ? keyOfRow(item.value) : item.value);
-
-/** A post's id changes when the server confirms it. The pending id keeps the key, and so the row, the same. */
-const keyOfRow = ({ post, currentUser }: PostRow): string =>
-  post.pendingPostId && post.userId === currentUser?.id ? post.pendingPostId : post.id;
 
 /** Rather too low than too high, or the first picture of a list would have a gap above its posts. */
 export function estimateHeight(item: Item): number {

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
 import { Alert, processColor, View } from 'react-native';
 import { postActionWithCookie, selectAttachmentMenuAction } from '@/actions/remote/integration';
@@ -16,12 +15,18 @@ import { getStatusColors } from '@/utils/integration/message_attachment';
 import { getOutcomeMessage } from '@/utils/server/client_error';
 import { secureGetFromRecord } from '@/utils/values';
 
-export function AttachmentActions({ actions, row }: { actions: readonly PostAction[]; row: PostRow }) {
+interface Props {
+  actions: readonly PostAction[];
+  part: string;
+  row: PostRow;
+}
+
+export function AttachmentActions({ actions, part, row }: Props) {
   const styles = getCardStyles(useTheme());
   const shown = actions.filter(isNamed);
   if (!shown.length) return null;
   return (
-    <Portion items={shown} costOf={costOfControl}>
+    <Portion part={part} items={shown} costOf={costOfControl}>
       {(drawn) => (
         <View style={styles.controls}>
           {drawn.map((action) => {
@@ -43,13 +48,17 @@ interface ControlProps {
   row: PostRow;
 }
 
+const controlOf = ({ action, row }: ControlProps) => `${row.post.id} ${action.id}`;
+
 const dialogPlaceOf = ({ post, teamId }: PostRow) => ({
   channel_id: post.channelId,
   team_id: teamId,
   root_id: post.rootId,
 });
 
-function ActionButton({ action: { id, name, style = '', cookie = '', disabled }, row }: ControlProps) {
+function ActionButton(props: ControlProps) {
+  const { row } = props;
+  const { id, name, style = '', cookie = '', disabled } = props.action;
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const color = colorOf(style, useTheme());
@@ -58,7 +67,7 @@ function ActionButton({ action: { id, name, style = '', cookie = '', disabled },
       intl,
       await postActionWithCookie(serverUrl, row.post.id, { actionId: id, cookie, place: dialogPlaceOf(row) }),
     );
-  return <CardButton color={color} disabled={disabled} label={name} onPress={send} />;
+  return <CardButton control={controlOf(props)} color={color} disabled={disabled} label={name} onPress={send} />;
 }
 
 function alertFailure(intl: IntlShape, { error }: { error?: Error }) {
@@ -71,31 +80,29 @@ function colorOf(style: string, theme: Theme) {
   return typeof argb === 'number' ? `#${(argb & 0xffffff).toString(16).padStart(6, '0')}` : undefined;
 }
 
-/** Shows the chosen option at once, and removes it again if the request fails. */
-function ActionMenu({ action, row }: ControlProps) {
+function ActionMenu(props: ControlProps) {
+  const { action, row } = props;
   const intl = useIntl();
   const serverUrl = useServerUrl();
-  const [picks, setPicks] = useState<readonly ApiDialogOption[]>([]);
   const send = async (option: ApiDialogOption) => {
-    const pick = { ...option }; // a new object, to distinguish it from an earlier choice of the same option
-    setPicks((earlier) => [...earlier, pick]);
     const answer = await selectAttachmentMenuAction(serverUrl, row.post.id, {
       actionId: action.id,
-      selectedOption: pick.value,
+      selectedOption: option.value,
       place: dialogPlaceOf(row),
     });
-    if (answer.error) setPicks((all) => all.filter((other) => other !== pick));
     alertFailure(intl, answer);
+    return !answer.error;
   };
   return (
     <CardMenu
+      control={controlOf(props)}
       dataSource={action.data_source}
+      defaultOption={defaultOf(action)}
       disabled={action.disabled}
       onPick={send}
       options={filterOptions(action.options)}
       placeholder={action.name}
       teamId={row.teamId}
-      shownText={(picks.at(-1) ?? defaultOf(action))?.text ?? ''}
     />
   );
 }

@@ -11,14 +11,14 @@ import { costOfText, firstPieceOf } from '@/utils/markdown/drawing_cost';
 export function AttachmentFields({ fields, ...place }: CardPlace & { fields: readonly MessageAttachmentField[] }) {
   const { title } = getCardStyles(useTheme());
   return (
-    <Portion items={fields} costOf={costOfField}>
+    <Portion part={`${place.part} fields`} items={fields} costOf={costOfField}>
       {(shown) =>
         rowsOf(shown).map((row, line) => (
           <View key={line} style={styles.row} testID="attachment-fields">
             {row.map((field, at) => (
               <View key={at} style={styles.field}>
                 {field.title ? <Text style={title}>{firstPieceOf(field.title)}</Text> : null}
-                <CardMarkdown {...place} value={textOfField(field)} />
+                <CardMarkdown {...place} part={`${place.part} field ${line} ${at}`} value={textOfField(field)} />
               </View>
             ))}
           </View>

@@ -31,7 +31,7 @@ export function AttachmentAuthor({ icon, link, name }: { icon?: string; link?: s
 }
 
 /** The title supports Markdown unless it has a link. */
-export function AttachmentTitle({ link, ...title }: CardPlace & { link?: string; value: string }) {
+export function AttachmentTitle({ link, ...title }: Omit<CardPlace, 'part'> & { link?: string; value: string }) {
   const theme = useTheme();
   if (!link) return <CardTitle {...title} />;
   return <Link link={link} style={[getCardStyles(theme).title, getStyleSheet(theme).linkedTitle]} text={title.value} />;

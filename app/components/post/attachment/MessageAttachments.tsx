@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { costOfControl } from '@/components/post/card/CardButton';
 import { CardMarkdown, CardText } from '@/components/post/card/CardMarkdown';
 import { getCardStyles } from '@/components/post/card/card_styles';
-import type { PostRow } from '@/components/post/post_row';
+import { keyOfRow, type PostRow } from '@/components/post/post_row';
 import { Portion } from '@/components/post/show_more/Portion';
 import type { Theme } from '@/constants/preferences';
 import { useTheme } from '@/theme/theme_context';
@@ -33,11 +33,11 @@ interface Props {
 
 /** Draws the attachments that an integration has added to a post. */
 export const MessageAttachments = (props: Props) => (
-  <Portion items={attachmentsOf(props.row.post.props)} costOf={costOfAttachment}>
+  <Portion part={`${keyOfRow(props.row)} cards`} items={attachmentsOf(props.row.post.props)} costOf={costOfAttachment}>
     {(shown) =>
       shown.map((attachment, at) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: attachments have no ids.
-        <MessageAttachment key={at} {...props} attachment={attachment} />
+        <MessageAttachment key={at} {...props} at={at} attachment={attachment} />
       ))
     }
   </Portion>
@@ -49,11 +49,18 @@ const costOfAttachment = ({ pretext, author_name, title, text, fields, footer, a
   (fields ?? []).reduce((cost, field) => cost + costOfField(field), 0) +
   (actions ?? []).length * costOfControl();
 
-function MessageAttachment({ attachment, row, layoutWidth, location }: Props & { attachment: Attachment }) {
+interface CardProps extends Props {
+  /** Its place among the message's cards. */
+  at: number;
+  attachment: Attachment;
+}
+
+function MessageAttachment({ at, attachment, row, layoutWidth, location }: CardProps) {
   const { pretext, author_icon, author_name, title, text, thumb_url = '', fields, footer, image_url = '' } = attachment;
   const { id: postId, channelId, metadata } = row.post;
   const theme = useTheme();
-  const place = { channelId, location, imagesMetadata: metadata?.images };
+  const part = `${keyOfRow(row)} card ${at}`;
+  const place = { part, channelId, location, imagesMetadata: metadata?.images };
   const edge = edgeColorOf(attachment, theme);
   const hasThumbnail = isValidUrl(thumb_url);
   const image = image_url ? getImageMetadata(metadata?.images, image_url) : undefined;
@@ -61,7 +68,7 @@ function MessageAttachment({ attachment, row, layoutWidth, location }: Props & {
     <>
       {pretext ? (
         <View style={styles.pretext}>
-          <CardMarkdown {...place} value={pretext} />
+          <CardMarkdown {...place} part={`${part} pretext`} value={pretext} />
         </View>
       ) : null}
       <View style={[getCardStyles(theme).box, edge ? { borderLeftColor: edge } : undefined]} testID="attachment">
@@ -79,7 +86,7 @@ function MessageAttachment({ attachment, row, layoutWidth, location }: Props & {
         {hasThumbnail && <AttachmentThumbnail uri={thumb_url} />}
         <AttachmentFields {...place} fields={fields ?? []} />
         {footer ? <AttachmentFooter icon={attachment.footer_icon} text={footer} /> : null}
-        <AttachmentActions actions={attachment.actions ?? []} row={row} />
+        <AttachmentActions actions={attachment.actions ?? []} part={`${part} actions`} row={row} />
         {image && <AttachmentImage {...{ layoutWidth, location, postId }} imageMetadata={image} imageUrl={image_url} />}
       </View>
     </>

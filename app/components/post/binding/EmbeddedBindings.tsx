@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import { costOfControl } from '@/components/post/card/CardButton';
 import { CardText, CardTitle } from '@/components/post/card/CardMarkdown';
 import { getCardStyles } from '@/components/post/card/card_styles';
-import type { PostRow } from '@/components/post/post_row';
+import { keyOfRow, type PostRow } from '@/components/post/post_row';
 import { Portion } from '@/components/post/show_more/Portion';
 import { useTheme } from '@/theme/theme_context';
 import type { AppBinding } from '@/types/app';
@@ -22,10 +22,10 @@ export function EmbeddedBindings({ row, location }: Props) {
   // Memoized, because `bindingCardsOf` generates new random locations for controls without one.
   const cards = useMemo(() => bindingCardsOf(props), [props]);
   return (
-    <Portion items={cards} costOf={costOfCard}>
+    <Portion part={`${keyOfRow(row)} cards`} items={cards} costOf={costOfCard}>
       {(shown) =>
         // biome-ignore lint/suspicious/noArrayIndexKey: cards have no ids.
-        shown.map((embed, at) => <EmbeddedBinding key={at} embed={embed} location={location} row={row} />)
+        shown.map((embed, at) => <EmbeddedBinding key={at} {...{ at, embed, location, row }} />)
       }
     </Portion>
   );
@@ -34,9 +34,11 @@ export function EmbeddedBindings({ row, location }: Props) {
 const costOfCard = ({ label, description, bindings = [] }: AppBinding) =>
   20 + costOfText(label) + costOfText(description) + bindings.length * costOfControl();
 
-function EmbeddedBinding({ embed: { label, description, bindings }, row, location }: Props & { embed: AppBinding }) {
+function EmbeddedBinding({ at, embed, row, location }: Props & { at: number; embed: AppBinding }) {
+  const { label, description, bindings } = embed;
   const styles = getCardStyles(useTheme());
-  const place = { channelId: row.post.channelId, location };
+  const part = `${keyOfRow(row)} card ${at}`;
+  const place = { part, channelId: row.post.channelId, location };
   return (
     <View style={styles.box} testID="embedded-binding">
       {label ? <CardTitle {...place} value={label} /> : null}
@@ -45,7 +47,7 @@ function EmbeddedBinding({ embed: { label, description, bindings }, row, locatio
           <CardText {...place} value={description} />
         </View>
       ) : null}
-      {bindings?.length ? <EmbeddedSubBindings bindings={bindings} location={location} row={row} /> : null}
+      {bindings?.length ? <EmbeddedSubBindings bindings={bindings} part={part} location={location} row={row} /> : null}
     </View>
   );
 }

@@ -15,7 +15,7 @@ import { usePostBinding } from './use_post_binding';
 export function EmbeddedSubBindings({ bindings, ...shared }: { bindings: readonly AppBinding[] } & SharedProps) {
   const { controls } = getCardStyles(useTheme());
   return (
-    <Portion items={bindings} costOf={costOfControl}>
+    <Portion part={`${shared.part} controls`} items={bindings} costOf={costOfControl}>
       {(shown) => (
         <View style={controls}>
           {shown.map((binding) => {
@@ -29,6 +29,8 @@ export function EmbeddedSubBindings({ bindings, ...shared }: { bindings: readonl
 }
 
 interface SharedProps {
+  /** What the card is within the list. */
+  part: string;
   row: PostRow;
   location: string;
 }
@@ -37,23 +39,26 @@ interface ControlProps extends SharedProps {
   binding: AppBinding;
 }
 
-function ButtonBinding({ binding, row, location }: ControlProps) {
+function ButtonBinding({ part, binding, row, location }: ControlProps) {
   const run = usePostBinding({ ...row, location, tellsThread: false });
   const call = async () => {
     const finish = await run({ ...binding, location: AppBindingLocations.IN_POST + binding.location });
     void finish();
   };
-  return <CardButton label={binding.label ?? ''} onPress={call} />;
+  return <CardButton control={`${part} ${binding.label}`} label={binding.label ?? ''} onPress={call} />;
 }
 
-function MenuBinding({ binding: { label, bindings = [] }, row, location: screen }: ControlProps) {
+function MenuBinding({ part, binding: { label, bindings = [] }, row, location: screen }: ControlProps) {
   const run = usePostBinding({ ...row, location: screen });
   const options = bindings.map(({ label: text = '', location: value = '' }) => ({ text, value }));
   const call = async ({ value }: ApiDialogOption) => {
     const picked = bindings.find(({ location }) => location === value);
-    if (!picked) return logDebug('Trying to select element not present in binding.');
+    if (!picked) {
+      logDebug('Trying to select element not present in binding.');
+      return false;
+    }
     const finish = await run(picked);
-    await finish();
+    return finish();
   };
-  return <CardMenu onPick={call} options={options} placeholder={label} />;
+  return <CardMenu control={`${part} ${label}`} onPick={call} options={options} placeholder={label} />;
 }

@@ -2,7 +2,7 @@ import { View } from 'react-native';
 import { isChannelMentions } from '@/components/markdown/channel_mentions';
 import { MarkdownView } from '@/components/markdown/MarkdownView';
 import { getMarkdownBlockStyles, getMarkdownTextStyles } from '@/components/markdown/markdown_styles';
-import type { PostRow } from '@/components/post/post_row';
+import { keyOfRow, type PostRow } from '@/components/post/post_row';
 import { Collapsible } from '@/components/post/show_more/Collapsible';
 import { Screens } from '@/constants';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -24,12 +24,13 @@ interface Props {
 const UNMEASURED = {};
 
 /** Draws a post's text. If it is higher than half of the window, only its beginning is shown until it is expanded. */
-export function Message({ row: { post, settings }, location, highlight, isReplyPost, ...given }: Props) {
+export function Message({ row, location, highlight, isReplyPost, ...given }: Props) {
+  const { post, settings } = row;
   const theme = useTheme();
   const styles = getStyleSheet(theme);
   const channelMentions = post.props?.channel_mentions;
   const message = (
-    <Collapsible highlight={highlight} share={0.5} text={post.message}>
+    <Collapsible part={keyOfRow(row)} highlight={highlight} share={0.5} text={post.message}>
       <MarkdownView
         baseTextStyle={styles.text}
         blockStyles={getMarkdownBlockStyles(theme)}

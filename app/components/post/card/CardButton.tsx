@@ -1,17 +1,20 @@
-import { useState } from 'react';
 import { Pressable, Text } from 'react-native';
 import { ScopedEmoji } from '@/components/markdown/ScopedEmoji';
 import { dimsOnPress } from '@/components/press_feedback';
 import { TouchMargin } from '@/components/TouchMargin';
 import type { Theme } from '@/constants/preferences';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { useKept } from '@/hooks/use_store';
+import { keyedStore } from '@/state/store';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { blendColors, changeOpacity, isDark } from '@/utils/theme/color';
 import { cutLabel } from './label_pieces';
+import { useControlKey } from './use_control_key';
 
 interface Props {
+  control: string;
   label: string;
   /** The colour of label and border, as "#rrggbb". The label gets a shade that can be read. */
   color?: string;
@@ -23,10 +26,12 @@ interface Props {
 /** What it costs to draw a card's button or menu, see `MAX_COST`. */
 export const costOfControl = () => 10;
 
-export function CardButton({ label, color, disabled = false, onPress }: Props) {
+const busyButtons = keyedStore(false);
+
+export function CardButton({ control, label, color, disabled = false, onPress }: Props) {
   const theme = useTheme();
   const styles = getStyleSheet(theme);
-  const [isBusy, setBusy] = useState(false);
+  const [isBusy, setBusy] = useKept(busyButtons, useControlKey(control));
   const press = usePreventDoubleTap(() => {
     if (isBusy) return;
     setBusy(true);

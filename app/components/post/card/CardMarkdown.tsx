@@ -8,14 +8,17 @@ import { firstPieceOf, MAX_COST, piecesOf } from '@/utils/markdown/drawing_cost'
 import { getCardStyles } from './card_styles';
 
 /** Where the texts of a card are shown. Without `imagesMetadata` they have no images. */
-export type CardPlace = Pick<MarkdownProps, 'channelId' | 'location' | 'imagesMetadata'>;
+export interface CardPlace extends Pick<MarkdownProps, 'channelId' | 'location' | 'imagesMetadata'> {
+  /** What the card or its text is within the list. */
+  part: string;
+}
 
 type Props = CardPlace & { value: string };
 
-export function CardMarkdown({ value, ...props }: Props) {
+export function CardMarkdown({ part, value, ...props }: Props) {
   const theme = useTheme();
   return (
-    <Portion items={piecesOf(value)} costOf={costOfPiece}>
+    <Portion part={part} items={piecesOf(value)} costOf={costOfPiece}>
       {(shown) => (
         <MarkdownView
           {...props}
@@ -35,7 +38,7 @@ const costOfPiece = () => MAX_COST;
 
 /** A card's main text. If it is too high, only its beginning is shown until it is expanded. */
 export const CardText = (props: Props) => (
-  <Collapsible share={0.4} text={props.value}>
+  <Collapsible part={props.part} share={0.4} text={props.value}>
     <CardMarkdown {...props} />
   </Collapsible>
 );
@@ -43,7 +46,7 @@ export const CardText = (props: Props) => (
 const NO_SCHEMES: readonly string[] = [];
 
 /** Draws a card's title with Markdown, but without mentions, hashtags and links for bare addresses. */
-export function CardTitle({ channelId, location, value }: Props) {
+export function CardTitle({ channelId, location, value }: Omit<Props, 'part'>) {
   const theme = useTheme();
   return (
     <MarkdownView

@@ -3,6 +3,7 @@ import { Linking } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render, renderHook } from 'vitest-browser-react';
+import { EMPTY_SCOPE, MarkdownScopeContext } from '@/components/markdown/markdown_scope';
 import { Content } from '@/components/post/content/Content';
 import { testPostRow } from '@/components/testing/test_post_row';
 import { openTestServer } from '@/components/testing/test_server';
@@ -14,6 +15,7 @@ import * as navigation from '@/navigation/navigation';
 import type { AppCallResponse } from '@/types/app';
 import type { ApiDialogOption, MessageAttachment } from '@/types/integration';
 import type { ApiPostMetadata } from '@/types/post';
+import { picks } from './CardMenu';
 import { cutLabel } from './label_pieces';
 
 vi.mock('@/navigation/navigation', { spy: true });
@@ -30,25 +32,28 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   alertQueue.reset();
+  picks.reset();
   await server.close();
   vi.restoreAllMocks();
   vi.clearAllMocks();
 });
 
-function show(
-  props: Record<string, unknown>,
-  {
-    metadata,
-    theme = denim,
-    location = 'Channel',
-  }: { metadata?: ApiPostMetadata; theme?: Theme; location?: string } = {},
-) {
-  const row = testPostRow(newPost(server.database, 'p1', { props, metadata: metadata ?? {} }));
-  return render(server.frame(<Content row={row} isReplyPost={false} location={location} />, theme));
+interface Look {
+  metadata?: ApiPostMetadata;
+  theme?: Theme;
+  location?: string;
 }
 
-const showCard = (card: MessageAttachment, images = {}, theme = denim) =>
-  show({ attachments: [card] }, { metadata: { embeds: [{ type: 'message_attachment' }], images }, theme });
+function draw(props: Record<string, unknown>, { metadata = {}, theme = denim, location = 'Channel' }: Look = {}) {
+  const row = testPostRow(newPost(server.database, 'p1', { props, metadata }));
+  return server.frame(<Content row={row} isReplyPost={false} location={location} />, theme);
+}
+
+const drawCard = (card: MessageAttachment, images = {}, theme = denim) =>
+  draw({ attachments: [card] }, { metadata: { embeds: [{ type: 'message_attachment' }], images }, theme });
+
+const show = (...given: Parameters<typeof draw>) => render(draw(...given));
+const showCard = (...given: Parameters<typeof drawCard>) => render(drawCard(...given));
 
 test.each<[string, Record<string, unknown>]>([
   ['cards', { attachments: Array(60_000).fill({ text: 'a' }) }],
@@ -85,11 +90,12 @@ test('a card’s text of any length shows in parts, which keep their format', as
 });
 
 function pendingRequest() {
-  let fail = () => {};
-  const request = new Promise<never>((_, reject) => {
+  let [fail, succeed] = [() => {}, () => {}];
+  const request = new Promise<object>((resolve, reject) => {
     fail = () => reject(new Error('No network'));
+    succeed = () => resolve({});
   });
-  return { request, fail };
+  return { request, fail, succeed };
 }
 
 /** What the person is told next, who then closes it. */
@@ -205,6 +211,58 @@ test('a menu shows a pick at once, and what it showed before when the server did
   expect(nextAlert()).toBe('No network');
 });
 
+const piers = ['North', 'South', 'West'].map((value) => ({ value }));
+const choice = (default_option?: string) => ({
+  actions: [
+    { id: 'pier', name: 'Pier', type: 'select', options: piers, default_option },
+    { id: 'moor', name: 'Moor' },
+  ],
+});
+
+test('what was chosen and pressed in a card shows wherever it is drawn, but not to another account', async () => {
+  const answer = pendingRequest();
+  const send = vi.spyOn(server.client, 'doPostActionWithCookie').mockResolvedValueOnce({});
+  send.mockReturnValueOnce(answer.request);
+  const row = await showCard(choice());
+  await pick('Pier', 'South');
+  await press('Moor');
+  await row.unmount();
+  const again = await showCard(choice());
+  await expect.element(button('South')).toBeVisible();
+  await press('Moor');
+  expect(send).toHaveBeenCalledTimes(2);
+  answer.fail();
+  await expect.element(button('Moor')).toHaveAttribute('aria-busy', 'false');
+
+  const scope = { ...EMPTY_SCOPE, currentUserId: 'another' };
+  await again.rerender(<MarkdownScopeContext value={scope}>{drawCard(choice())}</MarkdownScopeContext>);
+  await expect.element(button('Pier')).toBeVisible();
+});
+
+test('a choice gives way to what the server chooses later, but not to the answer to an earlier choice', async () => {
+  const [first, second] = [pendingRequest(), pendingRequest()];
+  const send = vi.spyOn(server.client, 'doPostActionWithCookie').mockResolvedValue({});
+  send.mockReturnValueOnce(first.request).mockReturnValueOnce(second.request);
+  const card = await showCard(choice());
+  const choose = (option?: string) => card.rerender(drawCard(choice(option)));
+  await pick('Pier', 'South');
+  await pick('South', 'North');
+  await choose('South');
+  await expect.element(button('North')).toBeVisible();
+  await choose('North');
+  second.succeed();
+  first.fail();
+  await expect.poll(nextAlert).toBe('No network');
+  await expect.element(button('North')).toBeVisible();
+
+  await pick('North', 'South');
+  await expect.element(button('South')).toBeVisible();
+  for (const option of ['West', 'North']) {
+    await choose(option);
+    await expect.element(button(option)).toBeVisible();
+  }
+});
+
 test('a label is cut into text and emoji', () => {
   const pieces = cutLabel(':tada: Fix x-d at 10:30 :)').map(({ literal, emojiName }) =>
     emojiName ? `[${emojiName}]` : literal,
@@ -234,6 +292,7 @@ test.each([
   await expect.poll(nextAlert).toBe(alert);
   await pick('Choose', 'Yes');
   await expect.poll(nextAlert).toBe('Unknown error occurred.');
+  await expect.element(button('Choose')).toBeVisible();
 
   const place = { app_id: 'app', channel_id: 'c1', team_id: 't1', post_id: 'p1' };
   expect(send.mock.calls.map(([{ context }]) => context)).toEqual([

@@ -2,7 +2,7 @@ import { useCallback } from 'react';
 import { useIntl } from 'react-intl';
 import { Keyboard, Pressable } from 'react-native';
 import { addReaction, removeReaction } from '@/actions/remote/reaction';
-import type { PostRow } from '@/components/post/post_row';
+import { keyOfRow, type PostRow } from '@/components/post/post_row';
 import { CHIP_MARGIN } from '@/components/post/post_styles';
 import { Portion } from '@/components/post/show_more/Portion';
 import { dimsOnPress } from '@/components/press_feedback';
@@ -63,7 +63,7 @@ export function Reactions({ row, location }: Props) {
   );
   return (
     <>
-      <Portion items={groups} costOf={costOfReaction}>
+      <Portion part={`${keyOfRow(row)} reactions`} items={groups} costOf={costOfReaction}>
         {(shown) =>
           shown.map(({ emojiName, userIds }) => (
             <Reaction

@@ -1,22 +1,32 @@
 import { View } from 'react-native';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { ReverseList } from '@/components/list/ReverseList';
 import { Preferences } from '@/constants';
+import { OpenListContext } from '@/hooks/open_list';
 import { CustomThemeProvider } from '@/hooks/ThemeProvider';
 import { LocaleProvider } from '@/hooks/user_locale';
+import { OpenList } from '@/state/open_lists';
 import { Collapsible } from './Collapsible';
+
+let list: OpenList;
+
+beforeEach(() => {
+  list = new OpenList();
+});
 
 const collapsed = Math.round(window.innerHeight * 0.4 + 54);
 
 const content = (height: number, text = '![a picture](of/any/height.png)') => (
   <LocaleProvider locale="en">
     <CustomThemeProvider theme={Preferences.THEMES.denim}>
-      <View testID="all">
-        <Collapsible share={0.4} text={text}>
-          <View style={{ height }} />
-        </Collapsible>
-      </View>
+      <OpenListContext value={list}>
+        <View testID="all">
+          <Collapsible part="post" share={0.4} text={text}>
+            <View style={{ height }} />
+          </Collapsible>
+        </View>
+      </OpenListContext>
     </CustomThemeProvider>
   </LocaleProvider>
 );
@@ -32,6 +42,20 @@ test('what is too high is cut off until it is opened, and loses its button when 
 
   await screen.rerender(content(collapsed));
   await expect.element(screen.getByRole('button')).not.toBeInTheDocument();
+});
+
+test('what was opened is drawn whole when its row comes back', async () => {
+  const screen = await render(content(2000));
+  const shownHeight = () => screen.getByTestId('all').element().clientHeight;
+  await screen.getByRole('button', { name: 'Show more' }).click();
+  await expect.poll(shownHeight).toBe(2050);
+  await screen.rerender(null);
+  const heights: number[] = [];
+  const observer = new ResizeObserver(([entry]) => heights.push(entry?.target.clientHeight ?? 0));
+  await screen.rerender(content(2000));
+  observer.observe(screen.getByTestId('all').element());
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect(heights).toEqual([2050]);
 });
 
 test('a text that was taken for short is never cut off without a button', async () => {

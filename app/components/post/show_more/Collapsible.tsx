@@ -1,12 +1,16 @@
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, use, useRef, useState } from 'react';
 import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { growDownwards } from '@/components/list/grow_downwards';
 import { useTextScale, useWindowDimensions } from '@/hooks/device';
+import { OpenListContext } from '@/hooks/open_list';
+import { useKept } from '@/hooks/use_store';
 import { ShowMoreButton } from './ShowMoreButton';
 
 const MOTION_MS = 300;
 
 interface Props {
+  /** What it is within its list, which keeps it open. */
+  part: string;
   /** The height while collapsed, as a share of the window's height. */
   share: number;
   /** The Markdown text that the children draw. If it is short enough, its height isn't measured. */
@@ -17,15 +21,17 @@ interface Props {
 }
 
 /** Shows only the beginning of its children if they are too high, and a button that expands them. */
-export function Collapsible({ share, text, highlight, children }: Props) {
+export function Collapsible({ part, share, text, highlight, children }: Props) {
   const maxHeight = Math.round(useWindowDimensions().height * share + 54);
   const mayBeTall = mostHeightOf(text, useTextScale()) > maxHeight;
-  return mayBeTall ? <Measured {...{ maxHeight, highlight, children }} /> : children;
+  return mayBeTall ? <Measured {...{ part, maxHeight, highlight, children }} /> : children;
 }
 
-function Measured({ maxHeight, highlight, children }: Pick<Props, 'highlight' | 'children'> & { maxHeight: number }) {
+type MeasuredProps = Pick<Props, 'part' | 'highlight' | 'children'> & { maxHeight: number };
+
+function Measured({ part, maxHeight, highlight, children }: MeasuredProps) {
   const [height, setHeight] = useState<number>();
-  const [open, setOpen] = useState(false);
+  const [open, setOpen] = useKept(use(OpenListContext).openedTexts, part);
   const clip = useShowMoreAnimatedStyle(height, maxHeight, { open });
   const gauge = useRef<ViewInstance>(null);
   const toggle = () => {
@@ -33,6 +39,8 @@ function Measured({ maxHeight, highlight, children }: Pick<Props, 'highlight' | 
     if (!open && gauge.current instanceof Element) growDownwards(gauge.current, MOTION_MS);
     setOpen(!open);
   };
+  // One that comes back open has its button at once, or what one reads would move.
+  const isTall = height === undefined ? open : height > maxHeight;
   return (
     <>
       <View style={clip}>
@@ -40,15 +48,18 @@ function Measured({ maxHeight, highlight, children }: Pick<Props, 'highlight' | 
           {children}
         </View>
       </View>
-      {(height ?? 0) > maxHeight && <ShowMoreButton highlight={highlight} onPress={toggle} showMore={!open} />}
+      {isTall && <ShowMoreButton highlight={highlight} onPress={toggle} showMore={!open} />}
     </>
   );
 }
 
-/** Returns the style that cuts off the children. `height` is their full height, once it was measured. */
+/**
+ * Returns the style that cuts off the children. `height` is their full height, once it was measured. Before that, those that
+ * come back open are drawn whole, or they would seem to open again.
+ */
 const useShowMoreAnimatedStyle = (height: number | undefined, maxHeight: number, { open }: { open: boolean }) => [
   styles.clip,
-  { maxHeight: open && height ? Math.ceil(height) : maxHeight },
+  open ? height !== undefined && { maxHeight: Math.ceil(height) } : { maxHeight },
 ];
 
 /** Finds images, tables, formulas and code, whose height can't be guessed from the source. */

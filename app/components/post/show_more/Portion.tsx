@@ -1,8 +1,12 @@
-import { type ReactNode, useMemo, useState } from 'react';
+import { type ReactNode, use, useMemo } from 'react';
+import { OpenListContext } from '@/hooks/open_list';
+import { useKept } from '@/hooks/use_store';
 import { MAX_COST } from '@/utils/markdown/drawing_cost';
 import { ShowMoreButton } from './ShowMoreButton';
 
 interface Props<Item> {
+  /** What it is within its list, which keeps for it how much is drawn. */
+  part: string;
   items: readonly Item[];
   /** The cost of drawing an item, in the units of `MAX_COST`. */
   costOf: (item: Item) => number;
@@ -13,8 +17,8 @@ interface Props<Item> {
  * Draws as much of a message's cards, files or reactions as a message of full length would cost, and more on request: a
  * single message may bring tens of thousands, which would freeze the page.
  */
-export function Portion<Item>({ items, costOf, children }: Props<Item>) {
-  const [portions, setPortions] = useState(1);
+export function Portion<Item>({ part, items, costOf, children }: Props<Item>) {
+  const [portions, setPortions] = useKept(use(OpenListContext).portions, part);
   const shown = useMemo(() => takeWithin(items, portions * MAX_COST, costOf), [items, portions, costOf]);
   return (
     <>

@@ -93,7 +93,7 @@ function DraftMessage({ row: { draft, scope }, layoutWidth }: Props) {
   return (
     <View style={styles.message}>
       <MarkdownScopeContext value={scope}>
-        <Collapsible share={0.5} text={draft.message}>
+        <Collapsible part={draft.id} share={0.5} text={draft.message}>
           <MarkdownView
             {...{ layoutWidth, location }}
             baseTextStyle={styles.text}
