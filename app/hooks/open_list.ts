@@ -11,15 +11,17 @@ export const OpenListContext = createContext(new OpenList());
 
 /**
  * Keeps for a list what its rows would lose, as long as it is open; pass it on by `OpenListContext`. `name` stands for its
- * screen and conversation.
+ * screen and conversation. Give it the `items` from which some may go though they still exist, as from saved messages.
  */
-export function useOpenList(name: string, holds: OpenList['holds']): OpenList {
+export function useOpenList(name: string, holds: OpenList['holds'], items?: readonly object[]): OpenList {
   const key = `${useServerUrl()} ${name}`;
   const [list] = useState(() => OpenLists.find(key));
   const { isFocused } = useTab();
   useEffect(() => {
     list.holds = holds;
   });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `holds` tells what is still in `items`.
+  useEffect(() => OpenLists.noteLoss(), [items]);
   useEffect(() => OpenLists.setAside(list, !isFocused), [list, isFocused]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another conversation has another list.
   useEffect(() => {

@@ -26,7 +26,7 @@ const END_DELAY = 100;
 const REPLACED_MS = 500;
 
 const sounds = keyedStore<Sound>({ length: 0, isPlaying: false, hasFailed: false });
-/** The files of those that stand at a place. */
+/** The files of those that were started or moved since their list was opened. */
 const begun = new Map<string, ApiFileInfo>();
 let player: SoundPlayer | undefined;
 /** The key of the sound that the player has. */
@@ -49,7 +49,8 @@ export const SoundsSingleton = {
       const length = await readSoundLength(uri, () => isWanted() && !sounds.get(key).length);
       if (length) change(key, { length, hasFailed: false });
     } catch (error) {
-      fail(key, error);
+      // A player that has it already knows better.
+      if (key !== current) fail(key, error);
     }
   },
 
@@ -88,6 +89,8 @@ export const SoundsSingleton = {
   },
 };
 
+const AT_START = { at: undefined, isPlaying: false };
+
 const change = (key: string, values: Partial<Sound>) => sounds.set(key, { ...sounds.get(key), ...values });
 
 function newPlayer() {
@@ -101,19 +104,15 @@ function newPlayer() {
     onPaused: () => change(current, { isPlaying: false }),
     onEnd() {
       const key = current;
-      setTimeout(() => rewind(key), END_DELAY);
+      setTimeout(() => change(key, AT_START), END_DELAY);
     },
     onError: (error) => fail(current, error),
   });
 }
 
-function rewind(key: string) {
-  begun.delete(key);
-  change(key, { at: undefined, isPlaying: false });
-}
-
 function end(key: string) {
-  rewind(key);
+  begun.delete(key);
+  change(key, AT_START);
   if (key !== current) return;
   current = '';
   watching?.unsubscribe();
@@ -122,7 +121,7 @@ function end(key: string) {
 
 function fail(key: string, error: unknown) {
   logDebug('Unable to play a sound', error);
-  rewind(key);
+  end(key);
   change(key, { length: 0, hasFailed: true });
 }
 

@@ -42,10 +42,13 @@ export const OpenLists = {
     watchers.tell();
   },
 
+  /** Call it when something has gone from a list. */
+  noteLoss: (): void => watchers.tell(),
+
   /** Whether a list that is open shows the file, other than one of another tab. */
   hold: (file: ApiFileInfo): boolean => [...lists.values()].some((list) => !list.isAside && list.holds(file)),
 
-  /** Calls the listener when a list was closed or set aside. */
+  /** Calls the listener when lists may show less than before. */
   watch: watchers.watch,
 
   reset: (): void => lists.clear(),

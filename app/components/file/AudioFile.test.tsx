@@ -3,7 +3,7 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { holdsFile } from '@/components/post_list/list_items';
-import { openTestServer } from '@/components/testing/test_server';
+import { openTestServer, SERVER } from '@/components/testing/test_server';
 import type { PostModel } from '@/database/models/post';
 import { prepareAsDeleted } from '@/database/operator/post_deletion';
 import { newPost, save } from '@/database/testing/test_database';
@@ -125,6 +125,11 @@ test('it ends with the list in which its message stands, unless another one has 
   await channel.unmount();
   expect(isHeard()).toBe(false);
 
+  const saved = await listed('saved');
+  await row.getByRole('button', { name: 'Play' }).click();
+  await saved.rerender(server.frame(<OpenPosts name="saved" posts={[]} />));
+  expect(isHeard()).toBe(false);
+
   await listed('channel');
   await row.getByRole('button', { name: 'Play' }).click();
   await new Promise((resolve) => setTimeout(resolve, 700)); // a message that has just been sent may be replaced
@@ -143,6 +148,16 @@ test('a row that hasn’t been on screen loads nothing', async () => {
   await expect.poll(() => page.getByText('1:00').elements()).toHaveLength(2);
 });
 
+test('a sound that plays stays one, though reading its length has failed', async () => {
+  const memo = fileOf(silence(60));
+  const { row } = await show(memo, { inViewPort: false });
+  const gone = { ...memo, uri: 'blob:gone' };
+  const reading = SoundsSingleton.readLength(SoundsSingleton.keyOf(SERVER, { ...memo }), gone, () => true);
+  SoundsSingleton.toggle(SERVER, memo);
+  await reading;
+  await expect.element(row.getByRole('button', { name: 'Pause' })).toBeVisible();
+});
+
 test("a file that can't be played is the card that opens it", async () => {
   const { row, onOpen } = await show(fileOf(new Blob(['no sound'])));
   await row.getByRole('button', { name: 'bells.wav 8 B' }).click();
@@ -151,6 +166,6 @@ test("a file that can't be played is the card that opens it", async () => {
 });
 
 function OpenPosts({ name, posts }: { name: string; posts: readonly PostModel[] }) {
-  useOpenList(name, (file) => holdsFile(posts, file));
+  useOpenList(name, (file) => holdsFile(posts, file), posts);
   return null;
 }

@@ -27,7 +27,7 @@ interface Props extends Omit<FlatListProps<Item>, OwnListProps> {
 /** Posts from several conversations, such as search results. The newest is at the top, and each day has a heading. */
 export function PostCollection({ posts, location, renderPost, empty, contentContainerStyle, ...list }: Props) {
   const rows = usePostRows(posts, { hasNeighbours: false });
-  const open = useOpenList(location, (file) => holdsFile(posts, file));
+  const open = useOpenList(location, (file) => holdsFile(posts, file), posts);
   useAnotherTryWhenOpened();
   const timezone = zoneOf(rows);
   const items = useMemo(() => selectOrderedPosts((rows ?? []).toReversed(), { timezone }), [rows, timezone]);

@@ -10,6 +10,7 @@ import { observeDraftsForTeam } from '@/database/queries/draft';
 import { OpenListContext, useOpenList } from '@/hooks/open_list';
 import { useRows } from '@/hooks/use_rows';
 import { withObservables } from '@/hooks/with_observables';
+import type { ApiFileInfo } from '@/types/file';
 import { DeviceEvents } from '@/utils/device_events';
 import { DraftEmptyComponent } from './DraftEmptyComponent';
 import { DraftSwipeActions } from './DraftSwipeActions';
@@ -21,9 +22,9 @@ const ROW_PADDING = 20;
 
 function GlobalDraftsListView({ allDrafts, tutorialWatched }: { allDrafts: DraftModel[]; tutorialWatched: boolean }) {
   const rows = useRows(allDrafts, observeDraftRows);
-  const open = useOpenList(Screens.GLOBAL_DRAFTS, ({ id, localPath }) =>
-    allDrafts.some(({ files }) => files?.some((file) => file.id === id && file.localPath === localPath)),
-  );
+  const holds = ({ id, localPath }: ApiFileInfo) =>
+    allDrafts.some(({ files }) => files?.some((file) => (id ? file.id === id : file.localPath === localPath)));
+  const open = useOpenList(Screens.GLOBAL_DRAFTS, holds, allDrafts);
   const [layoutWidth, setLayoutWidth] = useState(0);
   const [isTooltipClosed, setTooltipClosed] = useState(false);
 
