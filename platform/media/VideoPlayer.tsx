@@ -99,11 +99,19 @@ function useCaptions(video: RefObject<HTMLVideoElement | null>, count: number, s
       }
     };
     select();
-    // When the metadata has loaded, the browser may have switched on a track in the device's language by itself.
-    player?.addEventListener('loadedmetadata', select);
-    return () => player?.removeEventListener('loadedmetadata', select);
+    // The browser may switch on a track in the device's language by itself: when the metadata has loaded, and beside ours
+    // when tracks come after that.
+    const listening = new AbortController();
+    const { signal } = listening;
+    const selectOne = () => countShowing(player) > 1 && select();
+    player?.addEventListener('loadedmetadata', select, { signal });
+    player?.textTracks.addEventListener('change', selectOne, { signal });
+    return () => listening.abort();
   }, [video, count, selected]);
 }
+
+const countShowing = (player: HTMLVideoElement | null) =>
+  Array.from(player?.textTracks ?? []).filter(({ mode }) => mode === 'showing').length;
 
 /**
  * Whether the whole video is in the window. Chromium fits its controls to the part of a video that is in the window

@@ -106,6 +106,23 @@ test('the first caption shows while its switch is on; a bad id gives no track, a
   expect(modes()).toEqual(['en1 disabled', '..%2Fusers%2Fme disabled']);
 });
 
+test('captions that come late show in one language', async () => {
+  const item = await testVideo();
+  const video = (files: string[]) => {
+    const captions = files.map((file_id) => ({ title: file_id, language: file_id, file_id }));
+    return getServer().frame(
+      <CaptionsEnabledContext value={[true]}>
+        <VideoRenderer {...pageOf({ ...item, postProps: { captions } })} />
+      </CaptionsEnabledContext>,
+    );
+  };
+  const screen = await render(video([]));
+  await expect.poll(() => players()[0]?.currentTime).toBeGreaterThan(0);
+  await screen.rerender(video(['de', 'en']));
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect(Array.from(players()[0]?.textTracks ?? [], ({ mode }) => mode)).toEqual(['showing', 'disabled']);
+});
+
 test('a server’s video that doesn’t play offers its download, once', async () => {
   await render(getServer().frame(<VideoRenderer {...pageOf(testItem('v1', { type: 'video', name: 'a.mp4' }))} />));
   await expect.element(page.getByText('This video must be downloaded to play it.')).toBeVisible();
