@@ -6,9 +6,12 @@ import { DOUBLE_TAP_MS } from '@platform/react_native/taps';
 import { Alert } from 'react-native';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { holdsFile } from '@/components/post_list/list_items';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
+import { prepareAsDeleted } from '@/database/operator/post_deletion';
+import { newPost, save } from '@/database/testing/test_database';
 import { OpenListContext } from '@/hooks/open_list';
-import { OpenList } from '@/state/open_lists';
+import { OpenList, OpenLists } from '@/state/open_lists';
 import type { ApiFileInfo } from '@/types/file';
 import { getLocalFilePathFromFile } from '@/utils/file/file';
 import { deleteFileCache } from '@/utils/file/file_cache';
@@ -29,6 +32,7 @@ beforeAll(async () => {
 beforeEach(async () => {
   downloads = [];
   list = new OpenList();
+  OpenLists.enter('list', list);
   openings.reset();
   await deleteFileCache(SERVER);
   vi.spyOn(Alert, 'alert').mockReturnValue();
@@ -110,7 +114,7 @@ test.each<[string, (download?: (typeof downloads)[number]) => unknown, unknown[]
   ['opens', (download) => download?.finish(), [1, []]],
   ['tells that it failed', (download) => download?.fail(new Error('cut')), [0, ['Download failed']]],
 ])('a document whose row a list has taken away %s', async (_, end, told) => {
-  list.users = 1;
+  list.holds = () => true;
   const { card, name, bar } = await show();
   await name.click();
   await expect.element(bar).toBeInTheDocument();
@@ -119,13 +123,27 @@ test.each<[string, (download?: (typeof downloads)[number]) => unknown, unknown[]
   await expect.poll(() => [viewed().length, alerts()]).toEqual(told);
 });
 
+test('a document whose message was deleted meanwhile stays closed', async () => {
+  const post = newPost(server.database, 'p1');
+  await save(server.database, post);
+  list.holds = (file) => holdsFile([post], file);
+  const { card, name, bar } = await show({ file: { ...PLAN, post_id: 'p1' } });
+  await name.click();
+  await expect.element(bar).toBeInTheDocument();
+  await card.unmount();
+  await save(server.database, prepareAsDeleted(post));
+  downloads[0]?.finish();
+  await expect.poll(() => exists(CACHED)).toBe(true);
+  expect(viewed()).toEqual([]);
+});
+
 test('a download is cancelled by any row of its document, and after a return to the list it is awaited again', async () => {
   const clock = vi.spyOn(performance, 'now').mockReturnValue(0);
   const press = async (row: Awaited<ReturnType<typeof show>>) => {
     clock.mockReturnValue(clock() + DOUBLE_TAP_MS + 1);
     await row.name.click();
   };
-  list.users = 1;
+  list.holds = () => true;
   const row = await show();
   await press(row);
   await expect.element(row.bar).toBeInTheDocument();
@@ -138,7 +156,7 @@ test('a download is cancelled by any row of its document, and after a return to 
   await press(other);
   await expect.poll(() => downloads).toHaveLength(2);
   await other.card.unmount();
-  list.users = 0;
+  list.holds = () => false;
   const later = await show();
   expect(later.bar.query()).toBeNull();
   await press(later);

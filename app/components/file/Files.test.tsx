@@ -10,7 +10,9 @@ import { failToLoad, openTestServer, SERVER } from '@/components/testing/test_se
 import { whenDrawn } from '@/components/testing/when_drawn';
 import { Events } from '@/constants';
 import { getFileById, getFilesOfPosts } from '@/database/queries/file';
+import { OpenListContext } from '@/hooks/open_list';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
+import { OpenList } from '@/state/open_lists';
 import type { ApiFileInfo } from '@/types/file';
 import { deleteFileCache } from '@/utils/file/file_cache';
 import { pictureAddress } from '@/utils/file/picture_address';
@@ -100,6 +102,32 @@ test.each([
   expect(sources()).toEqual(first.map(pictureAddress));
   comeIntoView();
   await expect.poll(sources).toEqual([...first, ...then].map(pictureAddress));
+});
+
+test('a picture that was on screen is loaded whole at once when its row comes back, as long as the list is open', async () => {
+  const list = new OpenList();
+  const draw = (within: OpenList) =>
+    render(
+      server.frame(
+        <OpenListContext value={within}>
+          <Files
+            {...PLACE}
+            canDownloadFiles
+            publicLinkEnabled
+            filesInfo={[file('a.png', { has_preview_image: true })]}
+          />
+        </OpenListContext>,
+      ),
+    );
+  const row = await draw(list);
+  comeIntoView();
+  await expect.poll(sources).toContain(pictureAddress(route('a/preview')));
+  await row.unmount();
+  const again = await draw(list);
+  expect(sources()).toContain(pictureAddress(route('a/preview')));
+  await again.unmount();
+  await draw(new OpenList());
+  expect(sources()).not.toContain(pictureAddress(route('a/preview')));
 });
 
 test('a video in view gets one frame, which the store, the gallery and its next showing have too', async () => {

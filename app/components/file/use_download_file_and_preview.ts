@@ -1,12 +1,12 @@
 import { remove } from '@platform/files/files';
 import { FileViewer } from '@platform/media/file_viewer';
 import { DOUBLE_TAP_MS } from '@platform/react_native/taps';
-import { use, useEffect, useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
 import { downloadFile } from '@/actions/remote/file';
-import { OpenListContext } from '@/hooks/open_list';
 import { useServerUrl } from '@/hooks/server_context';
 import { useKept } from '@/hooks/use_store';
+import { OpenLists } from '@/state/open_lists';
 import { keyedStore } from '@/state/store';
 import type { ApiFileInfo } from '@/types/file';
 import { fileExists, getLocalFilePathFromFile } from '@/utils/file/file';
@@ -36,14 +36,14 @@ export const openings = keyedStore<Opening | undefined>(undefined);
 
 /**
  * `toggleDownloadAndPreview` opens a file in the viewer, and downloads it first if necessary. Calling it again during
- * the download cancels that, except for the second press of a double tap. If the list around the component is left, or
- * outside of lists the component is removed, the download continues but the file isn't opened.
+ * the download cancels that, except for the second press of a double tap. If nothing shows the file any more, and no open
+ * list has it, the download continues but the file isn't opened.
  */
-export function useDownloadFileAndPreview({ id, localPath }: ApiFileInfo) {
+export function useDownloadFileAndPreview(drawn: ApiFileInfo) {
   const serverUrl = useServerUrl();
   const intl = useIntl();
-  const isAwaited = useIsStillHere();
-  const key = `${serverUrl} ${id || localPath}`;
+  const isAwaited = useIsStillHere(drawn);
+  const key = `${serverUrl} ${drawn.id || drawn.localPath}`;
   const [shown] = useKept(openings, key);
   const progress = shown?.isAwaited() ? shown.progress : undefined;
 
@@ -64,8 +64,7 @@ export function useDownloadFileAndPreview({ id, localPath }: ApiFileInfo) {
   return { downloading: progress !== undefined, progress: progress ?? 0, toggleDownloadAndPreview };
 }
 
-function useIsStillHere() {
-  const list = use(OpenListContext);
+function useIsStillHere(file: ApiFileInfo) {
   const isMounted = useRef(false);
   useEffect(() => {
     isMounted.current = true;
@@ -73,7 +72,7 @@ function useIsStillHere() {
       isMounted.current = false;
     };
   }, []);
-  return () => isMounted.current || list.users > 0;
+  return () => isMounted.current || OpenLists.hold(file);
 }
 
 interface Place {

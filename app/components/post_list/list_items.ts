@@ -34,9 +34,10 @@ export const holdsPost = (item: Item, postId: string): boolean =>
     ? item.entries.some(({ post }) => post.id === postId)
     : item.type === 'post' && item.value.post.id === postId;
 
-/** Whether a file belongs to one of the posts. One that is being sent changes its id. */
+/** Whether a file belongs to one of the posts and isn't deleted with it. A post that is being sent changes its id. */
 export const holdsFile = (posts: readonly PostModel[], { post_id: postId }: ApiFileInfo): boolean =>
-  Boolean(postId) && posts.some(({ id, pendingPostId }) => id === postId || pendingPostId === postId);
+  Boolean(postId) &&
+  posts.some(({ id, pendingPostId, deleteAt }) => !deleteAt && (id === postId || pendingPostId === postId));
 
 /** Tells the files of these posts that they are on screen. Their thumbnails are loaded then. */
 export function announceViewable(location: string, items: readonly Item[]): void {

@@ -12,6 +12,7 @@ import { useTheme } from '@/theme/theme_context';
 import type { ApiDialogOption, PostAction } from '@/types/integration';
 import { filterOptions } from '@/utils/integration/integration';
 import { getStatusColors } from '@/utils/integration/message_attachment';
+import { attachmentsOf } from '@/utils/post/post_cards';
 import { getOutcomeMessage } from '@/utils/server/client_error';
 import { secureGetFromRecord } from '@/utils/values';
 
@@ -98,6 +99,7 @@ function ActionMenu(props: ControlProps) {
       control={controlOf(props)}
       dataSource={action.data_source}
       defaultOption={defaultOf(action)}
+      server={{ chosen: () => defaultOf(actionNow(props))?.value, changes: () => row.post.observe() }}
       disabled={action.disabled}
       onPick={send}
       options={filterOptions(action.options)}
@@ -106,6 +108,12 @@ function ActionMenu(props: ControlProps) {
     />
   );
 }
+
+/** The action as it is stored now, also while its row isn't drawn. */
+const actionNow = ({ action, row }: ControlProps) =>
+  attachmentsOf(row.post.props)
+    .flatMap(({ actions = [] }) => actions ?? [])
+    .find(({ id }) => id === action.id) ?? action;
 
 const defaultOf = ({ options, default_option }: PostAction) =>
   filterOptions(options?.filter(({ value }) => value && value === default_option))?.[0];

@@ -37,7 +37,7 @@ const costOfCard = ({ label, description, bindings = [] }: AppBinding) =>
 function EmbeddedBinding({ at, embed, row, location }: Props & { at: number; embed: AppBinding }) {
   const { label, description, bindings } = embed;
   const styles = getCardStyles(useTheme());
-  const part = `${keyOfRow(row)} card ${at}`;
+  const part = `${keyOfRow(row)} card ${label || at}`; // an app may take away those before it
   const place = { part, channelId: row.post.channelId, location };
   return (
     <View style={styles.box} testID="embedded-binding">

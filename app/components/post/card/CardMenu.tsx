@@ -1,10 +1,11 @@
-import { useEffect, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { type Observable, takeWhile } from 'rxjs';
 import { type AutoCompleteSelectorProps, AutoCompleteSelectorView } from '@/components/form/AutoCompleteSelectorView';
 import { useMarkdownScope } from '@/components/markdown/markdown_scope';
 import { useKept } from '@/hooks/use_store';
 import { keyedStore } from '@/state/store';
 import type { ApiDialogOption } from '@/types/integration';
+import { emptyFunction } from '@/utils/general';
 import { useControlKey } from './use_control_key';
 
 type PassedOn = 'dataSource' | 'disabled' | 'options' | 'placeholder' | 'teamId';
@@ -13,14 +14,16 @@ interface Props extends Pick<AutoCompleteSelectorProps, PassedOn> {
   control: string;
   /** The option that the server has chosen. */
   defaultOption?: ApiDialogOption;
+  /** Gives the value that the server has chosen by now, and a stream that emits when that may have changed. */
+  server?: { chosen: () => string | undefined; changes: () => Observable<unknown> };
   /** Resolves to whether the choice has arrived. */
   onPick: (option: ApiDialogOption) => Promise<boolean>;
 }
 
 /** A field for choosing one option, on its own row among a card's buttons. */
-export function CardMenu({ control, defaultOption, onPick, ...field }: Props) {
+export function CardMenu({ control, defaultOption, server, onPick, ...field }: Props) {
   const { teammateNameDisplay } = useMarkdownScope();
-  const { pick, choose } = usePick({ control, defaultOption, onPick, ...field });
+  const { pick, choose } = usePick({ control, server, onPick, ...field });
   return (
     <View style={styles.menu}>
       <AutoCompleteSelectorView
@@ -48,34 +51,40 @@ const NONE: readonly MenuPick[] = [];
  */
 export const picks = keyedStore(NONE);
 
+const keep = (key: string, some: readonly MenuPick[]) => picks.set(key, some.length ? some : NONE);
+
 /** A choice shows at once, until it fails, the server chooses something else, or an edit takes the option away. */
-function usePick({ control, defaultOption, onPick, dataSource, options }: Props) {
+function usePick({ control, server, onPick, dataSource, options }: Props) {
   const key = useControlKey(control);
-  const all = useKept(picks, key)[0];
-  const keep = (some: readonly MenuPick[]) => picks.set(key, some.length ? some : NONE);
-  const valid = all.filter(
-    ({ text, former, isOnItsWay }) =>
-      (isOnItsWay || former === defaultOption?.value) &&
-      (dataSource || options?.some((option) => option.text === text)),
+  const byServer = () => server?.chosen();
+  const isStanding = ({ former, isOnItsWay }: MenuPick) => isOnItsWay || former === byServer();
+  const pick = useKept(picks, key)[0].findLast(
+    (one) => isStanding(one) && (dataSource || options?.some(({ text }) => text === one.text)),
   );
-  const byServer = useRef<string>(undefined); // which may change while one chooses
-  useEffect(() => {
-    byServer.current = defaultOption?.value;
-    if (valid.length < all.length) keep(valid); // or they would show again once the server returns to its former choice
-  });
+
+  /** The row may be away when the server chooses something else, and then its former choice again. */
+  const followServer = () =>
+    server
+      ?.changes()
+      .pipe(takeWhile(() => picks.get(key) !== NONE))
+      .subscribe({
+        next: () => keep(key, picks.get(key).filter(isStanding)),
+        error: emptyFunction,
+      });
 
   async function choose({ text, value }: ApiDialogOption) {
-    const pick = { text, former: byServer.current, isOnItsWay: true };
-    keep([...picks.get(key), pick]);
+    const chosen = { text, former: byServer(), isOnItsWay: true };
+    keep(key, [...picks.get(key), chosen]);
+    followServer();
     const hasArrived = await onPick({ text, value });
     const others = picks.get(key);
-    const place = others.indexOf(pick);
+    const place = others.indexOf(chosen);
     if (place < 0) return; // a later one has arrived already
     const later = others.slice(place + 1);
-    if (!hasArrived) keep([...others.slice(0, place), ...later]);
-    else keep(value === byServer.current ? later : [{ ...pick, isOnItsWay: false }, ...later]);
+    if (!hasArrived) keep(key, [...others.slice(0, place), ...later]);
+    else keep(key, [{ ...chosen, isOnItsWay: false }, ...later].filter(isStanding));
   }
-  return { pick: valid.at(-1), choose };
+  return { pick, choose };
 }
 
 // The negative margin removes the space that a form has below each field.

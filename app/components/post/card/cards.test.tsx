@@ -9,7 +9,7 @@ import { testPostRow } from '@/components/testing/test_post_row';
 import { openTestServer } from '@/components/testing/test_server';
 import { Preferences } from '@/constants';
 import type { Theme } from '@/constants/preferences';
-import { newPost, readRows } from '@/database/testing/test_database';
+import { newPost, readRows, save } from '@/database/testing/test_database';
 import { useAppBinding } from '@/hooks/use_app_binding';
 import * as navigation from '@/navigation/navigation';
 import type { AppCallResponse } from '@/types/app';
@@ -239,12 +239,28 @@ test('what was chosen and pressed in a card shows wherever it is drawn, but not 
   await expect.element(button('Pier')).toBeVisible();
 });
 
-test('a choice gives way to what the server chooses later, but not to the answer to an earlier choice', async () => {
+test('a choice gives way to what the server chooses later, also unseen, but not to the answer to an earlier one', async () => {
   const [first, second] = [pendingRequest(), pendingRequest()];
   const send = vi.spyOn(server.client, 'doPostActionWithCookie').mockResolvedValue({});
   send.mockReturnValueOnce(first.request).mockReturnValueOnce(second.request);
-  const card = await showCard(choice());
-  const choose = (option?: string) => card.rerender(drawCard(choice(option)));
+  const post = newPost(server.database, 'p1', {
+    metadata: { embeds: [{ type: 'message_attachment' }] },
+    props: { attachments: [choice()] },
+  });
+  await save(server.database, post);
+  const drawPost = () => server.frame(<Content row={testPostRow(post)} isReplyPost={false} location="Channel" />);
+  const card = await render(drawPost());
+  const store = (option: string) =>
+    save(
+      server.database,
+      post.prepareUpdate((stored) => {
+        stored.props = { attachments: [choice(option)] };
+      }),
+    );
+  const choose = async (option: string) => {
+    await store(option);
+    await card.rerender(drawPost());
+  };
   await pick('Pier', 'South');
   await pick('South', 'North');
   await choose('South');
@@ -257,10 +273,17 @@ test('a choice gives way to what the server chooses later, but not to the answer
 
   await pick('North', 'South');
   await expect.element(button('South')).toBeVisible();
-  for (const option of ['West', 'North']) {
-    await choose(option);
-    await expect.element(button(option)).toBeVisible();
+  await choose('West');
+  await expect.element(button('West')).toBeVisible();
+  await pick('West', 'South');
+  await expect.element(button('South')).toBeVisible();
+  await card.unmount();
+  for (const option of ['South', 'West']) {
+    await store(option);
+    await new Promise((resolve) => setTimeout(resolve, 100)); // live queries tell after a moment
   }
+  await render(drawPost());
+  await expect.element(button('West')).toBeVisible();
 });
 
 test('a label is cut into text and emoji', () => {

@@ -1,4 +1,4 @@
-import { View } from 'react-native';
+import { Text, View } from 'react-native';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { ReverseList } from '@/components/list/ReverseList';
@@ -7,7 +7,9 @@ import { OpenListContext } from '@/hooks/open_list';
 import { CustomThemeProvider } from '@/hooks/ThemeProvider';
 import { LocaleProvider } from '@/hooks/user_locale';
 import { OpenList } from '@/state/open_lists';
+import { MAX_COST } from '@/utils/markdown/drawing_cost';
 import { Collapsible } from './Collapsible';
+import { Portion } from './Portion';
 
 let list: OpenList;
 
@@ -56,6 +58,26 @@ test('what was opened is drawn whole when its row comes back', async () => {
   observer.observe(screen.getByTestId('all').element());
   await new Promise((resolve) => setTimeout(resolve, 500));
   expect(heights).toEqual([2050]);
+});
+
+test('of something long, as much is drawn again as was asked for', async () => {
+  const long = (
+    <LocaleProvider locale="en">
+      <CustomThemeProvider theme={Preferences.THEMES.denim}>
+        <OpenListContext value={list}>
+          <Portion part="post files" items={['a', 'b', 'c']} costOf={() => MAX_COST}>
+            {(shown) => <Text testID="all">{shown.join('')}</Text>}
+          </Portion>
+        </OpenListContext>
+      </CustomThemeProvider>
+    </LocaleProvider>
+  );
+  const screen = await render(long);
+  await expect.element(screen.getByTestId('all')).toHaveTextContent('a');
+  await screen.getByRole('button', { name: 'Show more' }).click();
+  await screen.rerender(null);
+  await screen.rerender(long);
+  await expect.element(screen.getByTestId('all')).toHaveTextContent('ab');
 });
 
 test('a text that was taken for short is never cut off without a button', async () => {
