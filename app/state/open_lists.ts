@@ -12,7 +12,7 @@ export class OpenList {
   readonly portions = keyedStore(1);
   /** Whether a message's files have been on screen. */
   readonly seenFiles = keyedStore(false);
-  /** How many components draw it. For a moment there may be none, while a phone becomes a tablet. */
+  /** How many components draw it. For a while there are two when a phone becomes a tablet. */
   users = 0;
   /** Whether another tab is open. */
   isAside = false;
@@ -50,6 +50,4 @@ export const OpenLists = {
 
   /** Calls the listener when lists may show less than before. */
   watch: watchers.watch,
-
-  reset: (): void => lists.clear(),
 };
