@@ -24,8 +24,10 @@ export function EmbeddedBindings({ row, location }: Props) {
   return (
     <Portion part={`${keyOfRow(row)} cards`} items={cards} costOf={costOfCard}>
       {(shown) =>
-        // biome-ignore lint/suspicious/noArrayIndexKey: cards have no ids.
-        shown.map((embed, at) => <EmbeddedBinding key={at} {...{ at, embed, location, row }} />)
+        shown.map((embed, at) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: cards have no ids.
+          <EmbeddedBinding key={at} name={nameAmong(cards, embed)} {...{ embed, location, row }} />
+        ))
       }
     </Portion>
   );
@@ -34,10 +36,18 @@ export function EmbeddedBindings({ row, location }: Props) {
 const costOfCard = ({ label, description, bindings = [] }: AppBinding) =>
   20 + costOfText(label) + costOfText(description) + bindings.length * costOfControl();
 
-function EmbeddedBinding({ at, embed, row, location }: Props & { at: number; embed: AppBinding }) {
+/** Tells a card from the others of its message, of which an app may take some away. */
+function nameAmong(cards: readonly AppBinding[], card: AppBinding) {
+  const namesakes = cards.filter(({ label }) => label === card.label);
+  if (namesakes.length === 1) return card.label;
+  const twins = namesakes.filter(({ description }) => description === card.description);
+  return `${card.label} ${card.description} ${twins.indexOf(card)}`;
+}
+
+function EmbeddedBinding({ name, embed, row, location }: Props & { name?: string; embed: AppBinding }) {
   const { label, description, bindings } = embed;
   const styles = getCardStyles(useTheme());
-  const part = `${keyOfRow(row)} card ${label || at}`; // an app may take away those before it
+  const part = `${keyOfRow(row)} card ${name}`;
   const place = { part, channelId: row.post.channelId, location };
   return (
     <View style={styles.box} testID="embedded-binding">

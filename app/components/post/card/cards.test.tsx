@@ -107,10 +107,10 @@ function nextAlert() {
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
-/** Presses a button, long enough after the last press not to count as a double tap. */
+/** Presses the first button of that name, long enough after the last press not to count as a double tap. */
 function press(name: string) {
   now += 1000;
-  return button(name).click();
+  return button(name).first().click();
 }
 
 async function pick(field: string, text: string) {
@@ -322,6 +322,17 @@ test.each([
     { ...place, location: '/in_post/post_menu//post_menu/approve' },
     { ...place, location: '/post_menu//post_menu/choose//post_menu/choose/yes', root_id: 'p1' },
   ]);
+});
+
+test('a choice shows only on its own card, also if another has the same title or is taken away', async () => {
+  vi.spyOn(server.client, 'executeAppCall').mockResolvedValue({});
+  const cardOf = (description: string) => ({ ...app_bindings[0], description });
+  const { rerender } = await render(draw({ app_bindings: ['Heron', 'Gull', 'Tern'].map(cardOf) }));
+  await pick('Choose', 'Yes');
+  await expect.element(button('Yes')).toBeVisible();
+  expect(button('Choose').all()).toHaveLength(2);
+  await rerender(draw({ app_bindings: ['Gull', 'Tern'].map(cardOf) }));
+  await expect.poll(() => button('Choose').all()).toHaveLength(2);
 });
 
 test.each<[AppCallResponse, string[]]>([
