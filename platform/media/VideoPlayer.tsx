@@ -1,7 +1,7 @@
 import { type Ref, type RefObject, useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react';
-import { leaveFullScreen } from './audio_focus';
+import { hasAudioFocus, leaveFullScreen } from './audio_focus';
 import { mediaAddress } from './media_address';
-import { failureOf, loadAgain, seekTo, usePlayback } from './use_playback';
+import { failureOf, loadAgain, placeOf, seekTo, startPlaying, usePlayback } from './use_playback';
 
 export interface VideoPlayerHandle {
   seek(seconds: number): void;
@@ -28,8 +28,7 @@ interface Props {
   /** The index of the track that shows. Without one there are no captions. */
   selectedTrack?: number;
   label?: string;
-  /** Receives the place at which it stands, in seconds. */
-  onReady?: (at: number) => void;
+  onReady?: () => void;
   onError?: (error: string) => void;
   /** Stays true while the player waits for more of the file. */
   onPlayingChange?: (isPlaying: boolean) => void;
@@ -46,19 +45,25 @@ const FULL_SCREEN_EVENTS = ['fullscreenchange', 'webkitbeginfullscreen', 'webkit
 /** Fills its parent. A picture smaller than that isn't enlarged. */
 export function VideoPlayer({ ref, uri, paused, poster, controls, tracks = [], selectedTrack, label, ...on }: Props) {
   const video = useRef<HTMLVideoElement>(null);
+  const at = useRef(0);
   const isFullScreen = useFullScreen(video, on.onFullScreenChange);
   const isInView = useIsWhollyInView(video);
   const tellRefused = () => on.onPlayingChange?.(false);
+  const goOn = (player: HTMLVideoElement) => {
+    loadAgain(player, () => at.current);
+    if (!paused && hasAudioFocus(player)) startPlaying(player, tellRefused);
+    else tellRefused();
+  };
   useImperativeHandle(ref, () => ({
     seek: (seconds) => seekTo(video.current, seconds),
     leaveFullScreen: () => leaveFullScreen(video.current),
-    loadAgain: () => video.current && loadAgain(video.current, tellRefused),
+    loadAgain: () => video.current && goOn(video.current),
   }));
   usePlayback(video, { uri, paused }, tellRefused);
   useCaptions(video, tracks.length, selectedTrack);
 
   const reportPlayback = ({ currentTarget: player }: { currentTarget: HTMLVideoElement }) => {
-    on.onPlayingChange?.(!player.paused);
+    if (!player.error) on.onPlayingChange?.(!player.paused);
     on.onRateChange?.(player.paused ? 0 : player.playbackRate);
   };
   return (
@@ -74,9 +79,15 @@ export function VideoPlayer({ ref, uri, paused, poster, controls, tracks = [], s
       playsInline
       preload="metadata"
       style={{ display: 'block', height: '100%', objectFit: isFullScreen ? 'contain' : 'scale-down', width: '100%' }}
-      onLoadedMetadata={({ currentTarget }) => on.onReady?.(currentTarget.currentTime)}
-      // React also calls this when a <track> inside has failed.
-      onError={({ currentTarget, target }) => target === currentTarget && on.onError?.(failureOf(currentTarget))}
+      onLoadedMetadata={() => on.onReady?.()}
+      onTimeUpdate={({ currentTarget }) => {
+        at.current = placeOf(currentTarget, at.current);
+      }}
+      onError={({ currentTarget, target }) => {
+        if (target !== currentTarget) return; // a <track> inside has failed
+        currentTarget.pause(); // Firefox would play what it has loaded
+        on.onError?.(failureOf(currentTarget));
+      }}
       onPlaying={reportPlayback}
       onPause={reportPlayback}
       onEnded={() => on.onEnd?.()}

@@ -12,7 +12,11 @@ export function takeAudioFocus(player: Player) {
 /** For what is to be heard alone: a call, or that somebody calls. */
 export function pauseLast() {
   holder?.deref()?.pause();
+  holder = undefined;
 }
+
+/** Whether nothing else was to be heard since the player has begun. */
+export const hasAudioFocus = (player: Player) => holder?.deref() === player;
 
 /** Ends what the person hears, and what they see of any video in a window or full screen above the page. */
 export function stopPlaying() {

@@ -74,14 +74,17 @@ test('a sound whose line was cut goes on at its place, unless something has paus
   const cut = (meanwhile: () => void) => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     const error = vi.spyOn(audio, 'error', 'get').mockReturnValue({ code: 2 } as MediaError);
-    audio.dispatchEvent(new Event('error'));
+    const place = vi.spyOn(audio, 'currentTime', 'get').mockReturnValue(0); // as in WebKit
+    for (const name of ['error', 'timeupdate']) audio.dispatchEvent(new Event(name));
     meanwhile();
+    place.mockRestore();
     vi.advanceTimersByTime(5000);
     error.mockRestore();
     vi.useRealTimers();
   };
   cut(() => {});
   expect([load.mock.calls.length, audio.paused]).toEqual([1, false]);
+  await expect.poll(() => audio.readyState).toBeGreaterThan(1);
   expect(audio.currentTime).toBeGreaterThan(0.5);
   cut(pauseLast);
   expect([load.mock.calls.length, audio.paused]).toEqual([1, true]);

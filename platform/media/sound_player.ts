@@ -1,5 +1,5 @@
 import { mediaAddress } from './media_address';
-import { failureOf, loadAgain, startPlaying } from './use_playback';
+import { failureOf, loadAgain, placeOf, startPlaying } from './use_playback';
 
 /** Hears of the sound that was started last. Times are in seconds. */
 interface Listener {
@@ -33,6 +33,7 @@ export class SoundPlayer {
   readonly #audio = new Audio();
   readonly #on: Listener;
   #uri = '';
+  #at = 0;
   #isSound = false;
   #isWanted = false;
   #retry?: ReturnType<typeof setTimeout>;
@@ -41,7 +42,10 @@ export class SoundPlayer {
     const audio = this.#audio;
     this.#on = on;
     const listeners = {
-      timeupdate: () => on.onTime(audio.currentTime),
+      timeupdate: () => {
+        this.#at = placeOf(audio, this.#at);
+        on.onTime(this.#at);
+      },
       durationchange: () => audio.duration && on.onLength(audio.duration),
       loadedmetadata: () => {
         this.#isSound = true;
@@ -66,7 +70,7 @@ export class SoundPlayer {
       this.#uri = uri;
       this.#isSound = isSound;
       audio.src = mediaAddress(uri);
-      audio.currentTime = at;
+      this.seek(at);
     }
     this.#isWanted = true;
     startPlaying(audio, () => this.#notePause());
@@ -86,6 +90,7 @@ export class SoundPlayer {
   }
 
   seek(seconds: number) {
+    this.#at = seconds;
     this.#audio.currentTime = seconds;
   }
 
@@ -98,6 +103,11 @@ export class SoundPlayer {
     const { error } = this.#audio;
     if (!error) return; // it has been started again since
     if (!this.#isSound || error.code === MediaError.MEDIA_ERR_DECODE) return this.#on.onError(failureOf(this.#audio));
-    this.#retry = setTimeout(() => this.#audio.paused || loadAgain(this.#audio, () => this.#notePause()), RETRY_MS);
+    this.#retry = setTimeout(() => this.#audio.paused || this.#loadAgain(), RETRY_MS);
+  }
+
+  #loadAgain() {
+    loadAgain(this.#audio, () => this.#at);
+    startPlaying(this.#audio, () => this.#notePause());
   }
 }

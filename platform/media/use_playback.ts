@@ -24,12 +24,15 @@ export function startPlaying(player: HTMLMediaElement, onRefused: () => void) {
   player.play().catch((error) => error.name === 'NotAllowedError' && onRefused());
 }
 
-/** Loads the file once more after a failure. It goes on at its place, unless it was paused meanwhile. */
-export function loadAgain(player: HTMLMediaElement, onRefused: () => void) {
-  const { currentTime, paused } = player;
+/** Where the player stands. It may not know after a failure and until it has loaded again, and then `last` holds. */
+export const placeOf = ({ currentTime, error, readyState }: HTMLMediaElement, last: number) =>
+  currentTime || (readyState && !error) ? currentTime : last;
+
+/** Loads the file once more after a failure, and goes to the place that `placeOf` gave last. */
+export function loadAgain(player: HTMLMediaElement, getPlace: () => number) {
   player.load();
-  player.currentTime = currentTime;
-  if (!paused) startPlaying(player, onRefused);
+  // WebKit may stop there for ever if it is told sooner.
+  player.addEventListener('loadedmetadata', () => getPlace() && seekTo(player, getPlace()), { once: true });
 }
 
 export function seekTo(player: HTMLMediaElement | null, seconds: number) {

@@ -57,9 +57,9 @@ export function VideoRenderer(props: GalleryPageProps) {
             controls={isPageActive}
             tracks={tracks}
             selectedTrack={showsCaptions ? selected : undefined}
-            onReady={(at) => {
+            onReady={() => {
               setFailedUri(undefined);
-              playback.onReady(at);
+              playback.onReady();
             }}
             onError={() => {
               setFailedUri(uri);
@@ -95,7 +95,7 @@ function usePagePlayback({ index, initialIndex, isPageActive, onShouldHideContro
   const playback = {
     ref: player,
     paused: paused || !isPageActive,
-    onReady: (at: number) => paused && !at && player.current?.seek(STILL_FRAME),
+    onReady: () => paused && player.current?.seek(STILL_FRAME),
     onPlayingChange: (isPlaying: boolean) => setPaused(!isPlaying),
     onRateChange: (rate: number) => isPageActive && hideControls(rate !== 0),
     onFullScreenChange: (isFullScreen: boolean) => hideControls(isFullScreen || !paused),

@@ -142,6 +142,7 @@ test('a video whose line was cut goes on at its place, and waits there if someth
     const error = vi.spyOn(video, 'error', 'get').mockReturnValue({ code: 2, message: 'cut' } as MediaError);
     video.dispatchEvent(new Event('error'));
     await expect.element(page.getByText('An error occurred while trying to play the video.')).toBeVisible();
+    expect(video.paused).toBe(true);
     error.mockRestore();
   };
   const reconnect = async () => {
@@ -154,6 +155,14 @@ test('a video whose line was cut goes on at its place, and waits there if someth
   await cut();
   await reconnect();
   expect([video.paused, video.currentTime >= 1]).toEqual([false, true]);
+  video.pause();
+  await expect.poll(() => onShouldHideControls.mock.lastCall).toEqual([false]);
+  await cut();
+  await reconnect();
+  expect([video.paused, video.currentTime >= 1]).toEqual([true, true]);
+  const play = vi.spyOn(video, 'play');
+  await video.play();
+  await expect.poll(() => play).toHaveBeenCalledTimes(2); // the page has noticed it
   await cut();
   pauseLast();
   await reconnect();
