@@ -102,7 +102,9 @@ test('a tablet empties the pane of another channel first, and shows the new one 
   expect(write.mock.calls.map(([, label]) => label)).toEqual(['setCurrentChannelId', 'switchToChannel']);
   expect(emit).toHaveBeenCalledWith('NAVIGATION_HOME', 'Channel');
   expect(emit).toHaveBeenCalledWith('ACTIVE_SCREEN', 'Channel');
-  await actions.switchToChannel(serverUrl, 'c1', { keepScreens: true });
+  await store.setSystem({ currentChannelId: '' });
+  await actions.switchToChannel(serverUrl, 'c1', { standsIn: true });
+  expect(await system()).toContain('currentChannelId "c1"');
   expect(dismissAllModalsAndPopToRoot).toHaveBeenCalledOnce();
 });
 

@@ -45,8 +45,8 @@ import { inPostTurn } from './post_turn';
 interface SwitchToChannelOptions {
   teamId?: string;
   clearLastUnread?: boolean;
-  /** For a channel that opens by itself on a tablet: whatever lies over it stays open. */
-  keepScreens?: boolean;
+  /** For a channel that opens by itself on a tablet: only if no other is open by then, and below whatever lies over it. */
+  standsIn?: boolean;
 }
 
 /**
@@ -57,7 +57,7 @@ interface SwitchToChannelOptions {
 export const switchToChannel = (
   serverUrl: string,
   channelId: string,
-  { teamId, clearLastUnread = false, keepScreens = false }: SwitchToChannelOptions = {},
+  { teamId, clearLastUnread = false, standsIn = false }: SwitchToChannelOptions = {},
 ) =>
   attemptLocally(
     `Failed to switch to channelId ${channelId} teamId ${teamId} error`,
@@ -71,7 +71,7 @@ export const switchToChannel = (
           getMyChannel(database, channelId),
           getChannelById(database, channelId),
         ]);
-        if (!myChannel || !channel) return { models: [] };
+        if (!myChannel || !channel || (standsIn && current.currentChannelId)) return { models: [] };
         if (!channel.teamId && teamId && !(await getTeamById(database, teamId))) {
           return { error: new Error(`team with id ${teamId} not found`) };
         }
@@ -88,7 +88,7 @@ export const switchToChannel = (
           reading,
         };
         const models = isTablet()
-          ? await openOnTablet(operator, visit, { keepScreens })
+          ? await openOnTablet(operator, visit, { keepScreens: standsIn })
           : await openOnPhone(operator, visit);
         logInfo('channel switch to', channelId, Date.now() - start, 'ms');
         return { models };

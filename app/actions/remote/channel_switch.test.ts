@@ -36,6 +36,21 @@ test('a channel opens before the server answers, which then brings its posts and
   remove();
 });
 
+test('a channel that stands in for a missing one neither takes the place of another nor counts as read', async () => {
+  const [boats, events, repairs] = await Promise.all(['boats', 'events', 'repairs'].map(idOf));
+  if (!boats || !events || !repairs) throw new Error('A channel is missing');
+  const asked: string[] = [];
+  const listen = async () => asked.push(...(await requests())) && asked;
+  await Promise.all([
+    actions.switchToChannelById(server.url, boats),
+    actions.switchToChannelById(server.url, events, { standsIn: true }),
+  ]);
+  expect(await current()).toBe(boats);
+  await actions.switchToChannelById(server.url, repairs);
+  await expect.poll(listen).toContain(`GET /channels/${repairs}/stats`);
+  expect(asked).not.toContain(`GET /channels/${events}/stats`);
+});
+
 test('the threads count as a channel; a server that is gone opens nothing', async () => {
   const emit = vi.spyOn(DeviceEventEmitter, 'emit');
   await actions.switchToChannelById(server.url, 'GlobalThreads');

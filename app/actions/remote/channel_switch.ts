@@ -26,18 +26,18 @@ import { refreshChannel, whenRefreshed } from './refresh_channel';
 interface SwitchToChannelByIdOptions {
   teamId?: string;
   skipLastUnread?: boolean;
-  keepScreens?: boolean;
+  standsIn?: boolean;
   groupLabel?: GroupLabel;
 }
 
 /**
- * Opens a channel from the store, and meanwhile fetches what is new in it. `teamId`, `skipLastUnread` and `keepScreens`
+ * Opens a channel from the store, and meanwhile fetches what is new in it. `teamId`, `skipLastUnread` and `standsIn`
  * are passed to the local `switchToChannel`. Also opens the threads screen, which counts as a channel.
  */
 export async function switchToChannelById(
   serverUrl: string,
   channelId: string,
-  { teamId, skipLastUnread = false, keepScreens, groupLabel }: SwitchToChannelByIdOptions = {},
+  { teamId, skipLastUnread = false, standsIn, groupLabel }: SwitchToChannelByIdOptions = {},
 ): Promise<{ error?: Error }> {
   if (channelId === Screens.GLOBAL_THREADS) return switchToGlobalThreads(serverUrl, teamId);
   if (!DatabaseManagerSingleton.serverDatabases[serverUrl]) {
@@ -46,8 +46,13 @@ export async function switchToChannelById(
   DeviceEvents.emit(Events.CHANNEL_SWITCH, true);
   void fetchPostsForChannel(serverUrl, channelId, { groupLabel });
   void fetchChannelBookmarks(serverUrl, channelId, groupLabel);
-  await switchToChannel(serverUrl, channelId, { teamId, clearLastUnread: skipLastUnread, keepScreens });
+  const { models = [] } = await switchToChannel(serverUrl, channelId, {
+    teamId,
+    clearLastUnread: skipLastUnread,
+    standsIn,
+  });
   DeviceEvents.emit(Events.CHANNEL_SWITCH, false);
+  if (standsIn && !models.length) return {}; // another one has been opened meanwhile
   void afterPaint().then(() => followVisit(serverUrl, channelId, groupLabel));
   return {};
 }

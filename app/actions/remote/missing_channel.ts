@@ -21,7 +21,7 @@ export async function openMissingChannel() {
       return { channelId: isMissing ? await findChannel(database, currentTeamId) : undefined };
     }),
   );
-  if (channelId) void switchToChannelById(serverUrl, channelId, { keepScreens: true });
+  if (channelId) void switchToChannelById(serverUrl, channelId, { standsIn: true });
 }
 
 async function findChannel(database: Database, teamId: string) {
