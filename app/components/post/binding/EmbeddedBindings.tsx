@@ -36,12 +36,11 @@ export function EmbeddedBindings({ row, location }: Props) {
 const costOfCard = ({ label, description, bindings = [] }: AppBinding) =>
   20 + costOfText(label) + costOfText(description) + bindings.length * costOfControl();
 
-/** Tells a card from the others of its message, of which an app may take some away. */
+/** Tells a card from the others of its message. An app may change its description, or take some of the others away. */
 function nameAmong(cards: readonly AppBinding[], card: AppBinding) {
   const namesakes = cards.filter(({ label }) => label === card.label);
   if (namesakes.length === 1) return card.label;
-  const twins = namesakes.filter(({ description }) => description === card.description);
-  return `${card.label} ${card.description} ${twins.indexOf(card)}`;
+  return `${card.label} ${namesakes.indexOf(card)} of ${namesakes.length}`;
 }
 
 function EmbeddedBinding({ name, embed, row, location }: Props & { name?: string; embed: AppBinding }) {

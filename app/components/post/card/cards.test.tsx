@@ -324,12 +324,15 @@ test.each([
   ]);
 });
 
-test('a choice shows only on its own card, also if another has the same title or is taken away', async () => {
+test('a choice stays on its own card when that is edited, and shows on no other of the same title', async () => {
   vi.spyOn(server.client, 'executeAppCall').mockResolvedValue({});
   const cardOf = (description: string) => ({ ...app_bindings[0], description });
   const { rerender } = await render(draw({ app_bindings: ['Heron', 'Gull', 'Tern'].map(cardOf) }));
   await pick('Choose', 'Yes');
   await expect.element(button('Yes')).toBeVisible();
+  expect(button('Choose').all()).toHaveLength(2);
+  await rerender(draw({ app_bindings: ['Heron: done', 'Gull', 'Tern'].map(cardOf) }));
+  await expect.element(page.getByText('Heron: done')).toBeVisible();
   expect(button('Choose').all()).toHaveLength(2);
   await rerender(draw({ app_bindings: ['Gull', 'Tern'].map(cardOf) }));
   await expect.poll(() => button('Choose').all()).toHaveLength(2);
