@@ -62,6 +62,9 @@ export function VideoPlayer({ ref, uri, paused, poster, controls, tracks = [], s
   usePlayback(video, { uri, paused }, tellRefused);
   useCaptions(video, tracks.length, selectedTrack);
 
+  const notePlace = ({ currentTarget }: { currentTarget: HTMLVideoElement }) => {
+    at.current = placeOf(currentTarget, at.current);
+  };
   const reportPlayback = ({ currentTarget: player }: { currentTarget: HTMLVideoElement }) => {
     if (!player.error) on.onPlayingChange?.(!player.paused);
     on.onRateChange?.(player.paused ? 0 : player.playbackRate);
@@ -80,9 +83,9 @@ export function VideoPlayer({ ref, uri, paused, poster, controls, tracks = [], s
       preload="metadata"
       style={{ display: 'block', height: '100%', objectFit: isFullScreen ? 'contain' : 'scale-down', width: '100%' }}
       onLoadedMetadata={() => on.onReady?.()}
-      onTimeUpdate={({ currentTarget }) => {
-        at.current = placeOf(currentTarget, at.current);
-      }}
+      onTimeUpdate={notePlace}
+      onSeeking={notePlace}
+      onPlay={() => on.onPlayingChange?.(true)}
       onError={({ currentTarget, target }) => {
         if (target !== currentTarget) return; // a <track> inside has failed
         currentTarget.pause(); // Firefox would play what it has loaded

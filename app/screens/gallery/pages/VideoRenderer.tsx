@@ -79,6 +79,7 @@ export function VideoRenderer(props: GalleryPageProps) {
 function usePagePlayback({ index, initialIndex, isPageActive, onShouldHideControls }: GalleryPageProps) {
   const player = useRef<VideoPlayerHandle>(null);
   const [paused, setPaused] = useState(index !== initialIndex);
+  const isRunning = useRef(false);
   const areControlsHidden = useRef(index !== initialIndex);
   const hideControls = (hidden: boolean) => {
     areControlsHidden.current = hidden;
@@ -97,8 +98,11 @@ function usePagePlayback({ index, initialIndex, isPageActive, onShouldHideContro
     paused: paused || !isPageActive,
     onReady: () => paused && player.current?.seek(STILL_FRAME),
     onPlayingChange: (isPlaying: boolean) => setPaused(!isPlaying),
-    onRateChange: (rate: number) => isPageActive && hideControls(rate !== 0),
-    onFullScreenChange: (isFullScreen: boolean) => hideControls(isFullScreen || !paused),
+    onRateChange: (rate: number) => {
+      isRunning.current = rate !== 0;
+      if (isPageActive) hideControls(isRunning.current);
+    },
+    onFullScreenChange: (isFullScreen: boolean) => hideControls(isFullScreen || isRunning.current),
     onTouchStart: toggleControls,
     onEnd() {
       hideControls(true);

@@ -152,7 +152,10 @@ test('a video whose line was cut goes on at its place, and waits there if someth
   };
   await expect.poll(() => video.currentTime).toBeGreaterThan(0);
   Object.assign(video, { currentTime: 1, defaultPlaybackRate: 0.1, playbackRate: 0.1 }); // it is short
+  await video.requestFullscreen();
   await cut();
+  await expect.poll(() => document.fullscreenElement).toBeNull();
+  expect(onShouldHideControls).toHaveBeenLastCalledWith(false);
   await reconnect();
   expect([video.paused, video.currentTime >= 1]).toEqual([false, true]);
   video.pause();
