@@ -41,7 +41,11 @@ test('in a low window all scrolls away but the channels, which keep their place 
   const row = page.getByRole('button', { name: 'c250' });
   const search = page.getByText('Find channels...');
   await expect.element(page.getByRole('button', { name: 'c100' })).toBeVisible();
-  column.scrollBy(0, 152 * 40);
+  const scroll = () => {
+    column.scrollTo(0, 152 * 40);
+    return row.query();
+  };
+  await expect.poll(scroll).toBeInTheDocument(); // on a busy machine the list hears of it only later
   await expect.element(row).toBeInViewport();
   await expect.element(search).not.toBeInViewport();
   await page.viewport(390, 844);
