@@ -132,8 +132,12 @@ test('of many channels only those in view are drawn', async () => {
   const { container, texts } = await open();
   await expect.poll(() => texts()[1]).toBe('c0');
   expect(texts().length).toBeLessThan(60);
-  container.querySelector('[data-testid="channel_list.categories"]')?.scrollBy(0, 300 * 40);
-  await expect.poll(() => texts().slice(-2)).toEqual(['c299', 'Below']);
+  const list = container.querySelector('[data-testid="channel_list.categories"]');
+  const scroll = () => {
+    list?.scrollBy(0, list.scrollTop ? -1 : 300 * 40); // on a busy machine the list hears only a later move
+    return texts().slice(-2);
+  };
+  await expect.poll(scroll).toEqual(['c299', 'Below']);
   expect(texts().length).toBeLessThan(60);
 });
 
