@@ -43,6 +43,8 @@ interface StorePostsForChannelOptions {
   order: string[];
   previousPostId: string;
   actionType: PostsActionType;
+  /** From when on changed posts were asked for. */
+  since?: number;
   users: ApiUser[];
   /** Whether posts before this page are still to be fetched. `lastFetchedAt` then stays as it is. */
   hasGap?: boolean;
@@ -55,14 +57,14 @@ interface StorePostsForChannelOptions {
 export const storePostsForChannel = (
   serverUrl: string,
   channelId: string,
-  { posts, order, previousPostId, actionType, users, hasGap = false }: StorePostsForChannelOptions,
+  { posts, order, previousPostId, actionType, since, users, hasGap = false }: StorePostsForChannelOptions,
 ) =>
   attemptLocally('storePostsForChannel', serverUrl, async ({ database, operator }) => {
     const isCRTEnabled = await getIsCRTEnabled(database);
     const { lastPostAt, lastFetchedAt } = timesOf(posts, { isCRTEnabled });
     const times = { lastPostAt, lastFetchedAt: hasGap ? 0 : lastFetchedAt };
     const models = [
-      ...(await operator.handlePosts({ actionType, order, posts, previousPostId, prepareRecordsOnly: true })),
+      ...(await operator.handlePosts({ actionType, since, order, posts, previousPostId, prepareRecordsOnly: true })),
       ...(users.length ? await operator.handleUsers({ users, prepareRecordsOnly: true }) : []),
       ...(await prepareChannelTimes(database, channelId, times)),
       ...(isCRTEnabled ? await prepareThreadsFromReceivedPosts(operator, posts, { updateLastFetchedAt: false }) : []),

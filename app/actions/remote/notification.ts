@@ -35,7 +35,7 @@ import { switchToChannelById } from './channel_switch';
 import { fetchDirectChannelsInfo } from './direct_channel';
 import { reachServer } from './gate';
 import { fetchMyChannel } from './load_channels';
-import { fetchPostsForChannel, fetchPostThread } from './post';
+import { fetchNewestReplies, fetchPostsForChannel } from './post';
 import { fetchMyTeam } from './team';
 import { fetchAndSwitchToThread } from './thread_switch';
 
@@ -96,7 +96,7 @@ export const fetchNotificationData = (
     if (missing && !skipErrorAlert) emitNotificationError(missing);
     if (error) return { error };
 
-    if (rootId && (await getIsCRTEnabled(database))) void fetchPostThread(serverUrl, rootId);
+    if (rootId && (await getIsCRTEnabled(database))) void fetchNewestReplies(serverUrl, rootId);
     else void fetchPostsForChannel(serverUrl, channelId);
     return {};
   });

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { noteFirstPost } from '@/actions/local/post';
 import { openTestPosts } from '@/actions/testing/test_posts';
 import { Events } from '@/constants';
-import { getRecentPostsInChannel } from '@/database/queries/post';
+import { getRecentPostsInChannel, getRecentPostsInThread } from '@/database/queries/post';
 import { apiChannel, apiMember } from '@/database/testing/test_records';
 import { subject as fetchingThreads } from '@/state/fetching_thread';
 import type { ApiChannel } from '@/types/channel';
@@ -184,33 +184,54 @@ test('one old post says nothing of those after it', async () => {
   expect(await count('Post')).toBe(posts.length);
 });
 
-test('a thread that was away for long has no hole', async () => {
-  const root = await getAnn().post(getBoats().id, 'root');
+test('an opened thread is as on the server from where its list begins, whatever the device missed or heard', async () => {
+  const ann = getAnn();
+  const { id } = getBoats();
+  const root = await ann.post(id, 'root');
+  const replies: Awaited<ReturnType<typeof ann.post>>[] = [];
   const answer = async (times: number) => {
-    for (let i = 0; i < times; i++) await getAnn().post(getBoats().id, 'reply', { root_id: root.id });
+    for (let i = 0; i < times; i++) replies.push(await ann.post(id, `${replies.length + 1}`, { root_id: root.id }));
   };
-  await answer(5);
+  const heard = (posts: typeof replies) =>
+    getStore().operator.handlePosts({ actionType: 'RECEIVED_IN_THREAD', posts, prepareRecordsOnly: false });
+  const shown = async () => {
+    const posts = await getRecentPostsInThread(getStore().database, root.id);
+    return posts.slice(0, -1).map(({ message }) => message);
+  };
+  const numbers = (from: number, to: number) => Array.from({ length: from - to + 1 }, (_, i) => `${from - i}`);
+
+  await answer(10);
   await actions.fetchPostThread(server.url, root.id);
-  await answer(130);
+  await answer(170);
+  await heard(replies.slice(-65));
+  await ann.ask('DELETE', `/posts/${replies[7]?.id}`);
+  await ann.ask('PUT', `/posts/${replies[3]?.id}/patch`, { message: 'edited' });
+
   await requests();
-  await actions.fetchPostThread(server.url, root.id);
-  expect([await count("Post where root_id <> ''"), (await requests()).length]).toEqual([135, 3]);
+  await actions.fetchNewestReplies(server.url, root.id);
+  expect([(await requests()).length, fetchingThreads.value[root.id]]).toEqual([1, false]);
 
-  await answer(65);
-  const [last = ''] = await read("select id || ' ' || create_at from Post order by create_at desc limit 1");
-  const [fromPost, fromCreateAt] = last.split(' ');
-  const options = { fromPost, fromCreateAt: Number(fromCreateAt), direction: 'down' } as const;
-  await actions.fetchPostThread(server.url, root.id, { ...options });
-  expect([await count("Post where root_id <> ''"), await count('PostsInThread')]).toEqual([200, 1]);
-
-  const [newest] = await read('select id from Post order by create_at desc limit 1');
-  await getAnn().ask('DELETE', `/posts/${newest}`);
-  await actions.fetchPostThread(server.url, root.id);
-  expect(await count("Post where root_id <> ''")).toBe(199);
-
-  await fault('GET', 'thread', { status: 404 });
+  await fault('GET', 'fromPost', { status: 500 });
   expect((await actions.fetchPostThread(server.url, root.id)).error).toBeInstanceOf(Error);
-  expect(fetchingThreads.value[root.id]).toBe(false);
+  expect([await shown(), fetchingThreads.value[root.id]]).toEqual([[...numbers(180, 116), ...numbers(10, 1)], false]);
+
+  await actions.fetchPostThread(server.url, root.id);
+  expect(await shown()).toEqual([...numbers(180, 9), '7', '6', '5', 'edited', '3', '2', '1']);
+});
+
+test('while threads are not collapsed, a reaction to an old reply opens no gap in its thread', async () => {
+  const ann = getAnn();
+  const { id } = getBoats();
+  const root = await ann.post(id, 'root');
+  const first = await ann.post(id, 'first', { root_id: root.id });
+  for (let i = 0; i < 70; i++) await ann.post(id, 'reply', { root_id: root.id });
+  await actions.fetchPostsForChannel(server.url, id);
+  const shown = async () => (await getRecentPostsInThread(getStore().database, root.id)).length;
+  expect(await shown()).toBe(61);
+  await ann.ask('POST', '/reactions', { post_id: first.id, user_id: ann.id, emoji_name: 'ship' });
+  await ann.post(id, 'newest', { root_id: root.id });
+  await actions.fetchPostsForChannel(server.url, id);
+  expect([await shown(), await count(`Post where id = '${first.id}'`)]).toEqual([62, 1]);
 });
 
 test('unread channels are loaded ahead, ten at a time, in the order of their use', async () => {

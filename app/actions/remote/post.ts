@@ -77,6 +77,7 @@ export const fetchPostsForChannel = (
             order,
             previousPostId,
             actionType,
+            since,
             users: authors,
             // An earlier request has stored the channel's first page meanwhile, and set `lastFetchedAt` back to the
             // page's end. Posts between that and `since` are still missing.
@@ -294,35 +295,53 @@ export const fetchPostsAround = (
     return { posts };
   });
 
-/** Fetches the newest replies of a thread or, with `fromPost`, those before or after that post. */
-export async function fetchPostThread(
+interface RepliesOptions {
+  groupLabel?: GroupLabel;
+  /** Asks for the whole thread at once. */
+  fetchAll?: boolean;
+  perPage?: number;
+  /** The id and the creation time of the reply before which to fetch a page. */
+  fromPost?: string;
+  fromCreateAt?: number;
+}
+
+/** Fetches a thread down to where its list begins or, with `fromPost`, the page before that reply. */
+export async function fetchPostThread(serverUrl: string, postId: string, options: RepliesOptions = {}) {
+  setFetchingThreadState(postId, true);
+  const result = await fetchReplies(serverUrl, postId, { ...options, isSinglePage: Boolean(options.fromPost) });
+  if (!options.fromPost) setThreadFetchFailed(postId, Boolean(result.error));
+  setFetchingThreadState(postId, false);
+  return result;
+}
+
+/** Fetches a thread's newest replies before it is opened. Those before them may be missing until then. */
+export const fetchNewestReplies = (serverUrl: string, rootId: string) =>
+  fetchReplies(serverUrl, rootId, { isSinglePage: true });
+
+const fetchReplies = (
   serverUrl: string,
   postId: string,
-  { groupLabel, ...options }: { groupLabel?: GroupLabel } & ThreadOptions = {},
-) {
-  setFetchingThreadState(postId, true);
-  const result = await attempt('error on fetchPostThread', serverUrl, async ({ client, database, operator }) => {
+  { groupLabel, isSinglePage, ...options }: RepliesOptions & { isSinglePage: boolean },
+) =>
+  attempt('error on fetchPostThread', serverUrl, async ({ client, database, operator }) => {
     const store = openStore(serverUrl, operator, groupLabel);
     const isCRTEnabled = await getIsCRTEnabled(database);
     // If the post from which to go on is no longer stored, the thread begins anew with its newest replies.
     const place = options.fromPost && !(await getPostById(database, options.fromPost)) ? {} : options;
     const wanted = { collapsedThreads: isCRTEnabled, collapsedThreadsExtended: isCRTEnabled, ...place };
     const ask = (next: ThreadOptions) => client.getPostThread(postId, { ...next, groupLabel });
-    const { posts, goneIds } = await followThread(database, postId, { options: wanted, ask });
+    const { posts, goneIds } = await followThread(database, postId, { options: wanted, ask, isSinglePage });
     const page = { posts, order: [], previousPostId: '' };
     await storePage(store, 'fetchPostThread', { actionType: RECEIVED_IN_THREAD, page });
     await removeGonePosts(serverUrl, operator, goneIds);
     return { posts };
   });
-  const isOlderPage = options.fromPost && options.direction !== 'down';
-  if (!isOlderPage) setThreadFetchFailed(postId, Boolean(result.error));
-  setFetchingThreadState(postId, false);
-  return result;
-}
 
 /** Deletes posts that the server no longer has. Unsent ones stay, and so do replies that aren't named too. */
 export async function removeGonePosts(serverUrl: string, operator: ServerDataOperator, ids: string[]): Promise<void> {
   if (!ids.length) return;
+  // An older answer that is stored later may still have them.
+  for (const id of ids) EphemeralStoreSingleton.addPostChange(serverUrl, id, { deleted: true });
   await inPostTurn(serverUrl, async () => {
     const posts = await queryPostsById(operator.database, ids).fetch();
     await operator.batchRecords(await prepareDeletePosts(operator.database, posts), 'removeGonePosts');

@@ -3,7 +3,6 @@ import { fetchPosts, fetchPostThread } from '@/actions/remote/post';
 import { Screens } from '@/constants';
 import { PostTypes } from '@/constants/post';
 import type { PostModel } from '@/database/models/post';
-import { isOnServer } from '@/utils/post/post';
 
 interface List {
   location: string;
@@ -16,12 +15,7 @@ interface List {
 /** Is called when the list is pulled: fetches the newest posts, and removes messages that only this user can see. */
 export async function refreshPosts(serverUrl: string, { location, channelId, rootId, posts }: List): Promise<void> {
   if (location === Screens.CHANNEL) await fetchPosts(serverUrl, channelId);
-  if (location === Screens.THREAD && rootId) {
-    const last = posts.findLast(isOnServer);
-    await fetchPostThread(serverUrl, rootId, {
-      ...(last && { fromCreateAt: last.createAt, fromPost: last.id, direction: 'down' }),
-    });
-  }
+  if (location === Screens.THREAD && rootId) await fetchPostThread(serverUrl, rootId);
   await Promise.all(
     posts.filter(({ type }) => type === PostTypes.EPHEMERAL).map((post) => removePost(serverUrl, post)),
   );

@@ -311,7 +311,8 @@ test('the stretch of a thread widens to its replies, whatever lies between', asy
   });
   expect(await stretches()).toEqual(['p1 150 180', 'p2 5 5']);
   await store([reply(300)], { actionType: 'RECEIVED_IN_THREAD' });
-  await store([reply(900)], { actionType: 'RECEIVED_AROUND' });
+  await store([reply(900), reply(120)], { actionType: 'RECEIVED_AROUND' });
+  await store([{ ...reply(120), update_at: 400 }], { actionType: 'RECEIVED_NEW' }); // an edit
   expect(await stretches()).toEqual(['p1 150 300', 'p2 5 5']);
 });
 

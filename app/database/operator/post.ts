@@ -35,6 +35,8 @@ export interface HandlePosts {
   /** Ids of the posts that follow each other in their channel, newest first. New posts may be from several channels. */
   order?: string[];
   posts: ApiPost[] | undefined;
+  /** If the posts are all that have changed since a time, that time. */
+  since?: number;
   /** The id of the post before the oldest one. */
   previousPostId?: string;
   /** Posts with a `delete_at` are deleted at once, also with `true`. */
@@ -48,7 +50,7 @@ export interface HandlePosts {
  * doesn't change it.
  */
 export async function handlePosts(operator: BaseDataOperator, options: HandlePosts): Promise<Model[]> {
-  const { actionType, order, posts, previousPostId, prepareRecordsOnly } = options;
+  const { actionType, order, posts, since = 0, previousPostId, prepareRecordsOnly } = options;
   if (isEmptyInput(posts, 'posts', 'handlePosts method')) return [];
   // A record without `delete_at` is incomplete, and would overwrite stored fields with empty ones.
   const received = getUniqueRawsBy({ raws: posts, key: 'id' }).filter(({ delete_at }) => delete_at >= 0);
@@ -58,10 +60,6 @@ export async function handlePosts(operator: BaseDataOperator, options: HandlePos
   const live = received.filter((post) => post.delete_at === 0 && !isOutdated(post, stored.get(post.id)));
   const replacing = received.filter((post) => replacesPendingPost(post, stored.get(post.pending_post_id)));
   const { reactions, files, emojis } = contentOf(live);
-  const replies = groupBy(
-    received.filter(({ root_id }) => root_id),
-    ({ root_id }) => root_id,
-  );
   const chainOf = (followers: ApiPost[]) => createPostsChain({ order, posts: followers, previousPostId });
 
   const processing = operator.processRecords<PostModel, ApiPost>({
@@ -72,6 +70,10 @@ export async function handlePosts(operator: BaseDataOperator, options: HandlePos
     transformer: transformPostRecord,
     shouldUpdate: (record, raw) => raw.update_at > record.updateAt,
   });
+  // An event about a stored post, such as an edit, doesn't tell whether the posts before it are stored.
+  const joining = processing.then(({ createRaws }) =>
+    actionType === RECEIVED_NEW ? createRaws.map(({ raw }) => raw) : received,
+  );
   const prepared = await Promise.all([
     processing.then((records) => operator.prepareRecords({ ...records, transformer: transformPostRecord })),
     reactions.length ? handleReactions(operator, { postsReactions: reactions, prepareRecordsOnly: true }) : [],
@@ -79,13 +81,16 @@ export async function handlePosts(operator: BaseDataOperator, options: HandlePos
     prepareStaleFiles(operator.database, live, files),
     PAGES.includes(actionType) ? prepareGonePosts(operator.database, received, order) : [],
     emojis.length ? handleCustomEmojis(operator, { emojis, prepareRecordsOnly: true }) : [],
-    processing.then(({ createRaws }) => {
-      if (actionType === RECEIVED_IN_THREAD) return [];
-      // An event about a stored post, such as an edit, doesn't tell whether the posts before it are stored.
-      const chain = chainOf(actionType === RECEIVED_NEW ? createRaws.map(({ raw }) => raw) : received);
+    joining.then((joined) => {
+      const chain = actionType === RECEIVED_IN_THREAD ? [] : chainOf(joined);
       return chain.length ? handlePostsInChannel(operator, chain, { actionType, prepareRecordsOnly: true }) : [];
     }),
-    replies.size ? handlePostsInThread(operator, replies, { actionType, prepareRecordsOnly: true }) : [],
+    joining.then((joined) => {
+      // Older replies came because they were changed, perhaps without those after them.
+      const replies = joined.filter(({ root_id, create_at }) => root_id && create_at >= since);
+      const byThread = groupBy(replies, ({ root_id }) => root_id);
+      return replies.length ? handlePostsInThread(operator, byThread, { actionType, prepareRecordsOnly: true }) : [];
+    }),
   ]);
   const models = prepared.flat();
   if (!prepareRecordsOnly) await operator.batchRecords(models, 'handlePosts');

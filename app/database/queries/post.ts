@@ -108,17 +108,13 @@ export async function getRecentPostsInThread(database: Database, rootId: string)
   return [...replies, root];
 }
 
-/** The newest reply that the server has and that was written no later than `until`. It may be deleted. */
-export async function getLastPostInThread(
-  database: Database,
-  rootId: string,
-  until = Number.POSITIVE_INFINITY,
-): Promise<PostModel | undefined> {
+/** The newest reply that the server has. It may be deleted. */
+export async function getLastPostInThread(database: Database, rootId: string): Promise<PostModel | undefined> {
   const { root, newest } = await findThread(database, rootId);
   if (!root || !newest) return undefined;
   const replies = queryPostsOfStretch(database, rootId, {
     earliest: newest.earliest,
-    latest: Math.min(newest.latest, until),
+    latest: newest.latest,
     inThread: true,
     includeDeleted: true,
   });

@@ -83,12 +83,15 @@ test('a followed thread is read at once and with each new reply; the first reply
   await expect.poll(() => markRead.mock.calls.length).toBe(2);
 });
 
-test('replies that couldn’t be fetched are said to be missing, and stay unread until they are there', async () => {
+test.each([
+  ['the newest reply', 10],
+  ['replies before the newest one', 9],
+])('if %s couldn’t be fetched, the thread says so and stays unread until all are there', async (_what, lastReplyAt) => {
   const markRead = vi.spyOn(server.client, 'markThreadAsRead').mockRejectedValue(new Error('offline'));
   const getPostThread = vi.spyOn(server.client, 'getPostThread').mockRejectedValue(new Error('offline'));
   await fetchPostThread(SERVER, 'root');
   await save(server.database, reply(7, 'bob'));
-  await show({ lastReplyAt: 10, viewedAt: 6, unreadReplies: 70 }, 7);
+  await show({ lastReplyAt, viewedAt: 6, unreadReplies: 70 }, 7);
   await new Promise((resolve) => setTimeout(resolve, 1000));
   expect(markRead).not.toHaveBeenCalled();
   await expect.element(page.getByRole('button', { name: /new messages/ })).not.toBeInTheDocument(); // none is above

@@ -105,14 +105,17 @@ const observeReplies = (database: Database, rootId: string) =>
       map((replies) => replies.toReversed()),
     );
 
-/** What is shown below the newest reply while newer ones are being fetched, or when that has failed. */
+/** What is shown below the newest reply while new ones are being fetched, or when that has failed. */
 function useNewestReplies(
-  { rootPost: { id, createAt }, replies, lastReplyAt }: Props,
+  { rootPost: { id, createAt }, replies, lastReplyAt, lastViewedAt, unreadReplies }: Props,
   { isFetching }: { isFetching: boolean },
 ) {
   const serverUrl = useServerUrl();
   const hasFailed = useHasThreadFetchFailed(id);
-  const isBehind = lastReplyAt > (replies.findLast(isOnServer)?.createAt ?? createAt);
+  const stored = replies.filter(isOnServer);
+  const newCount = stored.filter((reply) => reply.createAt > lastViewedAt).length;
+  // An event may have brought the newest reply, but not those before it.
+  const isBehind = lastReplyAt > (stored.at(-1)?.createAt ?? createAt) || newCount < unreadReplies;
   const isAwaited = isFetching && !replies.length;
   useAwaitedAnswer(isAwaited);
   const header = useMemo(() => {

@@ -66,7 +66,7 @@ const sync = (serverUrl: string, occasion?: Occasion) =>
     const refreshed = whenRefreshed(serverUrl, await getCurrentChannelId(database));
     await Promise.all([
       refreshed.then(() => sendWishes(serverUrl, { afterLoad: true })),
-      fetchPostDataIfNeeded(serverUrl, since, occasion),
+      fetchPostDataIfNeeded(serverUrl, occasion),
     ]);
     NetworkManagerSingleton.getClient(serverUrl).patience.mayWait = true; // no spinner is left
     const { config, user } = loaded;

@@ -10,25 +10,18 @@ import type { GroupLabel } from '@/client/rest/metrics';
 import { Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getMyChannel } from '@/database/queries/channel';
-import { getIsCRTEnabled } from '@/database/queries/crt';
-import { getLastPostInThread } from '@/database/queries/post';
 import { getCurrentChannelId } from '@/database/queries/system';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 
-/**
- * Fetches new posts of the open thread and channel. All replies up to `since` are stored. Later ones may have arrived
- * over the new connection, with others missing before them, so the request starts from the last reply before `since`.
- */
-export const fetchPostDataIfNeeded = (serverUrl: string, since: number, groupLabel?: GroupLabel) =>
+/** Fetches what the open thread and channel have missed. */
+export const fetchPostDataIfNeeded = (serverUrl: string, groupLabel?: GroupLabel) =>
   attemptLocally('could not fetch needed post after WS reconnect', serverUrl, async ({ database }) => {
     if ((await DatabaseManagerSingleton.getActiveServerUrl()) !== serverUrl) return {};
     const screens = NavigationStoreSingleton.getScreensInStack();
     const threadId = EphemeralStoreSingleton.getCurrentThreadId();
-    if (threadId && screens.includes(Screens.THREAD) && (await getIsCRTEnabled(database))) {
-      const last = await getLastPostInThread(database, threadId, since);
-      const options = { fromCreateAt: last?.createAt, fromPost: last?.id, direction: 'down' } as const;
-      const fetch = () => fetchPostThread(serverUrl, threadId, { ...(last && options), groupLabel });
+    if (threadId && screens.includes(Screens.THREAD)) {
+      const fetch = () => fetchPostThread(serverUrl, threadId, { groupLabel });
       await orResync(serverUrl, patiently(serverUrl, fetch));
     }
     const channelId = await getCurrentChannelId(database);

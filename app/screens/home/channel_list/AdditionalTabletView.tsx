@@ -62,7 +62,7 @@ function TabletPane({ onTeam, currentChannelId, isCRTEnabled }: Props) {
     // server becomes active, or in place of a channel that went while another tab was in front.
     const isOpened = EphemeralStoreSingleton.isSwitchingToChannel(currentChannelId);
     if (!isOpened && WebsocketManagerSingleton.isConnected(serverUrl)) {
-      void fetchPostDataIfNeeded(serverUrl, Date.now());
+      void fetchPostDataIfNeeded(serverUrl);
     }
   }, [serverUrl, currentChannelId]);
 
