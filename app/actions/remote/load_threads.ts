@@ -47,8 +47,9 @@ interface FetchThreadsOptions {
 }
 
 /**
- * Fetches a team's threads page by page, towards older ("down") or newer ones ("up"). Stores nothing. `unreadCount` is how
- * many unread ones the server had at the end.
+ * Fetches a team's threads page by page, towards older ("down") or newer ones ("up"). With `since`, ends with the page
+ * that reaches threads without a reply since then: these were only read or left, and there may be thousands. Stores
+ * nothing. `unreadCount` is how many unread ones the server had at the end.
  */
 export const fetchThreads = (
   serverUrl: string,
@@ -65,7 +66,7 @@ export const fetchThreads = (
     const userId = await getCurrentUserId(database);
     if (!userId) throw new Error('currentUser not found');
     const version = await getConfigValue(database, 'Version');
-    const { perPage = General.CRT_CHUNK_SIZE, deleted, unread, since, excludeDirect } = options;
+    const { perPage = General.CRT_CHUNK_SIZE, deleted, unread, since = 0, excludeDirect } = options;
     const found: ApiThread[] = [];
     let { before, after } = options;
     for (let page = 1; ; page++) {
@@ -74,7 +75,7 @@ export const fetchThreads = (
       const answer = await (isPatient ? client.patience.run(ask) : ask());
       const threads = answer.threads ?? [];
       found.push(...threads.map(asFollowed));
-      if (threads.length < perPage || page >= pages)
+      if (threads.length < perPage || page >= pages || threads.some((thread) => lastActivity(thread) < since))
         return { threads: found, unreadCount: answer.total_unread_threads ?? 0 };
       before = direction === 'down' ? threads.at(-1)?.id : undefined;
       after = direction === 'up' ? threads[0]?.id : undefined;
@@ -96,7 +97,7 @@ export const syncTeamThreads = (
 ) =>
   attempt('error on syncTeamThreads', serverUrl, async ({ database, operator }) => {
     const latest = (await getTeamThreadsSyncData(database, teamId))?.latest ?? 0;
-    const changes = { deleted: true, since: refresh ? undefined : latest + 1 };
+    const wanted = latest && !refresh ? { since: latest + 1, direction: 'down' as const } : { pages: 1 };
     const changeCount = EphemeralStoreSingleton.countPostChanges();
     return whileListening(serverUrl, async (hasHeard) => {
       // The first sync says from when on the device has all threads, so it leaves none out.
@@ -105,7 +106,7 @@ export const syncTeamThreads = (
       const before = await readUnread(database, scope);
       const [unread, listed] = await Promise.all([
         fetchThreads(serverUrl, teamId, { ...options, unread: true, direction: 'down' }),
-        fetchThreads(serverUrl, teamId, { ...options, ...(latest && changes), pages: 1 }),
+        fetchThreads(serverUrl, teamId, { ...options, ...wanted, deleted: latest > 0 }),
       ]);
       if (!isPatient && (isBusy(unread.error) || isBusy(listed.error))) {
         void syncTeamThreads(serverUrl, teamId, { excludeDirect, refresh });

@@ -92,6 +92,20 @@ test('the first sync brings the newest threads, the next one what has changed', 
   expect(await stretch()).toEqual({ earliest: first?.earliest, latest });
 });
 
+test('after a long absence no thread is missing, also if a part of the list came only at the second try', async () => {
+  await syncTeamThreads(server.url, teamId);
+  const before = await stretch();
+  const missed: string[] = [];
+  for (let count = 0; count < 70; count++) missed.push((await begin(`Ship ${count}`)).id);
+  await (await server.signIn('bob')).fetch('PUT', `/users/me/teams/${teamId}/threads/read`);
+  await fault('GET', 'before=\\w', { status: 500, times: 9 });
+  await syncTeamThreads(server.url, teamId);
+  expect(await stretch()).toEqual(before);
+  await server.control('calm');
+  await syncTeamThreads(server.url, teamId);
+  expect(await read('select id from Thread')).toEqual(expect.arrayContaining(missed));
+});
+
 test.each([
   ['the first sync', false, 'unread=true', 0],
   ['the first sync', false, 'unread=false', 0],

@@ -16,6 +16,7 @@ import { notEq, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import { getChannelById, queryAllChannels, queryAllMyChannel } from '@/database/queries/channel';
+import { getConfigValue } from '@/database/queries/config';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { getServerCredentials } from '@/managers/server_credentials';
@@ -59,13 +60,13 @@ export const entry = (
   { since, groupLabel }: { since: number; groupLabel?: GroupLabel },
 ) =>
   attemptLocally(`error on entry ${groupLabel}`, serverUrl, async ({ database, operator }): Promise<Entry> => {
-    const { config, preferences, isNewMode } = await loadSettings(serverUrl, database, groupLabel);
+    const { config, preferences, isNewMode, isNewDefault } = await loadSettings(serverUrl, database, groupLabel);
     const isActive = (await DatabaseManagerSingleton.getActiveServerUrl()) === serverUrl;
     const from = isNewMode && isActive ? 0 : since;
     const data = { preferences, ...(await loadMemberships(serverUrl, from, groupLabel)) };
     const { teamData, chData, user } = data;
     const settings = { preferences, hasAllPreferences: true, config };
-    if (isNewMode) {
+    if (isNewMode || isNewDefault) {
       const { error } = await storeSettings(serverUrl, settings);
       if (error) throw new Error(`Resetting CRT on ${serverUrl} failed`, { cause: error });
     }
@@ -100,7 +101,9 @@ async function loadSettings(serverUrl: string, database: Database, groupLabel?: 
   if (await getServerCredentials(serverUrl)) SecurityManagerSingleton.updateServer(serverUrl, config);
   if (preferencesError) throw preferencesError;
   const isNewMode = processIsCRTEnabled(preferences, config) !== (await getIsCRTEnabled(database));
-  return { config, preferences, isNewMode };
+  // A changed default counts as soon as it is prepared, but the user's first choice only once it is written.
+  const isNewDefault = config.CollapsedThreads !== (await getConfigValue(database, 'CollapsedThreads'));
+  return { config, preferences, isNewMode, isNewDefault };
 }
 
 async function loadMemberships(serverUrl: string, since: number, groupLabel?: GroupLabel) {

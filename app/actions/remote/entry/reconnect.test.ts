@@ -686,6 +686,26 @@ test('what a load brings doesn’t switch back the collapsed threads that the us
   EphemeralStoreSingleton.setEnablingCRT(false);
 });
 
+test('a channel that opens while a load is being stored has its replies, though collapsed threads are the new default', async () => {
+  await server.control('config', { CollapsedThreads: 'default_off' });
+  await sync();
+  await settle();
+  disconnect();
+  await server.control('config', { CollapsedThreads: 'default_on' });
+  await choose('off');
+  const boats = await ann.channel('boats');
+  const { id: root_id } = await ann.post(boats.id, 'Root');
+  await ann.post(boats.id, 'Reply', { root_id });
+  const { operator } = getStore();
+  const write = operator.batchRecordsInSlices.bind(operator);
+  vi.spyOn(operator, 'batchRecordsInSlices').mockImplementationOnce(async (...batch) => {
+    await fetchPostsForChannel(server.url, boats.id);
+    return write(...batch);
+  });
+  expect(await sync()).toBeUndefined();
+  expect(await read(`select message from Post where root_id = '${root_id}'`)).toEqual(['Reply']);
+});
+
 test.each([
   ['closed', true],
   ['open', false],
