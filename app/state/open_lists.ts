@@ -16,7 +16,7 @@ export class OpenList {
   users = 0;
   /** Whether another tab is open. */
   isAside = false;
-  holds: (file: ApiFileInfo) => boolean = () => false;
+  holds: (file: Partial<ApiFileInfo>) => boolean = () => false;
 }
 
 const lists = new Map<string, OpenList>();
@@ -47,6 +47,9 @@ export const OpenLists = {
 
   /** Whether a list that is open shows the file, other than one of another tab. */
   hold: (file: ApiFileInfo): boolean => [...lists.values()].some((list) => !list.isAside && list.holds(file)),
+
+  /** Whether an open list has the message, even one of another tab. */
+  havePost: (id: string): boolean => [...lists.values()].some((list) => list.holds({ id, post_id: id })),
 
   /** Calls the listener when lists may show less than before. */
   watch: watchers.watch,

@@ -16,7 +16,7 @@ let lastKeyed: EventTarget | null = null;
 let gap: { button: HTMLElement; around: Element[] } | undefined;
 /** For each button that was removed so, the element that has come in its place. */
 const successors = new WeakMap<EventTarget, HTMLElement>();
-/** The successor that has taken the focus last, and when. */
+/** What has taken the focus of a pressed button last, and when. */
 let successor: { element: HTMLElement; since: number } | undefined;
 
 /**
@@ -53,13 +53,15 @@ export function followKeys() {
 export function handOnFocus(node: HTMLElement) {
   const heirs = node.matches(':focus-visible') ? heirsOf(node) : [];
   const screen = node.closest('[role=main], [role=dialog]');
-  if (screen && !heirs.length && node === successorOf(lastKeyed))
-    gap = { button: node, around: elementsUpTo(screen, node) };
+  const wasPressed = node === successorOf(lastKeyed);
+  if (screen && !heirs.length && wasPressed) gap = { button: node, around: elementsUpTo(screen, node) };
   // Measured only once React has changed all: a list that is shorter for a moment would jump to its end.
   queueMicrotask(() => {
     if (document.activeElement !== document.body) return;
     const heir = heirs.find(({ isConnected }) => isConnected);
-    if (heir && isNearView(heir)) heir.focus({ preventScroll: true });
+    if (!heir || !isNearView(heir)) return;
+    heir.focus({ preventScroll: true });
+    if (wasPressed) successor = { element: heir, since: performance.now() };
   });
 }
 
@@ -100,7 +102,7 @@ export function fillGap(node: HTMLElement) {
  */
 function notePressKey(event: KeyboardEvent) {
   const { key, target } = event;
-  if ((key === 'Enter' || key === ' ') && isMeantForFormer(target)) {
+  if ((key === 'Enter' || key === ' ') && isMeantForFormer(event)) {
     event.preventDefault();
     event.stopPropagation();
     return;
@@ -114,14 +116,14 @@ function notePressKey(event: KeyboardEvent) {
 }
 
 /**
- * Whether a key is still meant for a button that has gone. What came in its place has the focus, but too recently for
- * anybody to recognise it. Without this check, pressing "Retry" twice would accept the terms of service that come in
- * its place.
+ * Whether a key is still meant for a button that has gone. Something else has the focus, but too recently for anybody to
+ * recognise it. Without this check, pressing "Retry" twice would accept the terms of service that come in its place, and
+ * pressing "Dismiss" twice would send the draft in the field below. A space may be typed for that field.
  */
-const isMeantForFormer = (target: EventTarget | null) =>
+const isMeantForFormer = ({ key, target }: KeyboardEvent) =>
   successor?.element === target &&
   performance.now() - successor.since < DOUBLE_TAP_MS &&
-  !successor.element.matches('input, textarea');
+  (key === 'Enter' || !successor.element.matches('input, textarea'));
 
 /**
  * Whether a space is typed for a text field that Enter has asked for and that hasn't come yet. The focus is then still

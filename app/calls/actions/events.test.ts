@@ -22,7 +22,7 @@ import { setCallForChannel, setCalls, setConfig } from './call_state';
 import { myselfLeftCall, newCurrentCall, processMeanOpinionScore, setCallQualityAlertDismissed } from './current_call';
 import { handleCallEvent } from './events';
 import { callsOnAppStateChange, forgetServerCalls } from './incoming_calls';
-import { leaveCall, muteMyself } from './join';
+import { leaveCall, muteForHost } from './join';
 
 vi.mock('@platform/calls/ringtone');
 vi.mock('./join');
@@ -192,7 +192,7 @@ describe('the current call', () => {
     hear('host_mute', { channel_id: 'group', session_id: 'me1' });
     hear('host_mute', { channel_id: 'dev', session_id: 'me1' });
     hear('host_removed', { channel_id: 'dev', session_id: 'me1' });
-    expect(muteMyself).toHaveBeenCalledOnce();
+    expect(muteForHost).toHaveBeenCalledOnce();
     expect(leaveCall).toHaveBeenCalledExactlyOnceWith(hostRemovedErr);
   });
 

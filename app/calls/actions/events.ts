@@ -34,7 +34,7 @@ import {
 } from './call_state';
 import { getEndedSession, type OwnSession, receivedCaption, setUserVoiceOn, userReacted } from './current_call';
 import { removeIncomingCall } from './incoming_calls';
-import { leaveCall, muteMyself, unraiseHand } from './join';
+import { leaveCall, muteForHost, unraiseHand } from './join';
 import { createCallAndAddToIds, readJob } from './plugin_call';
 
 type Handler = (place: CallPlace, message: WebSocketMessage) => unknown;
@@ -155,7 +155,7 @@ const handleUserDismissedNotification: Handler = ({ serverUrl }, { data }) =>
     return {};
   });
 
-const handleHostMute: Handler = (place, message) => isOwn(getCurrentCall(), place, message) && muteMyself();
+const handleHostMute: Handler = (place, message) => isOwn(getCurrentCall(), place, message) && muteForHost();
 
 const handleHostLowerHand: Handler = (place, message) => isOwn(getCurrentCall(), place, message) && unraiseHand();
 

@@ -2,6 +2,7 @@ import { Navigation } from '@platform/navigation/navigation';
 import { relaySocket } from '@platform/websocket/relay_socket';
 import { PlainCaller } from '@server/testing/plain_caller';
 import { createIntl } from 'react-intl';
+import { AccessibilityInfo } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTestPosts } from '@/actions/testing/test_posts';
 import { getCallsState, getCurrentCall } from '@/calls/state/stores';
@@ -122,6 +123,15 @@ test('who is heard never shows as muted, whatever comes late from the server', a
   expect(onScreen()?.muted).toBe(false);
   setUserMuted(at(), { sessionId: onScreen()?.sessionId ?? '', muted: true });
   expect(onScreen()?.muted).toBe(false);
+});
+
+test('whoever is muted by the host is told so', async () => {
+  const announce = vi.spyOn(AccessibilityInfo, 'announceForAccessibility');
+  await join();
+  actions.unmuteMyself();
+  await expect.poll(media.isHeard, PATIENT).toBe(true);
+  actions.muteForHost();
+  expect([media.isHeard(), announce.mock.lastCall]).toEqual([false, ['Call, Muted']]);
 });
 
 test('nobody can unmute behind a lock', async () => {

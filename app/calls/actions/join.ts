@@ -15,7 +15,12 @@ import { Navigation } from '@platform/navigation/navigation';
 import type { IntlShape } from 'react-intl';
 import { forceLogoutIfNecessary } from '@/actions/remote/logout';
 import { getCurrentCall, getCurrentCallIn } from '@/calls/state/stores';
-import { endCallConfirmationAlert, noMicrophoneAlert, showErrorAlertOnClose } from '@/calls/utils/alerts';
+import {
+  announceMicrophone,
+  endCallConfirmationAlert,
+  noMicrophoneAlert,
+  showErrorAlertOnClose,
+} from '@/calls/utils/alerts';
 import { JoinRefusal } from '@/calls/utils/errors';
 import { type CallPlace, EndCallReturn } from '@/calls/utils/records';
 import { END_CALL } from '@/calls/utils/texts';
@@ -160,6 +165,13 @@ export async function leaveCallConfirmation(
 }
 
 export const muteMyself = () => current()?.connection?.mute();
+
+/** Mutes the user because the host wants it, and says so to those who can't see it. */
+export function muteForHost() {
+  const join = current();
+  muteMyself();
+  if (join) announceMicrophone(join.intl, { isMuted: true });
+}
 
 /**
  * Does nothing while the app or the call's server is locked: a join may end behind the lock, where nobody could mute

@@ -4,7 +4,7 @@
  */
 import { request } from '@platform/permissions/permissions';
 import type { IntlShape } from 'react-intl';
-import { AccessibilityInfo, Alert } from 'react-native';
+import { Alert } from 'react-native';
 import { map, type Observable } from 'rxjs';
 import { attemptLocally } from '@/actions/attempt';
 import { noteAnsweredCall } from '@/calls/state/answered_call';
@@ -18,10 +18,9 @@ import {
   getGlobalCallsState,
   observeGlobalCallsState,
 } from '@/calls/state/stores';
-import { errorAlert, showErrorAlertOnClose } from '@/calls/utils/alerts';
+import { announceMicrophone, errorAlert, showErrorAlertOnClose } from '@/calls/utils/alerts';
 import { callLostErr } from '@/calls/utils/errors';
 import { type CallPlace, callKey, isAt } from '@/calls/utils/records';
-import { CALL, MUTED, UNMUTED } from '@/calls/utils/texts';
 import { getServerDisplayName } from '@/database/queries/app/servers';
 import { getChannelById } from '@/database/queries/channel';
 import { getCurrentUser } from '@/database/queries/user';
@@ -159,8 +158,7 @@ async function doJoinCall(intl: IntlShape, { serverUrl, channelId, isDMorGM, new
   if (!data) return false;
   const isHeard = isDMorGM && hasMicrophone;
   if (isHeard) unmuteMyself();
-  const news = [CALL, isHeard ? UNMUTED : MUTED].map((text) => intl.formatMessage(text));
-  AccessibilityInfo.announceForAccessibility(news.join(', '));
+  announceMicrophone(intl, { isMuted: !isHeard });
   return true;
 }
 

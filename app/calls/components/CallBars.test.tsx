@@ -198,6 +198,25 @@ test('the bar shows over any channel, names who began to talk first, and can’t
   await shows(/^ann, bob$/);
 });
 
+test('a bar dismissed by a key leaves the focus to what follows, which a second press doesn’t reach', async () => {
+  haveMicrophone('denied');
+  join();
+  await show(
+    <View role="main">
+      <FloatingCallContainer channelId="group" />
+      <textarea />
+    </View>,
+  );
+  await expect.element(button('Dismiss')).toBeVisible();
+  await userEvent.keyboard('{Tab}');
+  button('Dismiss').element().focus();
+  await userEvent.keyboard('{Enter}');
+  const field = page.getByRole('textbox');
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('{Enter}a b');
+  await expect.element(field).toHaveValue('a b');
+});
+
 test('a device without a microphone is told so, until one is plugged in', async () => {
   const { devices } = haveMicrophone('granted');
   const [microphone] = devices.splice(0);

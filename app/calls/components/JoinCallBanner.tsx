@@ -80,7 +80,7 @@ function JoinCallBannerView({ serverUrl, channelId, callId, userModels, limitRes
       )}
       {/* Two buttons, so that whoever presses twice to give up doesn't decline the call as well. */}
       {isJoining ? (
-        <BarCloseButton key="give up" onPress={giveUpOfferedCall} />
+        <BarCloseButton key="give up" keepsBar onPress={giveUpOfferedCall} />
       ) : (
         <BarCloseButton key="decline" onPress={() => declineCall(intl, place, callId)} />
       )}

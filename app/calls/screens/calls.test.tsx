@@ -1,6 +1,6 @@
 import { alertQueue } from '@platform/react_native/alert';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import {
   setCallForChannel,
   setCallScreenOn,
@@ -227,6 +227,17 @@ test('the host finds raised hands first, mutes one of them, and is back at the c
   await button('Mute participant').click();
   await expect.poll(screens).toEqual([Screens.CALL, Screens.HOME]);
   expect(hostMute.mock.calls).toEqual([['c1', 'ann1']]);
+});
+
+test('whoever has muted the others by keys goes on at the first participant', async () => {
+  await openCall('me');
+  setUserMuted(CALL, { sessionId: 'ann1', muted: false });
+  await button('People').click();
+  await expect.element(button('Mute others')).toBeVisible();
+  await userEvent.keyboard('{Tab}');
+  button('Mute others').element().focus();
+  setUserMuted(CALL, { sessionId: 'ann1', muted: true });
+  await expect.element(page.getByTestId('call_participants.row').first()).toHaveFocus();
 });
 
 test.each([

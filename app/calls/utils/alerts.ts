@@ -2,12 +2,12 @@ import { check } from '@platform/permissions/permissions';
 import { Alert, settleAlert } from '@platform/react_native/alert';
 import { Platform } from '@platform/react_native/platform';
 import type { IntlShape, MessageDescriptor } from 'react-intl';
-import type { AlertButton } from 'react-native';
+import { AccessibilityInfo, type AlertButton } from 'react-native';
 import { t } from '@/i18n/messages';
 import { getErrorMessage, getFullErrorMessage, isErrorWithIntl } from '@/utils/server/client_error';
 import { callLostErr, hostRemovedErr, JoinRefusal, userLeftChannelErr, userRemovedFromChannelErr } from './errors';
 import { EndCallReturn } from './records';
-import { NO_MICROPHONE } from './texts';
+import { CALL, MUTED, NO_MICROPHONE, UNMUTED } from './texts';
 
 /** Tells the user why something failed. A sentence that was written for them stands by itself. */
 export function errorAlert(reason: unknown, intl: IntlShape) {
@@ -29,6 +29,12 @@ const MICROPHONE_BUSY = {
   id: t('mobile.calls_microphone_busy'),
   defaultMessage: 'The microphone couldn’t be opened. Another app may be using it.',
 };
+
+/** Says what others see at the microphone of the call's bar. */
+export function announceMicrophone({ formatMessage }: IntlShape, { isMuted }: { isMuted: boolean }): void {
+  const news = [CALL, isMuted ? MUTED : UNMUTED].map((text) => formatMessage(text));
+  AccessibilityInfo.announceForAccessibility(news.join(', '));
+}
 
 /** The subjects of alerts that only matter during the current call. */
 export const CallSubjects = {

@@ -35,7 +35,7 @@ export const holdsPost = (item: Item, postId: string): boolean =>
     : item.type === 'post' && item.value.post.id === postId;
 
 /** Whether a file belongs to one of the posts and isn't deleted with it. A post that is being sent changes its id. */
-export const holdsFile = (posts: readonly PostModel[], { post_id: postId }: ApiFileInfo): boolean =>
+export const holdsFile = (posts: readonly PostModel[], { post_id: postId }: Partial<ApiFileInfo>): boolean =>
   Boolean(postId) &&
   posts.some(({ id, pendingPostId, deleteAt }) => !deleteAt && (id === postId || pendingPostId === postId));
 

@@ -22,7 +22,7 @@ const ROW_PADDING = 20;
 
 function GlobalDraftsListView({ allDrafts, tutorialWatched }: { allDrafts: DraftModel[]; tutorialWatched: boolean }) {
   const rows = useRows(allDrafts, observeDraftRows);
-  const holds = ({ id, localPath }: ApiFileInfo) =>
+  const holds = ({ id, localPath }: Partial<ApiFileInfo>) =>
     allDrafts.some(({ files }) => files?.some((file) => (id ? file.id === id : file.localPath === localPath)));
   const open = useOpenList(Screens.GLOBAL_DRAFTS, holds, allDrafts);
   const [layoutWidth, setLayoutWidth] = useState(0);

@@ -90,12 +90,15 @@ function snapPointsFor(count: number, windowHeight: number) {
   return count > ROWS_AT_FIRST ? [1, content, '80%'] : [1, content];
 }
 
-/** On a tablet the window's top bar already shows the title. */
+/**
+ * On a tablet the window's top bar already shows the title. What follows this region takes the focus of "Mute others",
+ * which goes once all are muted.
+ */
 function Header({ count, onMuteOthers }: { count: number; onMuteOthers?: () => void }) {
   const styles = getStyleSheet(useTheme());
   const isTablet = useIsTablet();
   return (
-    <View style={styles.header}>
+    <View role="region" style={styles.header}>
       {isTablet ? (
         <GlimmarkIcon name="account-multiple-outline" size={24} style={styles.people} />
       ) : (

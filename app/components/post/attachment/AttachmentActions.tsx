@@ -97,6 +97,7 @@ function ActionMenu(props: ControlProps) {
   return (
     <CardMenu
       control={controlOf(props)}
+      postId={row.post.id}
       dataSource={action.data_source}
       defaultOption={defaultOf(action)}
       server={{ chosen: () => defaultOf(actionNow(props))?.value, changes: () => row.post.observe() }}

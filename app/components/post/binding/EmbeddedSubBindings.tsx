@@ -60,5 +60,7 @@ function MenuBinding({ part, binding: { label, bindings = [] }, row, location: s
     const finish = await run(picked);
     return finish();
   };
-  return <CardMenu control={`${part} ${label}`} onPick={call} options={options} placeholder={label} />;
+  return (
+    <CardMenu control={`${part} ${label}`} postId={row.post.id} onPick={call} options={options} placeholder={label} />
+  );
 }

@@ -3,6 +3,7 @@ import { type Observable, takeWhile } from 'rxjs';
 import { type AutoCompleteSelectorProps, AutoCompleteSelectorView } from '@/components/form/AutoCompleteSelectorView';
 import { useMarkdownScope } from '@/components/markdown/markdown_scope';
 import { useKept } from '@/hooks/use_store';
+import { OpenLists } from '@/state/open_lists';
 import { keyedStore } from '@/state/store';
 import type { ApiDialogOption } from '@/types/integration';
 import { emptyFunction } from '@/utils/general';
@@ -12,6 +13,8 @@ type PassedOn = 'dataSource' | 'disabled' | 'options' | 'placeholder' | 'teamId'
 
 interface Props extends Pick<AutoCompleteSelectorProps, PassedOn> {
   control: string;
+  /** The message that has the card. */
+  postId: string;
   /** The option that the server has chosen. */
   defaultOption?: ApiDialogOption;
   /** Gives the value that the server has chosen by now, and a stream that emits when that may have changed. */
@@ -21,9 +24,9 @@ interface Props extends Pick<AutoCompleteSelectorProps, PassedOn> {
 }
 
 /** A field for choosing one option, on its own row among a card's buttons. */
-export function CardMenu({ control, defaultOption, server, onPick, ...field }: Props) {
+export function CardMenu({ control, postId, defaultOption, server, onPick, ...field }: Props) {
   const { teammateNameDisplay } = useMarkdownScope();
-  const { pick, choose } = usePick({ control, server, onPick, ...field });
+  const { pick, choose } = usePick({ control, postId, server, onPick, ...field });
   return (
     <View style={styles.menu}>
       <AutoCompleteSelectorView
@@ -53,8 +56,11 @@ export const picks = keyedStore(NONE);
 
 const keep = (key: string, some: readonly MenuPick[]) => picks.set(key, some.length ? some : NONE);
 
-/** A choice shows at once, until it fails, the server chooses something else, or an edit takes the option away. */
-function usePick({ control, server, onPick, dataSource, options }: Props) {
+/**
+ * A choice shows at once, until it fails, the server chooses something else, an edit takes the option away, or no open
+ * list has the card any more.
+ */
+function usePick({ control, postId, server, onPick, dataSource, options }: Props) {
   const key = useControlKey(control);
   const byServer = () => server?.chosen();
   const isStanding = ({ former, isOnItsWay }: MenuPick) => isOnItsWay || former === byServer();
@@ -72,14 +78,24 @@ function usePick({ control, server, onPick, dataSource, options }: Props) {
         error: emptyFunction,
       });
 
+  /** A menu without a default never tells that the card was rewritten for somebody else's choice. */
+  function endWithLists() {
+    const stop = OpenLists.watch(() => {
+      if (OpenLists.havePost(postId)) return;
+      stop();
+      picks.reset(key);
+    });
+  }
+
   async function choose({ text, value }: ApiDialogOption) {
     const chosen = { text, former: byServer(), isOnItsWay: true };
     keep(key, [...picks.get(key), chosen]);
     followServer();
+    endWithLists();
     const hasArrived = await onPick({ text, value });
     const others = picks.get(key);
     const place = others.indexOf(chosen);
-    if (place < 0) return; // a later one has arrived already
+    if (place < 0) return; // a later one has arrived already, or the card was left
     const later = others.slice(place + 1);
     if (!hasArrived) keep(key, [...others.slice(0, place), ...later]);
     else keep(key, [{ ...chosen, isOnItsWay: false }, ...later].filter(isStanding));

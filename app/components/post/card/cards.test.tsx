@@ -12,6 +12,7 @@ import type { Theme } from '@/constants/preferences';
 import { newPost, readRows, save } from '@/database/testing/test_database';
 import { useAppBinding } from '@/hooks/use_app_binding';
 import * as navigation from '@/navigation/navigation';
+import { OpenList, OpenLists } from '@/state/open_lists';
 import type { AppCallResponse } from '@/types/app';
 import type { ApiDialogOption, MessageAttachment } from '@/types/integration';
 import type { ApiPostMetadata } from '@/types/post';
@@ -236,6 +237,23 @@ test('what was chosen and pressed in a card shows wherever it is drawn, but not 
 
   const scope = { ...EMPTY_SCOPE, currentUserId: 'another' };
   await again.rerender(<MarkdownScopeContext value={scope}>{drawCard(choice())}</MarkdownScopeContext>);
+  await expect.element(button('Pier')).toBeVisible();
+});
+
+test('a choice goes with the last open list that has its card', async () => {
+  vi.spyOn(server.client, 'doPostActionWithCookie').mockResolvedValue({});
+  const lists = ['channel', 'thread'].map((name) => ({ name, list: new OpenList() }));
+  for (const { name, list } of lists) {
+    list.holds = ({ post_id }) => post_id === 'p1';
+    OpenLists.enter(name, list);
+  }
+  await showCard(choice());
+  await pick('Pier', 'South');
+  for (const { name, list } of lists) {
+    OpenLists.setAside(list, true); // as a tablet's channel, while one searches
+    await expect.element(button('South')).toBeVisible();
+    OpenLists.leave(name, list);
+  }
   await expect.element(button('Pier')).toBeVisible();
 });
 
