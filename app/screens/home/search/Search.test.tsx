@@ -118,6 +118,7 @@ test('a filter asks only for files again, and shapes the next search', async () 
   await page.getByRole('radio', { name: 'Presentations' }).click();
   await expect.poll(() => files.mock.lastCall?.[1]).toBe('plan ext:ppt ext:pptx ext:odp');
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.element(button('Filter by file type: Presentations')).toBeVisible();
   await searchFor('map');
   await expect.poll(asked).toEqual(['t1: plan', 't1: map ext:ppt ext:pptx ext:odp']);
 });
