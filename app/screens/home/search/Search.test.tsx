@@ -51,6 +51,11 @@ test('Enter searches once, and the search can be made again or removed from the 
   await button('boat').click();
   await expect.element(found('found boat')).toBeVisible();
   expect(await historyOf('t1')).toEqual(['boat']);
+
+  button('Clear').element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(found('found boat')).not.toBeInTheDocument();
+  await expect.element(field).toHaveFocus();
 });
 
 test('the large title is away while the field is in use or results show, and comes back after', async () => {
