@@ -31,6 +31,8 @@ test('whoever holds the phone sideways sees what they write above the keyboard, 
   await page.setViewportSize({ width: 800, height: 360 });
   await field.tap();
   await page.keyboard.insertText('One\nTwo\nThree\nFour');
+  // The field has grown once a frame is drawn. The keyboard then makes it lower again.
+  await page.evaluate(() => new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn))));
   await cover(page, 200);
   await bookmark.waitFor({ state: 'detached' });
 

@@ -5,13 +5,16 @@ import { setChannelsWithCalls } from '@/calls/testing/test_calls';
 import { Badge } from '@/components/Badge';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import type { GlyphName } from '@/constants/glyphs';
+import type { ThreadModel } from '@/database/models/thread';
 import { setCurrentChannelId } from '@/database/operator/system_values';
 import { getChannelById } from '@/database/queries/channel';
+import { newChannel, newPost, newRecord, save } from '@/database/testing/test_database';
 import { apiChannel, apiMember, apiTeam, apiUser } from '@/database/testing/test_records';
 import type { ApiUser } from '@/types/user';
 import { glyphCharacter } from '@/utils/theme/icon_font';
 import { ChannelItem } from './ChannelItem';
 import { ChannelItemView } from './ChannelItemView';
+import { ThreadsButton } from './ThreadsButton';
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
 const onPress = vi.fn();
@@ -114,6 +117,31 @@ test('a row follows what happens to its channel', async () => {
   expect(isCurrent()).toBe('false');
   await page.viewport(1024, 768);
   await expect.poll(isCurrent).toBe('true');
+});
+
+test('the row of threads says what is new there', async () => {
+  const { database } = server;
+  const thread = newRecord<ThreadModel>(database, 'Thread', {
+    id: 'p1',
+    isFollowing: true,
+    replyCount: 1,
+    unreadReplies: 1,
+  });
+  await save(database, newChannel(database, 'c1'), newPost(database, 'p1'), thread);
+  await server.setConfig({ CollapsedThreads: 'always_on', Version: '9.11.0' });
+  await render(server.frame(<ThreadsButton />));
+  const row = (name: string) => page.getByRole('button', { name, exact: true });
+  await expect.element(row('Threads, unread')).toBeVisible();
+  for (const [news, name] of [
+    [{ unreadMentions: 2 }, 'Threads, 2 mentions'],
+    [{ unreadMentions: 0, unreadReplies: 0 }, 'Threads'],
+  ] as const) {
+    await save(
+      database,
+      thread.prepareUpdate((row) => Object.assign(row, news)),
+    );
+    await expect.element(row(name)).toBeVisible();
+  }
 });
 
 test('the other member of a direct message is fetched, and seen with picture and status', async () => {

@@ -5,7 +5,6 @@ import { distinctUntilChanged, switchMap } from 'rxjs';
 import { switchToGlobalThreads } from '@/actions/local/thread';
 import { Badge } from '@/components/Badge';
 import { dimsOnPress } from '@/components/press_feedback';
-import { UnseenText } from '@/components/UnseenText';
 import { Events, Screens } from '@/constants';
 import type { ThreadModel } from '@/database/models/thread';
 import { observeCurrentChannelId, observeCurrentTeamId } from '@/database/queries/system';
@@ -18,9 +17,9 @@ import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
-import { NOT_SENT } from '@/utils/alerts';
 import { DeviceEvents } from '@/utils/device_events';
 import { changeOpacity } from '@/utils/theme/color';
+import { getRowLabel } from './channel_item_label';
 import { getStyleSheet as getRowStyles, textStyle } from './channel_item_styles';
 import { UnsentIcon } from './UnsentIcon';
 
@@ -41,7 +40,7 @@ interface Props {
 
 function ThreadsButtonView({ onPress, currentChannelId, unreadsAndMentions: { unreads, mentions }, ...props }: Props) {
   const { isOnHome, onCenterBg, shouldHighlightActive, unsent } = props;
-  const { formatMessage } = useIntl();
+  const intl = useIntl();
   const theme = useTheme();
   const styles = getRowStyles(theme);
   const serverUrl = useServerUrl();
@@ -53,11 +52,18 @@ function ThreadsButtonView({ onPress, currentChannelId, unreadsAndMentions: { un
   }, [onPress, serverUrl]);
   const press = usePreventDoubleTap(open);
 
+  const name = intl.formatMessage({ id: t('threads'), defaultMessage: 'Threads' });
   const sidebarIcon = isActive || unreads ? theme.sidebarText : changeOpacity(theme.sidebarText, 0.5);
   return (
     <Pressable
       role="button"
       aria-current={isActive}
+      aria-label={getRowLabel(intl, {
+        texts: [name],
+        mentionsCount: mentions,
+        hasUnsent: unsent.length > 0,
+        isUnread: unreads && !mentions,
+      })}
       onPress={press}
       style={dimsOnPress([
         styles.container,
@@ -90,9 +96,8 @@ function ThreadsButtonView({ onPress, currentChannelId, unreadsAndMentions: { un
           onCenterBg && styles.textOnCenterBg,
         ]}
       >
-        {formatMessage({ id: t('threads'), defaultMessage: 'Threads' })}
+        {name}
       </Text>
-      {unsent.length > 0 && <UnseenText>{formatMessage(NOT_SENT)}</UnseenText>}
       <Badge style={[styles.badge, onCenterBg && styles.badgeOnCenterBg]} value={mentions} visible={mentions > 0} />
     </Pressable>
   );

@@ -2,7 +2,7 @@ import { Navigation, navigationView } from '@platform/navigation/navigation';
 import { ScreenKeyContext } from '@platform/navigation/use_is_in_front';
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, type MockInstance, onTestFinished, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { fetchPostsForChannel } from '@/actions/remote/post';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
@@ -443,6 +443,31 @@ test('one press leads to the first unread post, however far up, unless the user 
   await banner.click();
   await expect.element(message(51)).toBeInViewport();
   await expect.element(banner).not.toBeInTheDocument();
+});
+
+test.each([
+  ['goes on from the first unread post', false],
+  ['stays in the field where they have begun to write meanwhile', true],
+])('whoever presses the banner by a key %s', async (_, writes) => {
+  let answer = () => {};
+  const older = pageOf(numbers(1, 100));
+  getPostsBefore.mockReturnValueOnce(new Promise((resolve) => (answer = () => resolve(older))));
+  await show(
+    numbers(101, 160).map((number) => post(number)),
+    { viewedAt: 50, messageCount: 110 },
+  );
+  const banner = button(/^\d+ new messages$/);
+  await expect.element(banner).toBeInViewport();
+  banner.element().focus();
+  await userEvent.keyboard('{Enter}');
+  const field = document.body.appendChild(document.createElement('input'));
+  onTestFinished(() => field.remove());
+  if (writes) field.focus();
+  answer();
+  await expect.element(message(51)).toBeInViewport();
+  await new Promise((resolve) => setTimeout(resolve, 100)); // for what mustn't happen
+  const first = page.getByRole('article').filter({ has: message(51) });
+  await expect.element(writes ? page.elementLocator(field) : first).toHaveFocus();
 });
 
 test('the banner also counts what comes in one go while the newest posts are on screen', async () => {

@@ -1,3 +1,5 @@
+import { afterPaint } from '@platform/device/after_paint';
+import { focusedPlace, returnFocus } from '@platform/navigation/use_returning_focus';
 import { Platform } from '@platform/react_native/platform';
 import { type RefObject, useCallback, useEffect, useState } from 'react';
 import type { ViewInstance } from 'react-native';
@@ -33,9 +35,10 @@ export function useWayToLine(
   useEffect(() => {
     if (missing === undefined || !onOlder) return;
     scroll();
-    if (hasFirst) setMissing(undefined);
-    else onOlder(missing);
-  }, [missing, hasFirst, onOlder, scroll]);
+    if (!hasFirst) return void onOlder(missing);
+    setMissing(undefined);
+    void afterPaint().then(() => view.current instanceof Element && focusFirstNew(view.current));
+  }, [missing, hasFirst, onOlder, scroll, view]);
 
   useEffect(() => {
     if (!isOnWay || !(view.current instanceof Element)) return;
@@ -49,4 +52,15 @@ export function useWayToLine(
   }, [isOnWay, view]);
 
   return setMissing;
+}
+
+/**
+ * Keys and screen readers go on from the first new message. Whoever has gone elsewhere meanwhile, as to the composer,
+ * stays there.
+ */
+function focusFirstNew(view: Element) {
+  const place = focusedPlace();
+  const isHere = place && (view.contains(place.element) || place.element.contains(view));
+  const first = view.querySelector<HTMLElement>(`[data-key="${START_OF_NEW_MESSAGES}"] ~ li article`);
+  if (isHere && first) returnFocus({ ...place, element: first });
 }

@@ -48,8 +48,11 @@ const EXPLANATION = {
 };
 const UNMUTE = { id: t('channel_notification_preferences.unmute_content'), defaultMessage: 'Unmute channel' };
 
-/** More than the banner's height in any language, since CSS can't animate a height from "auto". */
-const MAX_HEIGHT = 340;
+/**
+ * More than the banner's height in any language, also with large texts in a narrow window, where they take more lines:
+ * CSS can't animate a height from "auto".
+ */
+const MAX_HEIGHT = 520;
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, sidebarTextActiveBorder }) => ({
   fold: {

@@ -32,7 +32,7 @@ const FILTERS = Object.values(FileFilters);
 const SHEET_HEIGHT = bottomSheetSnapPoint(FILTERS.length, OPTION_HEIGHT) + FILTERS.length - 1 + TITLE_HEIGHT + 12;
 
 interface Props {
-  /** The title of the sheet and the name of the button. */
+  /** The title of the sheet and the name of the button, which also says what is chosen. */
   title: string;
   selectedFilter: FileFilter;
   /** Isn't called if the user chooses the same filter again. */
@@ -42,8 +42,11 @@ interface Props {
 /** Opens a sheet in which to choose a type of file. A dot shows that one is chosen. */
 export function FileFilterButton(props: Props) {
   const { title, selectedFilter } = props;
+  const { formatMessage } = useIntl();
   const theme = useTheme();
   const styles = getStyleSheet(theme);
+  const isOn = selectedFilter !== FileFilters.ALL;
+  const label = isOn ? `${title}: ${formatMessage(FilterData[selectedFilter])}` : title;
   const open = () =>
     bottomSheet({
       closeButtonId: 'close-search-filters',
@@ -53,15 +56,10 @@ export function FileFilterButton(props: Props) {
       title,
     });
   return (
-    <Pressable role="button" aria-label={title} onPress={open} style={dimsOnPress()}>
+    <Pressable role="button" aria-label={label} onPress={open} style={dimsOnPress()}>
       <TouchMargin size={10} />
       <GlimmarkIcon name="filter-variant" size={24} style={styles.glyph} />
-      <Badge
-        value={-1}
-        visible={selectedFilter !== FileFilters.ALL}
-        backgroundColor={theme.buttonBg}
-        style={styles.dot}
-      />
+      <Badge value={-1} visible={isOn} backgroundColor={theme.buttonBg} style={styles.dot} />
     </Pressable>
   );
 }

@@ -51,6 +51,11 @@ test('Enter searches once, and the search can be made again or removed from the 
   await button('boat').click();
   await expect.element(found('found boat')).toBeVisible();
   expect(await historyOf('t1')).toEqual(['boat']);
+
+  button('Clear').element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(found('found boat')).not.toBeInTheDocument();
+  await expect.element(field).toHaveFocus();
 });
 
 test('the large title is away while the field is in use or results show, and comes back after', async () => {
@@ -118,6 +123,7 @@ test('a filter asks only for files again, and shapes the next search', async () 
   await page.getByRole('radio', { name: 'Presentations' }).click();
   await expect.poll(() => files.mock.lastCall?.[1]).toBe('plan ext:ppt ext:pptx ext:odp');
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.element(button('Filter by file type: Presentations')).toBeVisible();
   await searchFor('map');
   await expect.poll(asked).toEqual(['t1: plan', 't1: map ext:ppt ext:pptx ext:odp']);
 });

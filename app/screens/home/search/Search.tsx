@@ -1,4 +1,5 @@
 import { useTab } from '@platform/navigation/Tabs';
+import { getLastKeyed } from '@platform/react_native/key_focus';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import Animated from 'react-native-reanimated';
@@ -106,7 +107,8 @@ function useSearchField(search: SearchState, teamId: string) {
   };
 
   function leave() {
-    ref.current?.blur();
+    // After a key the field keeps the focus: "Clear" has gone, and the focus would fall to the page.
+    if (!getLastKeyed()) ref.current?.blur();
     search.reset();
   }
 
