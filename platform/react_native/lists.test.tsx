@@ -4,6 +4,7 @@ import Animated, { useAnimatedScrollHandler } from 'react-native-reanimated';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { pull } from './testing/pull';
 
 const log: string[] = [];
 const note = (name: string) => () => log.push(name);
@@ -151,19 +152,9 @@ test('a list pulled far enough refreshes once, and at rest nothing in it spins',
   const onRefresh = vi.fn();
   const screen = await render(<List heights={[100]} refreshing={false} onRefresh={onRefresh} />);
   const target = screen.getByText('row 0').element();
-  const pull = (distance: number) => {
-    for (const [name, clientY] of [
-      ['touchstart', 10],
-      ['touchmove', 10 + distance],
-      ['touchend', 10 + distance],
-    ] as const) {
-      const touches = [new Touch({ identifier: 1, target, clientX: 5, clientY })];
-      target.dispatchEvent(new TouchEvent(name, { bubbles: true, touches: name === 'touchend' ? [] : touches }));
-    }
-  };
-  pull(40);
+  pull(target, 40);
   expect(onRefresh).not.toHaveBeenCalled();
-  pull(120);
+  pull(target, 120);
   expect(onRefresh).toHaveBeenCalledOnce();
   await expect.poll(() => screen.container.getAnimations({ subtree: true })).toEqual([]);
 });

@@ -21,7 +21,17 @@ export async function prepareRecentReactions(
   const { getEmojiFirstAlias } = await import('@/utils/emoji/emoji');
   const aliases = emojiNames.map(getEmojiFirstAlias);
   const others = (await getRecentReactions(operator.database)).filter((name) => !aliases.includes(name));
-  const recent = [...new Set([...aliases.reverse(), ...others])].slice(0, MAX_RECENT_EMOJIS);
+  return prepareRecent(operator, [...new Set([...aliases.reverse(), ...others])].slice(0, MAX_RECENT_EMOJIS));
+}
+
+/** Prepares that emoji are no longer among those used recently. */
+export async function prepareWithoutRecent(operator: ServerDataOperator, names: ReadonlySet<string>) {
+  const recent = await getRecentReactions(operator.database);
+  const others = recent.filter((name) => !names.has(name));
+  return others.length < recent.length ? prepareRecent(operator, others) : [];
+}
+
+function prepareRecent(operator: ServerDataOperator, recent: string[]): Promise<SystemModel[]> {
   const systems = [{ id: SYSTEM_IDENTIFIERS.RECENT_REACTIONS, value: JSON.stringify(recent) }];
   return operator.handleSystem({ systems, prepareRecordsOnly: true });
 }

@@ -4,6 +4,7 @@ import { isRecent } from '@platform/device/clock';
 import { relayPath } from '@platform/http/relay_address';
 import { Image } from 'react-native';
 import { attempt } from '@/actions/attempt';
+import { prepareWithoutRecent } from '@/actions/local/reaction';
 import { isNotFound } from '@/actions/lost_answer';
 import type { Client } from '@/client/rest/client';
 import type { PageOptions } from '@/client/rest/constants';
@@ -51,16 +52,19 @@ const askedAt = new Map<string, number>();
 const keyOf = (serverUrl: string, name: string) => `${serverUrl} ${name}`;
 
 /**
- * Fetches emoji one by one. Skips names that the server doesn't know. Names beyond `MOST_NAMES`, and names whose
+ * Fetches emoji one by one. Forgets those that the server no longer has. Names beyond `MOST_NAMES`, and names whose
  * request failed, may be asked for again at once.
  */
 const fetchEmojisByName = (serverUrl: string, names: string[]) =>
-  attempt('error on debouncedFetchEmojiByNames', serverUrl, async ({ client, operator }) => {
+  attempt('error on debouncedFetchEmojiByNames', serverUrl, async ({ client, database, operator }) => {
+    const stored = await queryCustomEmojisByName(database, names).fetch();
+    const missing = new Set<string>();
     const fetchOne = async (name: string) => {
       try {
         return await client.getCustomEmojiByName(name);
       } catch (error) {
-        if (!isNotFound(error)) askedAt.delete(keyOf(serverUrl, name));
+        if (isNotFound(error)) missing.add(name);
+        else askedAt.delete(keyOf(serverUrl, name));
         return undefined;
       }
     };
@@ -71,12 +75,17 @@ const fetchEmojisByName = (serverUrl: string, names: string[]) =>
       prefetchCustomEmojiImages(client, emojis);
       await operator.handleCustomEmojis({ emojis, prepareRecordsOnly: false });
     }
+    const gone = stored.filter(({ name }) => missing.has(name)).map((emoji) => emoji.prepareDestroyPermanently());
+    await operator.batchRecords([...gone, ...(await prepareWithoutRecent(operator, missing))], 'forgetEmojis');
     return {};
   });
 
 const wanted = gather(200, fetchEmojisByName);
 
-/** Asks for an emoji that a text can't show. Names that are asked for at nearly the same time are fetched together. */
+/**
+ * Asks for an emoji that isn't stored, or whose picture can't be loaded: it may have been deleted, or made anew. Names
+ * that are asked for at nearly the same time are fetched together.
+ */
 export function fetchCustomEmojiInBatch(serverUrl: string, name: string): void {
   const key = keyOf(serverUrl, name);
   if (isRecent(askedAt.get(key) ?? 0, PAUSE)) return;

@@ -79,3 +79,19 @@ test('custom emoji are looked up together, and found ones are stored once', asyn
     expect((await searchCustomEmojis(server.url, 'arb')).data).toMatchObject([{ name: 'harbour' }]);
   expect(write).toHaveBeenCalledTimes(1);
 });
+
+test('an emoji whose picture is gone is forgotten, or replaced if it was made anew; no answer changes nothing', async () => {
+  const { database, operator } = getStore();
+  const names = ['scrapped', 'harbour', 'berth_a01'];
+  await operator.handleCustomEmojis({
+    emojis: names.map((name) => ({ id: `old ${name}`, name })),
+    prepareRecordsOnly: false,
+  });
+  await addRecentReaction(server.url, ['tada', 'scrapped']);
+  await requests();
+  await fault('GET', 'berth_a01', { status: 503, times: 9 });
+  for (const name of [...names, ...names]) fetchCustomEmojiInBatch(server.url, name);
+  await expect.poll(() => getRecentReactions(database)).toEqual(['tada']);
+  const { id } = await getAnn().ask<{ id: string }>('GET', '/emoji/name/harbour');
+  expect((await read('select id from CustomEmoji')).sort()).toEqual([id, 'old berth_a01'].sort());
+});

@@ -25,5 +25,6 @@ export function CustomEmojiView({ name, isEnabled, stored: [emoji], ...props }: 
   const client = NetworkManagerSingleton.clients[serverUrl];
   if (!isEnabled || !emoji || !client) return <EmojiLiteral {...props} />;
   const address = pictureAddress(client.getCustomEmojiImageUrl(emoji.id));
-  return <EmojiPicture key={address} {...props} name={name} uri={address} />;
+  const onFailure = () => fetchCustomEmojiInBatch(serverUrl, name);
+  return <EmojiPicture key={address} {...props} name={name} uri={address} onFailure={onFailure} />;
 }

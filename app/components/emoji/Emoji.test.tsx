@@ -84,3 +84,12 @@ test('a server that had no answer is asked again when the emoji is next seen', a
   await show('gangway');
   await expect.poll(() => getCustomEmojiByName.mock.calls).toEqual([['gangway'], ['gangway']]);
 });
+
+test('an emoji that was deleted on the server shows as its name, though this device knew it', async () => {
+  await server.setConfig({ EnableCustomEmoji: 'true' });
+  await server.operator.handleCustomEmojis({ emojis: [{ id: 'e2', name: 'heron' }], prepareRecordsOnly: false });
+  const { container, getByRole } = await show('heron');
+  await expect.element(getByRole('img', { name: 'heron' })).toBeInTheDocument();
+  failToLoad();
+  await expect.poll(() => container.textContent).toBe(':heron:');
+});

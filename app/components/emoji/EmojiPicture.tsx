@@ -9,10 +9,11 @@ import thumb from './thumb.png';
 interface Props extends Pick<EmojiProps, 'size' | 'commonStyle' | 'imageStyle' | 'testID'> {
   name: string;
   uri: string;
+  onFailure?: () => void;
 }
 
 /** Draws an emoji that is an image. Pass `uri` as its `key` too, so that another image starts anew. */
-export function EmojiPicture({ name, uri, size, commonStyle, imageStyle, testID }: Props) {
+export function EmojiPicture({ name, uri, size, commonStyle, imageStyle, testID, onFailure }: Props) {
   const [isLoaded, setLoaded] = useState(false);
   const [hasFailed, setFailed] = useState(false);
   const [attempt, setAttempt] = useState(1);
@@ -21,7 +22,10 @@ export function EmojiPicture({ name, uri, size, commonStyle, imageStyle, testID 
       <Image
         key={attempt}
         accessibilityLabel={name}
-        onError={() => setFailed(true)}
+        onError={() => {
+          setFailed(true);
+          onFailure?.();
+        }}
         onLoad={() => setLoaded(true)}
         resizeMode="contain"
         source={{ uri }}

@@ -54,6 +54,7 @@ export function PostCollection({ posts, location, renderPost, empty, contentCont
           keyExtractor={keyOfItem}
           renderItem={renderItem}
           contentContainerStyle={[styles.content, contentContainerStyle]}
+          onEndReached={areRowsRead ? list.onEndReached : undefined} // an empty list counts as scrolled to its end
           ListEmptyComponent={areRowsRead ? empty : undefined}
           onViewableItemsChanged={onViewable}
         />

@@ -1,3 +1,4 @@
+import { pull } from '@platform/react_native/testing/pull';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
@@ -5,6 +6,7 @@ import { SERVER } from '@/components/testing/test_server';
 import { Preferences } from '@/constants';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import { querySavedPostsPreferences } from '@/database/queries/preference';
+import { getRecentMentions } from '@/database/queries/system';
 import { newRecord, save } from '@/database/testing/test_database';
 import { apiChannel, apiTeam } from '@/database/testing/test_records';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
@@ -26,6 +28,15 @@ function savePost(...names: string[]) {
   const preferences = names.map((name) => ({ category, name, user_id: 'me', value: 'true' }));
   return getServer().operator.handlePreferences({ preferences, ...common });
 }
+
+/** Scrolls to the end of the tab's list whenever it looks. */
+const readToTheEnd =
+  <T,>(tab: string, look: () => T) =>
+  () => {
+    const list = page.getByTestId(`${tab}.post_list.flat_list`).element();
+    list.scrollTop = list.scrollHeight;
+    return look();
+  };
 
 test('there are said to be no mentions only when the server has said so; it is asked again by itself', async () => {
   const search = vi.spyOn(getServer().client, 'searchPostsWithParams').mockRejectedValue(new Error('offline'));
@@ -100,13 +111,41 @@ test('who scrolls to the end of the saved messages gets older ones, also after a
   });
   await show(<SavedMessages />);
   await expect.poll(() => rows()[0]).toMatch(/new 0$/);
-  const list = page.getByTestId('saved_messages.post_list.flat_list').element();
-  const atTheEnd = <T,>(look: () => T) => {
-    list.scrollTop = list.scrollHeight;
-    return look();
-  };
-  await expect.poll(() => atTheEnd(() => button('Retry').query()), { timeout: 20_000 }).not.toBeNull();
+  const atTheEnd = <T,>(look: () => T) => readToTheEnd('saved_messages', look);
+  await expect
+    .poll(
+      atTheEnd(() => button('Retry').query()),
+      { timeout: 20_000 },
+    )
+    .not.toBeNull();
   isOnline = true;
   await button('Retry').click();
-  await expect.poll(() => atTheEnd(() => rows().at(-1)), { timeout: 20_000 }).toMatch(/oldest$/);
+  await expect
+    .poll(
+      atTheEnd(() => rows().at(-1)),
+      { timeout: 20_000 },
+    )
+    .toMatch(/oldest$/);
+});
+
+test('mentions can be read to their end again after a pull', async () => {
+  const { client, database } = getServer();
+  await save(database, newRecord<MyChannelModel>(database, 'MyChannel', { id: 'c1' })); // or it would be asked for
+  const mentions = Array.from({ length: 70 }, (_, index) => `post ${index}`);
+  const { posts } = postList(...mentions);
+  vi.spyOn(client, 'searchPostsWithParams').mockImplementation(async (_team, { page: number = 0 }) => ({
+    posts,
+    order: mentions.slice(number * 60, (number + 1) * 60),
+  }));
+  await show(<RecentMentionsScreen />);
+  await expect.poll(() => rows()[0]).toMatch(/post 0$/);
+  const countAtTheEnd = readToTheEnd('recent_mentions', async () => (await getRecentMentions(database)).length);
+  await expect.poll(countAtTheEnd, { timeout: 20_000 }).toBe(70);
+
+  const list = page.getByTestId('recent_mentions.post_list.flat_list').element();
+  list.scrollTop = 0;
+  await expect.poll(() => rows()[0]).toMatch(/post 0$/);
+  pull(list, 200);
+  await expect.poll(async () => (await getRecentMentions(database)).length).toBe(60);
+  await expect.poll(countAtTheEnd, { timeout: 20_000 }).toBe(70);
 });

@@ -40,8 +40,8 @@ interface Props {
 /** A tab with posts from all channels: first the stored ones, then also those from the server. */
 export function PostTab({ location, posts, skipSavedPostsHighlight, testID, ...props }: Props) {
   const { formatMessage } = useIntl();
-  const { state, load, isRefreshing, refresh } = useTabFetch(props.fetchPosts);
-  const later = useLaterPages(posts, props.fetchPage);
+  const { state, order, load, isRefreshing, refresh } = useTabFetch(props.fetchPosts);
+  const later = useLaterPages(posts, { first: order, fetchPage: props.fetchPage });
   const header = useCollapsibleHeader<FlatList<Item>>({ isLargeTitle: true });
 
   const channels = useChannelLines(posts);

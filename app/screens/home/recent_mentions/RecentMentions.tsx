@@ -9,9 +9,11 @@ import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { BadgedMessages } from '@/screens/home/post_tab/BadgedMessages';
 import { PostTab } from '@/screens/home/post_tab/PostTab';
+import type { FetchPage } from '@/screens/home/post_tab/use_later_pages';
 import { useNewMentions } from './use_new_mentions';
 
 const fetchNewest = (serverUrl: string) => fetchRecentMentions(serverUrl);
+const fetchPage: FetchPage = (serverUrl, page) => fetchRecentMentions(serverUrl, page, { keepsListed: true });
 
 function RecentMentionsView({ mentions }: { mentions: readonly PostModel[] }) {
   useNewMentions();
@@ -22,7 +24,7 @@ function RecentMentionsView({ mentions }: { mentions: readonly PostModel[] }) {
       subtitle={{ id: t('screen.mentions.subtitle'), defaultMessage: "Messages you've been mentioned in" }}
       posts={mentions}
       fetchPosts={fetchNewest}
-      fetchPage={fetchRecentMentions}
+      fetchPage={fetchPage}
       empty={<EmptyMentions />}
       spinnerColor="centerChannelColor"
       testID="recent_mentions"

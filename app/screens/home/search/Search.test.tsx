@@ -104,7 +104,9 @@ test('older hits load at the end of the list, and only then their number is the 
     order: hits.slice(number * 60, (number + 1) * 60),
   }));
   await searchFor('hit');
+  await expect.element(found('hit 0')).toBeVisible();
   await expect.element(page.getByText('60+ search results')).toBeVisible();
+  expect(posts).toHaveBeenCalledOnce();
   const results = page.getByTestId('search_results.post_list.flat_list').element();
   const atTheEnd = () => {
     results.scrollTop = results.scrollHeight;

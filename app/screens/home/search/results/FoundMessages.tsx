@@ -32,5 +32,5 @@ export function FoundMessages({ first, searchPage, searchValue }: Props) {
     const matches = first.matches && Object.assign({}, ...pages.map((page) => fieldsOf(page.matches)));
     return { order: [...new Set(pages.flatMap(({ order }) => order))], matches };
   }, [first, later]);
-  return <PostResults {...found} fetchPage={fetchPage} searchValue={searchValue} />;
+  return <PostResults {...found} first={first.order} fetchPage={fetchPage} searchValue={searchValue} />;
 }

@@ -17,13 +17,15 @@ import { patternsOfPosts } from '@/screens/home/search/search_text';
 interface Props {
   /** Oldest first. */
   posts: readonly PostModel[];
+  /** The ids on the server's first page. */
+  first: readonly string[];
   matches: unknown;
   fetchPage: FetchPage;
   searchValue: string;
 }
 
-function PostResultsView({ posts, matches, fetchPage, searchValue }: Props) {
-  const { hasMore, load, footer } = useLaterPages(posts, fetchPage);
+function PostResultsView({ posts, first, matches, fetchPage, searchValue }: Props) {
+  const { hasMore, load, footer } = useLaterPages(posts, { first, fetchPage });
   const channels = useChannelLines(posts);
   const patternsOf = useMemo(() => patternsOfPosts(searchValue, matches), [searchValue, matches]);
   const renderPost = useCallback(
