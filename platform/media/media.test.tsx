@@ -93,6 +93,18 @@ test('a sound whose line was cut goes on at its place, unless something has paus
   expect(audio.paused).toBe(false);
 });
 
+test('a sound whose line was cut stands still, though more of it was loaded, and isn’t paused by that', async () => {
+  const { audio, on } = await playClip();
+  vi.spyOn(audio, 'error', 'get').mockReturnValue({ code: 2 } as MediaError);
+  audio.dispatchEvent(new Event('error')); // Chromium plays on, as Firefox does
+  const { currentTime } = audio;
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect(audio.currentTime).toBeCloseTo(currentTime, 1);
+  expect(on.onPaused).not.toHaveBeenCalled();
+  pauseLast();
+  await expect.poll(() => on.onPaused).toHaveBeenCalled();
+});
+
 test('few sounds at once are asked for their length', async () => {
   const uri = await clipUri();
   const isWanted = vi.fn(() => true);
