@@ -6,6 +6,7 @@ import { LockCover } from '@platform/navigation/LockCover';
 import { Navigation } from '@platform/navigation/navigation';
 import { alertQueue } from '@platform/react_native/alert';
 import clip from '@server/seed/media/evening.mp4?url';
+import { StrictMode } from 'react';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -132,6 +133,14 @@ test('a video neither plays on nor stays in full screen above a lock', async () 
   await still.container.querySelector('video')?.requestFullscreen();
   await render(<LockCover />);
   await expect.poll(() => document.fullscreenElement).toBeNull();
+});
+
+test('a video loads as long as it is on the page', async () => {
+  const screen = await render(<VideoPlayer uri={await clipUri()} paused />, { wrapper: StrictMode });
+  const video = screen.container.querySelector('video');
+  await expect.poll(() => video?.readyState).toBeGreaterThan(0);
+  await screen.unmount();
+  expect(video?.networkState).toBe(HTMLMediaElement.NETWORK_EMPTY);
 });
 
 test('pictures that couldn’t be cleared at a logout are cleared at a later start', async () => {
