@@ -1,5 +1,7 @@
 import { InCallAudio } from '@platform/calls/in_call_audio';
+import { RTCView } from '@platform/calls/RTCView';
 import { startRingtone, stopRingtone } from '@platform/calls/ringtone';
+import { streamURL } from '@platform/calls/streams';
 import { resetManagedConfig } from '@platform/device/managed_config';
 import { read, remove, write } from '@platform/files/files';
 import { LockCover } from '@platform/navigation/LockCover';
@@ -10,7 +12,7 @@ import { StrictMode } from 'react';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { pauseLast } from './audio_focus';
+import { keepLoading, pauseLast } from './audio_focus';
 import { FileViewer } from './file_viewer';
 import { clearImageCache, finishClearing } from './image_cache';
 import { Share } from './share';
@@ -141,6 +143,28 @@ test('a video loads as long as it is on the page', async () => {
   await expect.poll(() => video?.readyState).toBeGreaterThan(0);
   await screen.unmount();
   expect(video?.networkState).toBe(HTMLMediaElement.NETWORK_EMPTY);
+});
+
+test('the service worker stays awake while a picture or a paused video loads, and no longer', async () => {
+  const postMessage = vi.fn();
+  vi.spyOn(navigator.serviceWorker, 'controller', 'get').mockReturnValue({ postMessage } as unknown as ServiceWorker);
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  keepLoading();
+  const isWoken = () => {
+    postMessage.mockClear();
+    vi.advanceTimersByTime(25_000);
+    return postMessage.mock.calls.length > 0;
+  };
+  const screen = await render(<VideoPlayer uri={URL.createObjectURL(new MediaSource())} paused />);
+  expect(isWoken()).toBe(true);
+  await screen.rerender(<VideoPlayer uri={await clipUri()} paused />);
+  await render(<RTCView streamURL={streamURL(document.createElement('canvas').captureStream())} />);
+  await expect.poll(isWoken).toBe(false);
+  vi.spyOn(document, 'images', 'get').mockReturnValue([
+    { complete: false },
+  ] as unknown as HTMLCollectionOf<HTMLImageElement>);
+  expect(isWoken()).toBe(true);
 });
 
 test('pictures that couldn’t be cleared at a logout are cleared at a later start', async () => {
