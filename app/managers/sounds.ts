@@ -39,7 +39,8 @@ let searched = '';
  * come and go. A sound ends when its message is deleted, and when no open list has it any more.
  */
 export const SoundsSingleton = {
-  keyOf: (serverUrl: string, { id, uri }: ApiFileInfo): string => `${serverUrl} ${id || uri}`,
+  // A draft's file gets its id only when it has been uploaded, and may be heard by then.
+  keyOf: (serverUrl: string, { clientId, id, uri }: ApiFileInfo): string => `${serverUrl} ${clientId || id || uri}`,
   get: sounds.get,
   observe: sounds.observe,
 

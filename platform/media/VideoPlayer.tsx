@@ -61,6 +61,7 @@ export function VideoPlayer({ ref, uri, paused, poster, controls, tracks = [], s
   }));
   usePlayback(video, { uri, paused }, tellRefused);
   useCaptions(video, tracks.length, selectedTrack);
+  useEndOfLoading(video);
 
   const notePlace = ({ currentTarget }: { currentTarget: HTMLVideoElement }) => {
     at.current = placeOf(currentTarget, at.current);
@@ -101,6 +102,18 @@ export function VideoPlayer({ ref, uri, paused, poster, controls, tracks = [], s
       ))}
     </video>
   );
+}
+
+/** Browsers go on loading a video that has gone from the page, and other requests wait for its connection. */
+function useEndOfLoading(video: RefObject<HTMLVideoElement | null>) {
+  useEffect(() => {
+    const player = video.current;
+    return () => {
+      if (!player || player.isConnected) return; // in development, React also cleans up once while it stays
+      player.removeAttribute('src');
+      player.load();
+    };
+  }, [video]);
 }
 
 function useCaptions(video: RefObject<HTMLVideoElement | null>, count: number, selected?: number) {

@@ -1,6 +1,9 @@
 /** Safari on an iPhone knows only a full screen of its own for videos. */
 export type Player = HTMLMediaElement & { webkitDisplayingFullscreen?: boolean; webkitExitFullscreen?: () => void };
 
+/** Milliseconds. Firefox ends a service worker after half a minute without an event, and all that loads through it. */
+const WAKE_MS = 20_000;
+
 let holder: WeakRef<Player> | undefined;
 
 /** Pauses the player that has played last, since a browser would play both at once. */
@@ -29,3 +32,14 @@ export function leaveFullScreen(player?: Player | null) {
   if (player && document.fullscreenElement === player) void document.exitFullscreen();
   else if (player?.webkitDisplayingFullscreen) player.webkitExitFullscreen?.();
 }
+
+/** From now on the service worker stays awake while a picture, a video or the sound that was played last loads. */
+export function keepLoading() {
+  setInterval(() => isLoading() && navigator.serviceWorker?.controller?.postMessage('stay'), WAKE_MS);
+}
+
+const isLoading = () =>
+  Array.from(document.images).some(({ complete }) => !complete) ||
+  [holder?.deref(), ...document.querySelectorAll<Player>('video[src]')].some(
+    (player) => player?.networkState === HTMLMediaElement.NETWORK_LOADING,
+  );

@@ -1,15 +1,18 @@
 import { InCallAudio } from '@platform/calls/in_call_audio';
+import { RTCView } from '@platform/calls/RTCView';
 import { startRingtone, stopRingtone } from '@platform/calls/ringtone';
+import { streamURL } from '@platform/calls/streams';
 import { resetManagedConfig } from '@platform/device/managed_config';
 import { read, remove, write } from '@platform/files/files';
 import { LockCover } from '@platform/navigation/LockCover';
 import { Navigation } from '@platform/navigation/navigation';
 import { alertQueue } from '@platform/react_native/alert';
 import clip from '@server/seed/media/evening.mp4?url';
+import { StrictMode } from 'react';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { pauseLast } from './audio_focus';
+import { keepLoading, pauseLast } from './audio_focus';
 import { FileViewer } from './file_viewer';
 import { clearImageCache, finishClearing } from './image_cache';
 import { Share } from './share';
@@ -93,6 +96,18 @@ test('a sound whose line was cut goes on at its place, unless something has paus
   expect(audio.paused).toBe(false);
 });
 
+test('a sound whose line was cut stands still, though more of it was loaded, and isn’t paused by that', async () => {
+  const { audio, on } = await playClip();
+  vi.spyOn(audio, 'error', 'get').mockReturnValue({ code: 2 } as MediaError);
+  audio.dispatchEvent(new Event('error')); // Chromium plays on, as Firefox does
+  const { currentTime } = audio;
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect(audio.currentTime).toBeCloseTo(currentTime, 1);
+  expect(on.onPaused).not.toHaveBeenCalled();
+  pauseLast();
+  await expect.poll(() => on.onPaused).toHaveBeenCalled();
+});
+
 test('few sounds at once are asked for their length', async () => {
   const uri = await clipUri();
   const isWanted = vi.fn(() => true);
@@ -120,6 +135,36 @@ test('a video neither plays on nor stays in full screen above a lock', async () 
   await still.container.querySelector('video')?.requestFullscreen();
   await render(<LockCover />);
   await expect.poll(() => document.fullscreenElement).toBeNull();
+});
+
+test('a video loads as long as it is on the page', async () => {
+  const screen = await render(<VideoPlayer uri={await clipUri()} paused />, { wrapper: StrictMode });
+  const video = screen.container.querySelector('video');
+  await expect.poll(() => video?.readyState).toBeGreaterThan(0);
+  await screen.unmount();
+  expect(video?.networkState).toBe(HTMLMediaElement.NETWORK_EMPTY);
+});
+
+test('the service worker stays awake while a picture or a paused video loads, and no longer', async () => {
+  const postMessage = vi.fn();
+  vi.spyOn(navigator.serviceWorker, 'controller', 'get').mockReturnValue({ postMessage } as unknown as ServiceWorker);
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  keepLoading();
+  const isWoken = () => {
+    postMessage.mockClear();
+    vi.advanceTimersByTime(25_000);
+    return postMessage.mock.calls.length > 0;
+  };
+  const screen = await render(<VideoPlayer uri={URL.createObjectURL(new MediaSource())} paused />);
+  expect(isWoken()).toBe(true);
+  await screen.rerender(<VideoPlayer uri={await clipUri()} paused />);
+  await render(<RTCView streamURL={streamURL(document.createElement('canvas').captureStream())} />);
+  await expect.poll(isWoken).toBe(false);
+  vi.spyOn(document, 'images', 'get').mockReturnValue([
+    { complete: false },
+  ] as unknown as HTMLCollectionOf<HTMLImageElement>);
+  expect(isWoken()).toBe(true);
 });
 
 test('pictures that couldn’t be cleared at a logout are cleared at a later start', async () => {

@@ -103,6 +103,8 @@ export class SoundPlayer {
     const { error } = this.#audio;
     if (!error) return; // it has been started again since
     if (!this.#isSound || error.code === MediaError.MEDIA_ERR_DECODE) return this.#on.onError(failureOf(this.#audio));
+    // Firefox would play what it has loaded, and take that for the end. Loading sets the rate back.
+    this.#audio.playbackRate = 0;
     this.#retry = setTimeout(() => this.#audio.paused || this.#loadAgain(), RETRY_MS);
   }
 

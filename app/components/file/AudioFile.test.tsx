@@ -93,13 +93,13 @@ test('the bar shows the share that was played, and at the end all is as at the s
 });
 
 test('it goes on without its row, is the same in each, and waits at its place for another one', async () => {
-  const [memo, other] = [fileOf(silence(60)), fileOf(silence(60))];
+  const [memo, other] = [fileOf(silence(60), { clientId: 'draft' }), fileOf(silence(60))];
   const first = await show(memo);
   await first.row.getByRole('button', { name: 'Play' }).click();
   await first.row.unmount();
   player().currentTime = 30;
   await show(memo);
-  await show(memo);
+  await show({ ...memo, id: 'uploaded' });
   expect(buttons()).toEqual(['Pause', 'Pause']);
   await expect.poll(() => page.getByText('0:30').elements()).toHaveLength(2);
   await show(other);
