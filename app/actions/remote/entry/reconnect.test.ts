@@ -659,6 +659,14 @@ test.each([
   await expect.poll(openChannel).toEqual(['repairs']);
 });
 
+test('who looks at another tab of a tablet while two channels are found lost has none of them open', async () => {
+  await visitOnTablet();
+  NavigationStoreSingleton.setVisibleTab(Screens.SEARCH);
+  for (const name of ['events', 'boats']) await lose(name);
+  await sync();
+  await expect.poll(openChannel).toEqual(['repairs']);
+});
+
 test('what the user has none of any more is gone after a load: preferences, and teams with their channels', async () => {
   await setDisplay('use_military_time', 'true');
   await expect.poll(() => read('select name from Preference')).toContain('use_military_time');
