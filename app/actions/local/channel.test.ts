@@ -153,7 +153,7 @@ test('a channel’s times only rise', async () => {
 
 test('a channel that the user leaves goes from the history of its own team', async () => {
   await store.setSystem({ currentTeamId: 't2' });
-  await join(apiChannel('c1'));
+  for (const id of ['c1', 'c2']) await join(apiChannel(id));
   await store.operator.handleTeamChannelHistory({
     teamChannelHistories: ['t1', 't2'].map((id) => ({ id, channel_ids: ['c1', 'c2'] })),
     prepareRecordsOnly: false,
@@ -163,7 +163,7 @@ test('a channel that the user leaves goes from the history of its own team', asy
     't1 ["c2"]',
     't2 ["c1","c2"]',
   ]);
-  expect(await store.read('select id from Channel union all select id from MyChannel')).toEqual([]);
+  expect(await store.read('select id from Channel union all select id from MyChannel')).toEqual(['c2', 'c2']);
 });
 
 test('group messages are named after their members, digits as numbers, whoever they are', async () => {

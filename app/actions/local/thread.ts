@@ -242,17 +242,17 @@ async function makeCurrent(operator: ServerDataOperator, teamId: string, channel
   await operator.batchRecords(models.flat(), 'switchToThread');
 }
 
-function threadOptions(locale: string, { displayName, type }: ChannelModel): ScreenOptions {
-  const isDirect = type === General.DM_CHANNEL;
-  return {
-    topBar: {
-      title: { text: getLocalizedMessage(locale, t('thread.header.thread'), 'Thread') },
-      subtitle: {
-        text: isDirect
-          ? displayName
-          : getFilledMessage(locale, t('thread.header.thread_in'), { channelName: displayName }),
-        color: changeOpacity(getThemeFromState().sidebarHeaderTextColor, 0.72),
-      },
+const threadOptions = (locale: string, channel: ChannelModel): ScreenOptions => ({
+  topBar: {
+    title: { text: getLocalizedMessage(locale, t('thread.header.thread'), 'Thread') },
+    subtitle: {
+      text: threadSubtitle(locale, channel),
+      color: changeOpacity(getThemeFromState().sidebarHeaderTextColor, 0.72),
     },
-  };
-}
+  },
+});
+
+export const threadSubtitle = (locale: string, { displayName, type }: ChannelModel) =>
+  type === General.DM_CHANNEL
+    ? displayName
+    : getFilledMessage(locale, t('thread.header.thread_in'), { channelName: displayName });

@@ -5,6 +5,7 @@ import { setCurrentTeamId } from '@/database/operator/system_values';
 import { getCurrentChannelId } from '@/database/queries/system';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import * as actions from './channel_switch';
+import { openMissingChannel } from './missing_channel';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -70,6 +71,14 @@ test('the way back leads to the channel before, or nowhere', async () => {
   await actions.switchToPenultimateChannel(server.url);
   expect(await current()).toBe('');
   expect(dismissAllModalsAndPopToRoot).toHaveBeenCalledOnce(); // closes a thread, too
+});
+
+test('beside a tablet’s empty list opens a channel that a guest is in, though it isn’t the default one', async () => {
+  const { database } = getStore();
+  const statements = [{ sql: "delete from Channel where name = 'town-square'" }, { sql: 'delete from Role' }];
+  await database.write(() => database.execute(statements, ['Channel', 'Role']), 'guest');
+  await openMissingChannel();
+  await expect.poll(current).toBe(await idOf('boats'));
 });
 
 test('whoever closes a channel in one of its threads comes back to the list of threads, without that one', async () => {

@@ -1,7 +1,7 @@
 import { attemptLocally } from '@/actions/attempt';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
-import { queryTeamDefaultChannel } from '@/database/queries/channel';
+import { getDefaultChannelForTeam } from '@/database/queries/channel';
 import { getCommonSystemValues } from '@/database/queries/system';
 import { getTeamChannelHistory } from '@/database/queries/team';
 import { inTurn } from '@/utils/async/in_turn';
@@ -27,6 +27,5 @@ export async function openMissingChannel() {
 async function findChannel(database: Database, teamId: string) {
   const [visited] = await getTeamChannelHistory(database, teamId);
   if (visited) return visited;
-  const [channel] = await queryTeamDefaultChannel(database, teamId).fetch();
-  return channel?.id;
+  return (await getDefaultChannelForTeam(database, teamId))?.id;
 }

@@ -9,9 +9,8 @@ import { orResync } from '@/actions/resync';
 import type { Client } from '@/client/rest/client';
 import { type PageOptions, PER_PAGE_DEFAULT } from '@/client/rest/constants';
 import type { GroupLabel } from '@/client/rest/metrics';
-import { Events, Screens } from '@/constants';
+import { Events } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import { prepareCategoriesAndCategoriesChannels } from '@/database/operator/category_preparation';
 import { prepareMyChannelsForTeam } from '@/database/operator/channel_preparation';
@@ -19,7 +18,7 @@ import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { prepareCommonSystemValues } from '@/database/operator/system_values';
 import { prepareDeleteTeam, prepareMyTeams } from '@/database/operator/team_preparation';
 import { addTeamToTeamHistory, patchTeamHistory, removeTeamFromTeamHistory } from '@/database/operator/visited_places';
-import { getDefaultChannelForTeam, getMyChannel } from '@/database/queries/channel';
+import { getDefaultChannelForTeam } from '@/database/queries/channel';
 import { getCurrentTeamId, getCurrentUserId, getTeamHistory } from '@/database/queries/system';
 import {
   getLastTeam,
@@ -287,7 +286,7 @@ const changeTeam = (serverUrl: string, teamId: string) =>
     if ((await getCurrentTeamId(database)) === teamId) return {};
     DeviceEvents.emit(Events.TEAM_SWITCH, true);
     try {
-      const channelId = isTablet() ? await getChannelToOpen(database, teamId) : '';
+      const channelId = isTablet() ? await getNthLastChannelFromTeam(database, teamId) : '';
       if (channelId) return await switchToChannelById(serverUrl, channelId, { teamId });
       const models = await Promise.all([
         prepareCommonSystemValues(operator, { currentTeamId: teamId, currentChannelId: '', lastUnreadChannelId: '' }),
@@ -300,13 +299,6 @@ const changeTeam = (serverUrl: string, teamId: string) =>
     void fetchGroupsForTeamIfConstrained(serverUrl, teamId);
     return {};
   });
-
-/** The last visited channel of a team, or its default channel if the user is no longer in that one. */
-async function getChannelToOpen(database: Database, teamId: string): Promise<string> {
-  const lastId = await getNthLastChannelFromTeam(database, teamId);
-  if (lastId === Screens.GLOBAL_THREADS || (await getMyChannel(database, lastId))) return lastId;
-  return (await getDefaultChannelForTeam(database, teamId, lastId))?.id ?? '';
-}
 
 /**
  * Closes the current team, which the user is no longer in, and tells the user. Switches to `nextTeamId`, by default the

@@ -8,6 +8,7 @@ import { updateMe } from '@/actions/remote/user';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import { Events } from '@/constants';
 import { WebsocketEvents } from '@/constants/websocket_events';
+import { setCurrentChannelId } from '@/database/operator/system_values';
 import { queryChannelsByTypes } from '@/database/queries/channel';
 import { getRecentCustomStatuses } from '@/database/queries/system';
 import { getCurrentUser } from '@/database/queries/user';
@@ -44,6 +45,20 @@ test('a user who changes renames conversations', async () => {
   expect(
     await read("select display_name from Channel where type in ('D', 'G') and display_name like '%annie%'"),
   ).toEqual(expect.arrayContaining(['annie', 'annie, cleo']));
+});
+
+test('the open channel’s members are counted anew when an account is deactivated, but not when a name changes', async () => {
+  const { id } = getBoats();
+  await setCurrentChannelId(getStore().operator, id);
+  const [vic] = await getBob().ask<ApiUser[]>('POST', '/users/usernames', ['vic']);
+  await server.control('as', { user: 'ann', method: 'PUT', path: `/users/${vic?.id}/active`, body: { active: false } });
+  await hear(USER_UPDATED);
+  const count = () => read(`select member_count from ChannelInfo where id = '${id}'`);
+  await expect.poll(count).toEqual(['23']);
+  await requests();
+  await getAnn().ask('PUT', '/users/me/patch', { nickname: 'Annie' });
+  await hear(USER_UPDATED);
+  expect(await requests()).not.toContain(`GET /channels/${id}/stats`);
 });
 
 test('the conversation with oneself follows one’s name, whichever device changes it', async () => {

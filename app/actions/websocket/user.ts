@@ -3,6 +3,7 @@
 import { attemptLocally } from '@/actions/attempt';
 import { updateDmGmDisplayName } from '@/actions/local/channel';
 import { setCurrentUserStatus } from '@/actions/local/user';
+import { fetchChannelStats } from '@/actions/remote/load_channels';
 import { updateCanJoinTeams } from '@/actions/remote/team';
 import { fetchMe, fetchUsersByIds } from '@/actions/remote/user';
 import { Events, General } from '@/constants';
@@ -11,8 +12,8 @@ import type { UserModel } from '@/database/models/user';
 import type { Database } from '@/database/objects/database';
 import { getChannelByName, queryChannelsByTypes, queryUserChannelsByTypes } from '@/database/queries/channel';
 import { getConfigValue } from '@/database/queries/config';
-import { getCurrentUserId } from '@/database/queries/system';
-import { getCurrentUser, getTeammateNameDisplay } from '@/database/queries/user';
+import { getCurrentChannelId, getCurrentUserId } from '@/database/queries/system';
+import { getCurrentUser, getTeammateNameDisplay, getUserById } from '@/database/queries/user';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import type { ApiUser } from '@/types/user';
 import type { WebSocketMessage } from '@/types/websocket';
@@ -42,8 +43,13 @@ export const handleUserUpdatedEvent = (serverUrl: string, { data: { user } }: We
     const roleNames = ensureString(whole.roles) || currentUser.roles;
     const hasNewRoles = isMe && roleNames !== currentUser.roles;
     const roles = hasNewRoles ? await prepareNewRoles(serverUrl, operator, roleNames) : [];
+    const { deleteAt: formerDeleteAt = 0 } = (await getUserById(database, user.id)) ?? {};
     const users = await operator.handleUsers({ users: [whole], prepareRecordsOnly: true });
     await operator.batchRecords([...roles, ...users], 'handleUserUpdatedEvent');
+    // Deactivated users don't count as members. Any other channel has its members counted when it opens.
+    const channelId =
+      users.some(({ deleteAt }) => deleteAt !== formerDeleteAt) && (await getCurrentChannelId(database));
+    if (channelId) void fetchChannelStats(serverUrl, channelId);
     if (hasNewRoles) void updateCanJoinTeams(serverUrl);
     // Look for the channels only now: a conversation that was stored during the requests would otherwise keep the
     // former name.

@@ -117,6 +117,18 @@ test('"@" offers who is in the channel, partners first, then groups, special men
   expect(frame.element().getBoundingClientRect().height).toBe(230);
 });
 
+test('whoever changes their name while they are suggested is suggested and mentioned by the new one', async () => {
+  server.client.autocompleteUsers = async () => ({ users: [apiUser('abe'), apiUser('bea')] });
+  await type('@b');
+  await shows(['Users', 'bea', 'abe']);
+  const update_at = Date.now();
+  const users = ['bea', 'abe'].map((id) => apiUser(id, { username: `new-${id}`, update_at }));
+  await server.operator.handleUsers({ users, prepareRecordsOnly: false });
+  await expect.element(row('new-bea')).toBeVisible();
+  await row('new-abe').click();
+  await expect.element(field).toHaveValue('@new-abe ');
+});
+
 test('an East Asian name that the server misses, since the last one stands before it, is found among the stored people', async () => {
   const names = { first_name: '김민준' };
   const users = [apiUser('minjun', names), apiUser('gone', { ...names, delete_at: 1 })];

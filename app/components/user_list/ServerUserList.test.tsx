@@ -136,13 +136,14 @@ test('a long press stores the user and opens the profile, which the first row te
   expect(handleSelectProfile).not.toHaveBeenCalled();
 });
 
-test('an open list shows a user’s new picture, and who has become a guest', async () => {
+test('an open list shows a user’s new picture and name, and who has become a guest', async () => {
   const screen = await render(listWith());
   const pictures = () => [...screen.container.querySelectorAll('img')].map(({ src }) => src.split('users/')[1]);
   await expect.poll(pictures).toEqual(['al/image', 'albert/image', 'bob/image']);
   const [last_picture_update, update_at] = [Date.now(), Date.now()];
-  const al = apiUser('al', { last_picture_update, update_at, roles: 'system_guest' });
+  const al = apiUser('al', { last_picture_update, update_at, roles: 'system_guest', username: 'alan' });
   await server.operator.handleUsers({ users: [al], prepareRecordsOnly: false });
   await expect.poll(pictures).toEqual([`al/image?_=${last_picture_update}`, 'albert/image', 'bob/image']);
   await expect.element(screen.getByText('Guest', { exact: true })).toBeVisible();
+  await expect.element(screen.getByText('alan', { exact: true })).toBeVisible();
 });

@@ -7,6 +7,7 @@ import { Loading } from '@/components/Loading';
 import { partId } from '@/components/part_id';
 import { NoResultsWithTerm } from '@/components/search/NoResultsWithTerm';
 import { openUserProfile } from '@/components/user/open_user_profile';
+import { type UserChanges, withChange } from '@/components/user/user_changes';
 import type { UserRowSettings } from '@/components/user/user_row_settings';
 import { Screens } from '@/constants';
 import { COLUMN } from '@/constants/view';
@@ -15,7 +16,6 @@ import { useServerUrl } from '@/hooks/server_context';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import type { ApiUser } from '@/types/user';
 import { changeOpacity } from '@/utils/theme/color';
 import { UserListRow } from './UserListRow';
 import { createProfiles, createProfilesSections, type ListedMembership, type ListedUser } from './user_sections';
@@ -49,8 +49,7 @@ export interface UserListProps {
 }
 
 interface Props extends UserListProps, UserRowSettings {
-  /** What has changed lately, by user id. */
-  changes: ReadonlyMap<string, Pick<ApiUser, 'last_picture_update' | 'roles' | 'update_at'>>;
+  changes: UserChanges;
 }
 
 type Row = { title: string } | { user: ListedUser; isFirst: boolean };
@@ -117,10 +116,7 @@ export function UserListView(props: Props) {
 function useRows({ profiles, channelMembers, changes, term }: Props): Row[] {
   const intl = useIntl();
   return useMemo(() => {
-    const users = profiles.map((user) => {
-      const change = changes.get(user.id);
-      return change && change.update_at > user.update_at ? { ...user, ...change } : user;
-    });
+    const users = profiles.map((user) => withChange(user, changes));
     if (term) return createProfiles(users, channelMembers).map((user) => ({ user, isFirst: false }));
     return createProfilesSections(intl, users, channelMembers).flatMap(({ id, first, data }) => [
       { title: id },

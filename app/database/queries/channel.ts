@@ -97,9 +97,6 @@ export const queryChannelsByTypes = (database: Database, types: readonly ApiChan
 export const queryUserChannelsByTypes = (database: Database, userId: string, types: readonly ApiChannelType[]) =>
   queryChannelsByTypes(database, types).extend(on(CHANNEL_MEMBERSHIP, where('user_id', userId)));
 
-export const queryTeamDefaultChannel = (database: Database, teamId: string) =>
-  queryAllChannelsForTeam(database, teamId).extend(where('name', General.DEFAULT_CHANNEL));
-
 /** Direct and group messages with something unread. */
 export const queryAllUnreadDMsAndGMsIds = (database: Database) =>
   queryChannelsByTypes(database, ['G', 'D']).extend(

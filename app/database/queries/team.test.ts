@@ -43,8 +43,10 @@ async function join(names: Record<string, string>) {
 const order = (value: string, name = '') =>
   operator.handlePreferences({ preferences: [{ category: 'teams_order', name, value, user_id: 'me' }], ...now });
 
+const membership = (id: string) => newRecord<MyChannelModel>(database, 'MyChannel', { id });
+
 const joinChannels = (...channels: ChannelModel[]) =>
-  save(database, ...channels, ...channels.map(({ id }) => newRecord<MyChannelModel>(database, 'MyChannel', { id })));
+  save(database, ...channels, ...channels.map(({ id }) => membership(id)));
 
 const channel = (id: string, name = id) => newChannel(database, id, { name, teamId: 't1', type: 'O' });
 
@@ -75,6 +77,7 @@ test.each([
   [['a', 'b', 'c'], 1, 'b'],
 ])('after visits to %j, the channel at place %i is %s', async (channel_ids, n, expected) => {
   await operator.handleTeamChannelHistory({ teamChannelHistories: [{ id: 't1', channel_ids }], ...now });
+  await save(database, ...channel_ids.map(membership));
   expect(await getNthLastChannelFromTeam(database, 't1', { n })).toBe(channel_ids[n] ?? ''); // without a default channel
   await joinChannels(channel('other'), channel('town', 'town-square'));
   expect(await getNthLastChannelFromTeam(database, 't1', { n })).toBe(expected);

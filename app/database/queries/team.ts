@@ -12,7 +12,7 @@ import { DEFAULT_LOCALE } from '@/i18n/locale';
 import { selectDefaultTeam } from '@/utils/team';
 import { collator } from '@/utils/text/collator';
 import { getPreferenceValue } from '@/utils/user/preference';
-import { getDefaultChannelForTeam } from './channel';
+import { getDefaultChannelForTeam, queryAllMyChannel } from './channel';
 import { getConfigValue } from './config';
 import { getIsCRTEnabled } from './crt';
 import { queryPreferencesByCategoryAndName } from './preference';
@@ -106,11 +106,17 @@ export const queryTeamSearchHistoryByTeamId = (database: Database, teamId: strin
 
 // The channels that were last visited in a team. The threads screen counts as one while threads are collapsed.
 
+/** Leaves out channels that the user is no longer in: their ids stay in the row when a load deletes them. */
 export async function getTeamChannelHistory(database: Database, teamId: string): Promise<string[]> {
   const rows = database.get<TeamChannelHistoryModel>(TEAM_CHANNEL_HISTORY);
   const visited = (await rows.findOptional(teamId).catch(toNothing))?.channelIds ?? [];
-  if (!visited.includes(Screens.GLOBAL_THREADS) || (await getIsCRTEnabled(database))) return visited;
-  return visited.filter((id) => id !== Screens.GLOBAL_THREADS);
+  const [joined, hasThreads] = await Promise.all([
+    queryAllMyChannel(database)
+      .extend(where('id', oneOf(visited)))
+      .fetchIds(),
+    visited.includes(Screens.GLOBAL_THREADS) && getIsCRTEnabled(database),
+  ]);
+  return visited.filter((id) => (id === Screens.GLOBAL_THREADS ? hasThreads : joined.includes(id)));
 }
 
 /**

@@ -14,6 +14,7 @@ import { observeCanDownloadFiles, observeConfigBooleanValue } from '@/database/q
 import { observeClock } from '@/database/queries/user';
 import { useSafeAreaInsets } from '@/hooks/device';
 import { useServerUrl } from '@/hooks/server_context';
+import { useChannelSubtitle } from '@/hooks/use_channel_subtitle';
 import { useDelayedSearch } from '@/hooks/use_delayed_search';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
@@ -45,6 +46,7 @@ function ChannelFilesView({ componentId, channel, ...reader }: Props) {
   const { query, change, result, isLoading } = useFileSearch(channel);
   const fileChannels = useMemo(() => (channel ? [channel] : []), [channel]);
   const isFilterEnabled = query.filter !== FileFilters.ALL;
+  useChannelSubtitle(componentId, channel?.id);
 
   useEffect(() => {
     if (!channel) void popTopScreen(componentId);

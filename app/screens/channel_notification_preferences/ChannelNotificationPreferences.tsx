@@ -7,6 +7,7 @@ import { observeDefaultPushLevel, observeNotifiesAsDirect } from '@/database/que
 import { observeIsCRTEnabled } from '@/database/queries/crt';
 import { observeCurrentUser } from '@/database/queries/user';
 import { useServerUrl } from '@/hooks/server_context';
+import { useChannelSubtitle } from '@/hooks/use_channel_subtitle';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { SilentDeviceNotice } from '@/screens/settings/notifications/SilentDeviceNotice';
@@ -20,6 +21,7 @@ import { ThreadReplies } from './ThreadReplies';
 const { ALL, DEFAULT, MENTION, NONE } = NotificationLevel;
 
 interface Props {
+  componentId: string;
   channelId: string;
   stored: ApiChannelNotifyProps;
   /** What applies to all channels for which the user has chosen nothing else. */
@@ -32,6 +34,7 @@ interface Props {
 function ChannelNotificationPreferencesView(props: Props) {
   const { channelId, defaults, isCRTEnabled, isMuted, notifiesAsDirect, stored } = props;
   const serverUrl = useServerUrl();
+  useChannelSubtitle(props.componentId, channelId);
   const level = effectivePushLevel(stored.push, defaults.push);
   const threads = effectivePushLevel(stored.push_threads, defaults.push_threads);
   const isDefault = level === defaults.push && threads === defaults.push_threads;

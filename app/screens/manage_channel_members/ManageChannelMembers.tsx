@@ -16,6 +16,7 @@ import { observeCurrentUser, observeTeammateNameDisplay } from '@/database/queri
 import { useSafeAreaInsets } from '@/hooks/device';
 import { useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
+import { useChannelSubtitle } from '@/hooks/use_channel_subtitle';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
@@ -51,6 +52,7 @@ function ManageChannelMembersView({
   const { bottom, left, right } = useSafeAreaInsets();
   const { search, ...members } = useMembers(channelId, props.teamId, props.teammateDisplayNameSetting);
   const manageMode = useManageMode(componentId, { canManage: canManageAndRemoveMembers });
+  useChannelSubtitle(componentId, channelId);
 
   async function openMember(member: ApiUser) {
     if (manageMode && member.id === currentUserId) return;

@@ -3,6 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { Events, Screens } from '@/constants';
+import { apiChannel } from '@/database/testing/test_records';
 import type { ApiPost } from '@/types/post';
 import { PinnedMessages } from './PinnedMessages';
 
@@ -49,4 +50,12 @@ test('there are said to be no pinned messages only when the server has said so',
   fetch.mockResolvedValue({ order: [], posts: {} });
   await button('Retry').click();
   await expect.element(page.getByText(EMPTY)).toBeVisible();
+});
+
+test('a channel that gets another name gets it under the screen’s title, too', async () => {
+  await show(<PinnedMessages componentId={Screens.HOME} channelId="c1" />);
+  await expect.element(page.getByText('This couldn’t be loaded')).toBeVisible();
+  const ships = apiChannel('c1', { display_name: 'Ships', update_at: Date.now() });
+  await getServer().operator.handleChannel({ channels: [ships], prepareRecordsOnly: false });
+  await expect.element(page.getByText('Ships')).toBeVisible();
 });

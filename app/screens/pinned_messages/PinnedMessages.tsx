@@ -13,6 +13,7 @@ import { observePinnedPostsInChannel } from '@/database/queries/post';
 import { useSafeAreaInsets } from '@/hooks/device';
 import { useAndroidHardwareBackHandler } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
+import { useChannelSubtitle } from '@/hooks/use_channel_subtitle';
 import { withObservables } from '@/hooks/with_observables';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { popTopScreen } from '@/navigation/navigation';
@@ -32,6 +33,7 @@ function PinnedMessagesView({ componentId, channelId, posts }: Props) {
   const { state, load, isRefreshing, refresh } = usePinnedPostsFetch(channelId, { hasPosts: posts.length > 0 });
   const goBack = useCallback(() => popTopScreen(componentId), [componentId]);
   useAndroidHardwareBackHandler(componentId, goBack);
+  useChannelSubtitle(componentId, channelId);
   const empty = {
     loading: <Loading size="large" containerStyle={styles.loading} />,
     loaded: <NoPinnedMessages />,

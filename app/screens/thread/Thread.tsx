@@ -1,5 +1,7 @@
 import { useState } from 'react';
+import { useIntl } from 'react-intl';
 import { View } from 'react-native';
+import { threadSubtitle } from '@/actions/local/thread';
 import { FloatingCallContainer } from '@/calls/views';
 import { ConnectionBanner } from '@/components/banner/ConnectionBanner';
 import { PostDraft } from '@/components/composer/PostDraft';
@@ -11,6 +13,7 @@ import { observeIsCRTEnabled } from '@/database/queries/crt';
 import { observePost } from '@/database/queries/post';
 import { useSafeAreaInsets } from '@/hooks/device';
 import { ExtraKeyboardProvider } from '@/hooks/extra_keyboard';
+import { useChannelSubtitle } from '@/hooks/use_channel_subtitle';
 import { useDidUpdate } from '@/hooks/use_did_update';
 import { withObservables } from '@/hooks/with_observables';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
@@ -29,6 +32,7 @@ interface Props {
 
 function ThreadView({ componentId, rootId, rootPost, isCRTEnabled }: Props) {
   const styles = getStyleSheet(useTheme());
+  const { locale } = useIntl();
   const { left, right } = useSafeAreaInsets();
   const [height, setHeight] = useState(0);
   const least = useLeastHeights(rootPost?.channelId ?? '');
@@ -38,6 +42,7 @@ function ThreadView({ componentId, rootId, rootPost, isCRTEnabled }: Props) {
   }, [rootPost]);
 
   useOpenThread(componentId, rootId, { isCRTEnabled });
+  useChannelSubtitle(componentId, rootPost?.channelId, (channel) => threadSubtitle(locale, channel));
 
   return (
     <View style={styles.overTopBar}>

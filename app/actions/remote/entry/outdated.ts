@@ -11,6 +11,7 @@ import type { GroupLabel } from '@/client/rest/metrics';
 import { VL_TABLES } from '@/constants/database';
 import type { Model } from '@/database/objects/model';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
+import { getCurrentChannelId } from '@/database/queries/system';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import type { ApiCategory } from '@/types/category';
 import { makeCategoryChannelId } from '@/utils/channel/category';
@@ -56,8 +57,10 @@ function findChangedTeams(changed: ChangedRows, categories: ApiCategory[]): Set<
 }
 
 /**
- * Deletes the teams and channels that the server no longer lists, but for two kinds of channels:
+ * Deletes the teams and channels that the server no longer lists, but for three kinds of channels:
  * - A channel that was written during the sync may be new, so the server is asked about it.
+ * - The current channel may have just taken the place of a lost one. The server is asked about it too, since another one
+ *   has to follow if it is lost as well.
  * - An archived channel may be unlisted though the user can still read it. If the server doesn't list the user's
  *   membership in it either, they may have left it, so the server is asked about it too.
  *
@@ -71,6 +74,8 @@ export const removeUnlisted = (
   inPostTurn(serverUrl, async () => {
     await changed.catchUp();
     const writtenIds = new Set([...changed.idsOf(MY_CHANNEL), ...changed.idsOf(CHANNEL)]);
+    const currentId = await getCurrentChannelId(operator.database);
+    if (currentId) writtenIds.add(currentId);
     const kept = {
       teamIds: changed.idsOf(MY_TEAM),
       channelIds: new Set([...keptChannelIds, ...writtenIds]),

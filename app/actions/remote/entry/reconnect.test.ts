@@ -4,10 +4,11 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { markChannelAsViewed } from '@/actions/local/channel';
 import { updateDraftMessage } from '@/actions/local/draft';
 import { markPostAsUnread } from '@/actions/remote/change_post';
-import { joinChannel, leaveChannel } from '@/actions/remote/channel_membership';
-import { markChannelAsRead } from '@/actions/remote/channel_switch';
+import { handleKickFromChannel, joinChannel, leaveChannel } from '@/actions/remote/channel_membership';
+import { markChannelAsRead, switchToChannelById, switchToPenultimateChannel } from '@/actions/remote/channel_switch';
 import { saveChoiceOfThreads } from '@/actions/remote/crt';
 import { getLoadingTeamChannelsSubject } from '@/actions/remote/load_channels';
+import { openMissingChannel } from '@/actions/remote/missing_channel';
 import { fetchPostsForChannel, fetchPostThread } from '@/actions/remote/post';
 import { refreshChannel } from '@/actions/remote/refresh_channel';
 import { createPost } from '@/actions/remote/send_post';
@@ -19,6 +20,7 @@ import { toMilliseconds } from '@/constants/duration';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import {
   resetLastFullSync,
+  setCurrentChannelId,
   setCurrentTeamAndChannelId,
   setLastFullSync,
   setLastUserSync,
@@ -619,6 +621,50 @@ test('who was moved to a new team finds a channel of it open on a tablet', async
   expect(await getCurrentTeamId(getStore().database)).toBe(id);
   const open = await getCurrentChannelId(getStore().database);
   expect(await read(`select name from Channel where id = '${open}'`)).toEqual(['town-square']);
+});
+
+/** Gives the open channel. Beside it, `logbook`, `repairs` and `events` were visited. */
+async function visitOnTablet() {
+  vi.mocked(isTablet).mockReturnValue(true);
+  for (const name of ['logbook', 'repairs', 'events', 'boats']) {
+    await switchToChannelById(server.url, (await ann.channel(name)).id);
+  }
+  await settle();
+  disconnect();
+  return ann.channel('boats');
+}
+
+const lose = async (name: string) => ann.ask('DELETE', `/channels/${(await ann.channel(name)).id}/members/${bob.id}`);
+
+const openChannel = async () =>
+  read(`select name from Channel where id = '${await getCurrentChannelId(getStore().database)}'`);
+
+const comeFromPhone = async () => {
+  await setCurrentChannelId(getStore().operator, '');
+  await lose('boats');
+  await sync();
+  await openMissingChannel();
+};
+
+test.each([
+  ['who leaves a channel', leaveChannel],
+  ['who closes an archived channel', switchToPenultimateChannel],
+  ['who is removed from a channel', handleKickFromChannel],
+  ['who has lost their last channel on a phone', comeFromPhone],
+])('on a tablet, %s comes to the one before that they are still in', async (_, goBack) => {
+  const { id } = await visitOnTablet();
+  await lose('events');
+  await sync();
+  await goBack(server.url, id);
+  await expect.poll(openChannel).toEqual(['repairs']);
+});
+
+test('who looks at another tab of a tablet while two channels are found lost has none of them open', async () => {
+  await visitOnTablet();
+  NavigationStoreSingleton.setVisibleTab(Screens.SEARCH);
+  for (const name of ['events', 'boats']) await lose(name);
+  await sync();
+  await expect.poll(openChannel).toEqual(['repairs']);
 });
 
 test('what the user has none of any more is gone after a load: preferences, and teams with their channels', async () => {

@@ -4,10 +4,15 @@ import { changeHead, type MentionListProps } from '@/components/autocomplete/lis
 import { SuggestionSections } from '@/components/autocomplete/SuggestionSections';
 import { completeAtMention } from '@/components/autocomplete/terms';
 import { useSuggestions } from '@/components/autocomplete/use_suggestions';
+import { observeUserChanges, type UserChanges, withChange } from '@/components/user/user_changes';
 import type { UserRowSettings } from '@/components/user/user_row_settings';
+import { useDatabase } from '@/hooks/database_context';
 import { useServerUrl } from '@/hooks/server_context';
+import { useObserved } from '@/hooks/use_observed';
 import { AtMentionItem, GroupMentionItem, SpecialMentionItem } from './MentionItems';
 import { type Mentionable, makeSections } from './sections';
+
+const NO_CHANGES: UserChanges = new Map();
 
 interface Props extends MentionListProps {
   channelId?: string;
@@ -30,6 +35,9 @@ export function AtMentionView(props: Props) {
     isFinal: ({ stored }) => !stored,
     isComplete: (name) => name.endsWith(' '), // as after "Mention" on a profile
   });
+  const [database, serverUrl] = [useDatabase(), useServerUrl()];
+  const observeChanges = () => observeUserChanges(database, serverUrl);
+  const changes = useObserved(observeChanges, [database, serverUrl], { fallback: NO_CHANGES });
   const onPress = (name: string) => {
     changeHead(props, (head) => completeAtMention(head, name, { isSearch }));
     keepQuietAfter(name.toLowerCase());
@@ -37,7 +45,8 @@ export function AtMentionView(props: Props) {
   const renderItem = (item: Mentionable) => {
     if ('completeHandle' in item) return <SpecialMentionItem mention={item} onPress={onPress} />;
     if ('memberCount' in item) return <GroupMentionItem group={item} onPress={onPress} />;
-    return <AtMentionItem {...{ ...settings, currentUserId, onPress }} user={item} />;
+    const user = 'update_at' in item ? withChange(item, changes) : item;
+    return <AtMentionItem {...{ ...settings, currentUserId, onPress, user }} />;
   };
   return (
     <SuggestionSections
