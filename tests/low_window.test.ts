@@ -53,7 +53,9 @@ test('whoever holds the phone sideways sees what they write above the keyboard, 
   await page.setViewportSize({ width: 1024, height: 600 });
   await expect.poll(() => field.count()).toBe(1);
   await cover(page, 340);
-  await expect.poll(() => bottomOf(send)).toBeLessThanOrEqual(208); // where the tabs begin
+  // The keyboard covers the tabs, and no strip stays free above it.
+  await expect.poll(() => bottomOf(page.getByTestId('Home').getByTestId('channel.post_draft'))).toBe(260);
+  await expect.poll(() => bottomOf(send)).toBeLessThanOrEqual(260);
   await ann.client.disconnect();
 });
 

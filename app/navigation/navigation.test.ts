@@ -65,10 +65,13 @@ test('an app’s form opens only over the server that has sent it', async () => 
 test('the tab bar goes while a screen lies on the home screen, but not for the screens of a modal', async () => {
   const seen: boolean[] = [];
   const subscription = DeviceEventEmitter.addListener(Events.TAB_BAR_VISIBLE, (visible) => seen.push(visible));
-  await helpers.goToScreen('Channel', '');
-  expect(seen).toEqual([false]);
-  await helpers.popToRoot();
-  expect(seen.at(-1)).toBe(true);
+  // At once, as after a wrong tap: the screens are still moving.
+  for (const goBack of [helpers.popToRoot, helpers.popTopScreen]) {
+    await helpers.goToScreen('Channel', '');
+    expect(seen.at(-1)).toBe(false);
+    await goBack();
+    expect(seen.at(-1)).toBe(true);
+  }
   await helpers.showModal('Settings', '');
   await helpers.goToScreen('SettingsDisplay', '');
   expect(seen.at(-1)).toBe(true);

@@ -18,7 +18,6 @@ export function registerNavigationListeners(): void {
       follow(command);
       if (NavigationStoreSingleton.getVisibleScreen() === Screens.HOME) showTabBar();
     }),
-    Navigation.on('screenPopped', ({ componentId }) => NavigationStoreSingleton.removeScreenFromStack(componentId)),
     Navigation.on('willAppear', ({ componentId }) => {
       if (componentId === Screens.HOME) showTabBar();
     }),
@@ -41,6 +40,7 @@ function follow({ name, id }: Command) {
     store.clearScreensFromStack();
     store.addScreenToStack(id);
   } else if (name === 'push') store.addScreenToStack(id);
+  else if (name === 'pop') store.removeScreenFromStack(id);
   else if (name === 'showModal') store.addModalToStack(id);
   else if (name === 'popTo') store.popTo(id);
   else if (name === 'dismissModal') store.removeModalFromStack(id);

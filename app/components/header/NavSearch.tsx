@@ -1,12 +1,9 @@
-import { Platform } from '@platform/react_native/platform';
-import { type Ref, useEffect } from 'react';
-import { type FocusEvent, Keyboard, View } from 'react-native';
+import type { Ref } from 'react';
+import { type FocusEvent, View } from 'react-native';
 import { SearchBar, type SearchBarHandle, type SearchBarProps } from '@/components/search/SearchBar';
-import { Events } from '@/constants';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { textSized, typography } from '@/theme/typography';
-import { DeviceEvents } from '@/utils/device_events';
 import { changeOpacity } from '@/utils/theme/color';
 
 interface Props extends SearchBarProps {
@@ -20,7 +17,6 @@ interface Props extends SearchBarProps {
 export function NavSearch({ height, hideHeader, onFocus, ...props }: Props) {
   const { sidebarText } = useTheme();
   const styles = getStyleSheet(useTheme());
-  useEffect(hideTabBarUnderKeyboard, []);
   return (
     <View style={styles.field}>
       <SearchBar
@@ -40,18 +36,6 @@ export function NavSearch({ height, hideHeader, onFocus, ...props }: Props) {
       />
     </View>
   );
-}
-
-function hideTabBarUnderKeyboard() {
-  if (Platform.OS !== 'android') return;
-  const show = (visible: boolean) => () => DeviceEvents.emit(Events.TAB_BAR_VISIBLE, visible);
-  const subscriptions = [
-    Keyboard.addListener('keyboardDidShow', show(false)),
-    Keyboard.addListener('keyboardDidHide', show(true)),
-  ];
-  return () => {
-    for (const subscription of subscriptions) subscription.remove();
-  };
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ sidebarBg, sidebarText }) => ({

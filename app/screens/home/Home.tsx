@@ -1,10 +1,11 @@
 import { useHardwareKeyboardEvents } from '@platform/device/hardware_keys';
 import { lazyView } from '@platform/navigation/lazy_view';
 import { type Tab, Tabs } from '@platform/navigation/Tabs';
+import { useKeyboardRoom } from '@platform/navigation/use_keyboard_room';
 import { afterSeen } from '@platform/navigation/whole_view';
 import { useEffect, useState } from 'react';
 import { useIntl } from 'react-intl';
-import { View } from 'react-native';
+import { View, type ViewProps } from 'react-native';
 import { initializeSecurityManager } from '@/actions/remote/server';
 import { FloatingCallContainer } from '@/calls/views';
 import { LateSpinner } from '@/components/LateSpinner';
@@ -71,7 +72,6 @@ interface Props extends LaunchOptions {
 /** The root screen for a signed-in server, with the tabs. It is mounted again when another server becomes active. */
 export function Home({ componentId, ...launch }: Props) {
   const tabs = useTabs(launch);
-  const { bottom } = useSafeAreaInsets();
   useHomeAlerts();
   useInterruptedForms();
   useLaunchLink(componentId, launch);
@@ -80,14 +80,18 @@ export function Home({ componentId, ...launch }: Props) {
   useEffect(() => void initializeSecurityManager(), []);
   useEffect(loadTabsLater, []);
   return (
-    <View
-      nativeID={SecurityManagerSingleton.getShieldScreenId(Screens.HOME, { force: true })}
-      style={{ flex: 1, paddingBottom: BOTTOM_TAB_HEIGHT + bottom }}
-    >
+    <AboveTabBar nativeID={SecurityManagerSingleton.getShieldScreenId(Screens.HOME, { force: true })}>
       <Tabs tabs={tabs} renderBar={(bar) => <TabBar {...bar} />} />
       <ServerVersion />
-    </View>
+    </AboveTabBar>
   );
+}
+
+/** Leaves room for the tab bar, which hangs below. Where the screen ends above the keyboard, the bar lies behind that. */
+function AboveTabBar(props: ViewProps) {
+  const { bottom } = useSafeAreaInsets();
+  const room = useKeyboardRoom() ? 0 : BOTTOM_TAB_HEIGHT + bottom;
+  return <View {...props} style={{ flex: 1, paddingBottom: room }} />;
 }
 
 /** Loads the code of the other tabs once the list is there, so that each is drawn at its first press. */
