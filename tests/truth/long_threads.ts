@@ -20,18 +20,18 @@ const LEAST = 61;
 const MOST = 200;
 /** The most replies that come at once. */
 const BURST = 80;
+const SHORT_THREADS = 12;
 
-/** Begins long threads that everybody follows, in a channel that nobody can leave. Gives their ids. */
-export async function beginLongThreads(ann: PlainClient, random: Random): Promise<string[]> {
+/** Begins threads that everybody follows, in a channel that nobody can leave. Gives the ids of the long ones. */
+export async function beginThreads(ann: PlainClient, random: Random): Promise<string[]> {
   const { id: channelId } = await ann.channel('town-square');
-  const sizes = Array.from({ length: 3 }, () => LEAST + Math.floor(random() * (MOST - LEAST + 1)));
-  return Promise.all(
-    sizes.map(async (size) => {
-      const { id } = await ann.post(channelId, '@all A long story');
-      await goOn(ann, id, size);
-      return id;
-    }),
-  );
+  const begin = async (replies: number) => {
+    const { id } = await ann.post(channelId, '@all A story');
+    await goOn(ann, id, replies);
+    return id;
+  };
+  for (let at = 0; at < SHORT_THREADS; at++) await begin(1);
+  return Promise.all(Array.from({ length: 3 }, () => begin(LEAST + Math.floor(random() * (MOST - LEAST + 1)))));
 }
 
 /** Does something of which a device that misses it can't know from the newest page. Gives what it was. */

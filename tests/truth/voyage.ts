@@ -3,7 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import { type Random, seededRandom } from '@server/seed/random';
 import { PlainClient } from '@server/testing/plain_client';
-import { beginLongThreads, stirThreads } from './long_threads';
+import { beginThreads, stirThreads } from './long_threads';
 import { doSomething } from './neighbour';
 import { makeNews } from './news';
 import {
@@ -78,7 +78,7 @@ export async function sail(voyage: Voyage, log: Log): Promise<Difference[]> {
   await control(url, 'config', { CollapsedThreads: startsCollapsed ? 'default_on' : 'default_off' });
   const random = seededRandom(seed);
   const ann = await PlainClient.signIn(url, 'ann');
-  const longThreads = await beginLongThreads(ann, random);
+  const longThreads = await beginThreads(ann, random);
   await Promise.all(devices.map((device) => device.signIn()));
   const people = await Promise.all(devices.map(({ name }) => PlainClient.signIn(url, name)));
   const crew = { ...voyage, people, ann, longThreads, random, log };
@@ -100,6 +100,7 @@ async function sailLeg(crew: Crew, { losesEvents }: { losesEvents: boolean }): P
   const start = await listenFromNow(devices);
   await act(crew, { losesEvents });
   await control(url, 'calm', {});
+  if (losesEvents) await missTalk(crew);
   await Promise.all(devices.map((device) => device.comeBack()));
   log('calm');
   const untrue = await compareUnseen(crew, losesEvents ? { ...start, connections: [] } : start);
@@ -114,6 +115,14 @@ async function sailLeg(crew: Crew, { losesEvents }: { losesEvents: boolean }): P
       saved: await askSaved(person),
     }),
   });
+}
+
+/** Devices miss a part of what is said. Nobody switches collapsed threads any more, which would fill all gaps. */
+async function missTalk(crew: Crew) {
+  for (const isMissed of [false, true, false, true, false]) {
+    await Promise.all(crew.devices.map((device) => device.comeBack()));
+    crew.log(await talkMuch(crew, { isMissed }));
+  }
 }
 
 /** Collapsed threads are switched to and fro while no device hears of it. What shows in the open channels must follow. */
