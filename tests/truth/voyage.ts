@@ -213,7 +213,8 @@ async function act(crew: Crew, { losesEvents }: { losesEvents: boolean }) {
 
 async function talkMuch({ url, ann, people, longThreads, random }: Crew, { isMissed }: { isMissed: boolean }) {
   const pick = <Entry>(list: readonly Entry[]) => list[Math.floor(random() * list.length)];
-  const talk = () => stirThreads({ ann, me: pick(people) ?? ann, thread: pick(longThreads) ?? '', random });
+  const scene = { ann, me: pick(people) ?? ann, thread: pick(longThreads) ?? '' };
+  const talk = () => stirThreads({ ...scene, random: seededRandom(random() * 2 ** 32) });
   return isMissed ? `missed: ${await whileAway(url, talk)}` : talk();
 }
 
