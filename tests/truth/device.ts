@@ -28,13 +28,14 @@ import { markThreadAsRead, markThreadAsUnread, updateTeamThreadsAsRead } from '@
 import { wish } from '@/actions/wish/wish';
 import type { PostModel } from '@/database/models/post';
 import { getIsCRTEnabled } from '@/database/queries/crt';
+import { getPostById } from '@/database/queries/post';
 import { getCurrentUserId } from '@/database/queries/system';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { keepChannelOpen } from './open_channel';
 import { keepOutbox, send } from './outbox';
-import { FOLLOWED, readRows, storeOf } from './stored';
+import { BEGUN, FOLLOWED, readRows, storeOf } from './stored';
 
 /** Gives a random number from 0 to below 1. */
 type Chance = () => number;
@@ -174,6 +175,16 @@ const DEEDS: Record<string, Deed> = {
     await fetchPostThread(url, id);
     return markThreadAsRead(url, id);
   }),
+  pageBackThread: withOne(BEGUN, async ({ url, pick }, id) => {
+    const oldest = await pick(
+      `select id from Post where root_id = ?1 and create_at = (
+         select min(p.create_at) from Post p join PostsInThread w using (root_id)
+         where root_id = ?1 and p.create_at >= w.earliest and p.id <> pending_post_id)`,
+      id,
+    );
+    const post = oldest && (await getPostById(storeOf(url), oldest));
+    return post && fetchPostThread(url, id, { fromPost: post.id, fromCreateAt: post.createAt });
+  }),
   unreadThread: withOne(FOLLOWED, async ({ url, pick }, id) => {
     const reply = await pick('select id from Post where root_id = ? and id <> pending_post_id', id);
     return reply && markThreadAsUnread(url, undefined, { threadId: id, postId: reply });
@@ -232,6 +243,6 @@ export async function lookThrough(url: string) {
   const posts = await database.get<PostModel>('Post').query().fetch();
   for (const post of posts) if (post.id === post.pendingPostId) await retryFailedPost(url, post);
   for (const id of await readRows(url, 'select id from MyChannel')) await fetchPostsForChannel(url, id);
-  for (const id of await readRows(url, FOLLOWED)) await fetchPostThread(url, id);
+  for (const id of await readRows(url, `${FOLLOWED} union ${BEGUN}`)) await fetchPostThread(url, id);
   await fetchSavedPosts(url);
 }

@@ -9,11 +9,13 @@ import { getAllServerCredentials } from '@/managers/server_credentials';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { keepChannelOpen } from './open_channel';
 import { keepOutbox } from './outbox';
+import { takeShortPages } from './thread_lists';
 
 export * from './device';
 export * from './open_channel';
 export * from './outbox';
 export * from './stored';
+export * from './thread_lists';
 
 /** Starts the databases, the clients and the websockets, without the app's screens. `observe` may wrap the engine. */
 export async function start(observe = (engine: Engine) => engine): Promise<Engine> {
@@ -33,6 +35,7 @@ export async function start(observe = (engine: Engine) => engine): Promise<Engin
 
 /** Starts a device on which somebody has signed in before. */
 export async function startAgain(url: string): Promise<void> {
+  takeShortPages();
   await start();
   keepOutbox(url);
   keepChannelOpen(url);

@@ -17,6 +17,7 @@ export async function openHostedDevice(
       page.evaluate(
         async ([url, name]) => {
           const device = await parts.loadDevice();
+          device.takeShortPages();
           await device.start();
           await device.signIn(url, name);
         },
@@ -26,7 +27,12 @@ export async function openHostedDevice(
       page.evaluate(async ([url, number]) => (await parts.loadDevice()).act(url, number), [url, number] as const),
     comeBack: () => page.evaluate(async () => (await parts.loadDevice()).comeBack()),
     lookThrough: () => page.evaluate(async (url) => (await parts.loadDevice()).lookThrough(url), url),
-    readPicture: () => page.evaluate(async (url) => (await parts.loadDevice()).readPicture(url), url),
+    readPicture: () =>
+      page.evaluate(async (url) => {
+        const device = await parts.loadDevice();
+        await device.scrollThreadLists(url);
+        return device.readPicture(url);
+      }, url),
     readStretches: (since) =>
       page.evaluate(async ([url, since]) => (await parts.loadDevice()).readStretches(url, since), [
         url,

@@ -28,7 +28,7 @@ export interface Stretch {
   channelId?: string;
   earliest?: number;
   latest?: number;
-  /** For the answers in a thread. */
+  /** For the answers in a thread, from `earliest` on. */
   rootId?: string;
   posts: string[];
 }
@@ -193,7 +193,7 @@ export async function askStretches(
       const end = newest.get(channelId) === latest ? Number.POSITIVE_INFINITY : latest;
       const isExpected = (id: string) => wereOpened || stretch.posts.some((post) => post.startsWith(id));
       const wanted = ({ id, create_at, delete_at }: ApiPost) =>
-        !delete_at && (rootId ? id !== rootId && isExpected(id) : create_at >= earliest && create_at <= end);
+        !delete_at && create_at >= earliest && (rootId ? id !== rootId && isExpected(id) : create_at <= end);
       const found = posts.filter(wanted).sort((a, b) => a.create_at - b.create_at);
       return { ...stretch, posts: found.map(toText) };
     }),

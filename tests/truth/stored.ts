@@ -5,6 +5,9 @@ import { NEWS, type Picture, type Stretch } from './picture';
 
 export const FOLLOWED = 'select id from Thread where is_following and reply_count > 0';
 
+/** The threads of which the device has answers, also while threads aren't collapsed. */
+export const BEGUN = 'select root_id from PostsInThread';
+
 const ME = "(select json_extract(value, '$') from System where id = 'currentUserId')";
 
 const OPEN = "(select json_extract(value, '$') from System where id = 'currentChannelId')";
@@ -70,8 +73,8 @@ const POST = `p.id || ' ' || p.message || ' ' || p.is_pinned || coalesce((select
 const IS_SHOWN = "p.delete_at = 0 and p.id <> p.pending_post_id and p.type <> 'system_ephemeral'";
 
 /**
- * Each stretch of time of which a channel's posts are all stored, and the answers in each followed thread. Messages
- * that the server hasn't taken are left out. With `since`, the answers are those that have come since, in whatever
+ * Each stretch of time of which a channel's posts are all stored, and the answers in each thread from where its list
+ * begins. Messages that the server hasn't taken are left out. With `since`, the answers are those that have come since, in whatever
  * thread.
  */
 export async function readStretches(url: string, since?: number): Promise<Stretch[]> {
@@ -83,12 +86,7 @@ export async function readStretches(url: string, since?: number): Promise<Stretc
        ${isCollapsed ? "and p.root_id = ''" : ''}
      where c.delete_at = 0 order by p.create_at`,
   );
-  const answers = await storeOf(url).select<{ rootId: string; post: string }>(
-    `select p.root_id as rootId, ${POST} from Post p join Channel c on c.id = p.channel_id
-     where ${IS_SHOWN} and c.delete_at = 0
-       and ${since ? `p.root_id <> '' and p.create_at > ${since}` : `p.root_id in (${FOLLOWED})`}
-     order by p.create_at`,
-  );
+  const answers = await (since ? readNewAnswers(url, since) : readThreads(url));
   const stretches = new Map<string, Stretch>();
   for (const { post, ...place } of [...shown, ...answers]) {
     const key = JSON.stringify(place);
@@ -97,6 +95,24 @@ export async function readStretches(url: string, since?: number): Promise<Stretc
   }
   return [...stretches.values()];
 }
+
+type Answer = { rootId: string; earliest?: number; post: string | null };
+
+const readNewAnswers = (url: string, since: number) =>
+  storeOf(url).select<Answer>(
+    `select p.root_id as rootId, ${POST} from Post p join Channel c on c.id = p.channel_id
+     where ${IS_SHOWN} and c.delete_at = 0 and p.root_id <> '' and p.create_at > ${since} order by p.create_at`,
+  );
+
+/** What shows in each thread when one scrolls up as far as the device has its answers. */
+const readThreads = (url: string) =>
+  storeOf(url).select<Answer>(
+    `select r.id as rootId, w.earliest, ${POST}
+     from (select root_id, earliest, max(latest) from PostsInThread group by root_id) w
+     join Post r on r.id = w.root_id join MyChannel m on m.id = r.channel_id join Channel c on c.id = m.id
+     left join Post p on p.root_id = r.id and p.create_at >= w.earliest and ${IS_SHOWN}
+     where c.delete_at = 0 and r.delete_at = 0 order by p.create_at`,
+  );
 
 /** Those of the posts that others see too. */
 export const readPosts = (url: string, ids: string[]) =>

@@ -3,6 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import { type Random, seededRandom } from '@server/seed/random';
 import { PlainClient } from '@server/testing/plain_client';
+import { beginThreads, stirThreads } from './long_threads';
 import { doSomething } from './neighbour';
 import { makeNews } from './news';
 import {
@@ -57,6 +58,7 @@ interface Crew extends Voyage {
   /** The holders of the devices, as the server answers them. */
   people: PlainClient[];
   ann: PlainClient;
+  longThreads: string[];
   random: Random;
   log: Log;
 }
@@ -74,9 +76,12 @@ const PAUSE = 40;
 export async function sail(voyage: Voyage, log: Log): Promise<Difference[]> {
   const { url, devices, startsCollapsed, seed } = voyage;
   await control(url, 'config', { CollapsedThreads: startsCollapsed ? 'default_on' : 'default_off' });
+  const random = seededRandom(seed);
+  const ann = await PlainClient.signIn(url, 'ann');
+  const longThreads = await beginThreads(ann, random);
   await Promise.all(devices.map((device) => device.signIn()));
   const people = await Promise.all(devices.map(({ name }) => PlainClient.signIn(url, name)));
-  const crew = { ...voyage, people, ann: await PlainClient.signIn(url, 'ann'), random: seededRandom(seed), log };
+  const crew = { ...voyage, people, ann, longThreads, random, log };
   const parts = [
     () => sailLeg(crew, { losesEvents: true }),
     () => sailLeg(crew, { losesEvents: false }),
@@ -95,6 +100,7 @@ async function sailLeg(crew: Crew, { losesEvents }: { losesEvents: boolean }): P
   const start = await listenFromNow(devices);
   await act(crew, { losesEvents });
   await control(url, 'calm', {});
+  if (losesEvents) await missTalk(crew);
   await Promise.all(devices.map((device) => device.comeBack()));
   log('calm');
   const untrue = await compareUnseen(crew, losesEvents ? { ...start, connections: [] } : start);
@@ -109,6 +115,14 @@ async function sailLeg(crew: Crew, { losesEvents }: { losesEvents: boolean }): P
       saved: await askSaved(person),
     }),
   });
+}
+
+/** Devices miss a part of what is said. Nobody switches collapsed threads any more, which would fill all gaps. */
+async function missTalk(crew: Crew) {
+  for (const isMissed of [false, true, false, true, false]) {
+    await Promise.all(crew.devices.map((device) => device.comeBack()));
+    crew.log(await talkMuch(crew, { isMissed }));
+  }
 }
 
 /** Collapsed threads are switched to and fro while no device hears of it. What shows in the open channels must follow. */
@@ -191,9 +205,25 @@ async function act(crew: Crew, { losesEvents }: { losesEvents: boolean }) {
     const number = random();
     done[at] = Promise.resolve(done[at]).then(async () => log(`${step} ${await actors[at]?.(number)}`));
     if (random() < 0.08) log(`${step} ${await makeTrouble(crew, { losesEvents })}`);
+    if (random() < 0.05) log(`${step} ${await talkMuch(crew, { isMissed: losesEvents && random() < 0.5 })}`);
     await wait(random() * PAUSE);
   }
   await Promise.all(done);
+}
+
+async function talkMuch({ url, ann, people, longThreads, random }: Crew, { isMissed }: { isMissed: boolean }) {
+  const pick = <Entry>(list: readonly Entry[]) => list[Math.floor(random() * list.length)];
+  const scene = { ann, me: pick(people) ?? ann, thread: pick(longThreads) ?? '' };
+  const talk = () => stirThreads({ ...scene, random: seededRandom(random() * 2 ** 32) });
+  return isMissed ? `missed: ${await whileAway(url, talk)}` : talk();
+}
+
+/** No device hears of what is done meanwhile, also not later. */
+async function whileAway<T>(url: string, work: () => Promise<T>): Promise<T> {
+  await control(url, 'sockets', { action: 'pause' });
+  const result = await work();
+  for (const action of ['forget', 'resume']) await control(url, 'sockets', { action });
+  return result;
 }
 
 async function makeTrouble(crew: Crew, { losesEvents }: { losesEvents: boolean }): Promise<string> {
@@ -218,13 +248,15 @@ async function makeTrouble(crew: Crew, { losesEvents }: { losesEvents: boolean }
  * Collapsed threads are switched by the administrator, or by each person at another client. If that is missed, devices
  * only find it out when they load everything again.
  */
-async function switchThreads(
-  { url, people, random }: Crew,
-  { isOn, isMissed }: { isOn: boolean; isMissed: boolean },
-): Promise<string> {
+async function switchThreads(crew: Crew, { isOn, isMissed }: { isOn: boolean; isMissed: boolean }): Promise<string> {
+  const mayChoose = crew.random() < 0.5;
+  const work = () => setThreads(crew, { isOn, mayChoose });
+  await (isMissed ? whileAway(crew.url, work) : work());
+  return `threads ${isOn ? 'on' : 'off'}${mayChoose ? ' by choice' : ''}${isMissed ? ', missed' : ''}`;
+}
+
+async function setThreads({ url, people }: Crew, { isOn, mayChoose }: { isOn: boolean; mayChoose: boolean }) {
   const value = isOn ? 'on' : 'off';
-  const mayChoose = random() < 0.5;
-  if (isMissed) await control(url, 'sockets', { action: 'pause' });
   if (mayChoose) await control(url, 'config', { CollapsedThreads: isOn ? 'default_off' : 'default_on' });
   else await control(url, 'config', { CollapsedThreads: isOn ? 'always_on' : 'disabled' });
   for (const person of mayChoose ? people : []) {
@@ -232,8 +264,6 @@ async function switchThreads(
     // A fault that is still waiting for a request would hit one of the person's own client.
     await control(url, 'as', { user: person.id, method: 'PUT', path: '/users/me/preferences', body: [choice] });
   }
-  if (isMissed) for (const action of ['forget', 'resume']) await control(url, 'sockets', { action });
-  return `threads ${value}${mayChoose ? ' by choice' : ''}${isMissed ? ', missed' : ''}`;
 }
 
 const control = (url: string, action: string, body: object) =>

@@ -1,0 +1,73 @@
+/** Threads of several pages, and a list of threads of several pages, in which much happens at once. */
+
+import type { Random } from '@server/seed/random';
+import type { PlainClient } from '@server/testing/plain_client';
+import type { ApiPostList } from '@/types/post';
+import type { ApiTeam } from '@/types/team';
+import type { ApiThreads } from '@/types/thread';
+
+interface Scene {
+  /** An administrator. */
+  ann: PlainClient;
+  /** The holder of a device, at a computer. */
+  me: PlainClient;
+  /** The id of a long thread. */
+  thread: string;
+  random: Random;
+}
+
+const LEAST = 61;
+const MOST = 200;
+/** The most replies that come at once. */
+const BURST = 80;
+const SHORT_THREADS = 12;
+
+/** Begins threads that everybody follows, in a channel that nobody can leave. Gives the ids of the long ones. */
+export async function beginThreads(ann: PlainClient, random: Random): Promise<string[]> {
+  const { id: channelId } = await ann.channel('town-square');
+  const begin = async (replies: number) => {
+    const { id } = await ann.post(channelId, '@all A story');
+    await goOn(ann, id, replies);
+    return id;
+  };
+  for (let at = 0; at < SHORT_THREADS; at++) await begin(1);
+  return Promise.all(Array.from({ length: 3 }, () => begin(LEAST + Math.floor(random() * (MOST - LEAST + 1)))));
+}
+
+/** Does something of which a device that misses it can't know from the newest page. Gives what it was. */
+export async function stirThreads({ ann, me, thread, random }: Scene): Promise<string> {
+  const kind = random();
+  const work =
+    kind < 0.4
+      ? goOn(ann, thread, Math.ceil(random() * BURST))
+      : kind < 0.7
+        ? changeReplies(ann, thread, random)
+        : answerMany(me, random);
+  return work.catch(String);
+}
+
+async function goOn(author: PlainClient, root_id: string, count: number) {
+  const { channel_id } = await author.ask<{ channel_id: string }>('GET', `/posts/${root_id}`);
+  for (let at = 0; at < count; at++) await author.post(channel_id, `And then ${at}`, { root_id });
+  return `${count} replies to ${root_id}`;
+}
+
+async function changeReplies(ann: PlainClient, rootId: string, random: Random) {
+  const { posts } = await ann.ask<ApiPostList>('GET', `/posts/${rootId}/thread`);
+  const ids = Object.keys(posts).filter((id) => id !== rootId);
+  const [edited, deleted, pinned, liked] = Array.from({ length: 4 }, () => ids[Math.floor(random() * ids.length)]);
+  await ann.ask('PUT', `/posts/${edited}/patch`, { message: 'Otherwise' });
+  await ann.ask('POST', `/posts/${pinned}/pin`);
+  await ann.ask('POST', '/reactions', { user_id: ann.id, post_id: liked, emoji_name: 'smile' });
+  await ann.ask('DELETE', `/posts/${deleted}`);
+  return `edited ${edited}, pinned ${pinned}, liked ${liked}, deleted ${deleted} in ${rootId}`;
+}
+
+/** Whoever answers has read the thread: so it is no longer among the unread ones, which devices fetch whole. */
+async function answerMany(me: PlainClient, random: Random) {
+  const { id } = await me.ask<ApiTeam>('GET', '/teams/name/harbour');
+  const { threads } = await me.ask<ApiThreads>('GET', `/users/me/teams/${id}/threads?per_page=1000`);
+  const answered = (threads ?? []).filter(() => random() < 0.5);
+  for (const thread of answered) await goOn(me, thread.id, 1);
+  return `answered ${answered.length} threads`;
+}
