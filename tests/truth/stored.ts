@@ -74,8 +74,8 @@ const IS_SHOWN = "p.delete_at = 0 and p.id <> p.pending_post_id and p.type <> 's
 
 /**
  * Each stretch of time of which a channel's posts are all stored, and the answers in each thread from where its list
- * begins. Messages that the server hasn't taken are left out. With `since`, the answers are those that have come since, in whatever
- * thread.
+ * begins. Messages that the server hasn't taken are left out. With `since`, the answers are those that have come since,
+ * in whatever thread.
  */
 export async function readStretches(url: string, since?: number): Promise<Stretch[]> {
   const isCollapsed = await getIsCRTEnabled(storeOf(url));
