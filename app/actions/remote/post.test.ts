@@ -216,7 +216,14 @@ test('an opened thread is as on the server from where its list begins, whatever 
   expect([await shown(), fetchingThreads.value[root.id]]).toEqual([[...numbers(180, 116), ...numbers(10, 1)], false]);
 
   await actions.fetchPostThread(server.url, root.id);
-  expect(await shown()).toEqual([...numbers(180, 9), '7', '6', '5', 'edited', '3', '2', '1']);
+  const all = [...numbers(180, 9), '7', '6', '5', 'edited', '3', '2', '1'];
+  expect(await shown()).toEqual(all);
+
+  // What is new shows though older pages fail, as long as it follows on stored replies.
+  await answer(1);
+  await fault('GET', 'fromPost', { status: 500 });
+  await actions.fetchPostThread(server.url, root.id);
+  expect(await shown()).toEqual(['181', ...all]);
 });
 
 test('while threads are not collapsed, a reaction to an old reply opens no gap in its thread', async () => {

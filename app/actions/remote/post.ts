@@ -6,7 +6,6 @@ import { patiently } from '@/actions/resync';
 import { keepWishes } from '@/actions/wish/wish';
 import type { Client } from '@/client/rest/client';
 import type { GroupLabel } from '@/client/rest/metrics';
-import type { ThreadOptions } from '@/client/rest/post';
 import { ActionType, General } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
@@ -308,7 +307,7 @@ interface RepliesOptions {
 /** Fetches a thread down to where its list begins or, with `fromPost`, the page before that reply. */
 export async function fetchPostThread(serverUrl: string, postId: string, options: RepliesOptions = {}) {
   setFetchingThreadState(postId, true);
-  const result = await fetchReplies(serverUrl, postId, { ...options, isSinglePage: Boolean(options.fromPost) });
+  const result = await fetchReplies(serverUrl, postId, options);
   if (!options.fromPost) setThreadFetchFailed(postId, Boolean(result.error));
   setFetchingThreadState(postId, false);
   return result;
@@ -321,18 +320,22 @@ export const fetchNewestReplies = (serverUrl: string, rootId: string) =>
 const fetchReplies = (
   serverUrl: string,
   postId: string,
-  { groupLabel, isSinglePage, ...options }: RepliesOptions & { isSinglePage: boolean },
+  { groupLabel, isSinglePage, ...options }: RepliesOptions & { isSinglePage?: boolean },
 ) =>
   attempt('error on fetchPostThread', serverUrl, async ({ client, database, operator }) => {
-    const store = openStore(serverUrl, operator, groupLabel);
+    const target = openStore(serverUrl, operator, groupLabel);
     const isCRTEnabled = await getIsCRTEnabled(database);
     // If the post from which to go on is no longer stored, the thread begins anew with its newest replies.
     const place = options.fromPost && !(await getPostById(database, options.fromPost)) ? {} : options;
-    const wanted = { collapsedThreads: isCRTEnabled, collapsedThreadsExtended: isCRTEnabled, ...place };
-    const ask = (next: ThreadOptions) => client.getPostThread(postId, { ...next, groupLabel });
-    const { posts, goneIds } = await followThread(database, postId, { options: wanted, ask, isSinglePage });
-    const page = { posts, order: [], previousPostId: '' };
-    await storePage(store, 'fetchPostThread', { actionType: RECEIVED_IN_THREAD, page });
+    const { posts, goneIds } = await followThread(database, postId, {
+      options: { collapsedThreads: isCRTEnabled, collapsedThreadsExtended: isCRTEnabled, ...place },
+      ask: (next) => client.getPostThread(postId, { ...next, groupLabel }),
+      store: (posts) => {
+        const page = { posts, order: [], previousPostId: '' };
+        return storePage(target, 'fetchPostThread', { actionType: RECEIVED_IN_THREAD, page });
+      },
+      isSinglePage,
+    });
     await removeGonePosts(serverUrl, operator, goneIds);
     return { posts };
   });

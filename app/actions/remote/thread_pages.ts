@@ -12,33 +12,40 @@ const { EPHEMERAL, EPHEMERAL_ADD_TO_CHANNEL } = Post.POST_TYPES;
 interface FollowThreadOptions {
   options: Omit<ThreadOptions, 'direction'>;
   ask: (options: ThreadOptions) => Promise<ApiPostList>;
-  /** Whether to fetch only one page, and not all down to where the thread's list begins. */
-  isSinglePage: boolean;
+  store: (posts: ApiPost[]) => Promise<void>;
+  /** Whether to fetch only one page, as with `fromPost`, and not all down to where the thread's list begins. */
+  isSinglePage?: boolean;
 }
 
 /**
- * Fetches a thread's replies, the newest page first. What is stored of a thread's list may have gaps, and may have been
- * edited or deleted since: nothing else tells of it. `goneIds` are the ids of stored replies that the server doesn't
- * have, be they deleted or unsent.
+ * Fetches and stores a thread's replies, the newest page first. What is stored of a thread's list may have gaps, and may
+ * have been edited or deleted since: nothing else tells of it. `goneIds` are the ids of stored replies that the server
+ * doesn't have, be they deleted or unsent.
  */
 export async function followThread(
   database: Database,
   postId: string,
-  { options, ask, isSinglePage }: FollowThreadOptions,
+  { options, ask, store, isSinglePage }: FollowThreadOptions,
 ): Promise<{ posts: ApiPost[]; goneIds: string[] }> {
   const { fetchAll, perPage = General.POST_CHUNK_SIZE, fromCreateAt = Number.POSITIVE_INFINITY } = options;
+  const isWhole = !isSinglePage && !options.fromPost;
   const stored = await readStored(database, postId);
   const found = new Map<string, ApiPost>();
+  const unstored = new Map<string, ApiPost>();
   let earliest = 0;
   let next: ThreadOptions | undefined = options;
   while (next) {
     const { posts } = processPostsFetched(await ask(next));
     const replies = posts.filter(({ root_id }) => root_id);
     const first = !fetchAll && replies.length >= perPage ? getPostListEdges(replies).firstPost : undefined;
-    const goesOn = first && !isSinglePage && !found.has(first.id) && (await isWithinList(database, first));
-    for (const post of posts) found.set(post.id, post);
+    const goesOn = first && isWhole && !found.has(first.id) && (await isWithinList(database, first));
+    for (const post of posts) for (const kept of [found, unstored]) kept.set(post.id, post);
     earliest = first?.create_at ?? 0;
     next = goesOn ? { ...options, fromPost: first.id, fromCreateAt: first.create_at } : undefined;
+    // Pages that don't reach stored replies wait for the next one: if that failed, there would be a gap below them.
+    if (goesOn && !(await getPostById(database, first.id))) continue;
+    await store([...unstored.values()]);
+    unstored.clear();
   }
   const gone = stored.filter(({ id, createAt }) => createAt > earliest && createAt < fromCreateAt && !found.has(id));
   return { posts: [...found.values()], goneIds: gone.map(({ id }) => id) };

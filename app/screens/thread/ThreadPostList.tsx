@@ -114,8 +114,9 @@ function useNewestReplies(
   const hasFailed = useHasThreadFetchFailed(id);
   const stored = replies.filter(isOnServer);
   const newCount = stored.filter((reply) => reply.createAt > lastViewedAt).length;
-  // An event may have brought the newest reply, but not those before it.
-  const isBehind = lastReplyAt > (stored.at(-1)?.createAt ?? createAt) || newCount < unreadReplies;
+  // An event may have brought the newest reply, but not those before it. If none is new, the user has been here since.
+  const areBetweenMissing = newCount > 0 && newCount < unreadReplies;
+  const isBehind = areBetweenMissing || lastReplyAt > (stored.at(-1)?.createAt ?? createAt);
   const isAwaited = isFetching && !replies.length;
   useAwaitedAnswer(isAwaited);
   const header = useMemo(() => {
