@@ -24,6 +24,8 @@ export interface Sight {
   /** What lies on top is an alert or an overlay, which may want a tap before anybody goes back. */
   isAsking: boolean;
   hasBrokenPost: boolean;
+  /** What the first screen lacks. While screens move, it may lack something for a moment. */
+  missing?: string;
 }
 
 /** Runs in the page, and so uses nothing from outside itself. */
@@ -33,11 +35,13 @@ export async function look(pressable: string): Promise<Sight> {
     !element.closest('[inert]') && element.checkVisibility({ opacityProperty: true, visibilityProperty: true });
   const all = (selector: string) => [...(alert ?? document).querySelectorAll<HTMLElement>(selector)].filter(isShown);
   const words = (element: HTMLElement) => element.textContent.replaceAll(/\s+/g, ' ').trim().slice(0, 40);
+  /** Where the keyboard begins, or the window ends. */
+  const end = window.visualViewport?.height ?? innerHeight;
 
   function reach(element: HTMLElement): Target[] {
     const { left, top, width, height } = element.getBoundingClientRect();
     const [x, y] = [left + width / 2, top + height / 2];
-    if (!element.contains(document.elementFromPoint(x, y))) return [];
+    if (y > end || !element.contains(document.elementFromPoint(x, y))) return [];
     // The label of a message has only its author and time.
     const label = element.matches('[role=article]') ? null : element.ariaLabel;
     const name = [element.dataset.testid, label ?? words(element)].join(' ').trim();
@@ -54,9 +58,22 @@ export async function look(pressable: string): Promise<Sight> {
       observer.observe(element);
     });
 
+  function findMissing() {
+    const bar = all('[data-testid=tab_bar]')[0];
+    if (!bar?.parentElement) return undefined;
+    // Only a keyboard may hide the tabs, and what they show reaches down to it then.
+    const isHidden = bar.getBoundingClientRect().top > end - 1;
+    const hasGap = bar.parentElement.getBoundingClientRect().bottom < end - 1;
+    if (isHidden && (hasGap || end === innerHeight)) return 'The tabs are out of sight, or have left an empty strip';
+    const pane = all('[role=navigation]').find((list) => list !== bar)?.nextElementSibling;
+    return pane instanceof HTMLElement && !words(pane) ? 'Nothing beside the list' : undefined;
+  }
+
   const turning = all('[role=progressbar]:not([aria-valuenow])');
   const inSight = await Promise.all(turning.map(isInSight));
-  const cover = alert ?? all('[aria-modal=true]').at(-1);
+  const front = all('[role=main]').at(-1); // a phone's channel is one, too
+  const pushed = front === document.querySelector('[role=main]') ? undefined : front;
+  const cover = alert ?? all('[aria-modal=true]').at(-1) ?? pushed;
   return {
     screen: all('[role=main], [role=dialog]').at(-1)?.dataset.testid ?? '',
     targets: all(pressable).flatMap(reach),
@@ -67,5 +84,6 @@ export async function look(pressable: string): Promise<Sight> {
     cover: cover && words(cover),
     isAsking: Boolean(alert) || cover?.hasAttribute('tabindex') === false,
     hasBrokenPost: all('[data-testid="post.render_error"]').length > 0,
+    missing: findMissing(),
   };
 }

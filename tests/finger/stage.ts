@@ -37,3 +37,20 @@ function keepOtherAppsClosed() {
     if (/^(https?|blob|data):/.test(this.href)) click.call(this);
   };
 }
+
+/**
+ * Brings up a keyboard while a field has the focus, as phones do: it lies over the page, whose size stays. Runs in the
+ * page before the app.
+ */
+export function bringKeyboard() {
+  const view = window.visualViewport;
+  if (!view) return;
+  let isOpen = false;
+  Object.defineProperty(view, 'height', { get: () => (isOpen ? Math.round(innerHeight * 0.6) : innerHeight) });
+  setInterval(() => {
+    const isTyping = document.activeElement?.matches('textarea, input:not([type=checkbox], [type=radio])') === true;
+    if (isTyping === isOpen) return;
+    isOpen = isTyping;
+    view.dispatchEvent(new Event('resize'));
+  }, 200);
+}

@@ -8,7 +8,7 @@ import { HostedApp } from '../hosted_app';
 import { doSomething } from '../truth/neighbour';
 import { Finger } from './finger';
 import type { Sight } from './sight';
-import { control, PHONE, startServer, TABLET, watch } from './stage';
+import { bringKeyboard, control, PHONE, startServer, TABLET, watch } from './stage';
 
 const IPHONE = 'Mozilla/5.0 (iPhone; CPU iPhone OS 17_4 like Mac OS X) AppleWebKit/605.1.15 Mobile/15E148 Safari/604.1';
 const TROUBLES = [{ status: 500 }, { status: 403 }, { drop: true }, { delay: 400 }, { delay: 2000 }];
@@ -22,6 +22,10 @@ const PAUSE = 300;
  */
 const PATIENCE = 300;
 const LOOK_PAUSE = 200;
+/** How often the finger goes wrong before it leaves the first screen. */
+const WRONG_TAPS = 3;
+/** After so many looks, a tap has opened nothing. */
+const OPENING_LOOKS = 10;
 const STEPS_TOLD = 30;
 /** After a step back, the page moves through its history for so many milliseconds at most. That would stop a load. */
 const MOVING_MS = 200;
@@ -67,6 +71,7 @@ async function setOut(app: HostedApp, urls: string[], seed: number): Promise<Wal
   await page.setViewportSize(seed & 1 ? PHONE : TABLET);
   if (seed & 2) await session.send('Emulation.setUserAgentOverride', { userAgent: IPHONE });
   const findings = watch(app);
+  await context.addInitScript(bringKeyboard);
   await app.signIn(url, seed & 4 ? 'ann' : 'bob');
   await page.getByTestId('tab_bar.home.tab').waitFor();
   if (otherUrl) await app.addServer(otherUrl, 'Pier', 'cleo');
@@ -83,6 +88,7 @@ async function wander(way: Walk, steps: number) {
     if (step % ROUND === 0) await rest(way);
     if (step % (2 * ROUND) !== 0) continue;
     await goHome(way);
+    for (let taps = 0; taps < WRONG_TAPS; taps++) await tapWrong(way);
     await changeTab(way);
   }
 }
@@ -122,13 +128,13 @@ async function makeTrouble({ urls, finger, random }: Walk) {
   return JSON.stringify(trouble);
 }
 
-/** With the server well again, every spinner must end and something must show. */
+/** With the server well again, every spinner must end, something must show and the first screen must be whole. */
 async function rest(way: Walk) {
   await calm(way);
   way.diary.push('  server: calm');
-  await insist(way, ({ isBlank, spinners }) => {
+  await insist(way, ({ isBlank, spinners, missing }) => {
     if (isBlank) return 'A blank screen';
-    return spinners.length ? `A spinner that never ends, in ${spinners.join(', ')}` : undefined;
+    return spinners.length ? `A spinner that never ends, in ${spinners.join(', ')}` : missing;
   });
 }
 
@@ -143,6 +149,15 @@ async function goHome(way: Walk) {
     if (looks < STEPS_TOLD / 3) diary.push(`homewards: ${move}`);
     return `No way back from "${cover}"`;
   });
+}
+
+/** Goes back as soon as a tap has opened something. */
+async function tapWrong(way: Walk) {
+  const { finger, diary } = way;
+  diary.push(`by mistake: ${await finger.tapAny((await see(way))?.targets ?? [])}`);
+  for (let looks = 0; (await finger.look())?.cover === undefined; looks++) if (looks === OPENING_LOOKS) return;
+  diary.push(`at once: ${await finger.escape()}`);
+  await rest(way);
 }
 
 /** Goes to another tab. Left to itself the finger would stay among the channels, which have the most to press. */
