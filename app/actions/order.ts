@@ -14,6 +14,8 @@ export type Subject = `${string} ${string}`;
 export const about = {
   /** The channel with its posts, members and unread counts. */
   channel: (id = ''): Subject => `channel ${id}`,
+  /** Channels that the user loses. */
+  going: (): Subject => 'going ',
   team: (id = ''): Subject => `team ${id}`,
   thread: (id = ''): Subject => `thread ${id}`,
   user: (id = ''): Subject => `user ${id}`,

@@ -107,6 +107,7 @@ function notePressKey(event: KeyboardEvent) {
     event.stopPropagation();
     return;
   }
+  successor = undefined; // whoever types there has seen it
   if (key === ' ' && isAheadOfField(target)) return;
   const isReal = !Keyboard.isVisible();
   const isRepeated = gap !== undefined && target === document.body; // the pressed button has given way to a spinner

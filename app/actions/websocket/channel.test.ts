@@ -1,14 +1,18 @@
 import { DeviceEventEmitter } from 'react-native';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { createPost, settleUnsent } from '@/actions/remote/send_post';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import { leaveCallIn, registerCalls, userLeftChannelErr } from '@/calls/calls';
 import { callsCodeWith, hasJustEnded, myselfLeftCall, newCurrentCall } from '@/calls/testing/test_calls';
 import { Events, Screens } from '@/constants';
 import { setCurrentChannelId, setLastFullSync } from '@/database/operator/system_values';
+import { getCurrentChannelId } from '@/database/queries/system';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import type { ApiChannel } from '@/types/channel';
+import { isTablet } from '@/utils/device';
 import { DeviceEvents } from '@/utils/device_events';
+import { handleWebSocketEvent } from './events';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -116,6 +120,30 @@ test.each([
   registerCalls(undefined);
   NavigationStoreSingleton.reset();
   remove();
+});
+
+test('who is removed from another channel just as a tablet opens that in place of a lost one finds a third', async () => {
+  vi.mocked(isTablet).mockReturnValue(true);
+  onTestFinished(() => void vi.mocked(isTablet).mockReturnValue(false));
+  for (const name of ['logbook', 'repairs', 'events', 'boats'])
+    await switchToChannelById(server.url, (await getAnn().channel(name)).id);
+  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  NavigationStoreSingleton.setVisibleTab(Screens.HOME);
+  for (const name of ['boats', 'events'])
+    await getAnn().fetch('DELETE', `/channels/${(await getAnn().channel(name)).id}/members/${getBob().id}`);
+  const removals = () => getBob().events.filter(({ event }) => event === 'user_removed');
+  await expect.poll(removals).toHaveLength(2);
+  const [first, second] = removals().map((message) => () => handleWebSocketEvent(server.url, message));
+  const switched = new Promise((resolve) => {
+    const listener = DeviceEventEmitter.addListener(Events.CHANNEL_SWITCH, () => {
+      listener.remove();
+      resolve(second?.());
+    });
+  });
+  await Promise.all([first?.(), switched]);
+  const openId = await getCurrentChannelId(getStore().database);
+  expect(await read(`select name from Channel where id = '${openId}'`)).toEqual(['repairs']);
+  NavigationStoreSingleton.reset();
 });
 
 test('whoever loses a call because its channel is archived is told so elsewhere, and nobody else', async () => {

@@ -102,6 +102,9 @@ const itsChannel = ({ data, broadcast }: WebSocketMessage) =>
       ensureString(read(data.channel).id ?? read(data.post ?? data.channelMember).channel_id),
   );
 
+/** Channels go one after the other: what a tablet opens in place of one might be the next to go. */
+const itsGoingChannel: About = (message) => [itsChannel(message), about.going()];
+
 const itsTeam: About = ({ data }) =>
   about.team(ensureString(data.team_id ?? read(data.team).id ?? read(data.member).team_id));
 
@@ -157,7 +160,6 @@ const routes = new Map<string, Route>([
   }),
   ...eventsOf(itsChannel, () => import('./channel'), {
     [E.CHANNEL_CREATED]: (channel) => channel.handleChannelCreatedEvent,
-    [E.CHANNEL_DELETED]: (channel) => channel.handleChannelDeletedEvent,
     [E.CHANNEL_UNARCHIVED]: (channel) => channel.handleChannelUnarchiveEvent,
     [E.CHANNEL_UPDATED]: (channel) => channel.handleChannelUpdatedEvent,
     [E.CHANNEL_CONVERTED]: (channel) => channel.handleChannelConvertedEvent,
@@ -167,6 +169,9 @@ const routes = new Map<string, Route>([
     [E.DIRECT_ADDED]: (channel) => channel.handleDirectAddedEvent,
     [E.GROUP_ADDED]: (channel) => channel.handleDirectAddedEvent,
     [E.USER_ADDED]: (channel) => channel.handleUserAddedToChannelEvent,
+  }),
+  ...eventsOf(itsGoingChannel, () => import('./channel'), {
+    [E.CHANNEL_DELETED]: (channel) => channel.handleChannelDeletedEvent,
     [E.USER_REMOVED]: (channel) => channel.handleUserRemovedFromChannelEvent,
   }),
   ...eventsOf(about.categories, () => import('./category'), {

@@ -46,6 +46,9 @@ interface MenuPick {
   isOnItsWay: boolean;
 }
 
+/** Milliseconds in which the next list opens, as on the way from a linked message to its channel. */
+const MOVING_MS = 2000;
+
 const NONE: readonly MenuPick[] = [];
 /**
  * What was chosen in menus, the latest last: a choice that fails gives way to the one before.
@@ -80,11 +83,12 @@ function usePick({ control, postId, server, onPick, dataSource, options }: Props
 
   /** A menu without a default never tells that the card was rewritten for somebody else's choice. */
   function endWithLists() {
-    const stop = OpenLists.watch(() => {
+    const endIfGone = () => {
       if (OpenLists.havePost(postId)) return;
       stop();
       picks.reset(key);
-    });
+    };
+    const stop = OpenLists.watch(() => OpenLists.havePost(postId) || setTimeout(endIfGone, MOVING_MS));
   }
 
   async function choose({ text, value }: ApiDialogOption) {

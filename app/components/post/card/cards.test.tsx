@@ -240,20 +240,23 @@ test('what was chosen and pressed in a card shows wherever it is drawn, but not 
   await expect.element(button('Pier')).toBeVisible();
 });
 
-test('a choice goes with the last open list that has its card', async () => {
+test('a choice goes with the last open list that has its card, but not on the way to another one', async () => {
   vi.spyOn(server.client, 'doPostActionWithCookie').mockResolvedValue({});
-  const lists = ['channel', 'thread'].map((name) => ({ name, list: new OpenList() }));
-  for (const { name, list } of lists) {
+  const enter = (name: string) => {
+    const list = new OpenList();
     list.holds = ({ post_id }) => post_id === 'p1';
     OpenLists.enter(name, list);
-  }
+    return { name, list };
+  };
+  const link = enter('permalink');
   await showCard(choice());
   await pick('Pier', 'South');
-  for (const { name, list } of lists) {
-    OpenLists.setAside(list, true); // as a tablet's channel, while one searches
-    await expect.element(button('South')).toBeVisible();
-    OpenLists.leave(name, list);
-  }
+  OpenLists.leave(link.name, link.list);
+  await expect.element(button('South')).toBeVisible();
+  const channel = enter('channel');
+  OpenLists.setAside(channel.list, true); // as a tablet's channel, while one searches
+  await expect.element(button('South')).toBeVisible();
+  OpenLists.leave(channel.name, channel.list);
   await expect.element(button('Pier')).toBeVisible();
 });
 
