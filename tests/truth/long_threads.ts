@@ -60,6 +60,7 @@ async function changeReplies(ann: PlainClient, rootId: string, random: Random) {
   await ann.ask('POST', `/posts/${pinned}/pin`);
   await ann.ask('POST', '/reactions', { user_id: ann.id, post_id: liked, emoji_name: 'smile' });
   await ann.ask('DELETE', `/posts/${deleted}`);
+  await goOn(ann, rootId, 1); // else the number of replies may only come when the thread is opened
   return `edited ${edited}, pinned ${pinned}, liked ${liked}, deleted ${deleted} in ${rootId}`;
 }
 

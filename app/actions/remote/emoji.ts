@@ -14,6 +14,7 @@ import { queryCustomEmojisByName } from '@/database/queries/emoji';
 import type { ApiCustomEmoji } from '@/types/emoji';
 import { gather } from '@/utils/async/gather';
 import { logDebug } from '@/utils/log';
+import { isServerError } from '@/utils/server/client_error';
 import { toSearchTerm } from '@/utils/text/latinise';
 
 export const fetchCustomEmojis = (
@@ -63,8 +64,8 @@ const fetchEmojisByName = (serverUrl: string, names: string[]) =>
       try {
         return await client.getCustomEmojiByName(name);
       } catch (error) {
-        if (isNotFound(error)) missing.add(name);
-        else askedAt.delete(keyOf(serverUrl, name));
+        if (!isNotFound(error)) askedAt.delete(keyOf(serverUrl, name));
+        else if (isServerError(error)) missing.add(name); // or a gateway in front of the server finds nothing
         return undefined;
       }
     };

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { ClientError } from '@/client/rest/client_error';
 import { failToLoad, openTestServer, SERVER } from '@/components/testing/test_server';
+import { settle } from '@/database/testing/test_database';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { EmojiWrapper } from './EmojiWrapper';
 
@@ -85,11 +86,18 @@ test('a server that had no answer is asked again when the emoji is next seen', a
   await expect.poll(() => getCustomEmojiByName.mock.calls).toEqual([['gangway'], ['gangway']]);
 });
 
-test('an emoji that was deleted on the server shows as its name, though this device knew it', async () => {
+test.each([
+  ['was deleted on the server shows as its name, though this device knew it', 'heron', 'no_such_emoji', ':heron:'],
+  ['only a gateway doesn’t find stays', 'swan', undefined, ''],
+])('an emoji that %s', async (_what, name, server_error_id, shown) => {
+  const error = new ClientError('', { message: '', url: '', status_code: 404, server_error_id });
+  getCustomEmojiByName.mockRejectedValue(error);
   await server.setConfig({ EnableCustomEmoji: 'true' });
-  await server.operator.handleCustomEmojis({ emojis: [{ id: 'e2', name: 'heron' }], prepareRecordsOnly: false });
-  const { container, getByRole } = await show('heron');
-  await expect.element(getByRole('img', { name: 'heron' })).toBeInTheDocument();
+  await server.operator.handleCustomEmojis({ emojis: [{ id: name, name }], prepareRecordsOnly: false });
+  const { container, getByRole } = await show(name);
+  await expect.element(getByRole('img', { name })).toBeInTheDocument();
   failToLoad();
-  await expect.poll(() => container.textContent).toBe(':heron:');
+  await expect.poll(() => getCustomEmojiByName.mock.settledResults.length).toBe(1);
+  await settle();
+  await expect.poll(() => container.textContent).toBe(shown);
 });
