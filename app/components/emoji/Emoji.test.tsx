@@ -88,7 +88,7 @@ test('a server that had no answer is asked again when the emoji is next seen', a
 
 test.each([
   ['was deleted on the server shows as its name, though this device knew it', 'heron', 'no_such_emoji', ':heron:'],
-  ['only a gateway doesn’t find stays', 'swan', undefined, ''],
+  ['only a gateway doesn’t find stays', 'osprey', undefined, ''],
 ])('an emoji that %s', async (_what, name, server_error_id, shown) => {
   const error = new ClientError('', { message: '', url: '', status_code: 404, server_error_id });
   getCustomEmojiByName.mockRejectedValue(error);
