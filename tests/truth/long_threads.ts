@@ -20,7 +20,7 @@ const LEAST = 61;
 const MOST = 200;
 /** The most replies that come at once. */
 const BURST = 80;
-const SHORT_THREADS = 12;
+const SHORT_THREADS = 20;
 
 /** Begins threads that everybody follows, in a channel that nobody can leave. Gives the ids of the long ones. */
 export async function beginThreads(ann: PlainClient, random: Random): Promise<string[]> {
