@@ -224,6 +224,9 @@ test('an opened thread is as on the server from where its list begins, whatever 
   await fault('GET', 'fromPost', { status: 500 });
   await actions.fetchPostThread(server.url, root.id);
   expect(await shown()).toEqual(['181', ...all]);
+  await fault('GET', 'thread', { status: 200, body: { order: [], posts: {} } });
+  await actions.fetchPostThread(server.url, root.id);
+  expect(await shown()).toEqual(['181', ...all]);
 });
 
 test('while threads are not collapsed, a reaction to an old reply opens no gap in its thread', async () => {

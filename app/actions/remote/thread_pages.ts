@@ -32,7 +32,7 @@ export async function followThread(
   const stored = await readStored(database, postId);
   const found = new Map<string, ApiPost>();
   const unstored = new Map<string, ApiPost>();
-  let earliest = 0;
+  let earliest = Number.POSITIVE_INFINITY;
   let next: ThreadOptions | undefined = options;
   while (next) {
     const { posts } = processPostsFetched(await ask(next));
@@ -40,7 +40,7 @@ export async function followThread(
     const first = !fetchAll && replies.length >= perPage ? getPostListEdges(replies).firstPost : undefined;
     const goesOn = first && isWhole && !found.has(first.id) && (await isWithinList(database, first));
     for (const post of posts) for (const kept of [found, unstored]) kept.set(post.id, post);
-    earliest = first?.create_at ?? 0;
+    if (posts.length) earliest = first?.create_at ?? 0; // each page has at least the thread's first post
     next = goesOn ? { ...options, fromPost: first.id, fromCreateAt: first.create_at } : undefined;
     // Pages that don't reach stored replies wait for the next one: if that failed, there would be a gap below them.
     if (goesOn && !(await getPostById(database, first.id))) continue;

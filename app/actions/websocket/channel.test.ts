@@ -1,5 +1,6 @@
 import { DeviceEventEmitter } from 'react-native';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { leaveChannel } from '@/actions/remote/channel_membership';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { createPost, settleUnsent } from '@/actions/remote/send_post';
 import { openTestChannels } from '@/actions/testing/test_channels';
@@ -144,6 +145,19 @@ test('who is removed from another channel just as a tablet opens that in place o
   const openId = await getCurrentChannelId(getStore().database);
   expect(await read(`select name from Channel where id = '${openId}'`)).toEqual(['repairs']);
   NavigationStoreSingleton.reset();
+});
+
+test('while the server is slow to let the user out of a channel, they hear what is said where others leave', async () => {
+  const [boats, photos] = [getBoats(), await getAnn().channel('photos')];
+  const uma = await server.signIn('uma');
+  await fault('DELETE', 'members', { delay: 2000 });
+  const leaving = leaveChannel(server.url, photos.id);
+  await expect.poll(() => getBob().events.map(({ event }) => event)).toContain('user_removed');
+  await uma.fetch('DELETE', `/channels/${boats.id}/members/${uma.id}`);
+  await getAnn().post(boats.id, 'Quick');
+  const heard = hear('posted');
+  await expect.poll(() => read("select message from Post where message = 'Quick'"), { timeout: 1500 }).not.toEqual([]);
+  await Promise.all([leaving, heard]);
 });
 
 test('whoever loses a call because its channel is archived is told so elsewhere, and nobody else', async () => {

@@ -102,8 +102,14 @@ const itsChannel = ({ data, broadcast }: WebSocketMessage) =>
       ensureString(read(data.channel).id ?? read(data.post ?? data.channelMember).channel_id),
   );
 
-/** Channels go one after the other: what a tablet opens in place of one might be the next to go. */
-const itsGoingChannel: About = (message) => [itsChannel(message), about.going()];
+/**
+ * The channels that the user loses go one after the other: what a tablet opens in place of one might be the next to go.
+ * An event that the user alone gets is about their own removal.
+ */
+const itsGoingChannel: About = (message) =>
+  message.event === E.CHANNEL_DELETED || message.broadcast.user_id
+    ? [itsChannel(message), about.going()]
+    : itsChannel(message);
 
 const itsTeam: About = ({ data }) =>
   about.team(ensureString(data.team_id ?? read(data.team).id ?? read(data.member).team_id));

@@ -426,8 +426,8 @@ test.each([
   const live = await ann.post(boats.id, 'Live', { root_id });
   await getStore().operator.handlePosts({ actionType: 'RECEIVED_IN_THREAD', posts: [live], prepareRecordsOnly: false });
   await sync();
-  const replies = await read(`select message from Post where root_id = '${root_id}' order by create_at`);
-  expect(replies).toEqual(['Seen', 'Missed', 'Live']);
+  const readReplies = () => read(`select message from Post where root_id = '${root_id}' order by create_at`);
+  await expect.poll(readReplies).toEqual(['Seen', 'Missed', 'Live']);
 });
 
 test('reading a channel waits for the load that is due, which tells how much is new there', async () => {

@@ -21,8 +21,8 @@ export const fetchPostDataIfNeeded = (serverUrl: string, groupLabel?: GroupLabel
     const screens = NavigationStoreSingleton.getScreensInStack();
     const threadId = EphemeralStoreSingleton.getCurrentThreadId();
     if (threadId && screens.includes(Screens.THREAD)) {
-      const fetch = () => fetchPostThread(serverUrl, threadId, { groupLabel });
-      await orResync(serverUrl, patiently(serverUrl, fetch));
+      // A long thread takes many requests. Nothing waits for them, and the thread says itself if one has failed.
+      void patiently(serverUrl, () => fetchPostThread(serverUrl, threadId, { groupLabel }));
     }
     const channelId = await getCurrentChannelId(database);
     if (channelId && isChannelOpen()) {
