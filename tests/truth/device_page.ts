@@ -9,7 +9,6 @@ import { getAllServerCredentials } from '@/managers/server_credentials';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { keepChannelOpen } from './open_channel';
 import { keepOutbox } from './outbox';
-import { takeShortPages } from './thread_lists';
 
 export * from './device';
 export * from './open_channel';
@@ -35,7 +34,6 @@ export async function start(observe = (engine: Engine) => engine): Promise<Engin
 
 /** Starts a device on which somebody has signed in before. */
 export async function startAgain(url: string): Promise<void> {
-  takeShortPages();
   await start();
   keepOutbox(url);
   keepChannelOpen(url);

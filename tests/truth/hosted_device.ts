@@ -17,7 +17,6 @@ export async function openHostedDevice(
       page.evaluate(
         async ([url, name]) => {
           const device = await parts.loadDevice();
-          device.takeShortPages();
           await device.start();
           await device.signIn(url, name);
         },

@@ -20,7 +20,8 @@ const LEAST = 61;
 const MOST = 200;
 /** The most replies that come at once. */
 const BURST = 80;
-const SHORT_THREADS = 20;
+/** With the others, more than a page of the list. */
+const SHORT_THREADS = 70;
 
 /** Begins threads that everybody follows, in a channel that nobody can leave. Gives the ids of the long ones. */
 export async function beginThreads(ann: PlainClient, random: Random): Promise<string[]> {
@@ -68,7 +69,7 @@ async function changeReplies(ann: PlainClient, rootId: string, random: Random) {
 async function answerMany(me: PlainClient, random: Random) {
   const { id } = await me.ask<ApiTeam>('GET', '/teams/name/harbour');
   const { threads } = await me.ask<ApiThreads>('GET', `/users/me/teams/${id}/threads?per_page=1000`);
-  const answered = (threads ?? []).filter(() => random() < 0.5);
+  const answered = (threads ?? []).filter(() => random() < 0.9);
   for (const thread of answered) await goOn(me, thread.id, 1);
   return `answered ${answered.length} threads`;
 }

@@ -6,9 +6,6 @@ import { getTeamThreadsSyncData, queryThreadsInTeam } from '@/database/queries/t
 import { getThreadsListEdges } from '@/utils/post/crt';
 import { readRows, storeOf } from './stored';
 
-/** Lets a few threads fill a page of the lists, which otherwise holds more than there are on a voyage. */
-export const takeShortPages = () => Object.assign(General, { CRT_CHUNK_SIZE: 10 });
-
 /** Scrolls down each team's list to its end. What is missing further up stays so. */
 export async function scrollThreadLists(url: string) {
   if (!(await getIsCRTEnabled(storeOf(url)))) return;

@@ -116,11 +116,12 @@ export function UserListView(props: Props) {
 function useRows({ profiles, channelMembers, changes, term }: Props): Row[] {
   const intl = useIntl();
   return useMemo(() => {
-    const users = profiles.map((user) => withChange(user, changes));
-    if (term) return createProfiles(users, channelMembers).map((user) => ({ user, isFirst: false }));
-    return createProfilesSections(intl, users, channelMembers).flatMap(({ id, first, data }) => [
+    // Changes come last, so that a new name moves no row under a finger.
+    const toRow = (user: ListedUser, isFirst = false) => ({ user: withChange(user, changes), isFirst });
+    if (term) return createProfiles(profiles, channelMembers).map((user) => toRow(user));
+    return createProfilesSections(intl, profiles, channelMembers).flatMap(({ id, first, data }) => [
       { title: id },
-      ...data.map((user, index) => ({ user, isFirst: first && index === 0 })),
+      ...data.map((user, index) => toRow(user, first && index === 0)),
     ]);
   }, [profiles, channelMembers, changes, term, intl]);
 }

@@ -84,7 +84,7 @@ function usePick({ control, postId, server, onPick, dataSource, options }: Props
   /** A menu without a default never tells that the card was rewritten for somebody else's choice. */
   function endWithLists() {
     const endIfGone = () => {
-      if (OpenLists.havePost(postId)) return;
+      if (OpenLists.havePost(postId) || picks.get(key).some(({ isOnItsWay }) => isOnItsWay)) return;
       stop();
       picks.reset(key);
     };
