@@ -41,7 +41,7 @@ export interface Sent {
   message: string;
 }
 
-const MANY = 'per_page=1000';
+const MANY = 'per_page=10000';
 
 /** With this begin the names of what is compared only where a device has heard of it from the beginning. */
 export const NEWS = 'news-';
