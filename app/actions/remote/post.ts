@@ -343,8 +343,6 @@ const fetchReplies = (
 /** Deletes posts that the server no longer has. Unsent ones stay, and so do replies that aren't named too. */
 export async function removeGonePosts(serverUrl: string, operator: ServerDataOperator, ids: string[]): Promise<void> {
   if (!ids.length) return;
-  // An older answer that is stored later may still have them.
-  for (const id of ids) EphemeralStoreSingleton.addPostChange(serverUrl, id, { deleted: true });
   await inPostTurn(serverUrl, async () => {
     const posts = await queryPostsById(operator.database, ids).fetch();
     await operator.batchRecords(await prepareDeletePosts(operator.database, posts), 'removeGonePosts');
