@@ -99,7 +99,7 @@ function usePick({ control, postId, server, onPick, dataSource, options }: Props
     const hasArrived = await onPick({ text, value });
     const others = picks.get(key);
     const place = others.indexOf(chosen);
-    if (place < 0) return; // a later one has arrived already, or the card was left
+    if (place < 0) return; // a later one has arrived already
     const later = others.slice(place + 1);
     if (!hasArrived) keep(key, [...others.slice(0, place), ...later]);
     else keep(key, [{ ...chosen, isOnItsWay: false }, ...later].filter(isStanding));
