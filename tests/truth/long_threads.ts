@@ -2,9 +2,9 @@
 
 import type { Random } from '@server/seed/random';
 import type { PlainClient } from '@server/testing/plain_client';
-import type { ApiPostList } from '@/types/post';
+import type { ApiPost, ApiPostList } from '@/types/post';
 import type { ApiTeam } from '@/types/team';
-import type { ApiThreads } from '@/types/thread';
+import type { ApiThread, ApiThreads } from '@/types/thread';
 
 interface Scene {
   /** An administrator. */
@@ -43,7 +43,7 @@ export async function stirThreads({ ann, me, thread, random }: Scene): Promise<s
       ? goOn(ann, thread, Math.ceil(random() * BURST))
       : kind < 0.7
         ? changeReplies(ann, thread, random)
-        : answerMany(me, random);
+        : answerMany({ me, thread, random });
   return work.catch(String);
 }
 
@@ -65,11 +65,19 @@ async function changeReplies(ann: PlainClient, rootId: string, random: Random) {
   return `edited ${edited}, pinned ${pinned}, liked ${liked}, deleted ${deleted} in ${rootId}`;
 }
 
-/** Whoever answers has read the thread: so it is no longer among the unread ones, which devices fetch whole. */
-async function answerMany(me: PlainClient, random: Random) {
+/**
+ * Whoever answers has read the thread: so it is no longer among the unread ones, which devices fetch whole. Channels that
+ * one can leave come last and without exception, since whoever comes back to one hears only of its threads on the list's
+ * first page.
+ */
+export async function answerMany({ me, thread, random }: Omit<Scene, 'ann'>) {
   const { id } = await me.ask<ApiTeam>('GET', '/teams/name/harbour');
   const { threads } = await me.ask<ApiThreads>('GET', `/users/me/teams/${id}/threads?per_page=1000`);
-  const answered = (threads ?? []).filter(() => random() < 0.9);
-  for (const thread of answered) await goOn(me, thread.id, 1);
+  const { channel_id } = await me.ask<ApiPost>('GET', `/posts/${thread}`);
+  const isHere = ({ post }: ApiThread) => post?.channel_id === channel_id;
+  const answered = (threads ?? [])
+    .filter((one) => !isHere(one) || random() < 0.9)
+    .sort((a, b) => Number(isHere(b)) - Number(isHere(a)));
+  for (const { id } of answered) await goOn(me, id, 1).catch(() => {}); // its channel may be archived
   return `answered ${answered.length} threads`;
 }

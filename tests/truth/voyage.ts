@@ -3,7 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import { type Random, seededRandom } from '@server/seed/random';
 import { PlainClient } from '@server/testing/plain_client';
-import { beginThreads, stirThreads } from './long_threads';
+import { answerMany, beginThreads, stirThreads } from './long_threads';
 import { doSomething } from './neighbour';
 import { makeNews } from './news';
 import {
@@ -81,6 +81,7 @@ export async function sail(voyage: Voyage, log: Log): Promise<Difference[]> {
   const longThreads = await beginThreads(ann, random);
   await Promise.all(devices.map((device) => device.signIn()));
   const people = await Promise.all(devices.map(({ name }) => PlainClient.signIn(url, name)));
+  for (const me of people) await answerMany({ me, thread: longThreads[0] ?? '', random: () => 1 });
   const crew = { ...voyage, people, ann, longThreads, random, log };
   const parts = [
     () => sailLeg(crew, { losesEvents: true }),
