@@ -60,8 +60,8 @@ export const picks = keyedStore(NONE);
 const keep = (key: string, some: readonly MenuPick[]) => picks.set(key, some.length ? some : NONE);
 
 /**
- * A choice shows at once, until it fails, the server chooses something else, an edit takes the option away, or no open
- * list has the card any more.
+ * A choice shows at once, until it fails, the server chooses something else or an edit takes the option away. Where the
+ * server has chosen nothing, it goes when no open list has the card any more.
  */
 function usePick({ control, postId, server, onPick, dataSource, options }: Props) {
   const key = useControlKey(control);
@@ -95,7 +95,7 @@ function usePick({ control, postId, server, onPick, dataSource, options }: Props
     const chosen = { text, former: byServer(), isOnItsWay: true };
     keep(key, [...picks.get(key), chosen]);
     followServer();
-    endWithLists();
+    if (byServer() === undefined) endWithLists();
     const hasArrived = await onPick({ text, value });
     const others = picks.get(key);
     const place = others.indexOf(chosen);

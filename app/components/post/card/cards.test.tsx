@@ -240,7 +240,7 @@ test('what was chosen and pressed in a card shows wherever it is drawn, but not 
   await expect.element(button('Pier')).toBeVisible();
 });
 
-test('a choice goes with the last open list that has its card, but not on the way to another one', async () => {
+test('a choice in a menu without a default goes with the last open list that has its card', async () => {
   vi.spyOn(server.client, 'doPostActionWithCookie').mockResolvedValue({});
   const enter = (name: string) => {
     const list = new OpenList();
@@ -249,15 +249,18 @@ test('a choice goes with the last open list that has its card, but not on the wa
     return { name, list };
   };
   const link = enter('permalink');
-  await showCard(choice());
+  const quay = { id: 'quay', name: 'Quay', type: 'select', options: piers, default_option: 'West' };
+  await showCard({ actions: [...choice().actions, quay] });
   await pick('Pier', 'South');
-  OpenLists.leave(link.name, link.list);
+  await pick('West', 'North');
+  OpenLists.leave(link.name, link.list); // on the way to another one
   await expect.element(button('South')).toBeVisible();
   const channel = enter('channel');
   OpenLists.setAside(channel.list, true); // as a tablet's channel, while one searches
   await expect.element(button('South')).toBeVisible();
   OpenLists.leave(channel.name, channel.list);
   await expect.element(button('Pier')).toBeVisible();
+  await expect.element(button('North')).toBeVisible();
 });
 
 test('a choice gives way to what the server chooses later, also unseen, but not to the answer to an earlier one', async () => {
