@@ -389,12 +389,18 @@ test('a channel that was left unheard goes, though its row is written while the 
 
 test.each([
   ['the posts of the open channel', 'GET', '/posts', "select 1 from Post where message = 'Missed'"],
+  ['the replies of the open thread', 'GET', 'skipFetchThreads', "select 1 from Post where message = 'Answer'"],
   ['the roles', 'POST', '/roles/names', "select 1 from Role where name = 'channel_admin'"],
 ])('%s are asked for again when they fail to come after a load', async (_what, method, path, sql) => {
   const { id, team_id } = await ann.channel('boats');
+  await server.control('config', { CollapsedThreads: 'always_on' });
+  const { id: root_id } = await ann.post(id, 'Question');
+  await settle();
   await setCurrentTeamAndChannelId(getStore().operator, team_id, id);
-  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  for (const screen of [Screens.CHANNEL, Screens.THREAD]) NavigationStoreSingleton.addScreenToStack(screen);
+  EphemeralStoreSingleton.setCurrentThreadId(root_id);
   disconnect();
+  await ann.post(id, 'Answer', { root_id });
   await ann.post(id, 'Missed');
   await ann.ask('PUT', `/channels/${id}/members/${bob.id}/schemeRoles`, { scheme_user: true, scheme_admin: true });
   await server.control('sockets', { action: 'forget' });

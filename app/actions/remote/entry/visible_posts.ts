@@ -21,8 +21,9 @@ export const fetchPostDataIfNeeded = (serverUrl: string, groupLabel?: GroupLabel
     const screens = NavigationStoreSingleton.getScreensInStack();
     const threadId = EphemeralStoreSingleton.getCurrentThreadId();
     if (threadId && screens.includes(Screens.THREAD)) {
-      // A long thread takes many requests. Nothing waits for them, and the thread says itself if one has failed.
-      void patiently(serverUrl, () => fetchPostThread(serverUrl, threadId, { groupLabel }));
+      // Nothing waits for it: a long thread takes many requests.
+      const fetch = () => fetchPostThread(serverUrl, threadId, { groupLabel });
+      void orResync(serverUrl, patiently(serverUrl, fetch));
     }
     const channelId = await getCurrentChannelId(database);
     if (channelId && isChannelOpen()) {
