@@ -43,6 +43,7 @@ export async function dropOutdatedRecords({ models, chData }: Entry, changed: Ch
 
 function isCurrent(model: Model, changed: ChangedRows): boolean {
   if (UNRELATED.includes(model.table) || !changed.touches(model)) return true;
+  // If an event has written the change already, this takes back what the next event has prepared. `askAgain` fetches it.
   if (!model.isNew) model.cancelPrepareUpdate();
   return false;
 }
