@@ -120,9 +120,6 @@ export const channelRoutes = (client: Requester) => ({
   getChannelMember: (channelId: string, userId: string, groupLabel?: GroupLabel) =>
     client.doFetch<ApiChannelMembership>(getChannelMemberRoute(channelId, userId), { method: 'get', groupLabel }),
 
-  getMemberInChannel: (channelId: string, userId: string) =>
-    client.doFetch<ApiChannelMembership>(getChannelMemberRoute(channelId, userId), { method: 'get' }),
-
   getChannelMembersByIds: (channelId: string, userIds: string[]) =>
     client.doFetchList<ApiChannelMembership>(`${getChannelMembersRoute(channelId)}/ids`, {
       method: 'post',
