@@ -9,7 +9,7 @@ import { channelMemberRoutes } from '@server/channel/channel_members';
 import { channelRoutes } from '@server/channel/channels';
 import { conversationRoutes } from '@server/channel/conversations';
 import { viewingRoutes } from '@server/channel/viewing';
-import { emojiRoutes, staticRoutes } from '@server/emoji/emojis';
+import { emojiRoutes } from '@server/emoji/emojis';
 import { fileRoutes, openFileRoutes } from '@server/file/files';
 import { groupRoutes } from '@server/group/groups';
 import { Answer, invalid, notFound, Refusal, signInFirst } from '@server/http/answer';
@@ -54,7 +54,7 @@ type Target = { open: OpenHandler } | { signedIn: Handler };
 
 const ROUTER = new Router<Target>();
 addOpen(API_PATH, openConfigRoutes, openFileRoutes, openSessionRoutes, openSystemRoutes, openUserRoutes);
-addOpen('', openPageRoutes, signInPageRoutes, siteRoutes, staticRoutes);
+addOpen('', openPageRoutes, signInPageRoutes, siteRoutes);
 addSignedIn(API_PATH, userSearchRoutes, userRoutes, sessionRoutes, statusRoutes, preferenceRoutes, pictureRoutes);
 addSignedIn(API_PATH, teamRoutes, teamMemberRoutes, roleRoutes, groupRoutes, profileAttributeRoutes);
 addSignedIn(API_PATH, channelRoutes, channelListRoutes, channelMemberRoutes, conversationRoutes);

@@ -19,7 +19,7 @@ interface BuildConfiguration {
   SentryOptions: {
     deactivateStacktraceMerging: boolean;
     autoBreadcrumbs: { xhr: boolean; console: boolean };
-    /** The severity levels of errors that are reported outside beta builds. */
+    /** The severity levels of errors that are reported. */
     severityLevelFilter?: readonly string[];
   };
   /** The addresses that the about screen links to. */

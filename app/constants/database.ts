@@ -85,24 +85,3 @@ export const GLOBAL_IDENTIFIERS = {
   NOTIFICATIONS_OFFERED: 'notificationsOffered',
   PUSH_DISABLED_ACK: 'pushDisabledAck',
 } as const;
-
-/** Device events that tell how the migration of a database goes. */
-export const MIGRATION_EVENTS = {
-  MIGRATION_ERROR: 'MIGRATION_ERROR',
-  MIGRATION_STARTED: 'MIGRATION_STARTED',
-  MIGRATION_SUCCESS: 'MIGRATION_SUCCESS',
-} as const;
-
-/** What a record is prepared for. */
-export const OperationType = {
-  CREATE: 'CREATE',
-  UPDATE: 'UPDATE',
-  DELETE: 'DELETE',
-} as const;
-
-export type OperationType = keyof typeof OperationType;
-
-export enum DatabaseType {
-  DEFAULT,
-  SERVER,
-}

@@ -1,6 +1,5 @@
 import type { DraftPlace } from '@/types/draft';
 import { SET_CUSTOM_STATUS_FAILURE } from './custom_status';
-import { MIGRATION_EVENTS } from './database';
 import { Navigation } from './navigation';
 import type { ActiveScreen, MainPane } from './screens';
 import { WebsocketEvents } from './websocket_events';
@@ -92,9 +91,6 @@ export interface DeviceEventPayloads {
   tabPress: [];
   [SET_CUSTOM_STATUS_FAILURE]: [];
   [WebsocketEvents.CALLS_CALL_END]: [{ serverUrl: string; channelId: string }];
-  [MIGRATION_EVENTS.MIGRATION_STARTED]: [{ dbName: string }];
-  [MIGRATION_EVENTS.MIGRATION_SUCCESS]: [{ dbName: string }];
-  [MIGRATION_EVENTS.MIGRATION_ERROR]: [{ dbName: string; error: unknown }];
 }
 
 /**

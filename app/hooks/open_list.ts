@@ -13,12 +13,16 @@ export const OpenListContext = createContext(new OpenList());
  * Keeps for a list what its rows would lose, as long as it is open; pass it on by `OpenListContext`. `name` stands for its
  * screen and conversation. Give it the `items` from which some may go though they still exist, as from saved messages.
  */
-export function useOpenList(name: string, holds: OpenList['holds'], items?: readonly object[]): OpenList {
+export function useOpenList(
+  name: string,
+  holds: Partial<Pick<OpenList, 'holdsFile' | 'holdsPost'>>,
+  items?: readonly object[],
+): OpenList {
   const key = `${useServerUrl()} ${name}`;
   const [list] = useState(() => OpenLists.find(key));
   const { isFocused } = useTab();
   useEffect(() => {
-    list.holds = holds;
+    Object.assign(list, holds);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: `holds` tells what is still in `items`.
   useEffect(() => OpenLists.noteLoss(), [items]);

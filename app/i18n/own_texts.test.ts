@@ -17,13 +17,16 @@ const sources = () =>
     .map((file) => readFileSync(`app/${file}`, 'utf8'));
 
 test('translators know every text that the English catalogue lacks (renew their list with `--update`)', async () => {
+  const catalogue: Record<string, string> = english;
   const uses = sources()
     .flatMap((source) => [...source.matchAll(USE)])
-    .map(([, id, literal = '', loneId = '']) => ({ id: id ?? loneId, literal }))
-    .filter(({ id }) => !Object.hasOwn(english, id))
-    .map(({ id, literal }): [string, string] => [id, runInNewContext(literal)]);
-  const own = Object.fromEntries([...uses, ...Object.entries(ENGLISH_TEXTS)].sort(([a], [b]) => (a < b ? -1 : 1)));
+    .map(([, id, literal = '', loneId = '']): [string, string | undefined] =>
+      id ? [id, runInNewContext(literal)] : [loneId, catalogue[loneId]],
+    );
+  const lacking = uses.filter(([id]) => !Object.hasOwn(catalogue, id));
+  const own = Object.fromEntries([...lacking, ...Object.entries(ENGLISH_TEXTS)].sort(([a], [b]) => (a < b ? -1 : 1)));
 
-  expect(uses.filter(([id, text]) => !text || text !== own[id])).toEqual([]); // an id has the same text everywhere
+  const texts = { ...own, ...catalogue };
+  expect(uses.filter(([id, text]) => !text || text !== texts[id])).toEqual([]); // an id has the same text everywhere
   await expect(`${JSON.stringify(own, null, 2)}\n`).toMatchFileSnapshot('./own_texts.json');
 });

@@ -5,7 +5,6 @@ import { BuildConfig } from '@/constants/build_config';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getConfig } from '@/database/queries/config';
 import { getCurrentUser } from '@/database/queries/user';
-import { isBetaApp } from '@/utils/general';
 import { logError, logWarning } from '@/utils/log';
 import { getFullErrorMessage } from '@/utils/server/client_error';
 
@@ -73,15 +72,13 @@ export async function addSentryContext(serverUrl: string): Promise<void> {
 async function startKit(dsn: string) {
   const loaded = await import('@platform/device/crash_kit');
   const { severityLevelFilter = [], ...options } = BuildConfig.SentryOptions;
-  const rate = isBetaApp ? 1 : 0.2;
   loaded.startCrashKit({
     dsn,
-    environment: isBetaApp ? 'beta' : 'production',
-    tracesSampleRate: rate,
-    sampleRate: rate,
-    attachStacktrace: isBetaApp,
+    environment: 'production',
+    tracesSampleRate: 0.2,
+    sampleRate: 0.2,
     ...options,
-    maySend: (level = '') => isBetaApp || severityLevelFilter.includes(level),
+    maySend: (level = '') => severityLevelFilter.includes(level),
   });
   return loaded;
 }

@@ -7,7 +7,6 @@ import { isDamage } from '@/database/manager/trouble';
 import { DEFAULT_LOCALE } from '@/i18n/locale';
 import { getLocalizedMessage, t } from '@/i18n/messages';
 import { dismissAllModals, dismissAllOverlays } from '@/navigation/navigation';
-import { isBetaApp } from '@/utils/general';
 import { logWarning } from '@/utils/log';
 import { captureUncaughtException, initializeSentry } from './crash_reports';
 
@@ -24,7 +23,7 @@ class ErrorHandler {
   errorHandler = (error: unknown, isFatal: boolean): void => {
     logWarning('Handling an uncaught error', error, { isFatal });
     if (isFatal) void storeLog();
-    if (isFatal || isBetaApp) void captureUncaughtException(error, { isFatal });
+    if (isFatal) void captureUncaughtException(error, { isFatal });
     if (isFatal && error instanceof Error && !isDamage(error)) this.#offerRelaunch(error);
   };
 

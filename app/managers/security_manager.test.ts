@@ -236,7 +236,7 @@ test('a device that loses its lock locks the server until it has one again', asy
   device.isSecured = false;
   expect(await security.authenticateWithBiometrics(HARBOUR)).toBe(false);
   expect(device.alert()).toBe('Blocked by Vorlinde [Go to settings, Logout]');
-  expect(security.getServerConfig(HARBOUR)?.authenticated).toBe(false);
+  expect(security.awaitsUnlock(HARBOUR)).toBe(true);
   await device.press('Go to settings');
   device.isSecured = true;
   await comeBackAfter(1);

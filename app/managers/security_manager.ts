@@ -145,10 +145,6 @@ class SecurityManager {
     return this.isAuthenticationHandledByEmm() || this.#servers.get(serverUrl)?.biometrics === true;
   }
 
-  getServerConfig(serverUrl: string): SecurityRecord | undefined {
-    return this.#servers.get(serverUrl);
-  }
-
   setActiveServer(serverUrl: string): void {
     if (this.#activeServer === serverUrl) return;
     this.#noteAccess(this.#activeServer);

@@ -25,7 +25,7 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { SESSION_EXPIRED } from '@/utils/alerts';
 import { isMainActivity } from '@/utils/device';
 import { DeviceEvents } from '@/utils/device_events';
-import { deleteFileCache, deleteFileCacheByDir } from '@/utils/file/file_cache';
+import { deleteFileCache } from '@/utils/file/file_cache';
 import { logError } from '@/utils/log';
 import { convertToNotificationData } from '@/utils/notification';
 import { urlSafeBase64Encode } from '@/utils/server/security';
@@ -40,7 +40,6 @@ type Relaunch = (options: LaunchOptions) => Promise<unknown>;
 
 /** How long after the app's start or return the reminders of ended sessions are removed, in milliseconds. */
 const RETURN_MS = 750;
-const SHARED_CACHES = ['vlPasteInput', 'thumbnails', ...(Platform.OS === 'android' ? ['image_cache'] : [])];
 
 /** Ends sessions on this device. While the app is away, scheduled notifications remind of their end. */
 class SessionManager {
@@ -252,7 +251,6 @@ async function terminateSession(serverUrl: string, { removeServer = false, keepU
     clearImageCache(),
     clearAbandonedShare(),
     deleteFileCache(serverUrl, [...unsentFiles, ...othersFiles]),
-    ...SHARED_CACHES.map((folder) => deleteFileCacheByDir(folder)),
     ...(Object.keys(DatabaseManagerSingleton.serverDatabases).length ? [] : [deleteLogs()]),
   ];
   for (const cleared of caches) cleared.catch((error) => logError('error on clearing a cache', error));

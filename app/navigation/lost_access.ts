@@ -47,7 +47,7 @@ function whyNotJoined(error: unknown, intl: IntlShape) {
   if (isServerError(error) && isErrorWithMessage(error) && error.message) return error.message;
   return intl.formatMessage({
     id: t('join_team.error.message'),
-    defaultMessage: 'There has been an error joining the team.',
+    defaultMessage: 'There has been an error joining the team',
   });
 }
 

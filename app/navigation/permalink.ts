@@ -37,7 +37,7 @@ export const privateChannelJoinPrompt = (displayName: string, intl: IntlShape): 
     const question = {
       id: t('permalink.show_dialog_warn.description'),
       defaultMessage:
-        'You are about to join {channel} without explicitly being added by the Channel Admin. Are you sure you wish to join this private channel?',
+        'You are about to join {channel} without explicitly being added by the channel admin. Are you sure you wish to join this private channel?',
     };
     const cancel = { id: t('permalink.show_dialog_warn.cancel'), defaultMessage: 'Cancel' };
     const join = { id: t('permalink.show_dialog_warn.join'), defaultMessage: 'Join' };

@@ -16,7 +16,9 @@ export class OpenList {
   users = 0;
   /** Whether another tab is open. */
   isAside = false;
-  holds: (file: Partial<ApiFileInfo>) => boolean = () => false;
+  holdsPost: (id: string) => boolean = () => false;
+  /** Unless a list says otherwise, it holds the files of its messages. */
+  holdsFile: (file: ApiFileInfo) => boolean = ({ post_id }) => Boolean(post_id && this.holdsPost(post_id));
 }
 
 const lists = new Map<string, OpenList>();
@@ -46,10 +48,10 @@ export const OpenLists = {
   noteLoss: (): void => watchers.tell(),
 
   /** Whether a list that is open shows the file, other than one of another tab. */
-  hold: (file: ApiFileInfo): boolean => [...lists.values()].some((list) => !list.isAside && list.holds(file)),
+  hold: (file: ApiFileInfo): boolean => [...lists.values()].some((list) => !list.isAside && list.holdsFile(file)),
 
   /** Whether an open list has the message, even one of another tab. */
-  havePost: (id: string): boolean => [...lists.values()].some((list) => list.holds({ id, post_id: id })),
+  havePost: (id: string): boolean => [...lists.values()].some((list) => list.holdsPost(id)),
 
   /** Calls the listener when lists may show less than before. */
   watch: watchers.watch,

@@ -54,9 +54,3 @@ export interface ApiError {
   request_id?: string;
   status_code?: number;
 }
-
-export interface ApiTeamStats {
-  team_id: string;
-  total_member_count: number;
-  active_member_count: number;
-}

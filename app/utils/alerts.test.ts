@@ -1,3 +1,4 @@
+import { ConnectionError } from '@platform/http/connection_error';
 import { alertQueue, type PendingAlert } from '@platform/react_native/alert';
 import { afterEach, expect, test } from 'vitest';
 import { getIntlShape } from '@/i18n/messages';
@@ -10,7 +11,7 @@ afterEach(alertQueue.reset);
 
 test.each([
   [new Error('The channel is full.'), 'The channel is full.'],
-  [new Error('Network request failed'), 'Ann could not be added.'],
+  [new ConnectionError('connection', 'The connection was lost'), 'Ann could not be added.'],
   [{ message: 'Invalid', intl: { id: 'mobile.request.invalid_response' }, details: {} }, 'Ann could not be added.'],
   [{ message: 'Response with status code 502', intl: { id: 'mobile.request.refused' } }, 'Ann could not be added.'],
   [new Error(''), 'Ann could not be added.'],

@@ -1,8 +1,4 @@
-import { applicationId } from '@platform/device/application';
-
 export { hapticFeedback } from '@platform/media/haptics';
-
-export const isBetaApp = applicationId.includes('rnbeta');
 
 /** The default value of optional callbacks. */
 export const emptyFunction = () => {};

@@ -1,5 +1,4 @@
 /** Which app this is, and what it runs on. */
-export const applicationId = 'app.tavelune';
 export const displayName = 'Tavelune';
 
 /** `version` and `buildNumber` rise with each release. */

@@ -6,12 +6,13 @@ export const OTHER_PRESSABLES = 'a[href], button, input, textarea, select, [tabi
  * choose the first one that is still there.
  *
  * In a message, they are the message, then the later and the earlier ones. If there is only one message, and in any
- * other region of the screen, what can be pressed after `node` follows, then what can be pressed before it.
+ * other region of the screen, what can be pressed after `node` follows, then what can be pressed before it. A region that
+ * is none for screen readers says so by `data-region`.
  */
 export function heirsOf(node: HTMLElement): HTMLElement[] {
   const article = node.closest('article');
   const screen = node.closest('[role=main], [role=dialog]');
-  if (!screen || !(article || node.closest('[role=region]'))) return [];
+  if (!screen || !(article || node.closest('[role=region], [data-region]'))) return [];
   const articles = article ? around(article, screen.querySelectorAll<HTMLElement>('article')) : [];
   if (articles.length > 1) return articles;
   return [...articles, ...around(node, screen.querySelectorAll(`:is(${OTHER_PRESSABLES}):not(:disabled)`))];

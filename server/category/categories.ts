@@ -20,9 +20,7 @@ export const categoryRoutes = routes({
   },
   'POST /users/:user/teams/:team/channels/categories': (call) => created(addCategory(call)),
   'PUT /users/:user/teams/:team/channels/categories': (call) => changeCategories(call),
-  'GET /users/:user/teams/:team/channels/categories/order': (call) => own(call).map(({ id }) => id),
   'PUT /users/:user/teams/:team/channels/categories/order': (call) => reorder(call, call.body.list()),
-  'GET /users/:user/teams/:team/channels/categories/:category': (call) => find(call, call.part('category')),
   'DELETE /users/:user/teams/:team/channels/categories/:category': (call) => {
     const category = find(call, call.part('category'));
     if (category.type !== 'custom') throw forbidden();

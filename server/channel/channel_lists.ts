@@ -3,16 +3,11 @@ import type { Call } from '@server/http/call';
 import { routes } from '@server/http/router';
 import { demand, demandSelf } from '@server/role/roles';
 import { smallLetters } from '@server/small_letters';
-import { findTeamByName } from '@server/team/teams';
 import { Permissions } from '@/constants/permissions';
 import type { ApiChannel } from '@/types/channel';
 import { canRead, isConversation } from './channel_access';
 
 export const channelListRoutes = routes({
-  'GET /channels': (call) => {
-    demand(call.chat, call.user.id, { permission: Permissions.MANAGE_SYSTEM });
-    return call.page([...call.store.channels.values()].filter((channel) => !isConversation(channel)).sort(byName));
-  },
   'POST /channels/search': (call) => {
     const teams = call.body.texts('team_ids');
     const archived = call.body.flag('deleted') || call.flag('include_deleted');
@@ -38,16 +33,8 @@ export const channelListRoutes = routes({
   'GET /teams/:team/channels/autocomplete': (call) => suggested(call, visible(call, call.part('team'))),
   'GET /teams/:team/channels/search_autocomplete': (call) =>
     suggested(call, channelsOf(call, call.user.id, call.part('team'))),
-  'POST /teams/:team/channels/search': (call) =>
-    matching(visible(call, call.part('team')).filter(isOpen), call.body.text('term')),
-  'POST /teams/:team/channels/search_archived': (call) => {
-    const archived = visible(call, call.part('team')).filter(({ delete_at }) => delete_at);
-    return matching(archived, call.body.text('term'));
-  },
 
   'GET /teams/:team/channels/name/:name': (call) => named(call, call.part('team'), call.part('name')),
-  'GET /teams/name/:name/channels/name/:channel': (call) =>
-    named(call, findTeamByName(call.store, call.part('name')).id, call.part('channel')),
 });
 
 /** The user's channels. With `teamId` only those of that team, and conversations. */

@@ -20,7 +20,6 @@ import { enrol } from './channel_members';
 export const channelRoutes = routes({
   'POST /channels': (call) => created(createChannel(call)),
   'GET /channels/:channel': (call) => readableChannel(call),
-  'PUT /channels/:channel': (call) => changeChannel(call),
   'PUT /channels/:channel/patch': (call) => changeChannel(call),
   'PUT /channels/:channel/privacy': (call) => changePrivacy(call),
   'DELETE /channels/:channel': (call) => archive(call),

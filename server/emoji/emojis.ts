@@ -1,16 +1,15 @@
 import { created, invalid, notFound, Refusal } from '@server/http/answer';
 import type { Call } from '@server/http/call';
-import { openRoutes, routes } from '@server/http/router';
+import { routes } from '@server/http/router';
 import { demand } from '@server/role/roles';
 import type { Picture, Store } from '@server/store';
-import { drawing, show, uploaded } from '@server/user/pictures';
+import { show, uploaded } from '@server/user/pictures';
 import { Permissions } from '@/constants/permissions';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import type { ApiCustomEmoji } from '@/types/emoji';
 
 export const emojiRoutes = routes({
   'GET /emoji': (call) => call.page([...call.store.emojis.values()].sort(byName)),
-  'GET /emoji/autocomplete': (call) => beginningWith(call.store, call.query.get('name') ?? ''),
   'POST /emoji/search': ({ store, body }) =>
     body.flag('prefix_only')
       ? beginningWith(store, body.text('term'))
@@ -20,7 +19,6 @@ export const emojiRoutes = routes({
     if (!emoji) throw notFound('emoji');
     return emoji;
   },
-  'GET /emoji/:emoji': (call) => findEmoji(call),
   'GET /emoji/:emoji/image': (call) => {
     const picture = call.store.pictures.get(findEmoji(call).id);
     if (!picture) throw notFound('picture');
@@ -60,18 +58,6 @@ export function addEmoji(
   store.pictures.set(emoji.id, picture);
   return emoji;
 }
-
-/** Pictures of the standard emoji, asked for by their code points: "1f600". */
-export const staticRoutes = openRoutes({
-  'GET /static/emoji/:file': (call) => {
-    const codes = call
-      .part('file')
-      .replace(/\.png$/, '')
-      .split('-');
-    if (!codes.every((code) => /^[0-9a-f]{2,5}$/i.test(code))) throw notFound('emoji');
-    return show(drawing('none', String.fromCodePoint(...codes.map((code) => Number.parseInt(code, 16)))));
-  },
-});
 
 function findEmoji(call: Call<'emoji'>) {
   for (const emoji of call.store.emojis.values()) if (emoji.id === call.part('emoji')) return emoji;

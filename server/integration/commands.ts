@@ -69,7 +69,6 @@ const COMMANDS: Record<string, Command> = {
 
 export const commandRoutes = routes({
   'GET /commands': ({ query }) => listCommands(query.get('team_id') ?? ''),
-  'GET /teams/:team/commands/autocomplete': (call) => call.page(listCommands(call.part('team'))),
   'GET /teams/:team/commands/autocomplete_suggestions': (call) => suggest(call.query.get('user_input') ?? ''),
   'POST /commands/execute': (call) => execute(call),
 });

@@ -33,7 +33,6 @@ export interface PostDraft extends Pick<ApiPost, 'channel_id' | 'message' | 'use
 export const postRoutes = routes({
   'POST /posts': (call) => created(createPost(call)),
   'GET /posts/:post': (call) => showPost(call.store, readablePost(call).post, call.user.id),
-  'PUT /posts/:post': (call) => editPost(call),
   'PUT /posts/:post/patch': (call) => editPost(call),
   'DELETE /posts/:post': (call) => {
     const { post, channel } = readablePost(call);
@@ -46,7 +45,6 @@ export const postRoutes = routes({
   },
   'POST /posts/:post/pin': (call) => pin(call, { is_pinned: true }),
   'POST /posts/:post/unpin': (call) => pin(call, { is_pinned: false }),
-  'GET /posts/:post/files/info': (call) => showPost(call.store, readablePost(call).post).metadata?.files ?? [],
 });
 
 /** Adds a post. All messages come this way: those of people, of integrations and of the server itself. */

@@ -19,10 +19,6 @@ export const openSessionRoutes = openRoutes({
     });
     return new Answer(200, user, { Token: token, 'Set-Cookie': `VLCSRF=${session.props?.csrf}; Path=/; SameSite=Lax` });
   },
-  'POST /users/mfa': ({ store, body }) => {
-    const user = findByLogin(store, body.text('login_id'));
-    return { mfa_required: user !== undefined && store.mfaCodes.has(user.id) };
-  },
   'POST /users/password/reset/send': ({ body }) => {
     if (!body.text('email').includes('@')) throw invalid('email');
   },

@@ -28,7 +28,6 @@ export const openPageRoutes = openRoutes({
 export const systemRoutes = routes({
   'GET /system/timezones': () => Intl.supportedValuesOf('timeZone'),
   'POST /client_perf': () => undefined,
-  'POST /logs': ({ body }) => ({ message: body.text('message'), level: body.text('level') }),
   'GET /redirect_location': ({ store, query }) => ({ location: expandLink(store, query.get('url') ?? '') }),
   'GET /plugins/webapp': ({ store }): ApiPluginManifest[] => [
     { id: General.NPS_PLUGIN_ID, version: '1.3.2' },

@@ -32,7 +32,6 @@ export const teamMemberRoutes = routes({
     demandSelf(call.chat, call.user.id, call.part('user'));
     return [...call.store.teamMembers.ofRight(call.part('user')).values()];
   },
-  'GET /teams/:team/members': (call) => call.page([...members(call).values()].filter(({ delete_at }) => !delete_at)),
   'GET /teams/:team/members/:user': (call) => {
     const member = members(call).get(call.part('user'));
     if (!member) throw notFound('team_member');
@@ -47,11 +46,6 @@ export const teamMemberRoutes = routes({
   'POST /teams/:team/members/batch': (call) => {
     const team = findTeam(call.store, call.part('team'));
     return created(call.body.records().map((entry) => addGracefully(call, team, entry.text('user_id'))));
-  },
-  'POST /teams/members/invite': (call) => {
-    const team = [...call.store.teams.values()].find(({ invite_id }) => invite_id === call.query.get('invite_id'));
-    if (!team || team.delete_at) throw invalid('invite_id');
-    return created(joinTeam(call.chat, team, { user: call.user, actor: call.user }));
   },
   'POST /teams/:team/invite/email': (call): ApiTeamInviteWithError[] => {
     demand(call.chat, call.user.id, { permission: Permissions.INVITE_USER, teamId: call.part('team') });

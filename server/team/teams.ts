@@ -4,10 +4,9 @@ import type { Call } from '@server/http/call';
 import { routes } from '@server/http/router';
 import { demand, demandSelf, may } from '@server/role/roles';
 import type { Store } from '@server/store';
-import { usersOf } from '@server/user/user_search';
 import { Permissions } from '@/constants/permissions';
 import { WebsocketEvents } from '@/constants/websocket_events';
-import type { ApiTeam, ApiTeamStats } from '@/types/team';
+import type { ApiTeam } from '@/types/team';
 
 export const teamRoutes = routes({
   'GET /teams': (call) => {
@@ -34,18 +33,6 @@ export const teamRoutes = routes({
     if (!isVisible(call, team)) throw forbidden();
     return team;
   },
-  'GET /teams/:team/stats': (call): ApiTeamStats => {
-    demand(call.chat, call.user.id, { permission: Permissions.VIEW_TEAM, teamId: call.part('team') });
-    const members = [...call.store.teamMembers.ofLeft(call.part('team')).values()].filter((one) => !one.delete_at);
-    const users = usersOf(
-      call.store,
-      members.map(({ user_id }) => user_id),
-    );
-    const active_member_count = users.filter(({ delete_at }) => !delete_at).length;
-    return { team_id: call.part('team'), total_member_count: users.length, active_member_count };
-  },
-
-  'PUT /teams/:team': (call) => changeTeam(call),
   'PUT /teams/:team/patch': (call) => changeTeam(call),
   'DELETE /teams/:team': (call) => archive(call, { archived: true }),
   'POST /teams/:team/restore': (call) => archive(call, { archived: false }),

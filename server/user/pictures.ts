@@ -13,7 +13,6 @@ export const pictureRoutes = routes({
     const { id, username } = findUser(call.store, call.part('user'));
     return show(call.store.pictures.get(id) ?? initial(username));
   },
-  'GET /users/:user/image/default': (call) => show(initial(findUser(call.store, call.part('user')).username)),
   'POST /users/:user/image': (call) => {
     demandSelf(call.chat, call.user.id, call.part('user'));
     const user = findUser(call.store, call.part('user'));

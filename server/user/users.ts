@@ -85,14 +85,7 @@ export const userRoutes = routes({
     if (!user) throw notFound('user');
     return showUser(call.chat, user, call.user.id);
   },
-  'GET /users/email/:email': (call) => {
-    const email = call.part('email').toLowerCase();
-    const user = [...call.store.users.values()].find((one) => one.email === email);
-    if (!user || call.store.config.ShowEmailAddress === 'false') throw notFound('user');
-    return showUser(call.chat, user, call.user.id);
-  },
   'GET /users/:user': (call) => showUser(call.chat, findUser(call.store, call.part('user')), call.user.id),
-  'PUT /users/:user': (call) => changeUser(call),
   'PUT /users/:user/patch': (call) => changeUser(call),
 
   'PUT /users/:user/roles': (call) => {

@@ -113,7 +113,7 @@ const MALFORMED = {
 };
 const NO_FORM = {
   id: t('apps.error.responses.form.no_form'),
-  defaultMessage: 'Response type is `form`, but no valid form was included in response.',
+  defaultMessage: 'Response type is `form`, but no form was included in the response.',
 };
 const NO_URL = {
   id: t('apps.error.responses.navigate.no_url'),

@@ -163,7 +163,7 @@ export const updateChannelMemberSchemeRoles = (
   attempt('error on updateChannelMemberSchemeRoles', serverUrl, async ({ client, operator }) => {
     const roles = { schemeUser: isSchemeUser, schemeAdmin: isSchemeAdmin };
     const look = async () => {
-      const member = client.getMemberInChannel(channelId, userId);
+      const member = client.getChannelMember(channelId, userId);
       return (await isMissing(member)) ? GONE : Boolean((await member).scheme_admin) === isSchemeAdmin;
     };
     const change = await orFoundDone(() => client.updateChannelMemberSchemeRoles(channelId, userId, roles), look);

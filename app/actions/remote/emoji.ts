@@ -57,7 +57,7 @@ const keyOf = (serverUrl: string, name: string) => `${serverUrl} ${name}`;
  * request failed, may be asked for again at once.
  */
 const fetchEmojisByName = (serverUrl: string, names: string[]) =>
-  attempt('error on debouncedFetchEmojiByNames', serverUrl, async ({ client, database, operator }) => {
+  attempt('error on fetchEmojisByName', serverUrl, async ({ client, database, operator }) => {
     const stored = await queryCustomEmojisByName(database, names).fetch();
     const missing = new Set<string>();
     const fetchOne = async (name: string) => {

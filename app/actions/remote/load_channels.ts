@@ -220,8 +220,8 @@ export const fetchChannelMembersByIds = (
   });
 
 export const fetchMemberInChannel = (serverUrl: string, channelId: string, userId: string) =>
-  attempt('error on getMemberInChannel', serverUrl, async ({ client, database, operator }) => {
-    const member = await client.getMemberInChannel(channelId, userId);
+  attempt('error on fetchMemberInChannel', serverUrl, async ({ client, database, operator }) => {
+    const member = await client.getChannelMember(channelId, userId);
     if (userId === (await getCurrentUserId(database))) {
       const isCRTEnabled = await getIsCRTEnabled(database);
       const channels = [await client.getChannel(channelId)];

@@ -1,4 +1,5 @@
 import * as credentials from '@platform/credentials/credentials';
+import { ConnectionError } from '@platform/http/connection_error';
 import { asNotification } from '@platform/notifications/arrival';
 import { sendingId } from '@platform/notifications/device_id';
 import { DeviceEventEmitter } from 'react-native';
@@ -184,7 +185,7 @@ test.each([
       const { logout: end } = client;
       vi.spyOn(client, 'logout').mockImplementationOnce(async () => {
         await end();
-        throw new Error('Network request failed');
+        throw new ConnectionError('connection', 'The connection was lost');
       });
     },
   ],

@@ -18,7 +18,7 @@ export function BarCloseButton({ color = ON_BAR, keepsBar = false, onPress }: Pr
   const label = useIntl().formatMessage({ id: t('mobile.calls_dismiss'), defaultMessage: 'Dismiss' });
   return (
     // What follows a region takes the focus from a button that goes.
-    <View role={keepsBar ? undefined : 'region'} style={styles.end}>
+    <View dataSet={keepsBar ? undefined : { region: '' }} style={styles.end}>
       <Pressable aria-label={label} onPress={onPress} role="button" style={dimsOnPress(styles.button)}>
         <GlimmarkIcon color={changeOpacity(color, 0.72)} name="close" size={18} />
       </Pressable>

@@ -27,13 +27,6 @@ export const bookmarkRoutes = (client: Requester) => ({
       headers: sentBy(connectionId),
     }),
 
-  updateChannelBookmarkSortOrder: (channelId: string, bookmarkId: string, newSortOrder: number) =>
-    client.doFetchList<ApiChannelBookmark>(`${getChannelBookmarkRoute(channelId, bookmarkId)}/sort_order`, {
-      method: 'post',
-      body: newSortOrder,
-      headers: sentBy(''),
-    }),
-
   deleteChannelBookmark: (channelId: string, bookmarkId: string, connectionId = '') =>
     client.doFetch<ApiChannelBookmark>(getChannelBookmarkRoute(channelId, bookmarkId), {
       method: 'delete',

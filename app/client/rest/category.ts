@@ -1,6 +1,6 @@
 import type { ApiCategory } from '@/types/category';
 import type { GroupLabel } from './metrics';
-import { getCategoriesOrderRoute, getCategoriesRoute, getCategoryRoute } from './paths';
+import { getCategoriesRoute } from './paths';
 import type { Requester } from './request';
 
 export const categoryRoutes = (client: Requester) => ({
@@ -9,12 +9,6 @@ export const categoryRoutes = (client: Requester) => ({
     const categories = await client.doFetchList<ApiCategory>(getCategoriesRoute(userId, teamId), options, 'categories');
     return categories.map(withChannelIds);
   },
-
-  getCategoriesOrder: (userId: string, teamId: string) =>
-    client.doFetchList<string>(getCategoriesOrderRoute(userId, teamId), { method: 'get' }),
-
-  getCategory: (userId: string, teamId: string, categoryId: string) =>
-    client.doFetch<ApiCategory>(getCategoryRoute(userId, teamId, categoryId), { method: 'get' }),
 
   updateChannelCategories: (userId: string, teamId: string, categories: ApiCategory[]) =>
     client.doFetchList<ApiCategory>(getCategoriesRoute(userId, teamId), { method: 'put', body: categories }),

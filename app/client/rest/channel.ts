@@ -10,7 +10,6 @@ import {
   getChannelRoute,
   getChannelsRoute,
   getSharedChannelsRoute,
-  getTeamNameRoute,
   getTeamRoute,
   getUserRoute,
 } from './paths';
@@ -28,17 +27,6 @@ interface ByNameOptions {
 }
 
 export const channelRoutes = (client: Requester) => ({
-  getAllChannels: (per_page = PER_PAGE_DEFAULT) => {
-    const paging = {
-      page: 0,
-      per_page,
-      not_associated_to_group: '',
-      exclude_default_channels: false,
-      include_total_count: false,
-    };
-    return client.doFetchList<ApiChannel>(`${getChannelsRoute()}${buildQueryString(paging)}`, { method: 'get' });
-  },
-
   getAllChannelsFromAllTeams: ({
     lastDeleteAt,
     includeDeleted,
@@ -69,12 +57,8 @@ export const channelRoutes = (client: Requester) => ({
   unarchiveChannel: (channelId: string) =>
     client.doFetch<ApiChannel>(`${getChannelRoute(channelId)}/restore`, { method: 'post' }),
 
-  updateChannel: (channel: ApiChannel) =>
-    client.doFetch<ApiChannel>(getChannelRoute(channel.id), { method: 'put', body: channel }),
-
-  convertChannelToPrivate: (channelId: string) => updateChannelPrivacy(client, channelId, 'P'),
-
-  updateChannelPrivacy: (channelId: string, privacy: 'O' | 'P') => updateChannelPrivacy(client, channelId, privacy),
+  convertChannelToPrivate: (channelId: string) =>
+    client.doFetch<ApiChannel>(`${getChannelRoute(channelId)}/privacy`, { method: 'put', body: { privacy: 'P' } }),
 
   patchChannel: (channelId: string, patch: Partial<ApiChannel>) =>
     client.doFetch<ApiChannel>(`${getChannelRoute(channelId)}/patch`, { method: 'put', body: patch }),
@@ -88,11 +72,11 @@ export const channelRoutes = (client: Requester) => ({
   getChannel: (channelId: string, groupLabel?: GroupLabel) =>
     client.doFetch<ApiChannel>(getChannelRoute(channelId), { method: 'get', groupLabel }),
 
-  getChannelByName: (teamId: string, channelName: string, options?: ByNameOptions) =>
-    getByName(client, getTeamRoute(teamId), { channelName, ...options }),
-
-  getChannelByNameAndTeamName: (teamName: string, channelName: string, options?: ByNameOptions) =>
-    getByName(client, getTeamNameRoute(teamName), { channelName, ...options }),
+  getChannelByName: (teamId: string, channelName: string, { includeDeleted = false }: ByNameOptions = {}) => {
+    const query = buildQueryString({ include_deleted: includeDeleted });
+    const url = `${getTeamRoute(teamId)}/channels/name/${segment(channelName)}${query}`;
+    return client.doFetch<ApiChannel>(url, { method: 'get' });
+  },
 
   getChannels: (teamId: string, { page = 0, perPage = PER_PAGE_DEFAULT }: PageOptions = {}) =>
     client.doFetchList<ApiChannel>(`${getTeamRoute(teamId)}/channels${buildQueryString({ page, per_page: perPage })}`, {
@@ -130,20 +114,11 @@ export const channelRoutes = (client: Requester) => ({
       groupLabel,
     }),
 
-  getChannelMembers: (channelId: string, { page = 0, perPage = PER_PAGE_DEFAULT }: PageOptions = {}) =>
-    client.doFetchList<ApiChannelMembership>(
-      `${getChannelMembersRoute(channelId)}${buildQueryString({ page, per_page: perPage })}`,
-      { method: 'get' },
-    ),
-
   getChannelTimezones: (channelId: string) =>
     client.doFetchList<string>(`${getChannelRoute(channelId)}/timezones`, { method: 'get' }),
 
   getChannelMember: (channelId: string, userId: string, groupLabel?: GroupLabel) =>
     client.doFetch<ApiChannelMembership>(getChannelMemberRoute(channelId, userId), { method: 'get', groupLabel }),
-
-  getMemberInChannel: (channelId: string, userId: string) =>
-    client.doFetch<ApiChannelMembership>(getChannelMemberRoute(channelId, userId), { method: 'get' }),
 
   getChannelMembersByIds: (channelId: string, userIds: string[]) =>
     client.doFetchList<ApiChannelMembership>(`${getChannelMembersRoute(channelId)}/ids`, {
@@ -196,15 +171,6 @@ export const channelRoutes = (client: Requester) => ({
       },
     ),
 
-  searchChannels: (teamId: string, term: string) =>
-    client.doFetchList<ApiChannel>(`${getTeamRoute(teamId)}/channels/search`, { method: 'post', body: { term } }),
-
-  searchArchivedChannels: (teamId: string, term: string) =>
-    client.doFetchList<ApiChannel>(`${getTeamRoute(teamId)}/channels/search_archived`, {
-      method: 'post',
-      body: { term },
-    }),
-
   searchAllChannels: (term: string, team_ids: string[], { deleted = false }: { deleted?: boolean } = {}) => {
     const all = { include_deleted: false, system_console: false, exclude_default_channels: false };
     const open = { exclude_default_channels: true, exclude_group_constrained: true, public: true, private: false };
@@ -227,17 +193,5 @@ export const channelRoutes = (client: Requester) => ({
       body: { channel_id, team_id, display_name: displayName, name },
     }),
 });
-
-function getByName(
-  client: Requester,
-  teamRoute: string,
-  { channelName, includeDeleted = false }: ByNameOptions & { channelName: string },
-) {
-  const query = buildQueryString({ include_deleted: includeDeleted });
-  return client.doFetch<ApiChannel>(`${teamRoute}/channels/name/${segment(channelName)}${query}`, { method: 'get' });
-}
-
-const updateChannelPrivacy = (client: Requester, channelId: string, privacy: 'O' | 'P') =>
-  client.doFetch<ApiChannel>(`${getChannelRoute(channelId)}/privacy`, { method: 'put', body: { privacy } });
 
 const getMyTeamRoute = (teamId: string) => `${getUserRoute('me')}/teams/${segment(teamId)}`;

@@ -13,12 +13,7 @@ const recording = new Client(
 const V4 = '/api/v4';
 
 test.each<[string, () => Promise<unknown>, string]>([
-  [
-    'false, 0 and "" travel',
-    () => recording.getAllChannels(),
-    `GET ${V4}/channels?page=0&per_page=60&not_associated_to_group=&exclude_default_channels=false&include_total_count=false`,
-  ],
-  ['absent values do not', () => recording.getAllChannelsFromAllTeams(), `GET ${V4}/users/me/channels?`],
+  ['absent values do not travel', () => recording.getAllChannelsFromAllTeams(), `GET ${V4}/users/me/channels?`],
   [
     'the user comes first, its channel leads',
     () => recording.removeFromChannel('u', 'c'),
@@ -55,7 +50,7 @@ test.each<[string, () => Promise<unknown>, string]>([
     `GET ${V4}/posts/p/thread?skipFetchThreads=false&collapsedThreads=false&collapsedThreadsExtended=false&direction=up`,
   ],
   [
-    'old servers know the page size of threads by another name',
+    'false, 0 and "" travel, and old servers know the page size of threads by another name',
     () => recording.getThreads('me', 't', { perPage: 30, serverVersion: '5.37.1' }),
     `GET ${V4}/users/me/teams/t/threads?extended=true&before=&after=&deleted=false&unread=false&since=0&totalsOnly=false&excludeDirect=false&pageSize=30`,
   ],
@@ -70,11 +65,6 @@ test.each<[string, () => Promise<unknown>, string]>([
     `DELETE ${V4}/users/me/teams/t/threads/p/following {}`,
   ],
   [
-    'a bookmark can move to place 0',
-    () => recording.updateChannelBookmarkSortOrder('c', 'b', 0),
-    `POST ${V4}/channels/c/bookmarks/b/sort_order 0`,
-  ],
-  [
     'apps hear that a phone asks',
     () =>
       recording.executeAppCall(
@@ -85,7 +75,7 @@ test.each<[string, () => Promise<unknown>, string]>([
   ],
   [
     'names stay within their part of the path',
-    () => recording.doPostAction('p', 'a/b c?d#e%2e'),
+    () => recording.doPostActionWithCookie('p', 'a/b c?d#e%2e', { cookie: '' }),
     `POST ${V4}/posts/p/actions/a%2Fb%20c%3Fd%23e%252e {"selected_option":""}`,
   ],
   [
@@ -101,7 +91,7 @@ test.each<[string, () => Promise<unknown>, string]>([
 
 test('no name leads up the path', () => {
   expect(() => recording.getUser('..')).toThrow();
-  expect(new URL(recording.getSystemEmojiImageUrl('.\t./..\n')).pathname).toBe('/static/emoji/.%09.%2F..%0A.png');
+  expect(new URL(recording.getCustomEmojiImageUrl('.\t./..\n')).pathname).toBe(`${V4}/emoji/.%09.%2F..%0A/image`);
 });
 
 test('pictures get a new address when they change', () => {

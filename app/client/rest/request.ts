@@ -53,8 +53,6 @@ export class Requester {
   readonly apiClient: Session;
   readonly requestGroups: RequestGroups;
   readonly patience = new Patience();
-  /** Whether the server wants the app to report its errors. */
-  enableLogging = false;
   /** The server's version as major.minor.patch, from its last answer. */
   serverVersion = '';
   #csrfToken = '';

@@ -83,8 +83,6 @@ export class ServerWebSocket {
 
   getConnectionId = () => this.#connectionId;
 
-  getServerSequence = () => this.#serverSequence;
-
   /** Connects, unless there is a connection already or one is being made. */
   initialize(isFirst = false): Promise<void> {
     this.#isStopped = false;

@@ -2,7 +2,7 @@ import { Pressable } from 'react-native';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { holdsFile } from '@/components/post_list/list_items';
+import { includesPost } from '@/components/post_list/list_items';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import type { PostModel } from '@/database/models/post';
 import { prepareAsDeleted } from '@/database/operator/post_deletion';
@@ -166,6 +166,6 @@ test("a file that can't be played is the card that opens it", async () => {
 });
 
 function OpenPosts({ name, posts }: { name: string; posts: readonly PostModel[] }) {
-  useOpenList(name, (file) => holdsFile(posts, file), posts);
+  useOpenList(name, { holdsPost: (id) => includesPost(posts, id) }, posts);
   return null;
 }

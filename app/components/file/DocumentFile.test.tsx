@@ -6,7 +6,7 @@ import { DOUBLE_TAP_MS } from '@platform/react_native/taps';
 import { Alert } from 'react-native';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { holdsFile } from '@/components/post_list/list_items';
+import { includesPost } from '@/components/post_list/list_items';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { prepareAsDeleted } from '@/database/operator/post_deletion';
 import { newPost, save } from '@/database/testing/test_database';
@@ -114,7 +114,7 @@ test.each<[string, (download?: (typeof downloads)[number]) => unknown, unknown[]
   ['opens', (download) => download?.finish(), [1, []]],
   ['tells that it failed', (download) => download?.fail(new Error('cut')), [0, ['Download failed']]],
 ])('a document whose row a list has taken away %s', async (_, end, told) => {
-  list.holds = () => true;
+  list.holdsFile = () => true;
   const { card, name, bar } = await show();
   await name.click();
   await expect.element(bar).toBeInTheDocument();
@@ -126,7 +126,7 @@ test.each<[string, (download?: (typeof downloads)[number]) => unknown, unknown[]
 test('a document whose message was deleted meanwhile stays closed', async () => {
   const post = newPost(server.database, 'p1');
   await save(server.database, post);
-  list.holds = (file) => holdsFile([post], file);
+  list.holdsPost = (id) => includesPost([post], id);
   const { card, name, bar } = await show({ file: { ...PLAN, post_id: 'p1' } });
   await name.click();
   await expect.element(bar).toBeInTheDocument();
@@ -143,7 +143,7 @@ test('a download is cancelled by any row of its document, and after a return to 
     clock.mockReturnValue(clock() + DOUBLE_TAP_MS + 1);
     await row.name.click();
   };
-  list.holds = () => true;
+  list.holdsFile = () => true;
   const row = await show();
   await press(row);
   await expect.element(row.bar).toBeInTheDocument();
@@ -156,7 +156,7 @@ test('a download is cancelled by any row of its document, and after a return to 
   await press(other);
   await expect.poll(() => downloads).toHaveLength(2);
   await other.card.unmount();
-  list.holds = () => false;
+  list.holdsFile = () => false;
   const later = await show();
   expect(later.bar.query()).toBeNull();
   await press(later);

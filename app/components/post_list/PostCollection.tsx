@@ -8,7 +8,7 @@ import { OpenListContext, useOpenList } from '@/hooks/open_list';
 import { usePostRows } from '@/hooks/use_post_rows';
 import { getDateForDateLine, selectOrderedPosts } from '@/utils/post/post_list';
 import { DateSeparator } from './DateSeparator';
-import { announceViewable, holdsFile, type Item, keyOfItem, zoneOf } from './list_items';
+import { announceViewable, type Item, includesPost, keyOfItem, zoneOf } from './list_items';
 
 type OwnListProps = 'data' | 'renderItem' | 'keyExtractor' | 'ListEmptyComponent' | 'onViewableItemsChanged';
 
@@ -27,7 +27,7 @@ interface Props extends Omit<FlatListProps<Item>, OwnListProps> {
 /** Posts from several conversations, such as search results. The newest is at the top, and each day has a heading. */
 export function PostCollection({ posts, location, renderPost, empty, contentContainerStyle, ...list }: Props) {
   const rows = usePostRows(posts, { hasNeighbours: false });
-  const open = useOpenList(location, (file) => holdsFile(posts, file), posts);
+  const open = useOpenList(location, { holdsPost: (id) => includesPost(posts, id) }, posts);
   useAnotherTryWhenOpened();
   const timezone = zoneOf(rows);
   const items = useMemo(() => selectOrderedPosts((rows ?? []).toReversed(), { timezone }), [rows, timezone]);

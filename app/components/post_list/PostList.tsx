@@ -19,9 +19,9 @@ import { FailureLog } from './FailureLog';
 import {
   announceViewable,
   estimateHeight,
-  holdsFile,
   holdsPost,
   type Item,
+  includesPost,
   keyOfItem,
   VIEWABILITY_CONFIG,
   zoneOf,
@@ -73,7 +73,9 @@ export function PostListView(props: Props & { rows: readonly PostRow[] }) {
   const serverUrl = useServerUrl();
   const view = useRef<ViewInstance>(null);
   const list = useRef<ReverseListHandle>(null);
-  const open = useOpenList(`${location} ${rootId || channelId}`, (file) => holdsFile(posts, file));
+  const open = useOpenList(`${location} ${rootId || channelId}`, {
+    holdsPost: (id) => includesPost(posts, id),
+  });
   const [topKey, setTopKey] = useState<string>();
   const [refreshing, setRefreshing] = useState(false);
   const items = useItems(props);

@@ -5,7 +5,6 @@ import { Dimensions } from 'react-native';
 import { keyOfRow, type PostRow } from '@/components/post/post_row';
 import { Events } from '@/constants';
 import type { PostModel } from '@/database/models/post';
-import type { ApiFileInfo } from '@/types/file';
 import { DeviceEvents } from '@/utils/device_events';
 import type { PostListItem } from '@/utils/post/post_list';
 import { getUserTimezone } from '@/utils/user/user';
@@ -34,9 +33,8 @@ export const holdsPost = (item: Item, postId: string): boolean =>
     ? item.entries.some(({ post }) => post.id === postId)
     : item.type === 'post' && item.value.post.id === postId;
 
-/** Whether a file belongs to one of the posts and isn't deleted with it. A post that is being sent changes its id. */
-export const holdsFile = (posts: readonly PostModel[], { post_id: postId }: Partial<ApiFileInfo>): boolean =>
-  Boolean(postId) &&
+/** Whether the post is one of `posts` and isn't deleted. A post that is being sent changes its id. */
+export const includesPost = (posts: readonly PostModel[], postId: string): boolean =>
   posts.some(({ id, pendingPostId, deleteAt }) => !deleteAt && (id === postId || pendingPostId === postId));
 
 /** Tells the files of these posts that they are on screen. Their thumbnails are loaded then. */

@@ -1,4 +1,3 @@
-import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Engine, Notice } from '@/database/engine/protocol';
 import { serverMigrations } from '@/database/migration/server';
@@ -11,6 +10,7 @@ import { damage } from '@/database/testing/damage';
 import { MemoryEngine } from '@/database/testing/memory_engine';
 import { openTestStorage } from '@/database/testing/test_storage';
 import { keepUnsavedForm, keepUnsavedText } from '@/database/unsaved_text';
+import { logDebug } from '@/utils/log';
 import { DatabaseManagerSingleton as manager } from './database_manager';
 import './server_database'; // load it now, or the first test's time includes it
 import { serverRows } from './server_rows';
@@ -78,7 +78,6 @@ test('a login names the server, and the server used last is the active one', asy
     [other, other, 'other', false],
   ]);
   expect(await manager.getActiveServerUrl()).toBe(url);
-  expect(await manager.getActiveServerDatabase()).toBe(manager.serverDatabases[url]?.database);
   expect(manager.searchUrl('b.example/chat')).toBe(other);
   expect(manager.searchUrl('b.example/chat/')).toBeUndefined();
 });
@@ -154,20 +153,10 @@ test('a second opening closes the first and keeps the data', async () => {
   expect(await countKept()).toBe(1);
 });
 
-test('a migration is announced', async () => {
-  const events: unknown[] = [];
-  const names = ['MIGRATION_STARTED', 'MIGRATION_SUCCESS', 'MIGRATION_ERROR'];
-  const subscriptions = names.map((name) =>
-    DeviceEventEmitter.addListener(name, (payload) => events.push([name, payload])),
-  );
+test('a file of the version before is migrated', async () => {
   await writeFile([...serverSchema.tables.map(createTable), ...beforeNewestMigration()], serverSchema.version - 1);
   await manager.init([url]);
-  for (const subscription of subscriptions) subscription.remove();
-  const dbName = file.replace('.db', '');
-  expect(events).toEqual([
-    ['MIGRATION_STARTED', { dbName }],
-    ['MIGRATION_SUCCESS', { dbName }],
-  ]);
+  expect(logDebug).toHaveBeenLastCalledWith('DB Migration success', file.replace('.db', ''));
 });
 
 /** Takes back the columns and tables of the newest migration. */

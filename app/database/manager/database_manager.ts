@@ -1,6 +1,6 @@
 import { buildNumber, version } from '@platform/device/application';
 import type { Observable } from 'rxjs';
-import { type DatabaseType, MIGRATION_EVENTS, VL_TABLES } from '@/constants/database';
+import { VL_TABLES } from '@/constants/database';
 import type { Engine, Notice } from '@/database/engine/protocol';
 import { appMigrations } from '@/database/migration/app';
 import { GlobalModel } from '@/database/models/global';
@@ -13,7 +13,6 @@ import { AppDataOperator } from '@/database/operator/app_operator';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { schema as appSchema } from '@/database/schema/app';
 import { forgetUnsavedTexts } from '@/database/unsaved_text';
-import { DeviceEvents } from '@/utils/device_events';
 import { logDebug, logError } from '@/utils/log';
 import { urlSafeBase64Encode } from '@/utils/server/security';
 import { removeProtocol } from '@/utils/url/url';
@@ -29,7 +28,6 @@ export interface ServerDatabase {
 
 interface ServerConfig {
   dbName: string;
-  dbType?: DatabaseType;
   displayName?: string;
   /** The server's `DiagnosticId`. Only a login sets it. */
   identifier?: string;
@@ -137,11 +135,6 @@ class DatabaseManager extends ServerList {
     return this.createServerDatabase({ config });
   }
 
-  async getActiveServerDatabase(): Promise<Database | undefined> {
-    const serverUrl = await this.getActiveServerUrl();
-    return serverUrl ? this.serverDatabases[serverUrl]?.database : undefined;
-  }
-
   getAppDatabaseAndOperator(): AppDatabase {
     if (!this.appDatabase) throw new Error('App database not found');
     return this.appDatabase;
@@ -242,18 +235,9 @@ class DatabaseManager extends ServerList {
   getDatabaseFilePath = (databaseName: string): string => this.databaseDirectory + fileOf(databaseName);
 
   buildMigrationCallbacks = (dbName: string) => ({
-    onStart: () => {
-      logDebug('DB Migration start', dbName);
-      DeviceEvents.emit(MIGRATION_EVENTS.MIGRATION_STARTED, { dbName });
-    },
-    onSuccess: () => {
-      logDebug('DB Migration success', dbName);
-      DeviceEvents.emit(MIGRATION_EVENTS.MIGRATION_SUCCESS, { dbName });
-    },
-    onError: (error: unknown) => {
-      logDebug('DB Migration error', dbName);
-      DeviceEvents.emit(MIGRATION_EVENTS.MIGRATION_ERROR, { dbName, error });
-    },
+    onStart: () => logDebug('DB Migration start', dbName),
+    onSuccess: () => logDebug('DB Migration success', dbName),
+    onError: (error: unknown) => logDebug('DB Migration error', dbName, error),
   });
 
   /** Closes all databases and forgets the engine. The files stay. */

@@ -93,9 +93,6 @@ export abstract class ServerList {
     }
   }
 
-  isServerPresent = async (serverUrl: string): Promise<boolean> =>
-    Boolean(await this.readServerRow((app) => findServer(app, serverUrl)));
-
   /** The URL of the signed-in server that was used last. */
   getActiveServerUrl = async (): Promise<string | undefined> => (await this.readServerRow(findActiveServer))?.url;
 

@@ -1,16 +1,13 @@
-import { distinctUntilChanged, map, type Observable } from 'rxjs';
 import { VL_TABLES } from '@/constants/database';
-import { on, sortBy, where } from '@/database/objects/conditions';
+import { sortBy } from '@/database/objects/conditions';
 import { type Associations, belongsTo, hasMany } from '@/database/objects/model';
 import { modelOf } from '@/database/objects/model_of';
 import { CategorySchema } from '@/database/schema/server';
 import type { ApiCategory } from '@/types/category';
 import type { CategoryChannelModel } from './category_channel';
-import type { ChannelModel } from './channel';
-import type { MyChannelModel } from './my_channel';
 import type { TeamModel } from './team';
 
-const { CATEGORY_CHANNEL, CHANNEL, MY_CHANNEL, TEAM } = VL_TABLES.SERVER;
+const { CATEGORY_CHANNEL, TEAM } = VL_TABLES.SERVER;
 
 export class CategoryModel extends modelOf(CategorySchema, {
   /** Only this device knows it; the server isn't told. */
@@ -40,36 +37,6 @@ export class CategoryModel extends modelOf(CategorySchema, {
     return this.children<CategoryChannelModel>(CATEGORY_CHANNEL);
   }
 
-  get categoryChannelsBySortOrder() {
-    return this.lazy('categoryChannelsBySortOrder', () =>
-      this.categoryChannels.extend(on(MY_CHANNEL), sortBy('sort_order')),
-    );
-  }
-
-  get channels() {
-    return this.lazy('channels', () =>
-      this.database.get<ChannelModel>(CHANNEL).query(this.#holdsChannel, on(MY_CHANNEL)),
-    );
-  }
-
-  get myChannels() {
-    return this.lazy('myChannels', () =>
-      this.database
-        .get<MyChannelModel>(MY_CHANNEL)
-        .query(this.#holdsChannel, on(CHANNEL), sortBy('last_post_at', 'desc')),
-    );
-  }
-
-  /** Whether the channel list has anything to show in this category. */
-  observeHasChannels(currentChannelId: string, { showArchived }: { showArchived: boolean }): Observable<boolean> {
-    return this.channels.observeWithColumns(['delete_at']).pipe(
-      map((channels) =>
-        channels.some(({ id, deleteAt }) => deleteAt === 0 || (showArchived && id === currentChannelId)),
-      ),
-      distinctUntilChanged(),
-    );
-  }
-
   /** The category as its server knows it. */
   async toCategoryWithChannels(): Promise<ApiCategory> {
     const places = await this.categoryChannels.extend(sortBy('sort_order')).fetch();
@@ -84,9 +51,5 @@ export class CategoryModel extends modelOf(CategorySchema, {
       collapsed: this.collapsed,
       channel_ids: places.map(({ channelId }) => channelId),
     };
-  }
-
-  get #holdsChannel() {
-    return on(CATEGORY_CHANNEL, where('category_id', this.id));
   }
 }

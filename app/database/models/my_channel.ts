@@ -35,11 +35,4 @@ export class MyChannelModel extends modelOf(MyChannelSchema, {
   get settings() {
     return this.relation<MyChannelSettingsModel>(MY_CHANNEL_SETTINGS, 'id');
   }
-
-  /** Deletes the row and its `MyChannelSettings`. Call it inside `database.write`. */
-  override async destroyPermanently(): Promise<void> {
-    const settings = await this.settings.fetch();
-    const records = [this, ...(settings ? [settings] : [])];
-    await this.database.batch(records.map((record) => record.prepareDestroyPermanently()));
-  }
 }

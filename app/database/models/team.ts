@@ -1,5 +1,4 @@
 import { VL_TABLES } from '@/constants/database';
-import { gt, on, sortBy, where } from '@/database/objects/conditions';
 import { type Associations, hasMany } from '@/database/objects/model';
 import { modelOf } from '@/database/objects/model_of';
 import { TeamSchema } from '@/database/schema/server';
@@ -9,7 +8,6 @@ import type { MyTeamModel } from './my_team';
 import type { TeamChannelHistoryModel } from './team_channel_history';
 import type { TeamMembershipModel } from './team_membership';
 import type { TeamSearchHistoryModel } from './team_search_history';
-import type { ThreadModel } from './thread';
 
 const {
   CATEGORY,
@@ -19,7 +17,6 @@ const {
   TEAM_CHANNEL_HISTORY,
   TEAM_MEMBERSHIP,
   TEAM_SEARCH_HISTORY,
-  THREAD,
   THREADS_IN_TEAM,
 } = VL_TABLES.SERVER;
 
@@ -68,23 +65,5 @@ export class TeamModel extends modelOf(TeamSchema, {
 
   get teamSearchHistories() {
     return this.children<TeamSearchHistoryModel>(TEAM_SEARCH_HISTORY);
-  }
-
-  /** Followed threads with replies, the latest first. */
-  get threadsList() {
-    return this.lazy('threadsList', () =>
-      this.database
-        .get<ThreadModel>(THREAD)
-        .query(
-          on(THREADS_IN_TEAM, where('team_id', this.id)),
-          where('reply_count', gt(0)),
-          where('is_following', true),
-          sortBy('last_reply_at', 'desc'),
-        ),
-    );
-  }
-
-  get unreadThreadsList() {
-    return this.lazy('unreadThreadsList', () => this.threadsList.extend(where('unread_replies', gt(0))));
   }
 }

@@ -1,6 +1,7 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { PostModel } from '@/database/models/post';
 import { newPost, newRecord, openTestDatabase, save } from '@/database/testing/test_database';
+import { setLogSink } from '@/utils/log';
 import type { Database } from './database';
 
 let database: Database;
@@ -49,4 +50,14 @@ test('a structure is parsed once for as long as its text stays', async () => {
     'update',
   );
   expect(post.props).toEqual({ a: 2 });
+});
+
+test('a column that is given no value but needs one is named in the log, once', () => {
+  const log = vi.fn();
+  setLogSink(log);
+  newRecord(database, 'Channel', { id: 'c1', name: undefined });
+  newRecord(database, 'Channel', { id: 'c2', name: undefined });
+  newRecord(database, 'User', { id: 'u1', remoteId: undefined });
+  setLogSink();
+  expect(log.mock.calls).toEqual([['warning', 'No value for Channel.name']]);
 });

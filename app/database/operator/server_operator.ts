@@ -14,7 +14,6 @@ import {
 import { handleMyChannel, handleMyChannelSettings } from './my_channel';
 import { handlePosts } from './post';
 import { handlePostsInChannel } from './posts_in_channel';
-import { handlePostsInThread } from './posts_in_thread';
 import { handlePreferences } from './preference';
 import { handleReactions } from './reaction';
 import { handleConfigs, handleRole, handleSystem } from './system';
@@ -50,7 +49,6 @@ export class ServerDataOperator extends BaseDataOperator {
   readonly handleMyChannelSettings = handleMyChannelSettings.bind(null, this);
   readonly handlePosts = handlePosts.bind(null, this);
   readonly handlePostsInChannel = handlePostsInChannel.bind(null, this);
-  readonly handlePostsInThread = handlePostsInThread.bind(null, this);
   readonly handleDraft = handleDraft.bind(null, this);
   readonly handleThreads = handleThreads.bind(null, this);
   readonly handleThreadParticipants = handleThreadParticipants.bind(null, this);

@@ -10,6 +10,7 @@ import { isMinimumServerVersion } from '@/utils/server/version';
 import { observeChannel } from './channel';
 import { observeConfigValue } from './config';
 import { observePermissionForChannel } from './role';
+import { findRow } from './shared';
 import { observeCurrentUser } from './user';
 
 const { CHANNEL_BOOKMARK } = VL_TABLES.SERVER;
@@ -26,10 +27,7 @@ export const observeBookmarks = (database: Database, channelId: string): Observa
 export const getChannelBookmarkById = (
   database: Database,
   bookmarkId: string,
-): Promise<ChannelBookmarkModel | undefined> =>
-  bookmarkRows(database)
-    .findOptional(bookmarkId)
-    .catch(() => undefined);
+): Promise<ChannelBookmarkModel | undefined> => findRow(bookmarkRows(database), bookmarkId);
 
 export const observeCanAddBookmarks = (database: Database, channelId: string): Observable<boolean> =>
   observeBookmarkPermission(database, channelId, {

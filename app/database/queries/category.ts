@@ -7,6 +7,7 @@ import type { CategoryChannelModel } from '@/database/models/category_channel';
 import { on, oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import { makeCategoryChannelId } from '@/utils/channel/category';
+import { findRow } from './shared';
 
 const { CATEGORY, CATEGORY_CHANNEL } = VL_TABLES.SERVER;
 
@@ -14,9 +15,7 @@ const categoryRows = (database: Database) => database.get<CategoryModel>(CATEGOR
 const placeRows = (database: Database) => database.get<CategoryChannelModel>(CATEGORY_CHANNEL);
 
 export const getCategoryById = (database: Database, categoryId: string): Promise<CategoryModel | undefined> =>
-  categoryRows(database)
-    .findOptional(categoryId)
-    .catch(() => undefined);
+  findRow(categoryRows(database), categoryId);
 
 export const queryCategoriesById = (database: Database, categoryIds: readonly string[]) =>
   categoryRows(database).query(where('id', oneOf(categoryIds)));

@@ -17,7 +17,7 @@ import type { Query } from '@/database/objects/query';
 import type { ApiChannelNotifyProps, ApiChannelType } from '@/types/channel';
 import { hasPermission } from '@/utils/user/role';
 import { queryRoles } from './role_rows';
-import { shared } from './shared';
+import { findRow, shared } from './shared';
 import { observeCurrentChannelId } from './system';
 
 const { CHANNEL, CHANNEL_INFO, CHANNEL_MEMBERSHIP, MY_CHANNEL, MY_CHANNEL_SETTINGS, TEAM, USER } = VL_TABLES.SERVER;
@@ -31,12 +31,10 @@ const memberRows = (database: Database) => database.get<ChannelMembershipModel>(
 const myChannelRows = (database: Database) => database.get<MyChannelModel>(MY_CHANNEL);
 const settingsRows = (database: Database) => database.get<MyChannelSettingsModel>(MY_CHANNEL_SETTINGS);
 
-const toNothing = () => undefined;
-
 // One channel.
 
 export const getChannelById = (database: Database, channelId: string): Promise<ChannelModel | undefined> =>
-  channelRows(database).findOptional(channelId).catch(toNothing);
+  findRow(channelRows(database), channelId);
 
 export const observeChannel = (database: Database, channelId: string): Observable<ChannelModel | undefined> =>
   channelRows(database).observe(channelId);
@@ -59,7 +57,7 @@ export const observeChannelInfo = (database: Database, channelId: string): Obser
   infoRows(database).observe(channelId);
 
 export const getMyChannel = (database: Database, channelId: string): Promise<MyChannelModel | undefined> =>
-  myChannelRows(database).findOptional(channelId).catch(toNothing);
+  findRow(myChannelRows(database), channelId);
 
 export const observeMyChannel = (database: Database, channelId: string): Observable<MyChannelModel | undefined> =>
   myChannelRows(database).observe(channelId);

@@ -8,14 +8,13 @@ import type { FileModel } from '@/database/models/file';
 import { notEq, oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { ApiFileInfo } from '@/types/file';
+import { findRow } from './shared';
 
 const fileRows = (database: Database) => database.get<FileModel>(VL_TABLES.SERVER.FILE);
 
 /** Resolves to undefined when the file isn't stored or can't be read. */
 export const getFileById = (database: Database, fileId: string): Promise<FileModel | undefined> =>
-  fileRows(database)
-    .findOptional(fileId)
-    .catch(() => undefined);
+  findRow(fileRows(database), fileId);
 
 export const observeFile = (database: Database, fileId: string): Observable<FileModel | undefined> =>
   fileRows(database).observe(fileId);

@@ -11,6 +11,7 @@ import { isOnServer, type PriorityOffer } from '@/utils/post/post';
 import { observeConfigBooleanValue } from './config';
 import { queryGroupsByNames } from './group';
 import { querySavedPostsPreferences } from './preference';
+import { findRow } from './shared';
 import { observeCurrentUser, queryUsersByUsername } from './user';
 
 const { POST, POSTS_IN_CHANNEL, POSTS_IN_THREAD } = VL_TABLES.SERVER;
@@ -135,9 +136,7 @@ async function findThread(database: Database, rootId: string) {
 
 /** Resolves to undefined when the post isn't stored or can't be read. */
 export const getPostById = (database: Database, postId: string): Promise<PostModel | undefined> =>
-  postRows(database)
-    .findOptional(postId)
-    .catch(() => undefined);
+  findRow(postRows(database), postId);
 
 export const observePost = (database: Database, postId: string): Observable<PostModel | undefined> =>
   postRows(database).observe(postId);

@@ -2,6 +2,7 @@ import type { Observable } from 'rxjs';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import * as values from '@/database/operator/system_values';
 import { openTestOperator, settle } from '@/database/testing/test_database';
+import { logError } from '@/utils/log';
 import * as system from './system';
 
 vi.mock('@/utils/log');
@@ -103,9 +104,13 @@ test('the next sync is made a complete one only where there was one', async () =
   expect(await system.getLastFullSync(database)).toBe(0);
 });
 
-test('a closed database gives the values of an empty one, and setters give the error', async () => {
-  await database.close();
-  expect(await system.getCurrentUserId(database)).toBe('');
+test('a closed database gives the values of an empty one, which the log tells, and setters give the error', async () => {
+  vi.mocked(logError).mockClear();
   expect(await system.getExpiredSession(database)).toBeUndefined();
+  expect(logError).not.toHaveBeenCalled();
+  await database.close();
+  expect(await system.getExpiredSession(database)).toBeUndefined();
+  expect(logError).toHaveBeenCalledWith('Unable to read System sessionExpiration', expect.any(Error));
+  expect(await system.getCurrentUserId(database)).toBe('');
   expect(await values.setCurrentTeamId(operator, 't1')).toEqual({ error: expect.any(Error) });
 });

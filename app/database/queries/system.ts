@@ -8,6 +8,7 @@ import type { Database } from '@/database/objects/database';
 import type { ApiChannelRetentionPolicy, ApiDataRetentionPolicy, ApiTeamRetentionPolicy } from '@/types/system';
 import type { ApiCustomStatus } from '@/types/user';
 import { isStoredObject } from '@/utils/values';
+import { findRow } from './shared';
 
 export type GlobalThreadsTab = 'all' | 'unreads';
 
@@ -32,16 +33,8 @@ interface GranularDataRetentionPolicies {
 
 const systemRows = (database: Database) => database.get<SystemModel>(VL_TABLES.SERVER.SYSTEM);
 
-/** Resolves to undefined when the row is missing or can't be read. */
-async function findRow(database: Database, key: string): Promise<SystemModel | undefined> {
-  try {
-    return await systemRows(database).findOptional(key);
-  } catch {
-    return undefined;
-  }
-}
-
-const getValue = async (database: Database, key: string): Promise<unknown> => (await findRow(database, key))?.value;
+const getValue = async (database: Database, key: string): Promise<unknown> =>
+  (await findRow(systemRows(database), key))?.value;
 
 const observeValue = (database: Database, key: string): Observable<unknown> =>
   systemRows(database)
@@ -164,7 +157,7 @@ export const observeLastDismissedAnnouncement = (database: Database): Observable
  * it was cancelled.
  */
 export async function getExpiredSession(database: Database): Promise<Partial<ExpiredSession> | undefined> {
-  const row = await findRow(database, KEYS.SESSION_EXPIRATION);
+  const row = await findRow(systemRows(database), KEYS.SESSION_EXPIRATION);
   return row && toRecord<ExpiredSession>(row.value);
 }
 
@@ -173,19 +166,19 @@ export async function getExpiredSession(database: Database): Promise<Partial<Exp
 export async function getGlobalDataRetentionPolicy(
   database: Database,
 ): Promise<Partial<ApiDataRetentionPolicy> | undefined> {
-  const row = await findRow(database, KEYS.DATA_RETENTION_POLICIES);
+  const row = await findRow(systemRows(database), KEYS.DATA_RETENTION_POLICIES);
   return row && toRecord<ApiDataRetentionPolicy>(row.value);
 }
 
 export async function getGranularDataRetentionPolicies(
   database: Database,
 ): Promise<GranularDataRetentionPolicies | undefined> {
-  const row = await findRow(database, KEYS.GRANULAR_DATA_RETENTION_POLICIES);
+  const row = await findRow(systemRows(database), KEYS.GRANULAR_DATA_RETENTION_POLICIES);
   return row && { team: [], channel: [], ...toRecord<GranularDataRetentionPolicies>(row.value) };
 }
 
 /** When this device last deleted messages under the data retention policy. */
 export async function getLastGlobalDataRetentionRun(database: Database): Promise<number | undefined> {
-  const row = await findRow(database, KEYS.LAST_DATA_RETENTION_RUN);
+  const row = await findRow(systemRows(database), KEYS.LAST_DATA_RETENTION_RUN);
   return row && toInteger(row.value);
 }

@@ -16,6 +16,7 @@ import { getDefaultChannelForTeam, queryAllMyChannel } from './channel';
 import { getConfigValue } from './config';
 import { getIsCRTEnabled } from './crt';
 import { queryPreferencesByCategoryAndName } from './preference';
+import { findRow } from './shared';
 import { getCurrentTeamId, getTeamHistory, observeCurrentTeamId } from './system';
 import { getCurrentUser } from './user';
 
@@ -27,18 +28,16 @@ const myTeamRows = (database: Database) => database.get<MyTeamModel>(MY_TEAM);
 /** Sorts names as the device's language does. */
 const { compare: compareNames } = collator(DEFAULT_LOCALE);
 
-const toNothing = () => undefined;
-
 // One team.
 
 export const getTeamById = (database: Database, teamId: string): Promise<TeamModel | undefined> =>
-  teamRows(database).findOptional(teamId).catch(toNothing);
+  findRow(teamRows(database), teamId);
 
 export const getTeamByName = async (database: Database, name: string): Promise<TeamModel | undefined> =>
   (await queryTeamByName(database, name).fetch())[0];
 
 export const getMyTeamById = (database: Database, teamId: string): Promise<MyTeamModel | undefined> =>
-  myTeamRows(database).findOptional(teamId).catch(toNothing);
+  findRow(myTeamRows(database), teamId);
 
 export const observeTeam = (database: Database, teamId: string): Observable<TeamModel | undefined> =>
   teamRows(database).observe(teamId);
@@ -97,7 +96,7 @@ function sortForSidebar(teams: TeamModel[], order: string): TeamModel[] {
 // Recent searches.
 
 export const getTeamSearchHistoryById = (database: Database, id: string): Promise<TeamSearchHistoryModel | undefined> =>
-  database.get<TeamSearchHistoryModel>(TEAM_SEARCH_HISTORY).findOptional(id).catch(toNothing);
+  findRow(database.get<TeamSearchHistoryModel>(TEAM_SEARCH_HISTORY), id);
 
 export const queryTeamSearchHistoryByTeamId = (database: Database, teamId: string) =>
   database
@@ -109,7 +108,7 @@ export const queryTeamSearchHistoryByTeamId = (database: Database, teamId: strin
 /** Leaves out channels that the user is no longer in: their ids stay in the row when a load deletes them. */
 export async function getTeamChannelHistory(database: Database, teamId: string): Promise<string[]> {
   const rows = database.get<TeamChannelHistoryModel>(TEAM_CHANNEL_HISTORY);
-  const visited = (await rows.findOptional(teamId).catch(toNothing))?.channelIds ?? [];
+  const visited = (await findRow(rows, teamId))?.channelIds ?? [];
   const [joined, hasThreads] = await Promise.all([
     queryAllMyChannel(database)
       .extend(where('id', oneOf(visited)))

@@ -6,6 +6,7 @@ import type { ThreadModel } from '@/database/models/thread';
 import { type Condition, gt, gte, notEq, on, oneOf, or, sortBy, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import { observeIsCRTEnabled } from './crt';
+import { findRow } from './shared';
 
 const { CHANNEL, POST, TEAM_THREADS_SYNC, THREAD, THREADS_IN_TEAM } = VL_TABLES.SERVER;
 
@@ -105,9 +106,7 @@ export const observeThreadMentionCount = (
 
 /** Resolves to undefined when the thread isn't stored or can't be read. */
 export const getThreadById = (database: Database, threadId: string): Promise<ThreadModel | undefined> =>
-  threadRows(database)
-    .findOptional(threadId)
-    .catch(() => undefined);
+  findRow(threadRows(database), threadId);
 
 export const queryThreadsById = (database: Database, threadIds: string[]) =>
   threadRows(database).query(where('id', oneOf(threadIds)));

@@ -15,7 +15,7 @@ import { getTeammateNameDisplaySetting } from '@/utils/user/preference';
 import { getUserTimezone } from '@/utils/user/user';
 import { getConfigValue, observeConfigValue } from './config';
 import { observeDisplayPreference, queryDisplayNamePreferences } from './preference';
-import { shared } from './shared';
+import { findRow, shared } from './shared';
 import { getCurrentUserId, observeCurrentUserId } from './system';
 
 const { CHANNEL, CHANNEL_MEMBERSHIP, MY_CHANNEL, TEAM_MEMBERSHIP, USER } = VL_TABLES.SERVER;
@@ -23,9 +23,7 @@ const { CHANNEL, CHANNEL_MEMBERSHIP, MY_CHANNEL, TEAM_MEMBERSHIP, USER } = VL_TA
 const userRows = (database: Database) => database.get<UserModel>(USER);
 
 export const getUserById = (database: Database, userId: string): Promise<UserModel | undefined> =>
-  userRows(database)
-    .findOptional(userId)
-    .catch(() => undefined);
+  findRow(userRows(database), userId);
 
 export const observeUser = (database: Database, userId: string): Observable<UserModel | undefined> =>
   userRows(database).observe(userId);

@@ -1,3 +1,4 @@
+import type { CSSProperties } from 'react';
 import { useIntl } from 'react-intl';
 import { View } from 'react-native';
 import { toggleMuteChannel } from '@/actions/remote/channel';
@@ -9,7 +10,7 @@ import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { textSized, typography } from '@/theme/typography';
+import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
 
 /** Says that the channel is muted. When it is unmuted, the banner folds up. */
@@ -20,23 +21,25 @@ export function MutedBanner({ channelId, isMuted }: { channelId: string; isMuted
   const serverUrl = useServerUrl();
   const unmute = usePreventDoubleTap(() => toggleMuteChannel(serverUrl, channelId));
   return (
-    <View inert={!isMuted} style={[styles.fold, !isMuted && styles.folded]}>
-      <View style={styles.banner}>
-        <View style={styles.titleLine}>
-          <GlimmarkIcon name="bell-off-outline" size={24} color={theme.linkColor} />
-          <FormattedText {...TITLE} style={styles.title} />
+    <div inert={!isMuted} style={isMuted ? FOLD : FOLDED}>
+      <View style={styles.row}>
+        <View style={styles.banner}>
+          <View style={styles.titleLine}>
+            <GlimmarkIcon name="bell-off-outline" size={24} color={theme.linkColor} />
+            <FormattedText {...TITLE} style={styles.title} />
+          </View>
+          <FormattedText {...EXPLANATION} style={styles.text} />
+          <Button
+            buttonContainerStyle={styles.button}
+            iconName="bell-outline"
+            iconSize={18}
+            onPress={unmute}
+            text={formatMessage(UNMUTE)}
+            theme={theme}
+          />
         </View>
-        <FormattedText {...EXPLANATION} style={styles.text} />
-        <Button
-          buttonContainerStyle={styles.button}
-          iconName="bell-outline"
-          iconSize={18}
-          onPress={unmute}
-          text={formatMessage(UNMUTE)}
-          theme={theme}
-        />
       </View>
-    </View>
+    </div>
   );
 }
 
@@ -48,21 +51,23 @@ const EXPLANATION = {
 };
 const UNMUTE = { id: t('channel_notification_preferences.unmute_content'), defaultMessage: 'Unmute channel' };
 
-/**
- * More than the banner's height in any language, also with large texts in a narrow window, where they take more lines:
- * CSS can't animate a height from "auto".
- */
-const MAX_HEIGHT = 520;
+/** A grid's row can fold up from any height. */
+const FOLD: CSSProperties = {
+  display: 'grid',
+  gridTemplateRows: '1fr',
+  transformOrigin: 'top',
+  transition: 'grid-template-rows 300ms, opacity 300ms, transform 300ms, visibility 300ms',
+};
+const FOLDED: CSSProperties = {
+  ...FOLD,
+  gridTemplateRows: '0fr',
+  opacity: 0,
+  transform: 'rotateX(90deg)',
+  visibility: 'hidden',
+};
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, sidebarTextActiveBorder }) => ({
-  fold: {
-    maxHeight: textSized(MAX_HEIGHT),
-    overflow: 'hidden',
-    transformOrigin: 'top',
-    transitionDuration: '300ms',
-    transitionProperty: 'max-height, opacity, transform, visibility',
-  },
-  folded: { maxHeight: 0, opacity: 0, transform: [{ rotateX: '90deg' }], visibility: 'hidden' },
+  row: { overflow: 'hidden' },
   banner: {
     backgroundColor: changeOpacity(sidebarTextActiveBorder, 0.16),
     borderRadius: 4,

@@ -1,3 +1,4 @@
+import { ConnectionError } from '@platform/http/connection_error';
 import { alertQueue } from '@platform/react_native/alert';
 import { View } from 'react-native';
 import { of } from 'rxjs';
@@ -63,7 +64,9 @@ test('up to seven people come into a group message; a failure leaves them picked
   await userEvent.click(row('al'));
   await expect.element(limit).not.toBeInTheDocument();
 
-  vi.mocked(actions.makeGroupChannel).mockResolvedValueOnce({ error: new Error('Network request failed') });
+  vi.mocked(actions.makeGroupChannel).mockResolvedValueOnce({
+    error: new ConnectionError('connection', 'The connection was lost'),
+  });
   await userEvent.click(start);
   await expect.poll(() => alertQueue.first()?.message).toMatch(/^We couldn't open a group message/);
   expect(navigation.dismissModal).not.toHaveBeenCalled();

@@ -76,7 +76,7 @@ export function ForgotPassword({ componentId, serverUrl }: Props) {
   );
 }
 
-const RESET = { id: t('password_send.reset'), defaultMessage: 'Reset my password' };
+const RESET = { id: t('password_send.reset'), defaultMessage: 'Reset Your Password' };
 const EXPLANATION = {
   id: t('password_send.description'),
   defaultMessage: 'To reset your password, enter the email address you used to sign up',

@@ -22,9 +22,9 @@ const ROW_PADDING = 20;
 
 function GlobalDraftsListView({ allDrafts, tutorialWatched }: { allDrafts: DraftModel[]; tutorialWatched: boolean }) {
   const rows = useRows(allDrafts, observeDraftRows);
-  const holds = ({ id, localPath }: Partial<ApiFileInfo>) =>
+  const holdsFile = ({ id, localPath }: ApiFileInfo) =>
     allDrafts.some(({ files }) => files?.some((file) => (id ? file.id === id : file.localPath === localPath)));
-  const open = useOpenList(Screens.GLOBAL_DRAFTS, holds, allDrafts);
+  const open = useOpenList(Screens.GLOBAL_DRAFTS, { holdsFile }, allDrafts);
   const [layoutWidth, setLayoutWidth] = useState(0);
   const [isTooltipClosed, setTooltipClosed] = useState(false);
 

@@ -21,7 +21,7 @@ interface Props {
 }
 
 const TABS = [
-  { name: 'all', label: { id: t('global_threads.allThreads'), defaultMessage: 'All your threads' } },
+  { name: 'all', label: { id: t('global_threads.allThreads'), defaultMessage: 'All Your Threads' } },
   { name: 'unreads', label: { id: t('global_threads.unreads'), defaultMessage: 'Unreads' } },
 ] as const;
 

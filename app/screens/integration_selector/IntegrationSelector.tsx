@@ -140,9 +140,9 @@ function Options({ getDynamicOptions, options, term, ...props }: ListProps) {
 
 const LOADING_CHANNELS = {
   id: t('mobile.integration_selector.loading_channels'),
-  defaultMessage: 'Loading Channels...',
+  defaultMessage: 'Loading channels...',
 };
-const LOADING_OPTIONS = { id: t('mobile.integration_selector.loading_options'), defaultMessage: 'Loading Options...' };
+const LOADING_OPTIONS = { id: t('mobile.integration_selector.loading_options'), defaultMessage: 'Loading options...' };
 
 const DONE = 'submit-integration-selector-multiselect';
 

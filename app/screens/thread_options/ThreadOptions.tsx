@@ -23,7 +23,7 @@ import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
 import { bottomSheetSnapPoint } from '@/utils/device';
 
 const bottomSheetId = Screens.THREAD_OPTIONS;
-const TITLE = { id: t('global_threads.options.title'), defaultMessage: 'Thread actions' };
+const TITLE = { id: t('global_threads.options.title'), defaultMessage: 'Thread Actions' };
 const MARK_READ = { i18nId: t('global_threads.options.mark_as_read'), defaultMessage: 'Mark as Read' };
 const MARK_UNREAD = { i18nId: t('mobile.post_info.mark_unread'), defaultMessage: 'Mark as Unread' };
 

@@ -38,8 +38,7 @@ export const isErrorWithIntl = (error: unknown): error is { intl: CatalogueText 
  */
 export const isNetworkFailure = (error: unknown): boolean =>
   (error instanceof ConnectionError && error.kind !== 'too-large') ||
-  (isErrorWithIntl(error) && error.intl.id === 'mobile.request.invalid_response' && isErrorWithDetails(error)) ||
-  (isErrorWithMessage(error) && error.message === 'Network request failed');
+  (isErrorWithIntl(error) && error.intl.id === 'mobile.request.invalid_response' && isErrorWithDetails(error));
 
 export const UNREACHABLE = { id: t('mobile.server_ping_failed'), defaultMessage: 'Cannot connect to the server.' };
 /** Says why nothing comes from the server. `isReachable` tells whether the device has a network. */

@@ -5,7 +5,6 @@ import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { prepareCommonSystemValues } from '@/database/operator/system_values';
 import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
-import { deleteV1Data } from '@/utils/file/file_cache';
 import { verifyPushProxy } from './session_props';
 
 /**
@@ -36,7 +35,6 @@ export async function upgradeEntry(serverUrl: string): Promise<{ error?: unknown
     if (configError || entryError) return { error: configError ?? entryError };
     await DatabaseManagerSingleton.updateServerIdentifier(serverUrl, config.DiagnosticId ?? '');
     await DatabaseManagerSingleton.setActiveServerDatabase(serverUrl);
-    void deleteV1Data();
     return {};
   });
   return { error, time: Date.now() - start };

@@ -43,6 +43,7 @@ export async function dropOutdatedRecords({ models, chData }: Entry, changed: Ch
 
 function isCurrent(model: Model, changed: ChangedRows): boolean {
   if (UNRELATED.includes(model.table) || !changed.touches(model)) return true;
+  // If an event has written the change already, this takes back what the next event has prepared. `askAgain` fetches it.
   if (!model.isNew) model.cancelPrepareUpdate();
   return false;
 }
@@ -73,19 +74,19 @@ export const removeUnlisted = (
 ): Promise<void> =>
   inPostTurn(serverUrl, async () => {
     await changed.catchUp();
-    const writtenIds = new Set([...changed.idsOf(MY_CHANNEL), ...changed.idsOf(CHANNEL)]);
+    const newerIds = new Set([...changed.idsOf(MY_CHANNEL), ...changed.idsOf(CHANNEL)]);
     const currentId = await getCurrentChannelId(operator.database);
-    if (currentId) writtenIds.add(currentId);
+    if (currentId) newerIds.add(currentId);
     const kept = {
       teamIds: changed.idsOf(MY_TEAM),
-      channelIds: new Set([...keptChannelIds, ...writtenIds]),
+      channelIds: new Set([...keptChannelIds, ...newerIds]),
     };
     const models = await prepareEntryModelsForDeletion(operator, { teamData, chData }, kept);
     await operator.batchRecordsInSlices(models, 'removeUnlisted');
-    for (const { id } of chData.channels) writtenIds.delete(id);
+    for (const { id } of chData.channels) newerIds.delete(id);
     const doubtedIds = new Set(keptChannelIds);
     for (const { channel_id } of chData.memberships) doubtedIds.delete(channel_id);
-    for (const id of new Set([...writtenIds, ...doubtedIds])) void refreshOrRemoveChannel(serverUrl, id);
+    for (const id of new Set([...newerIds, ...doubtedIds])) void refreshOrRemoveChannel(serverUrl, id);
   });
 
 interface AskAgainOptions {

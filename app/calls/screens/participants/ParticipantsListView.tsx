@@ -98,7 +98,7 @@ function Header({ count, onMuteOthers }: { count: number; onMuteOthers?: () => v
   const styles = getStyleSheet(useTheme());
   const isTablet = useIsTablet();
   return (
-    <View role="region" style={styles.header}>
+    <View dataSet={{ region: '' }} style={styles.header}>
       {isTablet ? (
         <GlimmarkIcon name="account-multiple-outline" size={24} style={styles.people} />
       ) : (

@@ -1,3 +1,4 @@
+import { ConnectionError } from '@platform/http/connection_error';
 import { DOUBLE_TAP_MS } from '@platform/react_native/taps';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -53,7 +54,9 @@ test.each([
   ['', []],
 ])('in thread "%s" the offer stays until the people were added', async (rootId, notes) => {
   const { client, database } = getServer();
-  const addToChannel = vi.spyOn(client, 'addToChannel').mockRejectedValue(new Error('Network request failed'));
+  const addToChannel = vi
+    .spyOn(client, 'addToChannel')
+    .mockRejectedValue(new ConnectionError('connection', 'The connection was lost'));
   const messages = async () =>
     (await database.get<PostModel>('Post').query().fetch()).map(({ message }) => message).sort();
   const post = offer({ usernames: ['a', 'b'], user_ids: ['u1', 'u2'] }, rootId);
@@ -78,7 +81,7 @@ test('whoever can’t be added is named, and the offer stays for them alone', as
   await save(database, post);
   await show(<AddMembers location="Thread" row={testPostRow(post)} />);
   vi.spyOn(client, 'addToChannel').mockImplementation(async (user_id) => {
-    if (user_id === 'u2') throw new Error('Network request failed');
+    if (user_id === 'u2') throw new ConnectionError('connection', 'The connection was lost');
     return apiMember('c1', { user_id });
   });
   await link.click();

@@ -244,7 +244,7 @@ test('a choice in a menu without a default goes with the last open list that has
   vi.spyOn(server.client, 'doPostActionWithCookie').mockResolvedValue({});
   const enter = (name: string) => {
     const list = new OpenList();
-    list.holds = ({ post_id }) => post_id === 'p1';
+    list.holdsPost = (id) => id === 'p1';
     OpenLists.enter(name, list);
     return { name, list };
   };

@@ -80,7 +80,7 @@ function LogOut() {
       destructive
       label={intl.formatMessage({ id: t('account.logout'), defaultMessage: 'Log out' })}
       description={intl.formatMessage(
-        { id: t('account.logout_from'), defaultMessage: 'Log out from {serverName}' },
+        { id: t('account.logout_from'), defaultMessage: 'Log out of {serverName}' },
         { serverName },
       )}
       action={ask}

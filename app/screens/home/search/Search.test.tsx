@@ -1,3 +1,4 @@
+import { ConnectionError } from '@platform/http/connection_error';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
@@ -87,7 +88,7 @@ test('a slow answer never stands under later words, and a failed search shows ne
   await new Promise((resolve) => setTimeout(resolve, 100));
   await expect.element(found('found quick')).toBeVisible();
 
-  posts.mockRejectedValueOnce(new Error('Network request failed'));
+  posts.mockRejectedValueOnce(new ConnectionError('connection', 'The connection was lost'));
   await searchFor('lost');
   await expect.element(page.getByText('The server is not reachable')).toBeVisible();
   await expect.element(page.getByText(/found|search result/)).not.toBeInTheDocument();

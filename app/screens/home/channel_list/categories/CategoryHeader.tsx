@@ -53,7 +53,7 @@ export function UnreadsHeader() {
   return (
     <View style={[styles.header, styles.withoutChevron]}>
       <Text role="heading" aria-level={2} numberOfLines={1} style={styles.title}>
-        {formatMessage({ id: t('mobile.channel_list.unreads'), defaultMessage: 'UNREADS' })}
+        {formatMessage({ id: t('mobile.channel_list.unreads'), defaultMessage: 'Unreads' })}
       </Text>
     </View>
   );

@@ -20,7 +20,7 @@ export const UnreadFilter = withObservables([], ({ database }) => ({ onlyUnreads
     return (
       <Pressable
         role="button"
-        aria-label={formatMessage({ id: t('mobile.channel_list.unreads'), defaultMessage: 'UNREADS' })}
+        aria-label={formatMessage({ id: t('mobile.channel_list.unreads'), defaultMessage: 'Unreads' })}
         aria-pressed={onlyUnreads}
         onPress={() => showUnreadChannelsOnly(serverUrl, { onlyUnreads: !onlyUnreads })}
         style={dimsOnPress([styles.button, onlyUnreads && styles.buttonOn])}

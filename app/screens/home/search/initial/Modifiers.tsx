@@ -18,14 +18,14 @@ export interface SearchModifier {
 }
 
 const IN_ONE_TEAM: readonly SearchModifier[] = [
-  { term: 'From:', description: { id: t('mobile.search.modifier.from'), defaultMessage: ' a specific user' } },
-  { term: 'In:', description: { id: t('mobile.search.modifier.in'), defaultMessage: ' a specific channel' } },
+  { term: 'From:', description: { id: t('mobile.search.modifier.from'), defaultMessage: 'a specific user' } },
+  { term: 'In:', description: { id: t('mobile.search.modifier.in'), defaultMessage: 'a specific channel' } },
 ];
 const IN_ALL_TEAMS: readonly SearchModifier[] = [
-  { term: '-', description: { id: t('mobile.search.modifier.exclude'), defaultMessage: ' exclude search terms' } },
+  { term: '-', description: { id: t('mobile.search.modifier.exclude'), defaultMessage: 'exclude search terms' } },
   {
     term: '""',
-    description: { id: t('mobile.search.modifier.phrases'), defaultMessage: ' messages with phrases' },
+    description: { id: t('mobile.search.modifier.phrases'), defaultMessage: 'messages with phrases' },
     cursorPosition: -1,
   },
 ];
