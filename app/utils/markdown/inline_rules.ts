@@ -194,7 +194,7 @@ const SIZE_AND_CLOSING = /\s+=(\d*)x(\d*)(?:\s+(?:"[^"]*"|'[^']*'))?\s*\)/y;
 /** Reads an image with a size: `![text](address =200x50)`. Either number may be missing. */
 function sizedImage(state: StateInline, silent: boolean) {
   const { src, pos, posMax, md } = state;
-  if (!src.startsWith('![', pos) || !/\s=\d*x/.test(src)) return false;
+  if (!src.startsWith('![', pos)) return false;
   const labelEnd = md.helpers.parseLinkLabel(state, pos + 1);
   OPENING.lastIndex = labelEnd + 1;
   if (labelEnd < 0 || !OPENING.test(src)) return false;

@@ -116,3 +116,13 @@ test.each([
   ['', []],
   ['two\nlines', undefined],
 ])('a search for %j has the terms %j', (text, terms) => expect(parseSearchTerms(text)).toEqual(terms));
+
+// All but the first are far longer than a message, so that a time that grows by the square of the length shows.
+test.each([
+  ['a tag with blanks that could also be values', () => parseMarkdown(`<a${' b=\u00a0c'.repeat(26)}`)],
+  ['images without an end', () => parseMarkdown('![ '.repeat(40_000))],
+])('%s: reading that takes less than a second of the processor’s time', (_, read) => {
+  const start = process.cpuUsage();
+  read();
+  expect(process.cpuUsage(start).user).toBeLessThan(1_000_000);
+});
