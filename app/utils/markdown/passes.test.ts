@@ -120,6 +120,7 @@ test.each([
 // All but the first are far longer than a message, so that a time that grows by the square of the length shows.
 test.each([
   ['a tag with blanks that could also be values', () => parseMarkdown(`<a${' b=\u00a0c'.repeat(26)}`)],
+  ['addresses with no blank between them', () => parseMarkdown('http://a/を'.repeat(2000) + '…'.repeat(20_000))],
   ['images without an end', () => parseMarkdown('![ '.repeat(40_000))],
 ])('%s: reading that takes less than a second of the processor’s time', (_, read) => {
   const start = process.cpuUsage();
