@@ -36,9 +36,11 @@ export const highlightSearchPatterns = (document: MarkdownNode, patterns: readon
   });
 
 // These patterns are made once for each list of keys, since all posts of a list are searched for the same keys.
-const mentionKeysToPatterns = onceForEach((keys: readonly MentionKey[]) =>
-  keys.filter(isFilled).map(({ key, caseSensitive }) => keyPattern(key, wordStart(key), caseSensitive ? 'u' : 'iu')),
-);
+const mentionKeysToPatterns = onceForEach((keys: readonly MentionKey[]) => {
+  const exact = keys.filter(({ caseSensitive }) => caseSensitive);
+  const inAnyCase = keys.filter(({ caseSensitive }) => !caseSensitive);
+  return [...toPatterns(inAnyCase, wordStart, 'iu'), ...toPatterns(exact, wordStart, 'u')];
+});
 
 const mentionKeysToNames = onceForEach((keys: readonly MentionKey[]) =>
   keys.filter(isFilled).map(({ key, caseSensitive }) => {
@@ -48,19 +50,24 @@ const mentionKeysToNames = onceForEach((keys: readonly MentionKey[]) =>
 );
 
 /** Longer keys come first, so that a key wins over a shorter one with which it begins. */
-const highlightKeysToPatterns = onceForEach((keys: readonly MentionKey[]) =>
-  keys
-    .filter(isFilled)
-    .sort((one, other) => other.key.length - one.key.length)
-    .map(({ key }) => keyPattern(key, `(?:^|${wordStart(key)})`, 'giu')),
-);
+const highlightKeysToPatterns = onceForEach((keys: readonly MentionKey[]) => {
+  const longestFirst = keys.toSorted((one, other) => other.key.length - one.key.length);
+  return toPatterns(longestFirst, (key) => `(?:^|${wordStart(key)})`, 'giu');
+});
 
 const isFilled = ({ key }: MentionKey) => key.trim() !== '';
 
-/** Matches a key as a whole word. Underscores may follow it, but aren't part of the match. */
-function keyPattern(key: string, start: string, flags: string) {
-  const word = flags.includes('i') ? withPlainI(key) : key;
-  return new RegExp(CJK.test(word) ? literally(word) : `${start}${literally(word)}(?=_*${wordEnd(word)})`, flags);
+/**
+ * Makes one pattern that matches any of the keys as a whole word; none if there are no keys. With a pattern for each key,
+ * those that a text lacks would be searched for again after every match. Underscores may follow a key, but aren't part of
+ * the match.
+ */
+function toPatterns(keys: readonly MentionKey[], startOf: (key: string) => string, flags: string) {
+  const sources = keys.filter(isFilled).map(({ key }) => {
+    const word = flags.includes('i') ? withPlainI(key) : key;
+    return CJK.test(word) ? literally(word) : `${startOf(key)}${literally(word)}(?=_*${wordEnd(word)})`;
+  });
+  return sources.length ? [new RegExp(sources.join('|'), flags)] : [];
 }
 
 function highlightFirstMatch(node: MarkdownNode, patterns: readonly RegExp[], kind: NodeKind) {

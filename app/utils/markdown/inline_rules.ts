@@ -16,7 +16,7 @@ const LETTER = String.raw`[\p{L}--[\p{scx=Han}\p{scx=Hiragana}\p{scx=Katakana}\p
 const OUTSIDE_WORD = String.raw`(?<![\p{LC}\d]_*)`;
 /** Hebrew puts "to" or "in" and a hyphen right before a foreign word, as in ל-ann@example.com. */
 const NO_HYPHEN = String.raw`(?<!(?<!\p{Lo})-)`;
-const ADDRESS = String.raw`[^\s<>"\x60\u3000-\u303F\uFF01-\uFF0F\uFF1A-\uFF1F]+`;
+const ADDRESS = String.raw`[^\s<>"\x60]+`;
 
 interface Syntax {
   /** Matches every character with which this syntax may begin. */
@@ -146,12 +146,17 @@ function withoutClosingEmphasis(written: string, { delimiters }: StateInline) {
 }
 
 function bareLink(written: string, scheme: string) {
-  const address = withoutClosingMarks(withoutClosingMarks(written).replace(TURKISH_ENDING, '').replace(SENTENCE, ''));
+  // What follows without a blank goes first: it may be long, and is read again for each address in it.
+  const start = written.replace(WIDE_MARK, '').replace(SENTENCE, '');
+  const address = withoutClosingMarks(withoutClosingMarks(start).replace(TURKISH_ENDING, ''));
   if (/^[^:]*:(?:\/\/)?$|^[a-z]+$/i.test(address)) return undefined;
   const link = new MarkdownNode('link', { literal: address, fields: { destination: scheme + address, isBare: true } });
   link.appendChild(new MarkdownNode('text', { literal: address }));
   return link;
 }
+
+/** East Asian punctuation, which is in no address, and all behind it. */
+const WIDE_MARK = /[\u3000-\u303F\uFF01-\uFF0F\uFF1A-\uFF1F].*/;
 
 /** The end of a word of an address, or of its host. */
 const WORD_END = String.raw`(?<=[a-z\d]|^(?:[^\/]*\/\/)?[^\/]+\/)`;
@@ -194,7 +199,7 @@ const SIZE_AND_CLOSING = /\s+=(\d*)x(\d*)(?:\s+(?:"[^"]*"|'[^']*'))?\s*\)/y;
 /** Reads an image with a size: `![text](address =200x50)`. Either number may be missing. */
 function sizedImage(state: StateInline, silent: boolean) {
   const { src, pos, posMax, md } = state;
-  if (!src.startsWith('![', pos) || !/\s=\d*x/.test(src)) return false;
+  if (!src.startsWith('![', pos)) return false;
   const labelEnd = md.helpers.parseLinkLabel(state, pos + 1);
   OPENING.lastIndex = labelEnd + 1;
   if (labelEnd < 0 || !OPENING.test(src)) return false;

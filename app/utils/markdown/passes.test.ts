@@ -116,3 +116,19 @@ test.each([
   ['', []],
   ['two\nlines', undefined],
 ])('a search for %j has the terms %j', (text, terms) => expect(parseSearchTerms(text)).toEqual(terms));
+
+const keys = ['@ann', 'ann', 'harbour', 'ferry', 'boat'].map((key) => ({ key }));
+
+// All but the first are far longer than a message, so that a time that grows by the square of the length shows.
+test.each([
+  ['a tag with blanks that could also be values', () => parseMarkdown(`<a${' b=\u00a0c'.repeat(26)}`)],
+  ['addresses with no blank between them', () => parseMarkdown('http://a/を'.repeat(2000) + '…'.repeat(20_000))],
+  ['images without an end', () => parseMarkdown('![ '.repeat(40_000))],
+  ['one’s name all over', () => highlightMentions(tree('ann '.repeat(12_000)), keys)],
+  ['one’s keyword all over', () => highlightWithoutNotification(tree('ann '.repeat(12_000)), keys)],
+  ['a search for a long line', () => parseSearchTerms(`a${'='.repeat(50_000)}a`)],
+])('%s: reading that takes less than a second of the processor’s time', (_, read) => {
+  const start = process.cpuUsage();
+  read();
+  expect(process.cpuUsage(start).user).toBeLessThan(1_000_000);
+});

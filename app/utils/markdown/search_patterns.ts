@@ -36,7 +36,7 @@ export function parseSearchTerms(searchText: string): string[] | undefined {
 
 function withoutJunk(term: string) {
   const start = term.replace(/^[^\p{L}\p{N}\s#]+/u, '');
-  return start.endsWith('*') ? start : start.replace(/[^\p{L}\p{M}\p{N}\s]+$/u, '');
+  return start.endsWith('*') ? start : (/^.*[\p{L}\p{M}\p{N}\s]/su.exec(start)?.[0] ?? '');
 }
 
 export const convertSearchTermToRegex = (term: string): SearchPattern => ({
