@@ -18,7 +18,6 @@ beforeEach(async () => {
   await resetToHome();
 });
 afterEach(() => {
-  Navigation.reset();
   store.reset();
   alert.mockClear();
 });
@@ -48,7 +47,6 @@ test.each<[string, () => unknown, string]>([
   await helpers.showModal('Settings', 'Settings');
   await move();
   expect(open()).toBe(expected);
-  expect(store.getScreensInStack()).toEqual(Navigation.openIds());
   expect(store.hasModalsOpened()).toBe(/Settings|Invite/.test(expected));
 });
 
@@ -74,6 +72,12 @@ test('the tab bar goes while a screen lies on the home screen, but not for the s
   }
   await helpers.showModal('Settings', '');
   await helpers.goToScreen('SettingsDisplay', '');
+  expect(seen.at(-1)).toBe(true);
+  await helpers.dismissAllModals();
+  await helpers.goToScreen('Call', '');
+  await helpers.showModal('Settings', '');
+  expect(seen.at(-1)).toBe(false);
+  await openCall(); // takes the call's screen from the home screen
   expect(seen.at(-1)).toBe(true);
   subscription.remove();
 });

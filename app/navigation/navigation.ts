@@ -47,21 +47,19 @@ const names: ReadonlySet<string> = new Set(Object.values(Screens));
 
 // Showing.
 
-/** Opens a screen on the visible stack. Gives its id, or "" when there is no stack or no such screen. */
+/** Opens a screen on the visible stack. */
 export async function goToScreen(
   name: string,
   title: string,
   { passProps = {}, options = {} }: { passProps?: object; options?: ScreenOptions } = {},
 ) {
-  if (!isAvailable(name)) return '';
+  if (!isAvailable(name)) return;
   if (!NavigationStoreSingleton.getVisibleScreen()) {
     logError('Trying to go to screen without any screen on the navigation store');
-    return '';
+    return;
   }
-  // On a tablet the tab bar stays visible beside a modal. If it were hidden, there would be an empty strip.
-  if (!NavigationStoreSingleton.hasModalsOpened()) DeviceEvents.emit(Events.TAB_BAR_VISIBLE, false);
   const look = mergeOptions(screenOptions(title, getThemeFromState()), options);
-  return Navigation.push({ name, props: passProps, options: look });
+  await Navigation.push({ name, props: passProps, options: look });
 }
 
 /** Opens a screen in a stack of its own, unless it's the visible modal. */
@@ -182,7 +180,7 @@ export async function dismissModal({ componentId, ...options }: ScreenOptions & 
 
 export async function dismissAllModals() {
   try {
-    for (const id of [...NavigationStoreSingleton.getModalsInStack()]) {
+    for (const id of NavigationStoreSingleton.getModalsInStack()) {
       await Navigation.dismissModal({ id, options: { animations: { dismissModal: { enabled: false } } } });
     }
   } catch (error) {

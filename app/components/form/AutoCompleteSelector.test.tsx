@@ -16,7 +16,7 @@ const options = [
 ];
 
 beforeEach(async () => {
-  vi.mocked(navigation.goToScreen).mockResolvedValue('');
+  vi.mocked(navigation.goToScreen).mockResolvedValue();
   server = await openTestServer();
   await server.operator.handleUsers({ users: [apiUser('ann')], prepareRecordsOnly: false });
   const channels = [apiChannel('quay', { display_name: 'The Quay' })];

@@ -27,7 +27,7 @@ let now = 0;
 
 beforeEach(async () => {
   server = await openTestServer();
-  vi.mocked(navigation.goToScreen).mockResolvedValue('');
+  vi.mocked(navigation.goToScreen).mockResolvedValue();
   vi.mocked(navigation.showAppForm).mockResolvedValue();
   vi.spyOn(performance, 'now').mockImplementation(() => now);
 });
