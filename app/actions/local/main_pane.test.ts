@@ -38,7 +38,7 @@ test('a narrow window leaves another tab and a form alone', async () => {
   NavigationStoreSingleton.setVisibleTab(Screens.SEARCH);
   await moveMainPane();
   NavigationStoreSingleton.setVisibleTab(Screens.HOME);
-  await goToScreen(Screens.EDIT_POST, '');
+  await Navigation.push({ name: Screens.EDIT_POST });
   await moveMainPane();
   expect(Navigation.openIds()).toEqual(['EditPost', 'Home']);
 });
