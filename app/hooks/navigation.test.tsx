@@ -13,7 +13,6 @@ import { useAndroidHardwareBackHandler, useNavButtonPressed } from './navigation
 const { denim, onyx, quartz } = Preferences.THEMES;
 
 afterEach(() => {
-  Navigation.reset();
   NavigationStoreSingleton.reset();
   EphemeralStoreSingleton.reset();
 });
@@ -24,7 +23,6 @@ async function open(...names: string[]) {
     registerComponent(name, () => () => <Text>{name}</Text>);
     const screen = { name, options: { topBar: { title: { text: name } } } };
     await (index ? Navigation.push(screen) : Navigation.setRoot(screen));
-    NavigationStoreSingleton.addScreenToStack(name);
   }
 }
 

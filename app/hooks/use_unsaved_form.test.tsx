@@ -18,7 +18,7 @@ import { PaneTitleContext, useInterruptedForms, useUnsavedForm, useValuesLeftBeh
 vi.mock('@/actions/remote/gate', { spy: true });
 
 const { show } = openTestPostScreens({
-  [Screens.EDIT_SERVER]: NameForm,
+  [Screens.CREATE_OR_EDIT_CHANNEL]: NameForm,
   [Screens.ABOUT]: Start,
   [Screens.SETTINGS]: Pane,
   [Screens.EDIT_PROFILE]: TabbedPane,
@@ -28,10 +28,10 @@ const field = page.getByRole('textbox');
 /** Answers the newest request. */
 let answer: (answer: { error?: string; reason?: string; left?: string }) => void;
 
-function NameForm({ componentId, about }: { componentId: string; about: string }) {
-  const leftBehind = useValuesLeftBehind(about);
+function NameForm({ componentId, channelId }: { componentId: string; channelId: string }) {
+  const leftBehind = useValuesLeftBehind(channelId);
   const [name, setName] = useState(String(leftBehind ?? ''));
-  const { discard, save } = useUnsavedForm(componentId, about, name || undefined);
+  const { discard, save } = useUnsavedForm(componentId, channelId, name || undefined);
   const send = () => save(() => new Promise<Parameters<typeof answer>[0]>((resolve) => (answer = resolve)));
   const close = () => {
     discard();
@@ -50,7 +50,7 @@ function NameForm({ componentId, about }: { componentId: string; about: string }
 function Pane() {
   return (
     <PaneTitleContext value="Name a boat">
-      <NameForm componentId="pane" about="boat" />
+      <NameForm componentId="pane" channelId="boat" />
     </PaneTitleContext>
   );
 }
@@ -74,7 +74,8 @@ function Start() {
   return <Text>Started</Text>;
 }
 
-const open = (about = 'boat') => showModal(Screens.EDIT_SERVER, 'Name a boat', { passProps: { about } });
+const open = (channelId = 'boat') =>
+  showModal(Screens.CREATE_OR_EDIT_CHANNEL, 'Name a boat', { passProps: { channelId } });
 const isClosed = () => expect.element(field).not.toBeInTheDocument();
 
 beforeEach(async () => {
@@ -98,7 +99,7 @@ test('what was entered outlives being carried off, not being closed, and shows i
 });
 
 test('going back from a form within a stack throws its values away', async () => {
-  await goToScreen(Screens.EDIT_SERVER, 'Name a boat', { passProps: { about: 'boat' } });
+  await goToScreen(Screens.CREATE_OR_EDIT_CHANNEL, 'Name a boat', { passProps: { channelId: 'boat' } });
   await field.fill('Tern');
   await button('Back').click();
   await isClosed();

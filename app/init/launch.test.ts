@@ -2,7 +2,7 @@ import * as credentials from '@platform/credentials/credentials';
 import { restartApp } from '@platform/device/window_pause';
 import { Navigation, navigationView } from '@platform/navigation/navigation';
 import { DeviceEventEmitter } from 'react-native';
-import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { updateDraftMessage } from '@/actions/local/draft';
 import { storeLastViewedChannelIdAndServer, storeLastViewedThreadIdAndServer } from '@/actions/local/global';
 import { fetchPostsForChannel } from '@/actions/remote/post';
@@ -19,7 +19,6 @@ import { serverSchema as schema } from '@/database/schema/server';
 import { damage } from '@/database/testing/damage';
 import { NetworkManagerSingleton as network } from '@/managers/network_manager';
 import type { LaunchOptions, ParsedDeepLink } from '@/navigation/launch_options';
-import { registerNavigationListeners } from '@/navigation/navigation_listeners';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { noteEndedSession } from '@/state/ended_session';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
@@ -37,9 +36,7 @@ const { server, signIn, answerAlert } = openTestApp();
 const coldStart: LaunchOptions = { launchType: 'normal', coldStart: true };
 const other = 'https://other.example';
 
-beforeEach(registerNavigationListeners);
 afterEach(() => {
-  Navigation.reset();
   NavigationStoreSingleton.reset();
   obstacle.next(undefined);
 });

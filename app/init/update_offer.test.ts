@@ -1,4 +1,5 @@
 import { loadPatiently } from '@platform/device/load_patiently';
+import { Navigation } from '@platform/navigation/navigation';
 import { showWhole } from '@platform/navigation/whole_view';
 import { alertQueue } from '@platform/react_native/alert';
 import { afterEach, expect, test, vi } from 'vitest';
@@ -25,7 +26,7 @@ test('a new version waits for the end of a call, a login and a start, and the ne
   await vi.advanceTimersByTimeAsync(60_000);
   expect(alertQueue.first()).toBeUndefined();
 
-  NavigationStoreSingleton.addScreenToStack(Screens.LOGIN);
+  await Navigation.setRoot({ name: Screens.LOGIN });
   vi.mocked(isInCall).mockReturnValue(false);
   await vi.advanceTimersByTimeAsync(2000);
   expect(alertQueue.first()).toBeUndefined();
@@ -47,7 +48,7 @@ test('a login that waits for code which the host no longer has is offered the ne
   vi.useFakeTimers();
   vi.stubGlobal('document', { activeElement: null, documentElement: { lang: 'en' } });
   vi.mocked(isInCall).mockReturnValue(false);
-  NavigationStoreSingleton.addScreenToStack(Screens.LOGIN);
+  await Navigation.setRoot({ name: Screens.LOGIN });
   void offerUpdate(() => {});
   await vi.advanceTimersByTimeAsync(2000);
   expect(alertQueue.first()).toBeUndefined();

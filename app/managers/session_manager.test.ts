@@ -33,7 +33,7 @@ const other = 'https://other.example';
 const { server, signIn, read, answerAlert } = openTestApp();
 const refuse = (serverUrl: string) => sessions.onLogout({ serverUrl, isRefused: true });
 const relaunch = vi.fn(async () => {});
-const showModal = vi.spyOn(Navigation, 'showModal').mockResolvedValue('');
+const showModal = vi.spyOn(Navigation, 'showModal').mockResolvedValue();
 
 beforeEach(async () => {
   sessions.init(relaunch);

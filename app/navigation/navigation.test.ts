@@ -1,7 +1,7 @@
 import { Navigation, navigationView } from '@platform/navigation/navigation';
 import { Alert, DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { Events, Preferences, Screens } from '@/constants';
+import { Events, Preferences } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getIntlShape } from '@/i18n/messages';
 import { alertTeamAddError } from './lost_access';
@@ -18,11 +18,12 @@ beforeEach(async () => {
   await resetToHome();
 });
 afterEach(() => {
-  Navigation.reset();
   store.reset();
   alert.mockClear();
 });
 
+const HOME = { passProps: { launchType: 'normal' } } as const;
+const THREAD = { passProps: { rootId: 'p1' } };
 const openCall = () => helpers.openOverForm('Call', 'Call', { options: {} });
 const open = () => Navigation.openIds().join(' ');
 const screen = (id: string) => navigationView.display().screens.find((candidate) => candidate.id === id);
@@ -34,21 +35,20 @@ test.each<[string, () => unknown, string]>([
   ['the modal closed', () => helpers.dismissModal(), 'Home'],
   ['a modal closed that is not open', () => helpers.dismissModal({ componentId: 'Invite' }), 'Settings Home'],
   ['a pop without anything below', () => helpers.popTopScreen(), 'Settings Home'],
-  ['back to a screen', () => helpers.dismissAllModalsAndPopToScreen('Home', '', { passProps: { tab: 1 } }), 'Home'],
+  ['back to a screen', () => helpers.dismissAllModalsAndPopToScreen('Home', '', HOME), 'Home'],
   ['a screen over a form', () => openCall(), 'Call Settings Home'],
   ['a screen closed that was over a form', () => openCall().then(() => helpers.popTopScreen('Call')), 'Settings Home'],
   [
     'a screen in place of a sheet',
-    () => helpers.showModalOverCurrentContext('BottomSheet').then(openCall),
+    () => helpers.showModalOverCurrentContext('CallParticipants').then(openCall),
     'Call Home',
   ],
-  ['on to a screen', () => helpers.dismissAllModalsAndPopToScreen('Thread', 'Thread'), 'Thread Home'],
+  ['on to a screen', () => helpers.dismissAllModalsAndPopToScreen('Thread', 'Thread', THREAD), 'Thread Home'],
   ['another root', () => resetToSelectServer({ launchType: 'normal' }), 'Server'],
 ])('%s: the store knows what is open', async (_, move, expected) => {
   await helpers.showModal('Settings', 'Settings');
   await move();
   expect(open()).toBe(expected);
-  expect(store.getScreensInStack()).toEqual(Navigation.openIds());
   expect(store.hasModalsOpened()).toBe(/Settings|Invite/.test(expected));
 });
 
@@ -75,17 +75,13 @@ test('the tab bar goes while a screen lies on the home screen, but not for the s
   await helpers.showModal('Settings', '');
   await helpers.goToScreen('SettingsDisplay', '');
   expect(seen.at(-1)).toBe(true);
+  await helpers.dismissAllModals();
+  await helpers.goToScreen('Call', '');
+  await helpers.showModal('Settings', '');
+  expect(seen.at(-1)).toBe(false);
+  await openCall(); // takes the call's screen from the home screen
+  expect(seen.at(-1)).toBe(true);
   subscription.remove();
-});
-
-test.each<[string, (name: string) => unknown]>([
-  [Screens.CREATE_TEAM, (name) => helpers.goToScreen(name, '')],
-  ['Nonsense', (name) => helpers.showModal(name, '')],
-  [Screens.CREATE_TEAM, (name) => helpers.showOverlay(name)],
-])('nothing opens under the name "%s", which has no screen', async (name, show) => {
-  await show(name);
-  expect(alert).toHaveBeenCalledExactlyOnceWith(`Temporary error ${name}`, expect.stringContaining('implemented'));
-  expect([open(), navigationView.display().overlays]).toEqual(['Home', []]);
 });
 
 test('a caller has the last word on how a screen looks', async () => {
@@ -102,7 +98,7 @@ test('a server added from inside the app keeps only the home screen, which follo
   const { key } = screen('Home') ?? {};
   await helpers.goToScreen('Channel', 'Boats of the other server');
   await helpers.showModal('EditProfile', 'Your Profile');
-  await helpers.showModal('Server', '');
+  await helpers.showModal('Server', '', { passProps: { launchType: 'add-server' } });
   await resetToHome({ launchType: 'add-server-deeplink', extra: link });
   expect(open()).toBe('Home');
   expect(screen('Home')).toMatchObject({ key, props: { launchType: 'deeplink', extra: link } });

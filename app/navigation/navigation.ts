@@ -1,11 +1,9 @@
 /** Opens and closes screens. Their names are those in `Screens`, and also their ids. None of these functions fails. */
 import { Navigation, navigationView, type OpenScreen } from '@platform/navigation/navigation';
 import { fillsWindow, mergeOptions, type ScreenOptions, type TopBarButton } from '@platform/navigation/screen_options';
-import type { ReactNode } from 'react';
-import { Alert } from 'react-native';
+import type { ComponentType, ReactNode } from 'react';
 import { Events, Screens } from '@/constants';
 import type { Theme } from '@/constants/preferences';
-import { NOT_READY } from '@/constants/screens';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { AppCallResponse, AppContext, AppForm } from '@/types/app';
 import { isTablet } from '@/utils/device';
@@ -21,6 +19,7 @@ import {
   screenOptions,
 } from './navigation_options';
 import { NavigationStoreSingleton } from './navigation_store';
+import type { Opening, ScreenFor, ScreenName, ScreenProps } from './screen_props';
 
 const CLOSE_FIND_CHANNELS = 'close-find-channels';
 const TAKES_ALL_TOUCHES: ScreenOptions = { overlay: { interceptTouchOutside: true } };
@@ -28,49 +27,44 @@ const TAKES_ALL_TOUCHES: ScreenOptions = { overlay: { interceptTouchOutside: tru
 interface BottomSheetOptions {
   title: string;
   renderContent: () => ReactNode;
-  footerComponent?: unknown;
+  footerComponent?: ComponentType;
   snapPoints: readonly (string | number)[];
   initialSnapIndex?: number;
   theme: Theme;
   closeButtonId: string;
 }
 
-interface ScreenAsBottomSheet {
+interface ScreenAsBottomSheet<Name extends ScreenName> {
   closeButtonId: string;
-  screen: string;
+  screen: Name;
   theme: Theme;
   title: string;
-  props?: object;
+  props: ScreenProps[Name];
 }
-
-const names: ReadonlySet<string> = new Set(Object.values(Screens));
 
 // Showing.
 
-/** Opens a screen on the visible stack. Gives its id, or "" when there is no stack or no such screen. */
-export async function goToScreen(
-  name: string,
+/** Opens a screen on the visible stack. */
+export async function goToScreen<Name extends ScreenName>(
+  name: Name,
   title: string,
-  { passProps = {}, options = {} }: { passProps?: object; options?: ScreenOptions } = {},
+  ...[{ passProps, options = {} } = {}]: Opening<Name>
 ) {
-  if (!isAvailable(name)) return '';
   if (!NavigationStoreSingleton.getVisibleScreen()) {
     logError('Trying to go to screen without any screen on the navigation store');
-    return '';
+    return;
   }
-  // On a tablet the tab bar stays visible beside a modal. If it were hidden, there would be an empty strip.
-  if (!NavigationStoreSingleton.hasModalsOpened()) DeviceEvents.emit(Events.TAB_BAR_VISIBLE, false);
   const look = mergeOptions(screenOptions(title, getThemeFromState()), options);
-  return Navigation.push({ name, props: passProps, options: look });
+  await Navigation.push({ name, props: passProps, options: look });
 }
 
 /** Opens a screen in a stack of its own, unless it's the visible modal. */
-export async function showModal(
-  name: string,
+export async function showModal<Name extends ScreenName>(
+  name: Name,
   title: string,
-  { passProps = {}, options = {} }: { passProps?: object; options?: ScreenOptions } = {},
+  ...[{ passProps, options = {} } = {}]: Opening<Name>
 ) {
-  if (!isAvailable(name) || NavigationStoreSingleton.getVisibleModal() === name) return;
+  if (NavigationStoreSingleton.getVisibleModal() === name) return;
   const look = mergeOptions(modalOptions(title, getThemeFromState()), options);
   await Navigation.showModal({ name, props: { ...passProps, isModal: true }, options: look });
 }
@@ -79,32 +73,32 @@ export async function showModal(
  * Opens a form from a server, unless the person has switched to another one: a modal belongs to the active server,
  * which would get the input.
  */
-export async function showModalOfServer(
+export async function showModalOfServer<Name extends ScreenName>(
   serverUrl: string,
-  name: string,
-  { title, passProps }: { title: string; passProps: object },
+  name: Name,
+  { title, passProps }: { title: string; passProps: ScreenProps[Name] },
 ) {
   const active = await DatabaseManagerSingleton.getActiveServerUrl();
-  if (!active || active === serverUrl) await showModal(name, title, { passProps });
+  if (!active || active === serverUrl) await showModal<ScreenName>(name, title, { passProps });
 }
 
-export const showModalOverCurrentContext = (
-  name: string,
-  { passProps = {}, options = {} }: { passProps?: object; options?: ScreenOptions } = {},
-) => showModal(name, '', { passProps, options: mergeOptions(overContextOptions(), options) });
+export const showModalOverCurrentContext = <Name extends ScreenName>(
+  name: Name,
+  ...[{ passProps, options = {} } = {}]: Opening<Name>
+) => showModal<ScreenName>(name, '', { passProps, options: mergeOptions(overContextOptions(), options) });
 
 /** Opens a screen that has closed as it was opened before. */
 export function reopenScreen({ key, name, options, props, stack }: OpenScreen) {
   const open = stack === key ? showModal : goToScreen;
-  return open(name, options.topBar?.title?.text ?? '', { passProps: props, options });
+  return open(name as ScreenName, options.topBar?.title?.text ?? '', { passProps: props, options });
 }
 
 /** Opens a screen above everything. Touches beside what it shows go to the screens below, unless the options say no. */
-export async function showOverlay(
-  name: string,
-  { passProps = {}, options = {}, id = name }: { passProps?: object; options?: ScreenOptions; id?: string } = {},
+export async function showOverlay<Name extends ScreenName>(
+  name: Name,
+  ...[{ passProps, ...options } = {}]: Opening<Name, { options?: ScreenOptions; id?: string }>
 ) {
-  if (isAvailable(name)) await Navigation.showOverlay({ name, id, props: passProps, options });
+  await Navigation.showOverlay({ name, props: passProps, ...options });
 }
 
 export function bottomSheet({ title, theme, closeButtonId, initialSnapIndex = 1, ...content }: BottomSheetOptions) {
@@ -113,13 +107,14 @@ export function bottomSheet({ title, theme, closeButtonId, initialSnapIndex = 1,
 }
 
 /** Opens a screen as a bottom sheet; on a tablet as a window, whose cross the screen handles under `closeButtonId`. */
-export function openAsBottomSheet({ closeButtonId, screen, theme, title, props }: ScreenAsBottomSheet) {
+export function openAsBottomSheet<Name extends ScreenName>(sheet: ScreenAsBottomSheet<Name>) {
+  const { closeButtonId, screen, theme, title, props } = sheet;
   return isTablet()
-    ? showModal(screen, title, {
+    ? showModal<ScreenName>(screen, title, {
         passProps: { closeButtonId, ...props },
         options: bottomSheetModalOptions(theme, closeButtonId),
       })
-    : showModalOverCurrentContext(screen, {
+    : showModalOverCurrentContext<ScreenName>(screen, {
         passProps: props,
         options: {
           ...bottomSheetModalOptions(theme),
@@ -165,12 +160,6 @@ export const showReviewOverlay = (hasAskedBefore: boolean) =>
 
 export const showShareFeedbackOverlay = () => showOverlay(Screens.SHARE_FEEDBACK, { options: TAKES_ALL_TOUCHES });
 
-function isAvailable(name: string) {
-  if (names.has(name) && !NOT_READY.includes(name)) return true;
-  Alert.alert(`Temporary error ${name}`, 'The functionality you are trying to use has not been implemented yet');
-  return false;
-}
-
 // Closing.
 
 /** Closes the modal that the screen `componentId` belongs to; by default the visible one. */
@@ -182,7 +171,7 @@ export async function dismissModal({ componentId, ...options }: ScreenOptions & 
 
 export async function dismissAllModals() {
   try {
-    for (const id of [...NavigationStoreSingleton.getModalsInStack()]) {
+    for (const id of NavigationStoreSingleton.getModalsInStack()) {
       await Navigation.dismissModal({ id, options: { animations: { dismissModal: { enabled: false } } } });
     }
   } catch (error) {
@@ -217,27 +206,27 @@ export async function dismissAllModalsAndPopToRoot() {
 }
 
 /** Goes back to the screen and gives it the new props. If it isn't open, it opens. */
-export async function dismissAllModalsAndPopToScreen(
-  name: string,
+export async function dismissAllModalsAndPopToScreen<Name extends ScreenName>(
+  name: Name,
   title: string,
-  { passProps = {}, options = {} }: { passProps?: object; options?: ScreenOptions } = {},
+  ...[{ passProps, options = {} } = {}]: Opening<Name>
 ) {
   await dismissAllModals();
   await dismissAllOverlays();
   if (!NavigationStoreSingleton.getScreensInStack().includes(name)) {
-    await goToScreen(name, title, { passProps, options });
+    await goToScreen<ScreenName>(name, title, { passProps, options });
     return;
   }
   const titled = title ? mergeOptions({ topBar: { title: { text: title } } }, options) : options;
   await Navigation.popTo(name, titled).catch(emptyFunction);
-  if (Object.keys(passProps).length) Navigation.updateProps(name, passProps);
+  if (passProps) Navigation.updateProps(name, passProps);
 }
 
 /**
  * Opens a screen over the visible modal, which may be a form and keeps what was typed there. Without a modal, or over a
  * sheet, does what `dismissAllModalsAndPopToScreen` does.
  */
-export async function openOverForm(name: string, title: string, { options }: { options: ScreenOptions }) {
+export async function openOverForm(name: ScreenFor, title: string, { options }: { options: ScreenOptions }) {
   const modal = navigationView
     .display()
     .screens.findLast(({ id }) => id === NavigationStoreSingleton.getVisibleModal());

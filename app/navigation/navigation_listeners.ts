@@ -1,6 +1,5 @@
 /** What the app does whenever screens open or close, also by the browser's "back". */
 import { Navigation } from '@platform/navigation/navigation';
-import type { Command } from '@platform/navigation/navigation_events';
 import { Appearance } from 'react-native';
 import { Events, Screens } from '@/constants';
 import { DeviceEvents } from '@/utils/device_events';
@@ -10,17 +9,11 @@ import { appearanceControlledScreens, setNavigatorStyles } from './navigator_sty
 
 let listeners: { remove(): void }[] = [];
 
-/** Keeps `NavigationStoreSingleton` up to date with the open screens. Replaces the listeners of an earlier call. */
+/** Replaces the listeners of an earlier call. */
 export function registerNavigationListeners(): void {
   for (const listener of listeners) listener.remove();
   listeners = [
-    Navigation.on('command', (command) => {
-      follow(command);
-      if (NavigationStoreSingleton.getVisibleScreen() === Screens.HOME) showTabBar();
-    }),
-    Navigation.on('willAppear', ({ componentId }) => {
-      if (componentId === Screens.HOME) showTabBar();
-    }),
+    Navigation.on('command', () => DeviceEvents.emit(Events.TAB_BAR_VISIBLE, isTabBarVisible())),
     Appearance.addChangeListener(followAppearance),
   ];
 }
@@ -34,19 +27,12 @@ export function setScreensOrientation(isTablet: boolean): void {
   }
 }
 
-function follow({ name, id }: Command) {
-  const store = NavigationStoreSingleton;
-  if (name === 'setRoot' || name === 'popToRoot') {
-    store.clearScreensFromStack();
-    store.addScreenToStack(id);
-  } else if (name === 'push') store.addScreenToStack(id);
-  else if (name === 'pop') store.removeScreenFromStack(id);
-  else if (name === 'showModal') store.addModalToStack(id);
-  else if (name === 'popTo') store.popTo(id);
-  else if (name === 'dismissModal') store.removeModalFromStack(id);
+/** A modal leaves the tab bar visible: on a tablet there would be an empty strip beside it. */
+function isTabBarVisible() {
+  const screens = NavigationStoreSingleton.getScreensInStack();
+  const aboveHome = screens[screens.indexOf(Screens.HOME) - 1];
+  return !aboveHome || NavigationStoreSingleton.getModalsInStack().includes(aboveHome);
 }
-
-const showTabBar = () => DeviceEvents.emit(Events.TAB_BAR_VISIBLE, true);
 
 /** When the device turns dark or light, the screens for signing in do so too. */
 function followAppearance() {

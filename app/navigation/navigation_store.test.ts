@@ -1,55 +1,38 @@
+import { Navigation } from '@platform/navigation/navigation';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { setLogSink } from '@/utils/log';
 import { NavigationStoreSingleton as store } from './navigation_store';
 
-beforeEach(() => {
+beforeEach(async () => {
   vi.useFakeTimers();
-  store.reset();
-  for (const id of ['Home', 'Channel']) store.addScreenToStack(id);
-  store.addModalToStack('Settings');
-  store.addScreenToStack('About');
+  await Navigation.setRoot({ name: 'Home' });
+  await Navigation.push({ name: 'Channel' });
+  await Navigation.showModal({ name: 'Settings' });
+  await Navigation.push({ name: 'About' });
 });
 afterEach(() => {
   vi.useRealTimers();
   setLogSink();
-});
-
-const screens = () => store.getScreensInStack().join(' ');
-const modals = () => store.getModalsInStack().join(' ');
-
-test.each([
-  ['a screen shown again moves to the top', () => store.addScreenToStack('Channel'), 'Channel About Settings Home'],
-  [
-    'a modal shown again takes what was above it along',
-    () => store.addModalToStack('Settings'),
-    'Settings Channel Home',
-  ],
-  ['a closed modal takes what was above it along', () => store.removeModalFromStack('Settings'), 'Channel Home'],
-  ['going back to a screen', () => store.popTo('Channel'), 'Channel Home'],
-  ['going back to a screen that is not open', () => store.popTo('Thread'), 'About Settings Channel Home'],
-])('%s', (_, change, expected) => {
-  change();
-  expect(screens()).toBe(expected);
-});
-
-test('modals end with the modal that they came from, and with the root', () => {
-  store.addModalToStack('BottomSheet');
-  expect(modals()).toBe('BottomSheet Settings');
-  store.removeModalFromStack('Settings');
-  expect(modals()).toBe('');
-  store.addModalToStack('BottomSheet');
-  store.clearScreensFromStack();
-  expect(store.hasModalsOpened()).toBe(false);
-});
-
-test('followers hear which screen is visible, at once and from then on', () => {
-  const seen: unknown[] = [];
-  const subscription = store.getSubject().subscribe((id) => seen.push(id));
-  store.removeScreenFromStack('About');
-  store.removeScreenFromStack('About');
   store.reset();
-  subscription.unsubscribe();
-  expect(seen).toEqual(['About', 'Settings', undefined]);
+});
+
+test.each<[string, () => unknown, string, string]>([
+  ['a screen shown again', () => Navigation.push({ name: 'Channel' }), 'Channel About Settings Home', 'Settings'],
+  ['a modal shown again', () => Navigation.showModal({ name: 'Settings' }), 'Settings Channel Home', 'Settings'],
+  ['a modal pushed as a screen', () => Navigation.push({ name: 'Settings' }), 'Settings About Channel Home', 'About'],
+  [
+    'a screen shown as a modal',
+    () => Navigation.showModal({ name: 'Channel' }),
+    'Channel About Settings Home',
+    'Channel Settings',
+  ],
+  ['a closed modal', () => Navigation.dismissModal(), 'Channel Home', ''],
+  ['a step back', () => Navigation.goBack(), 'Settings Channel Home', 'Settings'],
+  ['another root', () => Navigation.setRoot({ name: 'Server' }), 'Server', ''],
+])('%s: which screens and modals are open', async (_, move, screens, modals) => {
+  await move();
+  expect(store.getScreensInStack().join(' ')).toBe(screens);
+  expect(store.getModalsInStack().join(' ')).toBe(modals);
 });
 
 test('whoever waits for a screen hears that it came, or that it never did', async () => {
@@ -57,7 +40,7 @@ test('whoever waits for a screen hears that it came, or that it never did', asyn
   const isTop = store.waitUntilScreenIsTop('Thread');
   const isGone = store.waitUntilScreensIsRemoved('Settings');
   await vi.advanceTimersByTimeAsync(100);
-  store.addScreenToStack('Thread');
+  await Navigation.push({ name: 'Thread' });
   await vi.advanceTimersByTimeAsync(16);
   expect(await isTop).toBe(true);
   await vi.advanceTimersByTimeAsync(10_000);

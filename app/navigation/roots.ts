@@ -8,6 +8,7 @@ import type { LaunchOptions } from './launch_options';
 import { closeToS, dismissAllModalsAndPopToRoot } from './navigation';
 import { getThemeFromState, rootOptions } from './navigation_options';
 import { NavigationStoreSingleton } from './navigation_store';
+import type { ScreenFor, ScreenName, ScreenProps } from './screen_props';
 
 /** Opens the home screen, which is seen when it is whole. */
 export const resetToHome = (props: LaunchOptions = { launchType: Launch.Normal }) => showWhole(showHome(props));
@@ -32,12 +33,12 @@ export const resetToOnboarding = (props: LaunchOptions) => setSignedOutRoot(Scre
 
 export const resetToSelectServer = (props: LaunchOptions) => setSignedOutRoot(Screens.SERVER, props);
 
-function setSignedOutRoot(name: string, props: LaunchOptions) {
+function setSignedOutRoot(name: ScreenFor<LaunchOptions>, props: LaunchOptions) {
   void closeToS();
   const theme = getDefaultThemeByAppearance();
   return setRoot(name, { ...props, theme }, theme);
 }
 
-function setRoot(name: string, props: object, theme: Theme) {
+function setRoot<Name extends ScreenName>(name: Name, props: ScreenProps[Name], theme: Theme) {
   return Navigation.setRoot({ name, props, options: rootOptions(name, theme) });
 }

@@ -33,7 +33,7 @@ const PAYLOAD_FIELDS = [
 interface NotificationPayload extends Partial<Record<(typeof PAYLOAD_FIELDS)[number], string>> {
   identifier?: string;
   message?: string;
-  isCRTEnabled: boolean;
+  isCRTEnabled?: boolean;
   data?: NotificationData;
 }
 

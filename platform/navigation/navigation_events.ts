@@ -1,19 +1,3 @@
-/** Every command that changed which screens are open, after it was carried out. `id` is the screen that it was about. */
-export interface Command {
-  name:
-    | 'setRoot'
-    | 'push'
-    | 'pop'
-    | 'popTo'
-    | 'popToRoot'
-    | 'showModal'
-    | 'dismissModal'
-    | 'showOverlay'
-    | 'dismissOverlay'
-    | 'dismissAllOverlays';
-  id: string;
-}
-
 interface ScreenEvent {
   componentId: string;
 }
@@ -21,7 +5,8 @@ interface ScreenEvent {
 interface NavigationEvents {
   /** `NavigationRoot` is drawn for the first time. Listeners that are added later don't hear of it. */
   appLaunched: undefined;
-  command: Command;
+  /** A command was carried out that changes which screens or overlays are open. */
+  command: undefined;
   /** A screen other than a modal was closed, by `pop` or by going back. */
   screenPopped: ScreenEvent;
   willAppear: ScreenEvent;

@@ -1,11 +1,11 @@
 /** The channel that somebody has before them on a device without screens. */
+import { Navigation } from '@platform/navigation/navigation';
 import { distinctUntilChanged, firstValueFrom, map, Observable, switchMap } from 'rxjs';
 import { markChannelAsRead } from '@/actions/remote/channel_switch';
 import { observeChannelHistory } from '@/components/post_list/channel_history';
 import { openChannelList } from '@/components/testing/open_channel';
 import { Screens } from '@/constants';
 import { getCurrentChannelId, observeCurrentChannelId } from '@/database/queries/system';
-import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import type { Stretch } from './picture';
 import { readPosts, storeOf } from './stored';
 
@@ -20,9 +20,9 @@ export function keepChannelOpen(url: string): void {
 }
 
 function openScreen(url: string, channelId: string) {
-  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  void Navigation.setRoot({ name: Screens.CHANNEL });
   const list = openChannelList(url, channelId);
-  list.add(() => NavigationStoreSingleton.removeScreenFromStack(Screens.CHANNEL));
+  list.add(Navigation.reset);
   list.add(readWhatArrives(url, channelId));
   return list;
 }

@@ -5,7 +5,6 @@ import { openTestStore, serverUrl } from '@/actions/testing/test_store';
 import { Navigation as NavigationEvents, Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { goToScreen } from '@/navigation/navigation';
-import { registerNavigationListeners } from '@/navigation/navigation_listeners';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { resetToHome } from '@/navigation/roots';
 import { isTablet } from '@/utils/device';
@@ -17,11 +16,9 @@ let store: Awaited<ReturnType<typeof openTestStore>>;
 beforeEach(async () => {
   store = await openTestStore();
   vi.spyOn(DatabaseManagerSingleton, 'getActiveServerUrl').mockResolvedValue(serverUrl);
-  registerNavigationListeners();
   await resetToHome();
 });
 afterEach(() => {
-  Navigation.reset();
   NavigationStoreSingleton.reset();
 });
 
@@ -41,7 +38,7 @@ test('a narrow window leaves another tab and a form alone', async () => {
   NavigationStoreSingleton.setVisibleTab(Screens.SEARCH);
   await moveMainPane();
   NavigationStoreSingleton.setVisibleTab(Screens.HOME);
-  await goToScreen(Screens.EDIT_POST, '');
+  await Navigation.push({ name: Screens.EDIT_POST });
   await moveMainPane();
   expect(Navigation.openIds()).toEqual(['EditPost', 'Home']);
 });

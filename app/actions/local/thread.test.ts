@@ -1,3 +1,4 @@
+import { Navigation } from '@platform/navigation/navigation';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTestStore, serverUrl } from '@/actions/testing/test_store';
 import { newChannel, newPost, save } from '@/database/testing/test_database';
@@ -103,15 +104,14 @@ test.each([
 
 test('a notification about the thread on screen only clears what lies over it', async () => {
   await save(store.database, newPost(store.database, 'p1'));
-  for (const name of ['Home', 'Thread']) NavigationStoreSingleton.addScreenToStack(name);
+  await Navigation.setRoot({ name: 'Home' });
+  await Navigation.push({ name: 'Thread' });
   EphemeralStoreSingleton.setCurrentThreadId('p1');
   await actions.switchToThread(serverUrl, 'p1', { isFromNotification: true });
   expect(navigation.dismissAllOverlays).toHaveBeenCalledOnce();
   expect(navigation.goToScreen).not.toHaveBeenCalled();
 
-  vi.mocked(navigation.dismissAllModalsAndPopToRoot).mockImplementation(async () =>
-    NavigationStoreSingleton.popTo('Home'),
-  );
+  vi.mocked(navigation.dismissAllModalsAndPopToRoot).mockImplementation(Navigation.popToRoot);
   EphemeralStoreSingleton.setCurrentThreadId('p0');
   await actions.switchToThread(serverUrl, 'p1', { isFromNotification: true });
   expect(navigation.goToScreen).toHaveBeenCalledOnce();

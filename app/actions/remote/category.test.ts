@@ -12,7 +12,7 @@ vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/tes
 vi.mock('@/utils/log');
 
 const { server, getStore, getBob, getBoats, read, requests, hear, namesIn } = openTestChannels();
-const showOverlay = vi.spyOn(Navigation, 'showOverlay').mockResolvedValue('');
+const showOverlay = vi.spyOn(Navigation, 'showOverlay').mockResolvedValue();
 
 const path = () => `/users/me/teams/${getBoats().team_id}/channels/categories`;
 const fromServer = async () => (await getBob().ask<ApiCategories>('GET', path())).categories;

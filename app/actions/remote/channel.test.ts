@@ -14,7 +14,7 @@ vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/tes
 vi.mock('@/utils/log');
 
 const { server, getStore, getAnn, getBoats, read, fault, namesIn } = openTestChannels();
-const showOverlay = vi.spyOn(Navigation, 'showOverlay').mockResolvedValue('');
+const showOverlay = vi.spyOn(Navigation, 'showOverlay').mockResolvedValue();
 
 /** Makes bob a system administrator. */
 const becomeAdmin = async () => {

@@ -1,3 +1,4 @@
+import { Navigation as Navigator } from '@platform/navigation/navigation';
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, expect, test, vi } from 'vitest';
 import { openTestChannels } from '@/actions/testing/test_channels';
@@ -93,7 +94,7 @@ test('who opens another channel while the server lets them go stays in that one'
 test('who comes back to the channel meanwhile is led out of it', async () => {
   await fault('DELETE', 'members', { delay: 300 });
   const leaving = actions.leaveChannel(server.url, await open('boats'));
-  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await Navigator.setRoot({ name: Screens.CHANNEL });
   await leaving;
   expect(dismissAllModalsAndPopToRoot).toHaveBeenCalledOnce();
 });
@@ -133,14 +134,14 @@ test('only who has the lost channel or a thread of it before them is told of it'
     return current();
   };
   expect([await kick(id), told]).toEqual(['', []]);
-  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await Navigator.setRoot({ name: Screens.CHANNEL });
   expect([await kick('other'), told]).toEqual(['other', []]);
   expect([await kick(id), told]).toEqual(['', ['Boats']]);
   expect(dismissAllModalsAndPopToRoot).toHaveBeenCalledOnce();
   await fetchPostsForChannel(server.url, id);
   const [rootId = ''] = await read(`select id from Post where channel_id = '${id}'`);
   EphemeralStoreSingleton.setCurrentThreadId(rootId);
-  NavigationStoreSingleton.addScreenToStack(Screens.THREAD);
+  await Navigator.setRoot({ name: Screens.THREAD });
   expect([await kick('other'), told]).toEqual(['other', ['Boats', 'Boats']]);
 
   const other = 'https://other.example';

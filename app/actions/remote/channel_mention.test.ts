@@ -1,3 +1,4 @@
+import { Navigation } from '@platform/navigation/navigation';
 import { Alert } from 'react-native';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { openTestChannels } from '@/actions/testing/test_channels';
@@ -58,7 +59,7 @@ test('who has gone elsewhere while they were joining stays there', async () => {
   await fault('POST', '/members', { delay: 300 });
   const opening = open(id, 'vault');
   await expect.poll(requests).toContainEqual(expect.stringMatching(/^POST .*members/));
-  NavigationStoreSingleton.addScreenToStack('Thread');
+  await Navigation.setRoot({ name: 'Thread' });
   await opening;
   expect(await openId()).not.toBe(id);
   NavigationStoreSingleton.reset();

@@ -6,7 +6,6 @@ import { openTestChannels } from '@/actions/testing/test_channels';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
 import { getCurrentChannelId } from '@/database/queries/system';
 import { SecurityManagerSingleton as security } from '@/managers/security_manager';
-import { registerNavigationListeners } from '@/navigation/navigation_listeners';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { resetToHome } from '@/navigation/roots';
 import { handleDeepLink } from './deep_link';
@@ -22,12 +21,10 @@ const other = 'https://other.example';
 vi.spyOn(Keyboard, 'dismiss').mockReturnValue();
 
 beforeEach(async () => {
-  registerNavigationListeners();
   await resetToHome();
 });
 afterEach(() => {
   alertQueue.reset();
-  Navigation.reset();
   NavigationStoreSingleton.reset();
 });
 

@@ -13,7 +13,7 @@ const { server, signIn } = openTestApp();
 
 test.each(['before', 'after'])('a menu opens the dialog that comes %s the answer to it', async (order) => {
   await signIn();
-  const showModal = vi.spyOn(Navigation, 'showModal').mockReset().mockResolvedValue('');
+  const showModal = vi.spyOn(Navigation, 'showModal').mockReset().mockResolvedValue();
   const answer = { status: 'OK', trigger_id: 'trigger' };
   const send = vi.spyOn(network.getClient(server.url), 'doPostActionWithCookie').mockResolvedValue(answer);
   const dialog = { trigger_id: 'trigger', url: 'https://bot.example', dialog: { title: 'Book the crane' } };

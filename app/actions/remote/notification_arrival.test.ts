@@ -8,7 +8,6 @@ import { DatabaseManagerSingleton as databases } from '@/database/manager/databa
 import { getCurrentChannelId } from '@/database/queries/system';
 import { NetworkManagerSingleton as network } from '@/managers/network_manager';
 import { SecurityManagerSingleton as security } from '@/managers/security_manager';
-import { registerNavigationListeners } from '@/navigation/navigation_listeners';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { resetToHome } from '@/navigation/roots';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
@@ -27,12 +26,10 @@ const { server, collapseThreads, fault, getAnn, getBoats, getStore, hear, read }
 const other = 'https://other.example';
 
 beforeEach(async () => {
-  registerNavigationListeners();
   await resetToHome();
 });
 afterEach(() => {
   security.reset();
-  Navigation.reset();
   NavigationStoreSingleton.reset();
 });
 

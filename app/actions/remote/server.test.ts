@@ -15,7 +15,7 @@ vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/t
 vi.mock('@/utils/log');
 
 const { server, signIn, answerAlert } = openTestApp();
-const showModal = vi.spyOn(Navigation, 'showModal').mockResolvedValue('');
+const showModal = vi.spyOn(Navigation, 'showModal').mockResolvedValue();
 const onStop = vi.fn();
 
 beforeEach(() => {

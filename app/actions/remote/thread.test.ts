@@ -1,3 +1,4 @@
+import { Navigation } from '@platform/navigation/navigation';
 import { Alert } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { about, noteOwnChange } from '@/actions/order';
@@ -363,7 +364,7 @@ test('who opens a stored thread that was deleted without the device hearing of i
   await fault('GET', `${root.id}/thread`, { delay: 300 });
   await fetchAndSwitchToThread(server.url, root.id);
   EphemeralStoreSingleton.setCurrentThreadId('');
-  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await Navigation.setRoot({ name: Screens.CHANNEL });
   await new Promise((resolve) => setTimeout(resolve, 600));
   expect(alert).not.toHaveBeenCalled();
   await fetchAndSwitchToThread(server.url, root.id);
@@ -380,7 +381,7 @@ test.each([
     await fault('GET', `${root.id}/thread`, { delay: 300 });
     const opening = fetchAndSwitchToThread(server.url, root.id, { isFromNotification });
     await expect.poll(requests).toContainEqual(expect.stringContaining(`${root.id}/thread`));
-    NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+    await Navigation.setRoot({ name: Screens.CHANNEL });
     await opening;
     expect(goToScreen).not.toHaveBeenCalled();
   },

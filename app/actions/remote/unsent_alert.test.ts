@@ -8,7 +8,6 @@ import { Events, Screens } from '@/constants';
 import { setLastFullSync } from '@/database/operator/system_values';
 import { getPostById } from '@/database/queries/post';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
-import { registerNavigationListeners } from '@/navigation/navigation_listeners';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { resetToHome } from '@/navigation/roots';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
@@ -40,12 +39,10 @@ beforeEach(async () => {
     buttons.find(({ text }) => text === answer)?.onPress?.();
   });
   DeviceEventEmitter.addListener(Events.MESSAGE_FAILED, said);
-  registerNavigationListeners();
   await resetToHome();
 });
 afterEach(() => {
   DeviceEventEmitter.removeAllListeners(Events.MESSAGE_FAILED);
-  Navigation.reset();
   NavigationStoreSingleton.reset();
 });
 

@@ -1,3 +1,4 @@
+import { Navigation } from '@platform/navigation/navigation';
 import { DeviceEventEmitter } from 'react-native';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { leaveChannel } from '@/actions/remote/channel_membership';
@@ -113,7 +114,7 @@ test.each([
   registerCalls(async () => callsCodeWith({ leaveCall }));
   if (isInCall) newCurrentCall({ serverUrl: server.url, channelId: id }, getBob().id);
   await setCurrentChannelId(getStore().operator, id);
-  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await Navigation.setRoot({ name: Screens.CHANNEL });
   await getRemover().fetch('DELETE', `/channels/${id}/members/${getBob().id}`);
   await hear('user_removed');
   expect([told, await stored('boats')]).toEqual([news, []]);
@@ -128,7 +129,7 @@ test('who is removed from another channel just as a tablet opens that in place o
   onTestFinished(() => void vi.mocked(isTablet).mockReturnValue(false));
   for (const name of ['logbook', 'repairs', 'events', 'boats'])
     await switchToChannelById(server.url, (await getAnn().channel(name)).id);
-  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await Navigation.setRoot({ name: Screens.CHANNEL });
   NavigationStoreSingleton.setVisibleTab(Screens.HOME);
   for (const name of ['boats', 'events'])
     await getAnn().fetch('DELETE', `/channels/${(await getAnn().channel(name)).id}/members/${getBob().id}`);
@@ -239,10 +240,10 @@ test('what is read elsewhere is read here; a channel that is before the user kee
   };
   await setCurrentChannelId(getStore().operator, id);
   expect(await readElsewhere(id)).toEqual({ unread: ['repairs'], withLine: ['repairs'] });
-  NavigationStoreSingleton.addScreenToStack('Channel');
+  await Navigation.setRoot({ name: 'Channel' });
   expect(await readElsewhere(id)).toEqual({ unread: ['repairs'], withLine: ['boats', 'repairs'] });
   expect(await readElsewhere(id, repairs.id)).toEqual({ unread: [], withLine: ['boats'] });
-  NavigationStoreSingleton.removeScreenFromStack('Channel');
+  Navigation.reset();
 });
 
 test('one’s own roles and settings follow', async () => {

@@ -11,7 +11,6 @@ import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { setCurrentChannelId } from '@/database/operator/system_values';
 import { getRecentPostsInChannel } from '@/database/queries/post';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
-import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { displayPermalink } from '@/navigation/permalink';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel } from '@/types/channel';
@@ -144,13 +143,13 @@ test('a new message in the channel on screen leaves the line above the others, a
   await hear();
   await setCurrentChannelId(getStore().operator, getBoats().id);
   await markChannelAsViewed(server.url, getBoats().id);
-  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await Navigation.setRoot({ name: Screens.CHANNEL });
   const [opened = ''] = await place();
   await getAnn().post(getBoats().id, 'live');
   await hear();
   expect(await place()).toEqual([opened.replace(/0$/, '1')]);
 
-  NavigationStoreSingleton.removeScreenFromStack(Screens.CHANNEL);
+  Navigation.reset();
   await getAnn().post(getBoats().id, 'away');
   await hear();
   expect(await place()).not.toEqual([opened.replace(/0$/, '1')]);
@@ -168,7 +167,7 @@ test('what comes while a channel opens leaves the line above all that was unread
 
   // Tapped again while it is open, the channel still counts as being opened when the user leaves it for another tab.
   await setCurrentChannelId(getStore().operator, getBoats().id);
-  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await Navigation.setRoot({ name: Screens.CHANNEL });
   await markChannelAsViewed(server.url, getBoats().id, { keepViewTimes: true });
   await noteChannelLeft(server.url, getBoats().id);
   vi.spyOn(AppState, 'currentState', 'get').mockReturnValue('background');
@@ -181,7 +180,7 @@ test('what comes while a channel opens leaves the line above all that was unread
 
 test('messages that a full device can’t store stay unread in the open channel, from the first one on', async () => {
   await setCurrentChannelId(getStore().operator, getBoats().id);
-  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await Navigation.setRoot({ name: Screens.CHANNEL });
   const posts = [await getAnn().post(getBoats().id, 'one'), await getAnn().post(getBoats().id, 'two')];
   await otherDevice.ask('POST', '/channels/members/me/view', { channel_id: getBoats().id }); // as this device has told
   vi.spyOn(getStore().operator, 'batchRecords').mockRejectedValue(new Error('full'));
@@ -205,19 +204,19 @@ test('no line stands above messages that one watches arriving, but above the fir
   };
   await setCurrentChannelId(getStore().operator, getBoats().id);
   await markChannelAsViewed(server.url, getBoats().id);
-  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await Navigation.setRoot({ name: Screens.CHANNEL });
   const watched = [await post('live'), await post('live too')];
   expect(await line()).toBeGreaterThanOrEqual(Math.max(...watched));
 
   await noteChannelLeft(server.url, getBoats().id);
-  NavigationStoreSingleton.removeScreenFromStack(Screens.CHANNEL);
+  Navigation.reset();
   const missed = await post('missed');
   await markChannelAsViewed(server.url, getBoats().id);
   const above = await line();
   expect(above).toBeGreaterThanOrEqual(Math.max(...watched));
   expect(above).toBeLessThan(missed);
 
-  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await Navigation.setRoot({ name: Screens.CHANNEL });
   await resetMessageCount(server.url, getBoats().id); // as when the line has come into sight
   await post('live again');
   expect(await line()).toBe(above);
@@ -239,7 +238,6 @@ test.each([
     vi.restoreAllMocks();
   });
   await setCurrentChannelId(getStore().operator, getBoats().id);
-  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
   await Navigation.setRoot({ name: Screens.CHANNEL });
   await getAnn().post(getBoats().id, 'seen');
   await hear();
@@ -251,7 +249,7 @@ test.each([
 
 test('no line stands above somebody who joins while one looks on', async () => {
   await setCurrentChannelId(getStore().operator, getBoats().id);
-  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await Navigation.setRoot({ name: Screens.CHANNEL });
   await getAnn().post(getBoats().id, 'seen');
   await hear();
   const cleo = await server.signIn('cleo');
@@ -264,7 +262,7 @@ test('no line stands above somebody who joins while one looks on', async () => {
 test('what was written before the user looked at the channel on screen counts as new, however late it comes', async () => {
   const place = async () => (await read('select viewed_at, message_count from MyChannel'))[0]?.split(' ');
   await setCurrentChannelId(getStore().operator, getBoats().id);
-  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await Navigation.setRoot({ name: Screens.CHANNEL });
   await getAnn().post(getBoats().id, 'seen');
   await hear();
   await noteChannelLeft(server.url, getBoats().id);

@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react';
 import { openTestServer } from '@/components/testing/test_server';
 import { apiChannel, apiUser } from '@/database/testing/test_records';
 import * as navigation from '@/navigation/navigation';
+import type { ScreenProps } from '@/navigation/screen_props';
 import { AutoCompleteSelector } from './AutoCompleteSelector';
 
 vi.mock('@/navigation/navigation', { spy: true });
@@ -16,7 +17,7 @@ const options = [
 ];
 
 beforeEach(async () => {
-  vi.mocked(navigation.goToScreen).mockResolvedValue('');
+  vi.mocked(navigation.goToScreen).mockResolvedValue();
   server = await openTestServer();
   await server.operator.handleUsers({ users: [apiUser('ann')], prepareRecordsOnly: false });
   const channels = [apiChannel('quay', { display_name: 'The Quay' })];
@@ -45,14 +46,13 @@ test('what is picked on the other screen is named, and handed on as options', as
     passProps: expect.anything(),
   });
 
-  const props: { handleSelect?(picked: object): void } =
-    vi.mocked(navigation.goToScreen).mock.lastCall?.[2]?.passProps ?? {};
-  props.handleSelect?.([apiUser('ann'), apiUser('bob')]);
+  const props = vi.mocked(navigation.goToScreen).mock.lastCall?.[2]?.passProps as ScreenProps['IntegrationSelector'];
+  props.handleSelect([apiUser('ann'), apiUser('bob')]);
   await expect.element(screen.getByRole('button', { name: 'ann, bob' })).toBeVisible();
   expect(onSelected).toHaveBeenCalledExactlyOnceWith([
     { text: 'ann', value: 'ann' },
     { text: 'bob', value: 'bob' },
   ]);
-  props.handleSelect?.([]);
+  props.handleSelect([]);
   await expect.element(screen.getByRole('button', { name: 'Pilots' })).toBeVisible();
 });

@@ -1,3 +1,4 @@
+import { Navigation } from '@platform/navigation/navigation';
 import { firstValueFrom } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { loadBefore } from '@/actions/remote/channel_pages';
@@ -93,7 +94,7 @@ test.each<[Choice, keyof typeof SWITCHES, 'offline' | 'online', keyof typeof QUE
   await SWITCHES[whom].prepare(was);
   await signIn();
   await switchToChannelById(server.url, channelId);
-  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await Navigation.setRoot({ name: Screens.CHANNEL });
   const list = openChannelList(server.url, channelId);
   await settle();
 

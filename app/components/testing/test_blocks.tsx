@@ -19,7 +19,7 @@ let server: Awaited<ReturnType<typeof openTestServer>>;
 export function setUpBlocks() {
   beforeEach(async () => {
     server = await openTestServer();
-    vi.mocked(navigation.goToScreen).mockResolvedValue('');
+    vi.mocked(navigation.goToScreen).mockResolvedValue();
     vi.mocked(navigation.showOverlay).mockResolvedValue();
     vi.mocked(navigation.setButtons).mockReturnValue();
   });

@@ -14,7 +14,6 @@ import type { ReactionModel } from '@/database/models/reaction';
 import { setCurrentTeamId } from '@/database/operator/system_values';
 import { newChannel, newRecord, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
-import { registerNavigationListeners } from '@/navigation/navigation_listeners';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { setLogSink } from '@/utils/log';
 import { openTestServer } from './test_server';
@@ -37,11 +36,9 @@ export function openTestPostScreens(screens: Record<string, ComponentType<never>
     await setCurrentTeamId(operator, 't1');
     await operator.handleUsers({ users: [apiUser('me'), apiUser('ann')], prepareRecordsOnly: false });
     await save(database, newChannel(database, 'c1', { name: 'boats', teamId: 't1', type: 'O' }));
-    registerNavigationListeners();
     for (const [name, Screen] of Object.entries(screens)) register(name, Screen);
   });
   afterEach(async () => {
-    Navigation.reset();
     NavigationStoreSingleton.reset();
     vi.restoreAllMocks();
     await server.close();

@@ -8,7 +8,6 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { Preferences, Screens } from '@/constants';
 import { bottomSheet, dismissAllModals, dismissBottomSheet } from '@/navigation/navigation';
-import { registerNavigationListeners } from '@/navigation/navigation_listeners';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { isTablet } from '@/utils/device';
 import { BottomSheet } from './BottomSheet';
@@ -53,7 +52,6 @@ async function becomeTablet() {
 
 beforeEach(async () => {
   await page.viewport(...PHONE);
-  registerNavigationListeners();
   registerComponent(Screens.HOME, () => () => <Text>home</Text>);
   registerComponent(Screens.BOTTOM_SHEET, () => BottomSheet);
   await render(
@@ -66,7 +64,6 @@ beforeEach(async () => {
   await Navigation.setRoot({ name: Screens.HOME });
 });
 afterEach(() => {
-  Navigation.reset();
   NavigationStoreSingleton.reset();
   InteractionManager.reset();
 });

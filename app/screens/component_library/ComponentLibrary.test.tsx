@@ -23,14 +23,13 @@ async function pick(field: string, option: string) {
     );
     await userEvent.click(opened.getByRole('button', { name: option, exact: true }));
     await opened.unmount();
-    return '';
   });
   await userEvent.click(document.querySelector(`[data-testid="${field}"]`) ?? document.body);
   await vi.mocked(navigation.goToScreen).mock.results.at(-1)?.value;
 }
 
 beforeEach(async () => {
-  vi.mocked(navigation.popTopScreen).mockResolvedValue('');
+  vi.mocked(navigation.popTopScreen).mockResolvedValue();
   server = await openTestServer();
 });
 afterEach(async () => {

@@ -12,7 +12,6 @@ import { setCurrentTeamId } from '@/database/operator/system_values';
 import { apiChannel, apiMember, apiUser } from '@/database/testing/test_records';
 import { PRESS_PAUSE_MS } from '@/hooks/double_tap';
 import { dismissAllModals, showModal } from '@/navigation/navigation';
-import { registerNavigationListeners } from '@/navigation/navigation_listeners';
 import type { ApiChannel } from '@/types/channel';
 import { setLogSink } from '@/utils/log';
 import { CreateOrEditChannel } from './CreateOrEditChannel';
@@ -29,7 +28,6 @@ beforeEach(async () => {
   server = await openTestServer();
   server.client.getChannelMember = async (id) => apiMember(id);
   await setCurrentTeamId(server.operator, 't1');
-  registerNavigationListeners();
 });
 afterEach(async () => {
   Navigation.reset();

@@ -11,6 +11,7 @@ import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { showModal } from '@/navigation/navigation';
+import type { ScreenFor } from '@/navigation/screen_props';
 import { useTheme } from '@/theme/theme_context';
 import type { CatalogueText } from '@/utils/server/client_error';
 import { getImageSourceSync } from '@/utils/theme/icon_font';
@@ -29,7 +30,7 @@ const CREATE = { id: t('mobile.create_channel.title'), defaultMessage: 'New chan
 function QuickOptionsView({ close, canJoinChannels, canCreateChannels }: Props) {
   const { formatMessage } = useIntl();
   const { sidebarHeaderTextColor } = useTheme();
-  const open = usePreventDoubleTap(async (screen: string, title: CatalogueText, props: object = {}) => {
+  const open = usePreventDoubleTap(async (screen: ScreenFor, title: CatalogueText, props: object = {}) => {
     await close();
     await showModal(screen, formatMessage(title), { passProps: props });
   });

@@ -192,7 +192,7 @@ test('servers hear of a journey also while other screens cover home', async () =
   await open();
   await expect.poll(() => update.mock.calls.length).toBe(1);
   await goToScreen(Screens.CHANNEL, '');
-  await goToScreen(Screens.THREAD, '');
+  await goToScreen(Screens.THREAD, '', { passProps: { rootId: 'p1' } });
   await expect.poll(() => document.querySelector('[style*="content-visibility: hidden"]')).toBeTruthy();
 
   vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(-345);

@@ -18,7 +18,7 @@ let server: Awaited<ReturnType<typeof openTestServer>>;
 const handleSelect = vi.fn();
 
 beforeEach(async () => {
-  vi.mocked(navigation.popTopScreen).mockResolvedValue('');
+  vi.mocked(navigation.popTopScreen).mockResolvedValue();
   vi.mocked(navigation.setButtons).mockReturnValue();
   server = await openTestServer();
   await setCurrentTeamId(server.operator, 't1');

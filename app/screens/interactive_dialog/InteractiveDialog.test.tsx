@@ -32,10 +32,11 @@ const isClosed = () => expect.element(page.getByTestId('interactive_dialog.scree
 const submit = () => userEvent.click(button('Submit'));
 
 const place = { channel_id: 'board', team_id: 'harbour', root_id: 'root' };
-const open = (elements: unknown, more?: object) =>
-  showModal(Screens.INTERACTIVE_DIALOG, 'Gauge', {
-    passProps: { config: { url: 'bot', dialog: { elements, ...more } }, place },
-  });
+const open = (elements: unknown, more?: object) => {
+  const sent: object = { elements, ...more };
+  const config = { url: 'bot', trigger_id: '', dialog: { title: 'Gauge', ...sent } };
+  return showModal(Screens.INTERACTIVE_DIALOG, 'Gauge', { passProps: { config, place } });
+};
 
 test('numbers go out as they were typed, in any digits, and only what is drawn is checked', async () => {
   await open([

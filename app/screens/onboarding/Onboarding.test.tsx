@@ -10,7 +10,6 @@ import { DatabaseManagerSingleton as manager } from '@/database/manager/database
 import { getOnboardingViewed } from '@/database/queries/app/global';
 import { engine } from '@/database/testing/test_database';
 import { LocaleProvider } from '@/hooks/user_locale';
-import { registerNavigationListeners } from '@/navigation/navigation_listeners';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { resetToOnboarding } from '@/navigation/roots';
 import { Onboarding } from './Onboarding';
@@ -29,7 +28,6 @@ const shows = (title: string) =>
 beforeEach(async () => {
   manager.setUp(() => engine);
   await manager.init([]);
-  registerNavigationListeners();
   registerComponent(Screens.SERVER, () => openedServer);
   registerComponent(Screens.ONBOARDING, () => (props: Parameters<typeof Onboarding>[0]) => (
     <LocaleProvider locale="en">
@@ -44,7 +42,6 @@ beforeEach(async () => {
   await resetToOnboarding({ launchType: Launch.Normal });
 });
 afterEach(async () => {
-  Navigation.reset();
   NavigationStoreSingleton.reset();
   await manager.factoryReset();
   await manager.reset();

@@ -17,6 +17,7 @@ import { queryPostsById } from '@/database/queries/post';
 import { newChannel, newPost, newRecord, save, settle } from '@/database/testing/test_database';
 import { AppsManagerSingleton } from '@/managers/apps_manager';
 import { dismissBottomSheet, openAsBottomSheet } from '@/navigation/navigation';
+import type { ScreenProps } from '@/navigation/screen_props';
 import { EditPost } from '@/screens/edit_post/EditPost';
 import { SnackBar } from '@/screens/snack_bar/SnackBar';
 import { PostOptions } from './PostOptions';
@@ -53,7 +54,7 @@ async function store(values: Parameters<typeof newPost>[2] = {}, id = 'p1') {
   return post;
 }
 
-const open = (post: Pick<PostModel, 'id'>, sourceScreen = 'Channel') =>
+const open = (post: ScreenProps['PostOptions']['post'], sourceScreen = 'Channel') =>
   openAsBottomSheet({
     closeButtonId: 'close-post-options',
     props: { post, sourceScreen, showAddReaction: true },
@@ -218,7 +219,7 @@ test('the sheet closes when its post is deleted, and doesn’t stay with nothing
   await expect.element(button('Reply')).toBeVisible();
   await save(post.database, prepareAsDeleted(post));
   await closes();
-  await open({ id: 'unknown' });
+  await open({ id: 'unknown', type: '', props: {} });
   await closes();
   await open(await store({ type: 'system_channel_deleted', userId: 'me', channelId: 'archived' }, 'p2'));
   await closes();

@@ -10,7 +10,7 @@ import { TeamSelectorList } from './TeamSelectorList';
 vi.mock('@/navigation/navigation', { spy: true });
 
 test('teams are found by both of their names, and one is picked once', async () => {
-  vi.mocked(navigation.popTopScreen).mockResolvedValue('');
+  vi.mocked(navigation.popTopScreen).mockResolvedValue();
   const server = await openTestServer();
   const selectTeam = vi.fn();
   const teams = [

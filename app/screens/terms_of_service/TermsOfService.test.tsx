@@ -11,7 +11,7 @@ import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { TermsOfService } from './TermsOfService';
 
 const terms = { id: 'new', create_at: 1, user_id: 'ann', text: `Be kind.${'\nAnd so on.'.repeat(200)}` };
-const dismiss = vi.spyOn(Navigation, 'dismissOverlay').mockResolvedValue('');
+const dismiss = vi.spyOn(Navigation, 'dismissOverlay').mockResolvedValue();
 const answers = vi.fn(async () => ({ status: 'OK' }));
 const press = (name: string) => page.getByRole('button', { name }).click();
 let server: Awaited<ReturnType<typeof openTestServer>>;

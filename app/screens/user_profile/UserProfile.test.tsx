@@ -1,4 +1,5 @@
 import { ConnectionError } from '@platform/http/connection_error';
+import { Navigation } from '@platform/navigation/navigation';
 import { DeviceEventEmitter } from 'react-native';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -12,14 +13,16 @@ import { Events, Screens } from '@/constants';
 import { newChannel, newRecord, save } from '@/database/testing/test_database';
 import { apiChannel, apiUser } from '@/database/testing/test_records';
 import { showModalOverCurrentContext } from '@/navigation/navigation';
-import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { UserProfile } from './UserProfile';
 
 vi.mock('@/actions/remote/channel_switch', { spy: true });
 vi.mock('@/actions/remote/direct_channel', { spy: true });
 vi.mock('@/actions/remote/gate', { spy: true });
 
-const { getServer, show } = openTestPostScreens({ [Screens.USER_PROFILE]: UserProfile });
+const { getServer, show } = openTestPostScreens({
+  [Screens.USER_PROFILE]: UserProfile,
+  [Screens.THREAD]: () => null,
+});
 
 const sheet = page.getByTestId('user_profile.screen');
 
@@ -81,7 +84,7 @@ test('a conversation that can’t be opened is told', async () => {
 
 test.each([
   ['waits for a conversation is led there', () => {}, [[SERVER, 'dm']]],
-  ['has gone elsewhere meanwhile stays there', () => NavigationStoreSingleton.addScreenToStack(Screens.THREAD), []],
+  ['has gone elsewhere meanwhile stays there', () => Navigation.push({ name: Screens.THREAD }), []],
 ])('who %s', async (_, goElsewhere, switches) => {
   vi.mocked(reachServer).mockResolvedValueOnce(true);
   vi.mocked(switchToChannelById).mockReset().mockResolvedValue({});

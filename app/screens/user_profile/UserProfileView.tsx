@@ -19,7 +19,7 @@ import { UserProfileOptions } from './UserProfileOptions';
 interface Props extends ProfileFacts {
   userId: string;
   channelId?: string;
-  closeButtonId: string;
+  closeButtonId?: string;
   currentUserId: string;
   teamId: string;
   teammateDisplayName: string;

@@ -1,3 +1,4 @@
+import { Navigation } from '@platform/navigation/navigation';
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTestConnection } from '@/actions/testing/test_connection';
@@ -97,7 +98,7 @@ test.each(['channel', 'thread'])(
     await fault('GET', `/channels/${target.channel_id}$|/posts/${root_id}$`, { delay: 300 });
     const opening = open(target);
     await new Promise((resolve) => setTimeout(resolve, 150));
-    NavigationStoreSingleton.addScreenToStack(Screens.SETTINGS);
+    await Navigation.setRoot({ name: Screens.SETTINGS });
     await opening;
     expect(await getCurrentChannelId(getStore().database)).not.toBe(target.channel_id);
     expect(goToScreen).not.toHaveBeenCalled();
@@ -116,7 +117,7 @@ test('a notification of a reply opens the thread, even if it names another reply
   const boats = await ann.channel('boats');
   const root = await ann.post(boats.id, 'Root');
   const reply = await ann.post(boats.id, 'Reply', { root_id: root.id });
-  NavigationStoreSingleton.addScreenToStack(Screens.HOME);
+  await Navigation.setRoot({ name: Screens.HOME });
   await open({ channel_id: boats.id, root_id: reply.id, team_id: boats.team_id });
   expect(goToScreen).toHaveBeenCalledWith(Screens.THREAD, '', {
     passProps: { rootId: root.id },

@@ -149,7 +149,8 @@ test('a team that was archived meanwhile is gone with its channels, also the las
   expect(await getCurrentTeamId(getStore().database)).toBe(harbour);
   expect(await archiveMissed(harbour)).toEqual([]);
 
-  NavigationStoreSingleton.addModalToStack(Screens.SERVER);
+  await Navigation.setRoot({ name: Screens.HOME });
+  await Navigation.showModal({ name: Screens.SERVER });
   const close = vi.spyOn(Navigation, 'dismissModal');
   await sync();
   expect(close).not.toHaveBeenCalled(); // what somebody without a team has open stays
@@ -160,7 +161,7 @@ test.each(['/users/me/teams$', '/users/me/channels', '/channel_members'])(
   async (path) => {
     const { id, team_id } = await ann.channel('boats');
     await setCurrentTeamAndChannelId(getStore().operator, team_id, id);
-    NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+    await Navigation.setRoot({ name: Screens.CHANNEL });
     const left = vi.fn();
     const listening = DeviceEventEmitter.addListener(Events.LEAVE_TEAM, left);
     onTestFinished(() => listening.remove());
@@ -182,7 +183,7 @@ test('a role that has changed meanwhile allows what it does now', async () => {
 test('the channel on screen gets its member count and bookmarks, though nobody switched to it', async () => {
   const { id, team_id } = await ann.channel('boats');
   await setCurrentTeamAndChannelId(getStore().operator, team_id, id);
-  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await Navigation.setRoot({ name: Screens.CHANNEL });
   await sync();
   await settle();
   expect(await read('select id from ChannelInfo where member_count > 0')).toEqual([id]);
@@ -338,7 +339,7 @@ test('a channel that is joined and opened while an older list is on its way stay
     const answer = await ask(...question);
     await joinChannel(server.url, team_id, { channelId: id });
     await setCurrentTeamAndChannelId(getStore().operator, team_id, id);
-    NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+    await Navigation.setRoot({ name: Screens.CHANNEL });
     return answer;
   });
   expect(await sync()).toBeUndefined();
@@ -354,7 +355,7 @@ test.each([
   const boats = await ann.channel('boats');
   const remove = () => ann.ask('DELETE', `/channels/${boats.id}/members/${bob.id}`);
   await setCurrentTeamAndChannelId(getStore().operator, boats.team_id, boats.id);
-  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await Navigation.setRoot({ name: Screens.CHANNEL });
   disconnect();
   let answer = () => {};
   const request = vi.spyOn(NetworkManagerSingleton.getClient(server.url), 'removeFromChannel');
@@ -397,7 +398,8 @@ test.each([
   const { id: root_id } = await ann.post(id, 'Question');
   await settle();
   await setCurrentTeamAndChannelId(getStore().operator, team_id, id);
-  for (const screen of [Screens.CHANNEL, Screens.THREAD]) NavigationStoreSingleton.addScreenToStack(screen);
+  await Navigation.setRoot({ name: Screens.CHANNEL });
+  await Navigation.push({ name: Screens.THREAD });
   EphemeralStoreSingleton.setCurrentThreadId(root_id);
   disconnect();
   await ann.post(id, 'Answer', { root_id });
@@ -426,7 +428,7 @@ test.each([
   await settle();
   disconnect();
   await setLastFullSync(getStore().operator, seen.create_at + passed);
-  NavigationStoreSingleton.addScreenToStack(Screens.THREAD);
+  await Navigation.setRoot({ name: Screens.THREAD });
   EphemeralStoreSingleton.setCurrentThreadId(root_id);
   await ann.post(boats.id, 'Missed', { root_id });
   const live = await ann.post(boats.id, 'Live', { root_id });
@@ -468,7 +470,7 @@ test('who opens a channel while it is being loaded still hears how much is new t
 test('what is new in the open channel doesn’t wait for a slow answer about its counts', async () => {
   const { id, team_id } = await ann.channel('boats');
   await setCurrentTeamAndChannelId(getStore().operator, team_id, id);
-  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await Navigation.setRoot({ name: Screens.CHANNEL });
   disconnect();
   await ann.post(id, 'Missed');
   await fault('GET', `/channels/${id}/members/me`, { delay: 2900 });
@@ -485,7 +487,7 @@ test('a channel that the user leaves before its new messages come stays unread',
   if (!boats || !events) throw new Error('The harbour has changed');
   const enter = ({ id, team_id }: ApiChannel) => setCurrentTeamAndChannelId(getStore().operator, team_id, id);
   await enter(boats);
-  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await Navigation.setRoot({ name: Screens.CHANNEL });
   disconnect();
   await ann.post(boats.id, '@bob, look');
   await fault('GET', `/channels/${boats.id}/posts`, { delay: 500 });
@@ -498,7 +500,7 @@ test('a channel that the user leaves before its new messages come stays unread',
   expect(member.mention_count).toBe(1);
 });
 
-const { addScreenToStack, reset, setTabletPane, setVisibleTab } = NavigationStoreSingleton;
+const { reset, setTabletPane, setVisibleTab } = NavigationStoreSingleton;
 const inBackground = (isAway: boolean) =>
   vi.spyOn(AppState, 'currentState', 'get').mockReturnValue(isAway ? 'background' : 'active');
 
@@ -514,14 +516,14 @@ test.each([
   await setCurrentTeamAndChannelId(getStore().operator, team_id, id);
   disconnect();
   await ann.post(id, '@bob, look');
-  addScreenToStack(Screens.HOME);
+  await Navigation.setRoot({ name: Screens.HOME });
   hide();
   await sync();
   await settle();
   expect(await mentions()).toBeGreaterThan(0);
 
   show();
-  addScreenToStack(Screens.HOME);
+  await Navigation.setRoot({ name: Screens.HOME });
   await sync();
   await expect.poll(mentions).toBe(0);
 });
@@ -559,7 +561,7 @@ test('changes to people are asked for from the last load on that has brought the
 test('a channel that was archived long ago can still be read', async () => {
   const boats = await ann.channel('boats');
   await setCurrentTeamAndChannelId(getStore().operator, boats.team_id, boats.id);
-  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await Navigation.setRoot({ name: Screens.CHANNEL });
   await ann.ask('DELETE', `/channels/${boats.id}`);
   await settle();
   disconnect();

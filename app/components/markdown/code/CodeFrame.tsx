@@ -6,7 +6,6 @@ import { useCopySheet } from '@/components/markdown/use_copy_sheet';
 import { dimsOnPress } from '@/components/press_feedback';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { t } from '@/i18n/messages';
-import { goToScreen } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
@@ -17,14 +16,13 @@ interface Props {
   content: string;
   /** The language's display name, or "" if it isn't known. */
   languageName: string;
-  /** The screen that shows the whole content, and its props. */
-  screen: string;
-  screenProps: object;
+  /** Opens the screen that shows the whole content, under a title. */
+  openWhole: (title: string) => unknown;
   children: ReactNode;
 }
 
 /** The frame around the first lines of code or formulas. A press opens all of it, a long press offers to copy it. */
-export function CodeFrame({ content, languageName, screen, screenProps, children }: Props) {
+export function CodeFrame({ content, languageName, openWhole, children }: Props) {
   const { formatMessage } = useIntl();
   const styles = getStyles(useTheme());
   const title = languageName
@@ -32,7 +30,7 @@ export function CodeFrame({ content, languageName, screen, screenProps, children
     : formatMessage({ id: t('mobile.routes.code.noLanguage'), defaultMessage: 'Code' });
   const open = usePreventDoubleTap(() => {
     Keyboard.dismiss();
-    requestAnimationFrame(() => goToScreen(screen, title, { passProps: screenProps }));
+    requestAnimationFrame(() => openWhole(title));
   });
   const showCopySheet = useCopySheet();
   const offerCopy = () => showCopySheet({ closeButtonId: 'close-code-block', what: 'code', text: content });

@@ -1,5 +1,6 @@
 import type { StyleProp, TextStyle } from 'react-native';
 import { Screens } from '@/constants';
+import { goToScreen } from '@/navigation/navigation';
 import { getHighlightLanguageFromNameOrAlias, getHighlightLanguageName } from '@/utils/markdown/code_languages';
 import { CodeFrame, MoreLines } from './CodeFrame';
 import { Highlighter } from './Highlighter';
@@ -22,8 +23,7 @@ export function MarkdownCodeBlock({ content, language: written = '', textStyle }
     <CodeFrame
       content={content}
       languageName={getHighlightLanguageName(language)}
-      screen={Screens.CODE}
-      screenProps={{ code: content, language, textStyle }}
+      openWhole={(title) => goToScreen(Screens.CODE, title, { passProps: { code: content, language, textStyle } })}
     >
       <Highlighter code={lines.slice(0, PREVIEW_LINES).join('\n')} language={language} textStyle={textStyle} />
       <MoreLines count={lines.length - PREVIEW_LINES} />

@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native';
 import { CodeFrame, MoreLines } from '@/components/markdown/code/CodeFrame';
 import { ErrorBoundary } from '@/components/markdown/ErrorBoundary';
 import { Screens } from '@/constants';
+import { goToScreen } from '@/navigation/navigation';
 import { getHighlightLanguageName } from '@/utils/markdown/code_languages';
 import { PREVIEW_LINES, splitLatexCodeInLines } from '@/utils/markdown/latex';
 import { FormulaError, LATEX_ERROR } from './FormulaError';
@@ -17,8 +18,7 @@ export function LatexCodeBlock({ content }: { content: string }) {
     <CodeFrame
       content={content}
       languageName={getHighlightLanguageName('latex')}
-      screen={Screens.LATEX}
-      screenProps={{ content }}
+      openWhole={(title) => goToScreen(Screens.LATEX, title, { passProps: { content } })}
     >
       <ErrorBoundary key={content} fallback={<FormulaError text={formatMessage(LATEX_ERROR)} />}>
         <View style={styles.lines}>

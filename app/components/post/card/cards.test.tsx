@@ -12,9 +12,10 @@ import type { Theme } from '@/constants/preferences';
 import { newPost, readRows, save } from '@/database/testing/test_database';
 import { useAppBinding } from '@/hooks/use_app_binding';
 import * as navigation from '@/navigation/navigation';
+import type { ScreenProps } from '@/navigation/screen_props';
 import { OpenList, OpenLists } from '@/state/open_lists';
 import type { AppCallResponse } from '@/types/app';
-import type { ApiDialogOption, MessageAttachment } from '@/types/integration';
+import type { MessageAttachment } from '@/types/integration';
 import type { ApiPostMetadata } from '@/types/post';
 import { picks } from './CardMenu';
 import { cutLabel } from './label_pieces';
@@ -27,7 +28,7 @@ let now = 0;
 
 beforeEach(async () => {
   server = await openTestServer();
-  vi.mocked(navigation.goToScreen).mockResolvedValue('');
+  vi.mocked(navigation.goToScreen).mockResolvedValue();
   vi.mocked(navigation.showAppForm).mockResolvedValue();
   vi.spyOn(performance, 'now').mockImplementation(() => now);
 });
@@ -116,9 +117,8 @@ function press(name: string) {
 
 async function pick(field: string, text: string) {
   await press(field);
-  const selector: { options?: ApiDialogOption[]; handleSelect?(option?: object): void } =
-    vi.mocked(navigation.goToScreen).mock.lastCall?.[2]?.passProps ?? {};
-  selector.handleSelect?.(selector.options?.find((option) => option.text === text));
+  const selector = vi.mocked(navigation.goToScreen).mock.lastCall?.[2]?.passProps as ScreenProps['IntegrationSelector'];
+  selector.handleSelect(selector.options?.find((option) => option.text === text) ?? []);
 }
 
 test.each([

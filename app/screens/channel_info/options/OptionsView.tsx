@@ -9,6 +9,7 @@ import type { GlyphName } from '@/constants/glyphs';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { t } from '@/i18n/messages';
 import { goToScreen } from '@/navigation/navigation';
+import type { ScreenFor } from '@/navigation/screen_props';
 import { useTheme } from '@/theme/theme_context';
 import { isTypeDMorGM } from '@/utils/channel/channel';
 import { secureGetFromRecord } from '@/utils/values';
@@ -30,7 +31,7 @@ interface Props {
 }
 
 interface Destination {
-  screen: string;
+  screen: ScreenFor<{ channelId: string }>;
   icon: GlyphName;
   /** The text of the row, and the title of the screen that it opens. */
   label: MessageDescriptor;

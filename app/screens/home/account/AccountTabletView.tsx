@@ -8,10 +8,10 @@ import { showModal } from '@/navigation/navigation';
 import { isTablet } from '@/utils/device';
 import { DeviceEvents } from '@/utils/device_events';
 
-const PANES: readonly string[] = [Screens.CUSTOM_STATUS, Screens.EDIT_PROFILE];
+const PANES = [Screens.CUSTOM_STATUS, Screens.EDIT_PROFILE] as const;
 
 /** On a phone as a modal with that title. */
-export function openBesideAccount(screen: string, title: string): void {
+export function openBesideAccount(screen: (typeof PANES)[number], title: string): void {
   if (isTablet()) DeviceEvents.emit(Events.ACCOUNT_SELECT_TABLET_VIEW, screen, title);
   else void showModal(screen, title);
 }
@@ -20,6 +20,7 @@ export function openBesideAccount(screen: string, title: string): void {
 export function AccountTabletView() {
   const { isFocused } = useTab();
   const [{ screen, title }, select] = useState({ screen: '', title: '' });
+  const pane = PANES.find((name) => name === screen);
   useEffect(() => {
     const show = (name: string, heading = '') => select({ screen: name, title: heading });
     const subscription = DeviceEvents.addListener(Events.ACCOUNT_SELECT_TABLET_VIEW, show);
@@ -28,10 +29,10 @@ export function AccountTabletView() {
 
   // A window that becomes narrow has no room for the pane. Its form keeps what was entered.
   const moveToModal = useEffectEvent(() => {
-    if (!isTablet() && isFocused && PANES.includes(screen)) void showModal(screen, title);
+    if (!isTablet() && isFocused && pane) void showModal(pane, title);
   });
   useEffect(() => () => moveToModal(), []);
-  return PANES.includes(screen) && <Pane key={screen} name={screen} title={title} />;
+  return pane && <Pane key={pane} name={pane} title={title} />;
 }
 
 function Pane({ name, title }: { name: string; title: string }) {

@@ -11,6 +11,7 @@ import { useNotificationStatus } from '@/hooks/use_notification_status';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { goToScreen } from '@/navigation/navigation';
+import type { ScreenFor } from '@/navigation/screen_props';
 import { SettingItem } from '@/screens/settings/SettingItem';
 import { mentionsTitle, TITLES } from '@/screens/settings/titles';
 import type { ApiUserNotifyProps } from '@/types/user';
@@ -37,7 +38,7 @@ function NotificationsView(props: Props) {
   const serverUrl = useServerUrl();
   const canShow = useNotificationStatus() === 'granted'; // or the test would seem to work, inside the app alone
   const [serverRings] = useState(() => getCallsConfig(serverUrl).EnableRinging);
-  const opens = (screen: string, title: MessageDescriptor) => () => goToScreen(screen, formatMessage(title));
+  const opens = (screen: ScreenFor, title: MessageDescriptor) => () => goToScreen(screen, formatMessage(title));
   const mentions = mentionsTitle(props.isCRTEnabled);
   const interval = getEmailIntervalTexts(props.emailInterval);
   return (

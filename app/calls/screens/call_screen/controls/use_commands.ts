@@ -37,6 +37,7 @@ export function useCommands(call: ShownCall, { isHost }: { isHost: boolean }) {
   const openParticipants = () =>
     openAsBottomSheet({
       closeButtonId: 'close-call-participants',
+      props: {},
       screen: Screens.CALL_PARTICIPANTS,
       theme,
       title: intl.formatMessage(PARTICIPANTS),

@@ -5,6 +5,7 @@ import { Screens } from '@/constants';
 import type { GlyphName } from '@/constants/glyphs';
 import { t } from '@/i18n/messages';
 import { dismissBottomSheet, showModal } from '@/navigation/navigation';
+import type { ScreenFor } from '@/navigation/screen_props';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/theme/color';
@@ -38,7 +39,7 @@ export const PlusMenuList = ({ canCreateChannels, canJoinChannels, canInvitePeop
 interface Action {
   icon: GlyphName;
   text: { id: string; defaultMessage: string };
-  screen: string;
+  screen: ScreenFor;
   title: { id: string; defaultMessage: string };
   /** Whether the screen expects the close button as a property, to put it into its top bar itself. */
   takesCloseButton?: boolean;
