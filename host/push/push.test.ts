@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import http, { type IncomingMessage } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import net, { type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
@@ -64,6 +64,17 @@ test('devices and the bytes that wait for all of them are limited', async () => 
   await expect.poll(() => push({ device_id: idOf('flooded'), message: 'x'.repeat(60_000) })).toBe(404);
   expect(await push({})).toBe(200);
   expect((await ask('GET', '/push/events', { secret: 'third' })).statusCode).toBe(200);
+});
+
+test('requests that don’t wait for each other on a connection begin in turn, and few may wait', async () => {
+  const headers = 'Host: app.test\r\nSec-Fetch-Site: same-origin\r\nSec-Fetch-Dest: empty\r\n';
+  const get = (path: string, secret: string) => `GET ${path} HTTP/1.1\r\n${headers}Push-Device: ${secret}\r\n\r\n`;
+  const socket = net.connect(port).on('error', () => {});
+  socket.write(get('/push/key', 'first') + get('/push/events', 'first'));
+  await expect.poll(() => push({ device_id: idOf('first') })).toBe(200);
+  socket.write(get('/push/events', 'second') + get('/push/events', 'third'));
+  await once(socket.resume(), 'close');
+  expect(await Promise.all(['second', 'third'].map((secret) => push({ device_id: idOf(secret) })))).toEqual([404, 404]);
 });
 
 test('a flood for a device holds up neither its other servers nor other devices', async () => {
