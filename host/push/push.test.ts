@@ -77,6 +77,17 @@ test('requests that don’t wait for each other on a connection begin in turn, a
   expect(await Promise.all(['second', 'third'].map((secret) => push({ device_id: idOf(secret) })))).toEqual([404, 404]);
 });
 
+test('a message that can’t be passed on doesn’t count for ever', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  await startHost({ underWay: { sender: 1 } });
+  await subscribe();
+  await listen(SECRET);
+  await ask('POST', '/push', {
+    body: `{"device_id":"${idOf(SECRET)}","data":${'['.repeat(30_000)}${']'.repeat(30_000)}}`,
+  });
+  expect(await push({})).toBe(200);
+});
+
 test('a flood for a device holds up neither its other servers nor other devices', async () => {
   await startHost({ claimMs: DAY_MS, underWay: { sender: 2, total: 5 } });
   await subscribe({ senders: [{ id: idOf(SECRET) }, { id: idOf(SECRET, 'b') }] });
@@ -211,11 +222,12 @@ async function startHost(options: PushOptions = {}, mostDevices?: number) {
 async function ask(
   method: string,
   path: string,
-  { body, secret = SECRET }: { body?: object; secret?: string } = {},
+  { body, secret = SECRET }: { body?: object | string; secret?: string } = {},
 ): Promise<IncomingMessage> {
   const fromApp = { host: 'app.test', 'sec-fetch-site': 'same-origin', 'sec-fetch-dest': 'empty' };
   const headers = { ...fromApp, 'content-type': 'application/json', 'push-device': secret };
-  const request = http.request({ port, method, path, headers, agent: false }).end(JSON.stringify(body));
+  const text = typeof body === 'string' ? body : JSON.stringify(body);
+  const request = http.request({ port, method, path, headers, agent: false }).end(text);
   const [answer] = await once(
     request.on('error', () => {}),
     'response',

@@ -79,18 +79,21 @@ export class Push {
     // A server can make up sending ids for a device that it knows. All of those count as one sender.
     const end = this.#underWay.begin(device, this.#web.isSender(sendingId) ? sendingId : 'unknown');
     if (!end) return 429;
-
-    // Only an open stream gets the message, and only as an offer that ends soon: a "clear" that is read late would mark
-    // newer messages as read.
-    const offer = randomUUID();
-    const isListening = this.#streams.isOpen(device) && this.#streams.send(device, { offer, payload });
-    void this.#followUp(isListening ? offer : undefined, this.#web.prepare(sendingId, payload)).then(end);
+    void this.#offerOrSend(sendingId, payload).catch(reportError).finally(end);
     return 200;
   }
 
-  async #followUp(offer: string | undefined, sendByWebPush: (() => Promise<void>) | undefined) {
-    const isClaimed = offer !== undefined && (await this.#awaitClaim(offer));
-    if (!isClaimed) await sendByWebPush?.().catch((error) => report('Push', error));
+  /**
+   * Only an open stream gets the message, and only as an offer that ends soon: a "clear" that is read late would mark
+   * newer messages as read. What isn't claimed goes by Web Push.
+   */
+  async #offerOrSend(sendingId: string, payload: Fields) {
+    const device = deviceOfSendingId(sendingId);
+    const sendByWebPush = this.#web?.prepare(sendingId, payload);
+    const offer = randomUUID();
+    const isListening = this.#streams.isOpen(device) && this.#streams.send(device, { offer, payload });
+    if (isListening && (await this.#awaitClaim(offer))) return;
+    await sendByWebPush?.();
   }
 
   #awaitClaim(offer: string) {
@@ -139,7 +142,9 @@ export class Push {
         this.#deliver({ type: NOTIFICATION_TYPE.SESSION, device_id });
       }
     } catch (error) {
-      report('Push', error);
+      reportError(error);
     }
   }
 }
+
+const reportError = (error: unknown) => report('Push', error);
