@@ -56,14 +56,25 @@ test('a stream that isn’t read is ended, and only the newest messages wait', {
   await expect.poll(() => lines.map(({ payload }) => payload.count)).toEqual([499, 500]);
 });
 
-test('devices and the bytes that wait for all of them are limited', async () => {
-  await startHost({ limits: { devices: 2, totalBytes: 100_000 } });
+test('the bytes that wait for all devices are limited', async () => {
+  await startHost({ limits: { totalBytes: 100_000 } });
   const [flooded] = [await listen('flooded'), await listen(SECRET)];
-  expect((await ask('GET', '/push/events', { secret: 'third' })).statusCode).toBe(503);
   flooded.close();
   await expect.poll(() => push({ device_id: idOf('flooded'), message: 'x'.repeat(60_000) })).toBe(404);
   expect(await push({})).toBe(200);
-  expect((await ask('GET', '/push/events', { secret: 'third' })).statusCode).toBe(200);
+});
+
+test('a device is remembered after its stream, but not for long if it was made up for a moment', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  const colleague = await listen(SECRET);
+  vi.advanceTimersByTime(DAY_MS);
+  for (const stream of [colleague, await listen('made up')]) stream.close();
+  const after10Seconds = (secret: string) => {
+    vi.advanceTimersByTime(10_000);
+    return push({ device_id: idOf(secret) });
+  };
+  await expect.poll(() => after10Seconds('made up')).toBe(404);
+  expect(await after10Seconds(SECRET)).toBe(200);
 });
 
 test('requests that don’t wait for each other on a connection begin in turn, and few may wait', async () => {
