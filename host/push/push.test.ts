@@ -1,3 +1,4 @@
+import dns from 'node:dns';
 import { once } from 'node:events';
 import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import http, { type IncomingMessage } from 'node:http';
@@ -177,6 +178,14 @@ test('only a push service may be named, with keys that work', async () => {
   expect(await subscribe({ keys: { auth: 'a', p256dh: 'b' } })).toBe(400);
   expect(await subscribe({ senders: null })).toBe(400);
   expect(await subscribe({ endpoint: 'https://web.push.apple.com/one' })).toBe(204);
+});
+
+test('the names of push services aren’t looked up where the relay would have to wait for them', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  for (const ask of ['resolve4', 'resolve6'] as const) vi.spyOn(dns.promises, ask).mockRejectedValue(new Error('none'));
+  await subscribe({ endpoint: 'https://made-up.push.apple.com/' });
+  await push({});
+  await expect.poll(() => log.mock.calls).toEqual([[expect.stringContaining('no push service made-up')]]);
 });
 
 test('a redirect is a failure, not a way, and keeps the subscription', async () => {
