@@ -14,6 +14,7 @@ import type { PushOptions } from './push';
 
 const DAY_MS = 86_400_000;
 const SECRET = 'secret';
+const STRANGER = '192.0.2.1';
 const idOf = (secret: string, server = 'a') => deviceOfSecret(secret) + server.repeat(32);
 
 let host: http.Server | undefined;
@@ -109,15 +110,14 @@ test('a flood for a device holds up neither its other servers nor other devices'
   // A signed-in server, ids that it makes up, and another server until the host is full.
   for (const server of 'aaacdebb') statuses.push(await push({ device_id: idOf(SECRET, server) }));
   expect(statuses).toEqual([200, 200, 429, 200, 200, 429, 200, 429]);
-  expect(await push({ device_id: idOf('other') })).toBe(200);
+  for (const expected of [200, 429]) expect(await push({ device_id: idOf('other') })).toBe(expected);
+  expect(await push({ device_id: idOf('other') }, 201, STRANGER)).toBe(200); // whose own messages are few
 });
 
 test('made-up subscriptions keep no device out, and push out none that has been reached', async () => {
   await subscribe();
   await push({});
-  await expect
-    .poll(() => readFileSync(join(folder, `${deviceOfSecret(SECRET)}.json`), 'utf8'))
-    .toMatch('"isConfirmed":true');
+  await expect.poll(() => readStored(SECRET)).toMatch('"isConfirmed":true');
   await startHost({}, 2);
   await subscribe();
   for (const secret of ['made up', 'made up too', 'newcomer']) {
@@ -211,6 +211,15 @@ test.each<[string, () => unknown]>([
   expect(await push({})).toBe(404);
 });
 
+test('of the reminders that are due, a sweep sends one for each device', async () => {
+  const due = ['a', 'b'].map((server) => ({ id: idOf(SECRET, server), remindAt: 1 }));
+  await subscribe({ senders: due });
+  for (const count of [1, 2]) {
+    pass(0);
+    await expect.poll(() => sent().map(({ device_id }) => device_id)).toEqual(due.slice(0, count).map(({ id }) => id));
+  }
+});
+
 test('a reminder outlives a restart, and is sent once when it is due', async () => {
   await subscribe({ senders: [{ id: idOf(SECRET), remindAt: Date.now() + DAY_MS }, { id: idOf(SECRET, 'b') }] });
   pass(DAY_MS / 2);
@@ -233,6 +242,7 @@ async function startHost(options: PushOptions = {}, mostDevices?: number) {
     origins: ['http://app.test'],
     servers: [],
     anyPublic: false,
+    proxies: ['127.0.0.1'],
     push: { web, ...options },
   }).createServer();
   await once(host.listen(0, '127.0.0.1'), 'listening');
@@ -242,10 +252,10 @@ async function startHost(options: PushOptions = {}, mostDevices?: number) {
 async function ask(
   method: string,
   path: string,
-  { body, secret = SECRET }: { body?: object | string; secret?: string } = {},
+  { body, secret = SECRET, from = '' }: { body?: object | string; secret?: string; from?: string } = {},
 ): Promise<IncomingMessage> {
   const fromApp = { host: 'app.test', 'sec-fetch-site': 'same-origin', 'sec-fetch-dest': 'empty' };
-  const headers = { ...fromApp, 'content-type': 'application/json', 'push-device': secret };
+  const headers = { ...fromApp, 'content-type': 'application/json', 'push-device': secret, 'x-forwarded-for': from };
   const text = typeof body === 'string' ? body : JSON.stringify(body);
   const request = http.request({ port, method, path, headers, agent: false }).end(text);
   const [answer] = await once(
@@ -264,15 +274,15 @@ async function listen(secret: string) {
   return { lines, close: () => stream.destroy() };
 }
 
-async function push(fields: object, serviceStatus = service.status) {
+async function push(fields: object, serviceStatus = service.status, from?: string) {
   service.status = serviceStatus;
   const payload = { type: 'message', device_id: `android_rn-v2:${idOf(SECRET)}`, ...fields };
-  return (await ask('POST', '/push', { body: payload })).resume().statusCode;
+  return (await ask('POST', '/push', { body: payload, from })).resume().statusCode;
 }
 
-async function subscribe(fields = {}, secret = SECRET) {
+async function subscribe(fields = {}, secret = SECRET, from?: string) {
   const subscription = { ...service.subscription, senders: [{ id: idOf(secret) }], ...fields };
-  return (await ask('PUT', '/push/subscription', { body: subscription, secret })).resume().statusCode;
+  return (await ask('PUT', '/push/subscription', { body: subscription, secret, from })).resume().statusCode;
 }
 
 /** Sets the clock forward, and lets the host look at it. */
@@ -283,4 +293,5 @@ function pass(ms: number) {
 
 const readKey = async () => Buffer.concat(await (await ask('GET', '/push/key')).toArray());
 const sent = () => service.received.map(({ text }) => JSON.parse(text));
+const readStored = (secret: string) => readFileSync(join(folder, `${deviceOfSecret(secret)}.json`), 'utf8');
 const isSubscribed = (secret = SECRET) => readdirSync(folder).includes(`${deviceOfSecret(secret)}.json`);

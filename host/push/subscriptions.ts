@@ -73,21 +73,22 @@ export class Subscriptions {
     if (this.#devices.delete(device)) rmSync(this.#path(device), { force: true });
   }
 
-  removeUnrenewed() {
-    for (const [device, { renewedAt }] of this.#devices) if (!(renewedAt > Date.now() - KEEP_MS)) this.remove(device);
-  }
-
-  /** Gives the sending ids whose session has ended, so that a reminder is due, and forgets those reminders. */
-  takeDueReminders(): string[] {
-    const now = Date.now();
-    const isDue = ({ remindAt }: { remindAt?: number }) => remindAt !== undefined && remindAt <= now;
-    return [...this.#devices].flatMap(([device, subscription]) => {
-      const due = subscription.senders.filter(isDue).map(({ id }) => id);
-      if (!due.length) return [];
-      const senders = subscription.senders.map((sender) => (isDue(sender) ? { id: sender.id } : sender));
-      this.#store(device, { ...subscription, senders });
-      return due;
-    });
+  /**
+   * Removes old subscriptions. For each other device with a session that has ended, so that a reminder is due, gives that
+   * sending id and forgets the reminder. Whoever asks can pause after each device.
+   */
+  *sweep(): Generator<string | undefined> {
+    for (const [device, subscription] of this.#devices) {
+      const now = Date.now();
+      const { renewedAt, senders } = subscription;
+      const due = senders.find(({ remindAt = Infinity }) => remindAt <= now);
+      if (!(renewedAt > now - KEEP_MS)) this.remove(device);
+      else if (due) {
+        const rest = senders.map((sender) => (sender === due ? { id: due.id } : sender));
+        this.#store(device, { ...subscription, senders: rest });
+      }
+      yield due?.id;
+    }
   }
 
   /**
