@@ -114,6 +114,22 @@ test('a flood for a device holds up neither its other servers nor other devices'
   expect(await push({ device_id: idOf('other') }, 201, STRANGER)).toBe(200); // whose own messages are few
 });
 
+test('a stranger who fills the host with devices that can be reached keeps and pushes out nobody', async () => {
+  await startHost({}, 8);
+  const reach = async (secret: string, from?: string) => {
+    expect(await subscribe({}, secret, from)).toBe(204);
+    await push({ device_id: idOf(secret) });
+    await expect.poll(() => readStored(secret)).toMatch('"isConfirmed":true');
+  };
+  const colleagues = [SECRET, 'newcomer', 'newcomer too'];
+  await reach(SECRET);
+  for (let count = 0; count < 9; count++) await reach(`made up ${count}`, STRANGER);
+  for (const secret of colleagues) expect(await subscribe({}, secret)).toBe(204);
+  await startHost({}, 8);
+  for (let count = 0; count < 9; count++) await subscribe({}, `made up later ${count}`, STRANGER);
+  expect(colleagues.filter((secret) => isSubscribed(secret))).toEqual(colleagues);
+});
+
 test('made-up subscriptions keep no device out, and push out none that has been reached', async () => {
   await subscribe();
   await push({});

@@ -135,7 +135,8 @@ export class Push {
     if (typeof fields === 'number') return fields;
     const subscription = readSubscription(device, fields, Date.now());
     if (!subscription || !this.#web?.canReach(subscription)) return 400;
-    return this.#web.subscriptions.set(device, subscription) ? 204 : 503;
+    this.#web.subscriptions.set(device, { ...subscription, caller });
+    return 204;
   }
 
   /** Removes old subscriptions, and sends the reminders of sessions that have ended. Their texts stay on the devices. */
