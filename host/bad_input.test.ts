@@ -13,7 +13,7 @@ const FILE = 'HTTP/1.1 200 OK\r\nContent-Length: 2\r\n';
 /** What the chat server says to any request, byte for byte. */
 let reply = '';
 const chat = net.createServer((socket) => socket.on('error', () => {}).once('data', () => socket.end(reply)));
-const plain = http.createServer();
+const plain = http.createServer({ maxHeaderSize: 500_000 });
 const multiplexed = http2.createServer();
 let path: string;
 
@@ -68,6 +68,10 @@ test.each([
   [
     'a websocket with unreadable headers',
     `GET PATH HTTP/1.1\r\nHost: app\r\nOrigin: http://app\r\nSec-WebSocket-Protocol: relay.%\r\n${UPGRADE}\r\n`,
+  ],
+  [
+    'a websocket with more blanks than text', // an expression that tries them all would take minutes
+    `GET PATH HTTP/1.1\r\nHost: app\r\nOrigin: http://app\r\nSec-WebSocket-Protocol: a${' '.repeat(400_000)}b\r\n${UPGRADE}\r\n`,
   ],
   ['half a push', 'POST /push HTTP/1.1\r\nHost: app\r\nContent-Type: application/json\r\nContent-Length: 9\r\n\r\n{'],
   ['a tunnel', 'CONNECT app:80 HTTP/1.1\r\nHost: app\r\n\r\n'],

@@ -1,4 +1,6 @@
+import { once } from 'node:events';
 import { mkdtempSync, rmSync, unwatchFile, writeFileSync } from 'node:fs';
+import http2 from 'node:http2';
 import https from 'node:https';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -6,6 +8,7 @@ import { join } from 'node:path';
 import { connect } from 'node:tls';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { followCertificate } from './certificate';
+import { Host } from './host';
 import { readCertificate } from './settings';
 
 /** Made for this test, and valid for a hundred years. */
@@ -49,6 +52,18 @@ FTFviPVI2MVm3RhnrUx+D4WMVqWhRANCAASVtl0Ksj9W7e3o2tx2gCPE+qxW+L67
 `,
   },
 };
+
+test('one connection over HTTP/2 has only so many requests under way', async () => {
+  const tls = { cert: Buffer.from(PAIRS.one.cert), key: Buffer.from(PAIRS.one.key) };
+  const server = new Host({ origins: [], servers: [], anyPublic: false, tls }).createServer().listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const { port } = server.address() as AddressInfo;
+  const connection = http2.connect(`https://127.0.0.1:${port}`, { rejectUnauthorized: false });
+  const [{ maxConcurrentStreams }] = await once(connection, 'remoteSettings');
+  connection.close();
+  server.close();
+  expect(maxConcurrentStreams).toBe(100);
+});
 
 test('a renewed certificate holds without a restart, as soon as its key is there too', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();

@@ -1,7 +1,8 @@
+import dns from 'node:dns';
 import { once } from 'node:events';
 import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import http, { type IncomingMessage } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import net, { type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
@@ -13,6 +14,7 @@ import type { PushOptions } from './push';
 
 const DAY_MS = 86_400_000;
 const SECRET = 'secret';
+const STRANGER = '192.0.2.1';
 const idOf = (secret: string, server = 'a') => deviceOfSecret(secret) + server.repeat(32);
 
 let host: http.Server | undefined;
@@ -56,14 +58,47 @@ test('a stream that isn’t read is ended, and only the newest messages wait', {
   await expect.poll(() => lines.map(({ payload }) => payload.count)).toEqual([499, 500]);
 });
 
-test('devices and the bytes that wait for all of them are limited', async () => {
-  await startHost({ limits: { devices: 2, totalBytes: 100_000 } });
+test('the bytes that wait for all devices are limited', async () => {
+  await startHost({ limits: { totalBytes: 100_000 } });
   const [flooded] = [await listen('flooded'), await listen(SECRET)];
-  expect((await ask('GET', '/push/events', { secret: 'third' })).statusCode).toBe(503);
   flooded.close();
   await expect.poll(() => push({ device_id: idOf('flooded'), message: 'x'.repeat(60_000) })).toBe(404);
   expect(await push({})).toBe(200);
-  expect((await ask('GET', '/push/events', { secret: 'third' })).statusCode).toBe(200);
+});
+
+test('a device is remembered after its stream, but not for long if it was made up for a moment', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  const colleague = await listen(SECRET);
+  vi.advanceTimersByTime(DAY_MS);
+  for (const stream of [colleague, await listen('made up')]) stream.close();
+  const after10Seconds = (secret: string) => {
+    vi.advanceTimersByTime(10_000);
+    return push({ device_id: idOf(secret) });
+  };
+  await expect.poll(() => after10Seconds('made up')).toBe(404);
+  expect(await after10Seconds(SECRET)).toBe(200);
+});
+
+test('requests that don’t wait for each other on a connection begin in turn, and few may wait', async () => {
+  const headers = 'Host: app.test\r\nSec-Fetch-Site: same-origin\r\nSec-Fetch-Dest: empty\r\n';
+  const get = (path: string, secret: string) => `GET ${path} HTTP/1.1\r\n${headers}Push-Device: ${secret}\r\n\r\n`;
+  const socket = net.connect(port).on('error', () => {});
+  socket.write(get('/push/key', 'first') + get('/push/events', 'first'));
+  await expect.poll(() => push({ device_id: idOf('first') })).toBe(200);
+  socket.write(get('/push/events', 'second') + get('/push/events', 'third'));
+  await once(socket.resume(), 'close');
+  expect(await Promise.all(['second', 'third'].map((secret) => push({ device_id: idOf(secret) })))).toEqual([404, 404]);
+});
+
+test('a message that can’t be passed on doesn’t count for ever', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  await startHost({ underWay: { sender: 1 } });
+  await subscribe();
+  await listen(SECRET);
+  await ask('POST', '/push', {
+    body: `{"device_id":"${idOf(SECRET)}","data":${'['.repeat(30_000)}${']'.repeat(30_000)}}`,
+  });
+  expect(await push({})).toBe(200);
 });
 
 test('a flood for a device holds up neither its other servers nor other devices', async () => {
@@ -75,15 +110,30 @@ test('a flood for a device holds up neither its other servers nor other devices'
   // A signed-in server, ids that it makes up, and another server until the host is full.
   for (const server of 'aaacdebb') statuses.push(await push({ device_id: idOf(SECRET, server) }));
   expect(statuses).toEqual([200, 200, 429, 200, 200, 429, 200, 429]);
-  expect(await push({ device_id: idOf('other') })).toBe(200);
+  for (const expected of [200, 429]) expect(await push({ device_id: idOf('other') })).toBe(expected);
+  expect(await push({ device_id: idOf('other') }, 201, STRANGER)).toBe(200); // whose own messages are few
+});
+
+test('a stranger who fills the host with devices that can be reached keeps and pushes out nobody', async () => {
+  await startHost({}, 8);
+  const reach = async (secret: string, from?: string) => {
+    expect(await subscribe({}, secret, from)).toBe(204);
+    await push({ device_id: idOf(secret) });
+    await expect.poll(() => readStored(secret)).toMatch('"isConfirmed":true');
+  };
+  const colleagues = [SECRET, 'newcomer', 'newcomer too'];
+  await reach(SECRET);
+  for (let count = 0; count < 9; count++) await reach(`made up ${count}`, STRANGER);
+  for (const secret of colleagues) expect(await subscribe({}, secret)).toBe(204);
+  await startHost({}, 8);
+  for (let count = 0; count < 9; count++) await subscribe({}, `made up later ${count}`, STRANGER);
+  expect(colleagues.filter((secret) => isSubscribed(secret))).toEqual(colleagues);
 });
 
 test('made-up subscriptions keep no device out, and push out none that has been reached', async () => {
   await subscribe();
   await push({});
-  await expect
-    .poll(() => readFileSync(join(folder, `${deviceOfSecret(SECRET)}.json`), 'utf8'))
-    .toMatch('"isConfirmed":true');
+  await expect.poll(() => readStored(SECRET)).toMatch('"isConfirmed":true');
   await startHost({}, 2);
   await subscribe();
   for (const secret of ['made up', 'made up too', 'newcomer']) {
@@ -146,6 +196,14 @@ test('only a push service may be named, with keys that work', async () => {
   expect(await subscribe({ endpoint: 'https://web.push.apple.com/one' })).toBe(204);
 });
 
+test('the names of push services aren’t looked up where the relay would have to wait for them', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  for (const ask of ['resolve4', 'resolve6'] as const) vi.spyOn(dns.promises, ask).mockRejectedValue(new Error('none'));
+  await subscribe({ endpoint: 'https://made-up.push.apple.com/' });
+  await push({});
+  await expect.poll(() => log.mock.calls).toEqual([[expect.stringContaining('no push service made-up')]]);
+});
+
 test('a redirect is a failure, not a way, and keeps the subscription', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   await subscribe();
@@ -167,6 +225,15 @@ test.each<[string, () => unknown]>([
   await happen();
   await expect.poll(isSubscribed).toBe(false);
   expect(await push({})).toBe(404);
+});
+
+test('of the reminders that are due, a sweep sends one for each device', async () => {
+  const due = ['a', 'b'].map((server) => ({ id: idOf(SECRET, server), remindAt: 1 }));
+  await subscribe({ senders: due });
+  for (const count of [1, 2]) {
+    pass(0);
+    await expect.poll(() => sent().map(({ device_id }) => device_id)).toEqual(due.slice(0, count).map(({ id }) => id));
+  }
 });
 
 test('a reminder outlives a restart, and is sent once when it is due', async () => {
@@ -191,6 +258,7 @@ async function startHost(options: PushOptions = {}, mostDevices?: number) {
     origins: ['http://app.test'],
     servers: [],
     anyPublic: false,
+    proxies: ['127.0.0.1'],
     push: { web, ...options },
   }).createServer();
   await once(host.listen(0, '127.0.0.1'), 'listening');
@@ -200,11 +268,12 @@ async function startHost(options: PushOptions = {}, mostDevices?: number) {
 async function ask(
   method: string,
   path: string,
-  { body, secret = SECRET }: { body?: object; secret?: string } = {},
+  { body, secret = SECRET, from = '' }: { body?: object | string; secret?: string; from?: string } = {},
 ): Promise<IncomingMessage> {
   const fromApp = { host: 'app.test', 'sec-fetch-site': 'same-origin', 'sec-fetch-dest': 'empty' };
-  const headers = { ...fromApp, 'content-type': 'application/json', 'push-device': secret };
-  const request = http.request({ port, method, path, headers, agent: false }).end(JSON.stringify(body));
+  const headers = { ...fromApp, 'content-type': 'application/json', 'push-device': secret, 'x-forwarded-for': from };
+  const text = typeof body === 'string' ? body : JSON.stringify(body);
+  const request = http.request({ port, method, path, headers, agent: false }).end(text);
   const [answer] = await once(
     request.on('error', () => {}),
     'response',
@@ -221,15 +290,15 @@ async function listen(secret: string) {
   return { lines, close: () => stream.destroy() };
 }
 
-async function push(fields: object, serviceStatus = service.status) {
+async function push(fields: object, serviceStatus = service.status, from?: string) {
   service.status = serviceStatus;
   const payload = { type: 'message', device_id: `android_rn-v2:${idOf(SECRET)}`, ...fields };
-  return (await ask('POST', '/push', { body: payload })).resume().statusCode;
+  return (await ask('POST', '/push', { body: payload, from })).resume().statusCode;
 }
 
-async function subscribe(fields = {}, secret = SECRET) {
+async function subscribe(fields = {}, secret = SECRET, from?: string) {
   const subscription = { ...service.subscription, senders: [{ id: idOf(secret) }], ...fields };
-  return (await ask('PUT', '/push/subscription', { body: subscription, secret })).resume().statusCode;
+  return (await ask('PUT', '/push/subscription', { body: subscription, secret, from })).resume().statusCode;
 }
 
 /** Sets the clock forward, and lets the host look at it. */
@@ -240,4 +309,5 @@ function pass(ms: number) {
 
 const readKey = async () => Buffer.concat(await (await ask('GET', '/push/key')).toArray());
 const sent = () => service.received.map(({ text }) => JSON.parse(text));
+const readStored = (secret: string) => readFileSync(join(folder, `${deviceOfSecret(secret)}.json`), 'utf8');
 const isSubscribed = (secret = SECRET) => readdirSync(folder).includes(`${deviceOfSecret(secret)}.json`);

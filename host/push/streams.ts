@@ -1,18 +1,22 @@
 import type { ServerResponse } from 'node:http';
 
-const KEEP_MS = 5 * 60_000; // long enough for a reload or a short loss of the connection
+/**
+ * How long a device without a stream is remembered: enough for a reload, and for a short loss of the connection if it was
+ * there as long. Anybody can make up devices that are there for a moment.
+ */
+const KEEP_MS = { least: 30_000, most: 5 * 60_000 };
 const BEAT_MS = 25_000;
 
 export interface StreamLimits {
-  devices: number;
   /** The most bytes that one device may leave unread. `totalBytes` is the limit for all together. */
   deviceBytes: number;
   totalBytes: number;
 }
 
-const LIMITS: StreamLimits = { devices: 10_000, deviceBytes: 256 * 1024, totalBytes: 32 * 1024 * 1024 };
+const LIMITS: StreamLimits = { deviceBytes: 256 * 1024, totalBytes: 32 * 1024 * 1024 };
 
 interface Device {
+  knownSince: number;
   stream?: ServerResponse;
   waiting: Buffer[];
   waitingBytes: number;
@@ -30,11 +34,8 @@ export class Streams {
 
   /** Opens a device's stream, in place of its earlier one. */
   open(name: string, response: ServerResponse) {
-    const device = this.#devices.get(name) ?? this.#add(name);
-    if (!device) {
-      response.writeHead(503).end();
-      return;
-    }
+    const device = this.#devices.get(name) ?? { knownSince: Date.now(), waiting: [], waitingBytes: 0 };
+    this.#devices.set(name, device);
     const { stream: earlier, waiting } = device;
     clearTimeout(device.forget);
     Object.assign(device, { stream: response, waiting: [], waitingBytes: 0 });
@@ -61,20 +62,8 @@ export class Streams {
     if (device.stream && unread(device) > this.#limits.deviceBytes) this.#hangUp(name, device);
     if (device.stream) device.stream.write(line);
     else this.#keep(device, line);
-    this.#holdTotal();
+    if (unread(device)) this.#holdTotal();
     return true;
-  }
-
-  /** Adds a device. When the host is full, one that has no stream makes room. */
-  #add(name: string): Device | undefined {
-    if (this.#devices.size >= this.#limits.devices) {
-      const [absent] = [...this.#devices].find(([, { stream }]) => !stream) ?? [];
-      if (!absent) return undefined;
-      this.#remove(absent);
-    }
-    const device = { waiting: [], waitingBytes: 0 };
-    this.#devices.set(name, device);
-    return device;
   }
 
   #keep(device: Device, line: Buffer) {
@@ -100,7 +89,8 @@ export class Streams {
 
   #hangUp(name: string, device: Device) {
     endStream(device);
-    device.forget = setTimeout(() => this.#remove(name), KEEP_MS).unref();
+    const keepMs = Math.min(Math.max(Date.now() - device.knownSince, KEEP_MS.least), KEEP_MS.most);
+    device.forget = setTimeout(() => this.#remove(name), keepMs).unref();
   }
 
   #remove(name: string) {

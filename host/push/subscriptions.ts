@@ -4,7 +4,8 @@ import { generateVAPIDKeys, type VapidKeys } from 'web-push';
 import { deviceOfSendingId, readSendingId } from './device_id';
 import { type Fields, isObject, parseObject } from './json';
 
-const MOST_DEVICES = 10_000;
+/** So many that a stranger who fills the host has more than all colleagues behind one address. */
+const MOST_DEVICES = 20_000;
 const KEEP_MS = 90 * 86_400_000;
 const DEVICE_FILE = /^[0-9a-f]{32}\.json$/;
 
@@ -15,6 +16,8 @@ export interface Subscription {
   /** The servers that the device is signed in to. `remindAt` is when to remind of the session's end. */
   senders: { id: string; remindAt?: number }[];
   renewedAt: number;
+  /** The mark of whoever renewed it last. Files of former versions lack it. */
+  caller?: string;
   /** Whether its push service has ever taken a message for it. */
   isConfirmed?: boolean;
 }
@@ -33,7 +36,9 @@ export class Subscriptions {
       const device = file.replace('.json', '');
       const stored = this.#read(device);
       const subscription = stored && readSubscription(device, stored, Number(stored.renewedAt));
-      if (subscription) this.#devices.set(device, { ...subscription, isConfirmed: stored.isConfirmed === true });
+      if (!subscription) continue;
+      const caller = typeof stored.caller === 'string' ? stored.caller : undefined;
+      this.#devices.set(device, { ...subscription, caller, isConfirmed: stored.isConfirmed === true });
     }
   }
 
@@ -53,15 +58,14 @@ export class Subscriptions {
 
   get = (device: string) => this.#devices.get(device);
 
-  /** Stores a subscription. Gives false when there is no room for another device. */
-  set(device: string, subscription: Subscription): boolean {
+  /** Stores a subscription. On a full host another one makes room for it. */
+  set(device: string, subscription: Subscription) {
     const known = this.get(device);
-    if (!known && !this.#makeRoom()) return false;
+    if (!known && this.#devices.size >= this.#mostDevices) this.#makeRoom();
     this.#store(device, {
       ...subscription,
       isConfirmed: known?.isConfirmed && known.endpoint === subscription.endpoint,
     });
-    return true;
   }
 
   confirm(device: string) {
@@ -73,32 +77,37 @@ export class Subscriptions {
     if (this.#devices.delete(device)) rmSync(this.#path(device), { force: true });
   }
 
-  removeUnrenewed() {
-    for (const [device, { renewedAt }] of this.#devices) if (!(renewedAt > Date.now() - KEEP_MS)) this.remove(device);
-  }
-
-  /** Gives the sending ids whose session has ended, so that a reminder is due, and forgets those reminders. */
-  takeDueReminders(): string[] {
-    const now = Date.now();
-    const isDue = ({ remindAt }: { remindAt?: number }) => remindAt !== undefined && remindAt <= now;
-    return [...this.#devices].flatMap(([device, subscription]) => {
-      const due = subscription.senders.filter(isDue).map(({ id }) => id);
-      if (!due.length) return [];
-      const senders = subscription.senders.map((sender) => (isDue(sender) ? { id: sender.id } : sender));
-      this.#store(device, { ...subscription, senders });
-      return due;
-    });
+  /**
+   * Removes old subscriptions. For each other device with a session that has ended, so that a reminder is due, gives that
+   * sending id and forgets the reminder. Whoever asks can pause after each device.
+   */
+  *sweep(): Generator<string | undefined> {
+    for (const [device, subscription] of this.#devices) {
+      const now = Date.now();
+      const { renewedAt, senders } = subscription;
+      const due = senders.find(({ remindAt = Infinity }) => remindAt <= now);
+      if (!(renewedAt > now - KEEP_MS)) this.remove(device);
+      else if (due) {
+        const rest = senders.map((sender) => (sender === due ? { id: due.id } : sender));
+        this.#store(device, { ...subscription, senders: rest });
+      }
+      yield due?.id;
+    }
   }
 
   /**
-   * Anybody can make up subscriptions that would last for months. So when the host is full, an unconfirmed one makes
-   * room.
+   * Anybody can make up subscriptions that would last for months. So the caller who has most of them loses one: the
+   * first that was never reached or, where hardly any is such, any. Newcomers weren't reached yet either.
    */
-  #makeRoom(): boolean {
-    if (this.#devices.size < this.#mostDevices) return true;
-    const [unconfirmed] = [...this.#devices].find(([, { isConfirmed }]) => !isConfirmed) ?? [];
-    if (unconfirmed) this.remove(unconfirmed);
-    return Boolean(unconfirmed);
+  #makeRoom() {
+    const counts = new Map<string | undefined, number>();
+    for (const { caller } of this.#devices.values()) counts.set(caller, (counts.get(caller) ?? 0) + 1);
+    const [[greediest] = []] = [...counts].sort(([, one], [, other]) => other - one);
+    const share = [...this.#devices].filter(([, { caller }]) => caller === greediest);
+    const unconfirmed = share.filter(([, { isConfirmed }]) => !isConfirmed);
+    const areMany = unconfirmed.length > this.#mostDevices / 100;
+    const [device] = (areMany ? unconfirmed[0] : share[Math.floor(Math.random() * share.length)]) ?? [];
+    if (device) this.remove(device);
   }
 
   #store(device: string, subscription: Subscription) {

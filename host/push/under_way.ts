@@ -1,5 +1,5 @@
 export interface UnderWayLimits {
-  /** The most messages of one server for one device. `total` is the limit for all together. */
+  /** The most messages of one server for one device. `total` is the limit for all that one caller sends. */
   sender: number;
   total: number;
 }
@@ -17,13 +17,13 @@ export class UnderWay {
 
   /**
    * Counts a message, and gives the function to call when it has arrived or failed. Gives undefined when there are too
-   * many, but a full host still takes one for each device.
+   * many, but even a caller who has reached the limit may still send one to each device.
    */
-  begin(device: string, sender: string): (() => void) | undefined {
+  begin(caller: string, device: string, sender: string): (() => void) | undefined {
     const line = `${device} ${sender}`;
-    const isFull = this.#count('all') >= this.#limits.total;
+    const isFull = this.#count(caller) >= this.#limits.total;
     if (this.#count(line) >= this.#limits.sender || (isFull && this.#count(device))) return undefined;
-    const names = ['all', device, line];
+    const names = [caller, device, line];
     this.#add(names, 1);
     return () => this.#add(names, -1);
   }

@@ -1,8 +1,9 @@
+import dns from 'node:dns';
 import http from 'node:http';
 import https from 'node:https';
+import { isIP, type LookupFunction } from 'node:net';
 import { generateRequestDetails } from 'web-push';
 import { isShown, NOTIFICATION_SUB_TYPE } from '@/constants/push_notification';
-import { Access } from '../access';
 import { deviceOfSendingId } from './device_id';
 import type { Fields } from './json';
 import { type Subscription, Subscriptions } from './subscriptions';
@@ -40,13 +41,11 @@ export class WebPush {
   readonly subscriptions: Subscriptions;
   readonly #contact: string;
   readonly #services: string[];
-  readonly #access: Access;
 
   constructor({ folder, contact, services, mostDevices }: WebPushOptions) {
     this.subscriptions = new Subscriptions(folder, mostDevices);
     this.#contact = contact;
     this.#services = services.map((service) => new URL(service).origin);
-    this.#access = new Access({ servers: services, anyPublic: true });
   }
 
   /**
@@ -55,9 +54,8 @@ export class WebPush {
    */
   canReach(subscription: Subscription): boolean {
     try {
-      const { origin } = new URL(subscription.endpoint);
       generateRequestDetails(subscription, 'Do the keys work?');
-      return MAKERS_SERVICES.test(origin) || this.#services.includes(origin);
+      return this.#isService(new URL(subscription.endpoint));
     } catch {
       return false;
     }
@@ -74,6 +72,8 @@ export class WebPush {
     return () => this.#send(sendingId, text, KEEP_SECONDS[sub_type === NOTIFICATION_SUB_TYPE.CALLS ? 'call' : 'other']);
   }
 
+  #isService = ({ origin }: URL) => MAKERS_SERVICES.test(origin) || this.#services.includes(origin);
+
   /** Whether the device is signed in to the server with that id. */
   isSender = (sendingId: string) => Boolean(this.#subscriptionOf(sendingId));
 
@@ -84,10 +84,11 @@ export class WebPush {
 
   async #send(sendingId: string, text: string, TTL: number) {
     const subscription = this.#subscriptionOf(sendingId);
-    if (!subscription || !this.canReach(subscription)) return;
+    if (!subscription) return;
+    const url = new URL(subscription.endpoint);
+    if (!this.#isService(url)) return; // the host's owner no longer names it
     const vapidDetails = { ...this.subscriptions.keys, subject: this.#contact };
     const { headers, body } = generateRequestDetails(subscription, text, { vapidDetails, urgency: 'high', TTL });
-    const url = new URL(subscription.endpoint);
     const status = await this.#post(url, headers, body);
     const device = deviceOfSendingId(sendingId);
     if (this.subscriptions.get(device)?.endpoint !== subscription.endpoint) return; // it has subscribed anew, or left
@@ -101,7 +102,8 @@ export class WebPush {
     const options = {
       method: 'POST',
       headers,
-      lookup: this.#access.check(url),
+      lookup: this.#services.includes(url.origin) ? dns.lookup : lookUpService,
+      autoSelectFamily: true,
       signal: AbortSignal.timeout(PATIENCE_MS),
     };
     return new Promise<number>((resolve, reject) => {
@@ -111,6 +113,17 @@ export class WebPush {
     });
   }
 }
+
+/**
+ * Asks the name server itself. `dns.lookup` asks for two names at a time, so made-up ones would hold up the relay's.
+ * Gives all addresses, as `autoSelectFamily` wants them.
+ */
+const lookUpService: LookupFunction = async (name, _, done) => {
+  const answers = await Promise.allSettled([dns.promises.resolve4(name), dns.promises.resolve6(name)]);
+  const addresses = answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value : []));
+  const found = addresses.map((address) => ({ address, family: isIP(address) }));
+  done(found.length ? null : new Error(`There is no push service ${name}`), found);
+};
 
 /** The message as JSON, cut to `MOST_BYTES`. A single letter may take several of them. */
 function fittingText(sendingId: string, payload: Fields): string {
