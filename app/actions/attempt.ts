@@ -46,12 +46,19 @@ export async function attempt(message: string, serverUrl: string, work: Work<obj
     return await work(accessTo(serverUrl));
   } catch (error) {
     if (error instanceof OutdatedAnswer) return attempt(message, serverUrl, work);
+    failures.set(serverUrl, error);
     if (hasRunOut(error)) WebsocketManagerSingleton.doubt(serverUrl, began);
     logDebug(message, getFullErrorMessage(error));
     await forceLogoutIfNecessary(serverUrl, error);
     return { error: asError(error) };
   }
 }
+
+/** By server URL. */
+const failures = new Map<string, unknown>();
+
+/** Why the last action that asked this server in vain has failed. Undefined if none has. */
+export const getLastFailure = (serverUrl: string): unknown => failures.get(serverUrl);
 
 /**
  * Runs an action that only changes the store, and needs no client. Never rejects: logs an error and returns it as

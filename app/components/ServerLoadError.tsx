@@ -1,14 +1,15 @@
 import { getNetworkState } from '@platform/device/network_state';
 import type { ComponentProps } from 'react';
 import { useIntl } from 'react-intl';
-import { useServerDisplayName } from '@/hooks/server_context';
+import { getLastFailure } from '@/actions/attempt';
+import { useServerDisplayName, useServerUrl } from '@/hooks/server_context';
 import { useReconnection } from '@/hooks/use_reconnection';
 import { t } from '@/i18n/messages';
 import { isNetworkFailure, nameLostConnection } from '@/utils/server/client_error';
 import { LoadingError } from './LoadingError';
 
 interface Props extends Omit<ComponentProps<typeof LoadingError>, 'title' | 'message'> {
-  /** Is looked at only to tell a lost connection apart. */
+  /** Is looked at only to tell a lost connection apart. By default it is the server's last failure. */
   error?: unknown;
   /** Whether nothing of the server could be loaded, not just this list. */
   isWholeServer?: boolean;
@@ -17,10 +18,11 @@ interface Props extends Omit<ComponentProps<typeof LoadingError>, 'title' | 'mes
 /** Shown in place of something that the server didn't send. Tries again when the server is connected again. */
 export function ServerLoadError({ error, isWholeServer = false, ...props }: Props) {
   const { formatMessage } = useIntl();
+  const serverUrl = useServerUrl();
   const serverName = useServerDisplayName();
   useReconnection(() => props.loading || props.onRetry());
   const isReachable = getNetworkState().reachable;
-  if (!isReachable || isNetworkFailure(error)) {
+  if (!isReachable || isNetworkFailure(error ?? getLastFailure(serverUrl))) {
     return <LoadingError {...props} title={formatMessage(nameLostConnection({ isReachable }))} />;
   }
   const { title, message } = isWholeServer ? SERVER : LIST;

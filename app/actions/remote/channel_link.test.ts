@@ -66,14 +66,18 @@ test('who joined the team on another device isn’t taken out of it', async () =
   expect(await teams()).toEqual(['harbour', 'lighthouse']);
 });
 
-test('a private channel is joined only with consent', async () => {
+test('a private channel is joined only with consent, unless the user was added while the app was closed', async () => {
   const about = { team_id: getBoats().team_id, name: 'vault', display_name: 'Vault', type: 'P' };
   await getBob().ask<ApiChannel>('POST', '/channels', about);
+  await fault('GET', '/members/me$', { status: 404, times: 2 }); // as for an administrator, who sees all channels
   vi.mocked(privateChannelJoinPrompt).mockResolvedValueOnce({ join: false }).mockResolvedValueOnce({ join: true });
   expect((await follow('vault', 'harbour')).error?.message).toBe('Refused to join Private channel');
   expect(onError).not.toHaveBeenCalled();
   expect(await follow('vault', 'harbour')).toEqual({});
   await expect.poll(openName).toBe('vault');
   expect(await follow('vault', 'harbour')).toEqual({});
+  await getBob().ask<ApiChannel>('POST', '/channels', { ...about, name: 'attic' });
+  expect(await follow('attic', 'harbour')).toEqual({});
+  await expect.poll(openName).toBe('attic');
   expect(privateChannelJoinPrompt).toHaveBeenCalledTimes(2);
 });

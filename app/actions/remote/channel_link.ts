@@ -10,7 +10,7 @@ import { privateChannelJoinPrompt } from '@/navigation/permalink';
 import { logInfo } from '@/utils/log';
 import { joinChannel } from './channel_membership';
 import { switchToChannelById } from './channel_switch';
-import { fetchChannelByName } from './load_channels';
+import { fetchChannelByName, fetchMyChannel } from './load_channels';
 import { removeCurrentUserFromTeam } from './team';
 import { enterLinkedTeam } from './team_link';
 
@@ -66,7 +66,7 @@ async function findMyChannel(database: Database, teamId: string, channelName: st
   return channel && (await getMyChannel(database, channel.id))?.id;
 }
 
-/** Joins a channel. Asks the user first if it is private. */
+/** Joins a channel. Asks the user first if it is private, unless they are in it already. */
 async function askAndJoin(
   serverUrl: string,
   teamId: string,
@@ -75,8 +75,10 @@ async function askAndJoin(
   const { error, channel } = await fetchChannelByName(serverUrl, teamId, { channelName, fetchOnly: true });
   if (!channel) throw error ?? new Error('cannot fetch channel');
   const { id, display_name: displayName, type } = channel;
-  if (type === General.PRIVATE_CHANNEL && !(await privateChannelJoinPrompt(displayName, intl)).join) {
-    throw REFUSED;
+  if (type === General.PRIVATE_CHANNEL) {
+    // Somebody may have added the user while the app was closed, and the load hasn't brought the channel yet.
+    if ((await fetchMyChannel(serverUrl, id)).memberships) return id;
+    if (!(await privateChannelJoinPrompt(displayName, intl)).join) throw REFUSED;
   }
   logInfo('joining channel', id);
   const joined = await joinChannel(serverUrl, teamId, { channelName });

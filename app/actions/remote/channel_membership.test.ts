@@ -83,6 +83,18 @@ test('who leaves a channel sees the list on a phone, the last channel on a table
   await expect.poll(current).toBe(townSquare);
 });
 
+test('who closes a conversation on a tablet sees the last one that they haven’t closed', async () => {
+  vi.mocked(isTablet).mockReturnValue(true);
+  await open('repairs');
+  const boatsId = await open('boats');
+  const [direct = '', group = ''] = await read("select id from Channel where type in ('D', 'G') order by type");
+  for (const id of [direct, group]) await switchToChannelById(server.url, id);
+  await actions.closeConversation(server.url, direct);
+  expect(await current()).toBe(group);
+  await actions.closeConversation(server.url, group);
+  await expect.poll(current).toBe(boatsId);
+});
+
 test('who opens another channel while the server lets them go stays in that one', async () => {
   await fault('DELETE', 'members', { delay: 300 });
   const leaving = actions.leaveChannel(server.url, await open('boats'));

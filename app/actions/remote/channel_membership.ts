@@ -1,6 +1,6 @@
 /** Joins, leaves and creates channels, and adds and removes members. */
 
-import { type ActionResult, attempt } from '@/actions/attempt';
+import { type ActionResult, attempt, attemptLocally } from '@/actions/attempt';
 import { removeCurrentUserFromChannel, updateDmGmDisplayName } from '@/actions/local/channel';
 import { endLeaving, whileLeaving } from '@/actions/local/leaving';
 import { isBehindTab, isChannelOpen, isThreadOpen } from '@/actions/local/main_pane';
@@ -40,6 +40,7 @@ import { refreshCategories } from './category';
 import { switchToChannelById, switchToLastChannel } from './channel_switch';
 import { fetchChannelStats } from './load_channels';
 import { syncThreadsOfNewChannel } from './load_threads';
+import { setDirectChannelVisible } from './preference';
 import { refreshChannel } from './refresh_channel';
 import { fetchRolesIfNeeded } from './role';
 import { fetchUsersByIds, updateUsersNoLongerVisible } from './user';
@@ -134,6 +135,16 @@ export const leaveChannel = (serverUrl: string, channelId: string) =>
       }),
     ),
   );
+
+/** Takes a direct or group message off the channel list, and closes it as `leaveChannel` does. */
+export const closeConversation = (serverUrl: string, channelId: string) =>
+  attemptLocally('error on closeConversation', serverUrl, async ({ database, operator }) => {
+    const { error } = await setDirectChannelVisible(serverUrl, channelId, false);
+    if (error) return { error };
+    await removeChannelFromTeamHistory(operator, await getCurrentTeamId(database), channelId);
+    await closeGoneChannel(serverUrl, operator, channelId);
+    return {};
+  });
 
 /**
  * Call it after deleting a channel that the user left or archived. If it is still the current channel, closes it: a

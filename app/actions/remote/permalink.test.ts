@@ -133,6 +133,19 @@ test.each([
   expect(await read('select t.name from MyTeam m join Team t using (id) order by 1')).toEqual(stored);
 });
 
+test('who was added to a private channel while the app was closed is asked nothing', async () => {
+  const about = { team_id: getBoats().team_id, name: 'pilots', display_name: 'Pilots', type: 'P' };
+  const { id: channelId } = await getAnn().ask<ApiChannel>('POST', '/channels', about);
+  const { id } = await getAnn().post(channelId, 'Look');
+  await getAnn().ask('POST', `/channels/${channelId}/members`, { user_id: getBob().id });
+  await fault('GET', '/members/me$', { drop: true, times: 9 });
+  const visit = new PermalinkVisit(server.url);
+  expect([await visit.find(id, 'harbour'), visit.failure]).toEqual([undefined, expect.any(Error)]);
+  await server.control('calm');
+  expect(await visit.find(id, 'harbour')).toEqual({ channelId, rootId: '' });
+  expect(await read(`select id from MyChannel where id = '${channelId}'`)).toEqual([channelId]);
+});
+
 test('a direct message opens after a "yes", though nobody can be added to it', async () => {
   const { id: channelId } = await getAnn().channel([getAnn().id, getBob().id].sort().join('__'));
   const visit = new PermalinkVisit(server.url);

@@ -13,7 +13,7 @@ import type { ApiTeam } from '@/types/team';
 import { inTurn } from '@/utils/async/in_turn';
 import { ensureString } from '@/utils/values';
 import { joinChannel } from './channel_membership';
-import { fetchChannelById } from './load_channels';
+import { fetchChannelById, fetchMyChannel } from './load_channels';
 import { fetchPostById, fetchPostsAround, fetchPostThread } from './post';
 import { removeCurrentUserFromTeam } from './team';
 import { enterLinkedTeam } from './team_link';
@@ -169,9 +169,12 @@ async function findChannel(
   }
   const { error, channel } = await fetchChannelById(serverUrl, channelId);
   if (!channel) return { error };
+  // Somebody may have added the user while the app was closed, and the load hasn't brought the channel yet.
+  const own = channel.team_id ? await fetchMyChannel(serverUrl, channelId) : undefined;
+  if (failureOf(own?.error)) return { error: own?.error };
   const needsInvitation = channel.type === General.PRIVATE_CHANNEL;
   const displayName = ensureString(channel.display_name);
-  return { channel: { isMember: false, teamId: channel.team_id, displayName, needsInvitation } };
+  return { channel: { isMember: Boolean(own?.memberships), teamId: channel.team_id, displayName, needsInvitation } };
 }
 
 /**

@@ -15,7 +15,7 @@ import type { Model } from '@/database/objects/model';
 import { prepareCategoriesAndCategoriesChannels } from '@/database/operator/category_preparation';
 import { prepareMyChannelsForTeam } from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
-import { prepareCommonSystemValues } from '@/database/operator/system_values';
+import { prepareCommonSystemValues, setCurrentChannelId } from '@/database/operator/system_values';
 import { prepareDeleteTeam, prepareMyTeams } from '@/database/operator/team_preparation';
 import { addTeamToTeamHistory, patchTeamHistory, removeTeamFromTeamHistory } from '@/database/operator/visited_places';
 import { getDefaultChannelForTeam } from '@/database/queries/channel';
@@ -314,7 +314,9 @@ export const handleKickFromTeam = (serverUrl: string, teamId: string, nextTeamId
     }
     await removeTeamFromTeamHistory(operator, teamId, { prepareRecordsOnly: false });
     const nextId = nextTeamId ?? (await getLastTeam(database, teamId));
-    return nextId ? handleTeamChange(serverUrl, nextId) : {};
+    if (nextId) return handleTeamChange(serverUrl, nextId);
+    await setCurrentChannelId(operator, ''); // somebody may add the user again, but not to this channel
+    return {};
   });
 
 // Icons and threads of teams.

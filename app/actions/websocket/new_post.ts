@@ -201,8 +201,8 @@ async function prepareCounts(
     channel.prepareUpdate((row) => {
       row.mentionsCount += mentions.includes(userId) ? 1 : 0;
       // While the user watches the channel, the line stays above the messages that were new when the channel was
-      // opened, and only these are counted.
-      if (!isWatched) countUnread(row, post, { isShown });
+      // opened, and only these are counted. But in a channel that was marked as unread, all that follows stays unread.
+      if (!isWatched || row.manuallyUnread) countUnread(row, post, { isShown });
       row.isUnread = true;
     }),
   ];

@@ -3,6 +3,7 @@ import type { PlainClient } from '@server/testing/plain_client';
 import { AppState } from 'react-native';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { markChannelAsViewed, noteChannelLeft, resetMessageCount } from '@/actions/local/channel';
+import { markPostAsUnread } from '@/actions/remote/change_post';
 import { fetchPostById, fetchPostsForChannel, fetchPostThread } from '@/actions/remote/post';
 import { createPost, settleUnsent } from '@/actions/remote/send_post';
 import { openTestPosts } from '@/actions/testing/test_posts';
@@ -153,6 +154,19 @@ test('a new message in the channel on screen leaves the line above the others, a
   await getAnn().post(getBoats().id, 'away');
   await hear();
   expect(await place()).not.toEqual([opened.replace(/0$/, '1')]);
+});
+
+test('in a channel that was marked as unread, what the user watches arriving counts too', async () => {
+  const { id, create_at } = await getAnn().post(getBoats().id, 'one');
+  await setCurrentChannelId(getStore().operator, getBoats().id);
+  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await hear();
+  await markPostAsUnread(server.url, id);
+  await hear();
+  for (const message of ['two', '@bob three']) await getAnn().post(getBoats().id, message);
+  await hear();
+  expect(await unread()).toEqual(['1 3 1 1']);
+  expect(await read('select viewed_at from MyChannel')).toEqual([String(create_at - 1)]);
 });
 
 test('what comes while a channel opens leaves the line above all that was unread', async () => {

@@ -4,7 +4,8 @@ import { handleTeamChange } from '@/actions/remote/team';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import { Events } from '@/constants';
 import { WebsocketEvents } from '@/constants/websocket_events';
-import { getCurrentTeamId } from '@/database/queries/system';
+import { setCurrentChannelId } from '@/database/operator/system_values';
+import { getCurrentChannelId, getCurrentTeamId } from '@/database/queries/system';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import type { ApiTeam } from '@/types/team';
 
@@ -15,7 +16,7 @@ vi.mock('@/navigation/navigation');
 vi.mock('@/utils/log');
 
 const { ADDED_TO_TEAM, DELETE_TEAM, LEAVE_TEAM, RESTORE_TEAM, UPDATE_TEAM } = WebsocketEvents;
-const { server, getStore, getAnn, getBob, fault, hear, read, requests } = openTestChannels();
+const { server, getStore, getAnn, getBoats, getBob, fault, hear, read, requests } = openTestChannels();
 
 let lakes: ApiTeam;
 beforeEach(async () => {
@@ -45,6 +46,13 @@ test('a team comes and changes; who is taken out of it is told', async () => {
   expect(emit).toHaveBeenCalledWith(Events.LEAVE_TEAM, 'Ponds');
   expect(dismissAllModalsAndPopToRoot).toHaveBeenCalled();
   expect([await teams(), await getCurrentTeamId(getStore().database)]).toEqual([[], harbourId]);
+});
+
+test('who is taken out of their only team leaves its channel', async () => {
+  await setCurrentChannelId(getStore().operator, getBoats().id);
+  await getAnn().fetch('DELETE', `/teams/${getBoats().team_id}/members/${getBob().id}`);
+  await hear(LEAVE_TEAM);
+  expect(await getCurrentChannelId(getStore().database)).toBe('');
 });
 
 test('who is removed while the team still loads isn’t in it', async () => {

@@ -94,6 +94,11 @@ describe("a team's default channel", () => {
     await operator.handleRole({ roles: [{ id: 'r', name: 'team_user', permissions }], prepareRecordsOnly: false });
     expect((await getDefaultChannelForTeam(database, 't1', ignoreId))?.id).toBe(expected);
   });
+
+  test('is a private one for a guest who is in no other', async () => {
+    await join(['private', { type: 'P' }], ['elsewhere', { team_id: 't2' }]);
+    expect((await getDefaultChannelForTeam(database, 't1'))?.id).toBe('private');
+  });
 });
 
 test("the user's channels are listed by team, by view and by what is unread", async () => {

@@ -103,7 +103,7 @@ export const queryAllUnreadDMsAndGMsIds = (database: Database) =>
 
 /**
  * The channel to open in a team: its default channel if the user is in it. Otherwise resolves to undefined if the user
- * may join public channels, else to the first public channel that they are in.
+ * may join public channels, else to the first public channel that they are in, or else the first private one.
  */
 export async function getDefaultChannelForTeam(
   database: Database,
@@ -114,7 +114,7 @@ export async function getDefaultChannelForTeam(
   const query = queryAllChannelsForTeam(database, teamId).extend(
     on(MY_CHANNEL),
     where('delete_at', 0),
-    where('type', General.OPEN_CHANNEL),
+    sortBy('type'), // "O" for public channels comes before "P"
     sortBy('display_name'),
   );
   const channels = await (ignoreId ? query.extend(where('id', notEq(ignoreId))) : query).fetch();

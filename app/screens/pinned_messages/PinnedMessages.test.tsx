@@ -1,3 +1,4 @@
+import { ConnectionError } from '@platform/http/connection_error';
 import { DeviceEventEmitter } from 'react-native';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -43,9 +44,13 @@ test('the posts come newest first under their days, and the screen never says th
   await expect.poll(() => inView.mock.lastCall?.[0]).toMatchObject({ 'PinnedMessages-a': true });
 });
 
-test('there are said to be no pinned messages only when the server has said so', async () => {
-  const fetch = vi.spyOn(getServer().client, 'getPinnedPosts').mockRejectedValue(new Error('offline'));
+test('a server that is out of reach is told from one that fails, and from one without pinned messages', async () => {
+  const lost = new ConnectionError('timeout', 'There was no answer');
+  const fetch = vi.spyOn(getServer().client, 'getPinnedPosts').mockRejectedValue(lost);
   await showScreen();
+  await expect.element(page.getByText('The server is not reachable')).toBeVisible();
+  fetch.mockRejectedValue(new Error('broken'));
+  await button('Retry').click();
   await expect.element(page.getByText('This couldn’t be loaded')).toBeVisible();
   fetch.mockResolvedValue({ order: [], posts: {} });
   await button('Retry').click();
@@ -54,7 +59,7 @@ test('there are said to be no pinned messages only when the server has said so',
 
 test('a channel that gets another name gets it under the screen’s title, too', async () => {
   await show(<PinnedMessages componentId={Screens.HOME} channelId="c1" />);
-  await expect.element(page.getByText('This couldn’t be loaded')).toBeVisible();
+  await expect.element(button('Retry')).toBeVisible();
   const ships = apiChannel('c1', { display_name: 'Ships', update_at: Date.now() });
   await getServer().operator.handleChannel({ channels: [ships], prepareRecordsOnly: false });
   await expect.element(page.getByText('Ships')).toBeVisible();

@@ -1,8 +1,7 @@
 import { type IntlShape, useIntl } from 'react-intl';
 import { Alert } from 'react-native';
 import { map } from 'rxjs';
-import { leaveChannel } from '@/actions/remote/channel_membership';
-import { setDirectChannelVisible } from '@/actions/remote/preference';
+import { closeConversation, leaveChannel } from '@/actions/remote/channel_membership';
 import { OptionItem } from '@/components/option/OptionItem';
 import { SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
 import { General } from '@/constants';
@@ -71,9 +70,7 @@ function confirm({ formatMessage }: IntlShape, channel: ChannelModel, { isGuest,
 
 async function leave(intl: IntlShape, serverUrl: string, channel: ChannelModel) {
   const { id, displayName } = channel;
-  const { error } = await (isDMorGM(channel)
-    ? setDirectChannelVisible(serverUrl, id, false)
-    : leaveChannel(serverUrl, id));
+  const { error } = await (isDMorGM(channel) ? closeConversation : leaveChannel)(serverUrl, id);
   const { label: title, failure: fallback } = wordingOf(channel);
   if (error) alertErrorWithFallback(intl, error, { title, fallback, values: { displayName } });
 }
