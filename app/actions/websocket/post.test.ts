@@ -159,7 +159,7 @@ test('a new message in the channel on screen leaves the line above the others, a
 test('in a channel that was marked as unread, what the user watches arriving counts too', async () => {
   const { id, create_at } = await getAnn().post(getBoats().id, 'one');
   await setCurrentChannelId(getStore().operator, getBoats().id);
-  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await Navigation.setRoot({ name: Screens.CHANNEL });
   await hear();
   await markPostAsUnread(server.url, id);
   await hear();
