@@ -6,11 +6,12 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { HostedApp } from './hosted_app';
 
 const chat = new TestServer();
+const other = new TestServer();
 let app: HostedApp;
 let page: Page;
 
 beforeEach(async () => {
-  app = await HostedApp.start([chat.url], { device: 'lowWindow' });
+  app = await HostedApp.start([chat.url, other.url], { device: 'lowWindow' });
   page = app.page;
   await page.goto(app.origin);
 });
@@ -117,6 +118,22 @@ test('whoever was signed out finds the same login after a reload; the server kee
   await page.getByRole('heading', { name: 'Log In to Your Account' }).waitFor();
   await logIn('bob', 'secret');
   await serverName.waitFor();
+});
+
+test('when two servers have ended the session, the login to the first stays, and that to the other is one tap away', async () => {
+  await app.connect(chat.url, 'Pier', 'bob');
+  await showsHome();
+  await app.addServer(other.url, 'Island', 'bob');
+  const loginToIsland = page.getByText('Island · ');
+  for (const server of [other, chat]) {
+    await (await server.signIn('bob')).ask('POST', '/users/me/sessions/revoke/all');
+    await loginToIsland.waitFor();
+  }
+  await page.getByRole('alertdialog', { name: 'Session Expired' }).getByRole('button', { name: 'Log In' }).tap();
+  await loginToIsland.waitFor({ state: 'detached' });
+  await page.getByText('Pier · ').waitFor();
+  await logIn('bob', 'secret');
+  await page.getByTestId('channel_list_header.server_display_name').getByText('Pier').waitFor();
 });
 
 test('an account with a second lock asks for its code, and takes it with a blank and in the digits of any number pad', async () => {

@@ -25,7 +25,8 @@ export function useScreenSlide(componentId: string, { enters = true } = {}) {
     };
     const subscriptions = [
       Navigation.on('didDisappear', (event) => {
-        if (event.componentId !== componentId) return;
+        // A login that has taken the place of another one has the same id, and stays.
+        if (event.componentId !== componentId || Navigation.openIds()[0] === componentId) return;
         isAway.current = true;
         slide(MIDDLE, LEFT);
       }),

@@ -9,7 +9,7 @@ import { type AlertButton, AppState, type AppStateStatus } from 'react-native';
 import { removePushDisabledInServerAcknowledged, storeOnboardingViewedValue } from '@/actions/local/global';
 import { isBeingLeft } from '@/actions/remote/logout';
 import { cancelSessionNotification, scheduleSessionNotification } from '@/actions/remote/session';
-import { Events, Launch } from '@/constants';
+import { Events, Launch, Screens } from '@/constants';
 import type { ServerLogout } from '@/constants/events';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getAllServers, getServer, getServerDisplayName } from '@/database/queries/app/servers';
@@ -17,10 +17,17 @@ import { getUnsentFiles } from '@/database/queries/draft';
 import { interruptSavingForms } from '@/database/unsaved_text';
 import { getIntlShape, t } from '@/i18n/messages';
 import type { LaunchOptions } from '@/navigation/launch_options';
-import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
+import { dismissAllModalsAndPopToRoot, dismissModal } from '@/navigation/navigation';
 import { getThemeFromState } from '@/navigation/navigation_options';
+import { resetToSelectServer } from '@/navigation/roots';
 import { addNewServer } from '@/navigation/server_modals';
-import { forgetEndedSession, getUnansweredEnds, noteEndedSession, noteUnansweredEnd } from '@/state/ended_session';
+import {
+  forgetEndedSession,
+  getEndedSession,
+  getUnansweredEnds,
+  noteEndedSession,
+  noteUnansweredEnd,
+} from '@/state/ended_session';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { SESSION_EXPIRED } from '@/utils/alerts';
 import { isMainActivity } from '@/utils/device';
@@ -145,11 +152,12 @@ class SessionManager {
   }
 
   async #logOut({ serverUrl, removeServer = false, isRefused = false }: ServerLogout) {
+    const asked = isRefused ? findOpenLogin(serverUrl) : undefined;
     const activeUrl = await DatabaseManagerSingleton.getActiveServerUrl();
     const activeName = await DatabaseManagerSingleton.getActiveServerDisplayName();
     if (serverUrl === activeUrl) await dismissAllModalsAndPopToRoot(); // another server takes its place there
     // Noted first, since the page may end while the data is deleted. A share has no screen that could tell.
-    const isTold = serverUrl === activeUrl || !isMainActivity();
+    const isTold = (serverUrl === activeUrl && !asked) || !isMainActivity();
     if (isRefused) await (isTold ? noteEnd(serverUrl) : noteUnansweredEnd(serverUrl));
     await terminateSession(serverUrl, { removeServer, keepUnsent: isRefused });
     const isSessionOver = isRefused && !this.#left.has(serverUrl) && !isBeingLeft(serverUrl);
@@ -162,20 +170,17 @@ class SessionManager {
 
     const isLast = !Object.keys(DatabaseManagerSingleton.serverDatabases).length;
     if (isLast) EphemeralStoreSingleton.theme = undefined;
+    const login = asked ?? { serverUrl, displayName: activeName ?? '' };
     const options: LaunchOptions = isLast
-      ? {
-          launchType: Launch.Normal,
-          serverUrl,
-          displayName: activeName ?? '',
-          isLoggedOut: !isSessionOver,
-          isSessionOver,
-        }
+      ? { launchType: Launch.Normal, ...login, isLoggedOut: !isSessionOver, isSessionOver }
       : { launchType: Launch.AddServer, serverUrl, displayName: '' };
     const relaunched = this.#relaunch(options);
-    if (!isSessionOver || isLast) return;
+    if (!isSessionOver) return;
+    if (asked) await tellOfEnd(serverUrl);
+    if (isLast) return;
     await relaunched;
     // Otherwise nobody would say why another server is on screen now.
-    await addNewServer(getThemeFromState(), { serverUrl, displayName: activeName, isSessionOver });
+    await addNewServer(getThemeFromState(), { ...login, isSessionOver });
   }
 
   /** Ends an expired session. The server stays in the list, and the person is asked to log in again. */
@@ -198,6 +203,13 @@ async function whileUnseen(serverUrl: string, work: () => Promise<void>) {
   await (isOnScreen ? showWhole(work()) : work());
 }
 
+/** The login to another server whose session has ended, if the person is at it. */
+function findOpenLogin(serverUrl: string) {
+  const ended = getEndedSession();
+  const isOpen = ended && ended.serverUrl !== serverUrl && !DatabaseManagerSingleton.serverDatabases[ended.serverUrl];
+  return isOpen ? ended : undefined;
+}
+
 async function noteEnd(serverUrl: string) {
   const server = await getServer(serverUrl);
   noteEndedSession({ serverUrl, displayName: server?.displayName ?? '' });
@@ -208,7 +220,14 @@ async function tellOfEnd(serverUrl: string) {
   const { formatMessage } = getIntlShape();
   const displayName = await getServerDisplayName(serverUrl);
   const cancel = () => forgetEndedSession(serverUrl);
-  const logIn = () => addNewServer(getThemeFromState(), { serverUrl, displayName, isSessionOver: true });
+  /** The login to another server may be open. It gives way. */
+  const logIn = async () => {
+    const ended = { serverUrl, displayName, isSessionOver: true };
+    const isSignedIn = Boolean(await DatabaseManagerSingleton.getActiveServerUrl());
+    if (!isSignedIn) return resetToSelectServer({ launchType: Launch.Normal, ...ended });
+    await dismissModal({ componentId: Screens.SERVER });
+    await addNewServer(getThemeFromState(), ended);
+  };
   const answers: AlertButton[] = [
     {
       text: formatMessage({ id: t('mobile.post.cancel'), defaultMessage: 'Cancel' }),

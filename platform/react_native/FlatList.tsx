@@ -29,7 +29,7 @@ export function FlatList<Item>(props: FlatListProps<Item>) {
     <RowsContext value={rows}>
       <WebFlatList
         renderScrollComponent={(scroll) => <ScrollView {...scroll} />}
-        CellRendererComponent={rows && ViewableCell}
+        CellRendererComponent={Cell}
         {...rest}
         refreshControl={
           <>
@@ -66,14 +66,15 @@ interface CellProps<Item> extends ViewProps {
   item: Item;
 }
 
-function ViewableCell<Item>({ cellKey, index, item, ...props }: CellProps<Item>) {
+/** Notes its row's place, so that a touch presses no row that has just moved because others have come or gone. */
+function Cell<Item>({ cellKey, index, item, ...props }: CellProps<Item>) {
   const rows = use(RowsContext);
   const cell = useRef<ViewInstance>(null);
   useEffect(() => {
     if (cell.current instanceof Element)
       return rows?.attach(cell.current, { key: cellKey, index, item, isViewable: true });
   }, [rows, cellKey, index, item]);
-  return <View {...props} ref={cell} />;
+  return <View {...props} ref={cell} dataSet={{ top: String(index) }} />;
 }
 
 /**

@@ -1,10 +1,11 @@
 import { useState } from 'react';
-import { FlatList, type FlatListProps, Text, View } from 'react-native';
+import { FlatList, type FlatListProps, Pressable, Text, View } from 'react-native';
 import Animated, { useAnimatedScrollHandler } from 'react-native-reanimated';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { pull } from './testing/pull';
+import { tap, untilSeen } from './testing/tap';
 
 const log: string[] = [];
 const note = (name: string) => () => log.push(name);
@@ -66,6 +67,25 @@ test('rows count as viewable though all items were replaced before the first loo
   await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
   await screen.rerender(list());
   await expect.poll(() => seen).toEqual([2]);
+});
+
+test('a touch presses no row that has just moved because another one has gone', async () => {
+  const list = (names: string[]) => (
+    <FlatList
+      data={names}
+      keyExtractor={(name) => name}
+      renderItem={({ item }) => <Pressable aria-label={item} onPress={note(item)} style={{ height: 50 }} />}
+    />
+  );
+  const screen = await render(list(['ann', 'bob', 'cleo']));
+  await untilSeen();
+  await screen.rerender(list(['ann', 'cleo']));
+  await tap(screen.getByLabelText('cleo').element());
+  await tap(screen.getByLabelText('ann').element());
+  expect(log).toEqual(['ann']);
+  await untilSeen();
+  await tap(screen.getByLabelText('cleo').element());
+  expect(log).toEqual(['ann', 'cleo']);
 });
 
 test.for([

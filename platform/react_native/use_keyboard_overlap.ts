@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useState } from 'react';
-import { Keyboard } from './keyboard';
+import { isTyping, Keyboard } from './keyboard';
 
 const CLOSED = { height: 0, overlap: 0 };
 
@@ -17,6 +17,8 @@ export function useKeyboardOverlap(component: RefObject<unknown>) {
     const measureSoon = () => requestAnimationFrame(measure);
     const shown = Keyboard.addListener('keyboardDidShow', measureSoon);
     const hidden = Keyboard.addListener('keyboardDidHide', measureSoon);
+    // It may be open already, as when somebody turns a tablet while typing. If nobody types, it is about to close.
+    if (Keyboard.isVisible()) requestAnimationFrame(() => isTyping() && measure());
     return () => {
       shown.remove();
       hidden.remove();

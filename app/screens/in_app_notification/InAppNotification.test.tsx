@@ -46,24 +46,25 @@ test('a tap closes the banner, and then opens its message once', async () => {
 test('it leaves the buttons of a form’s bar free', async () => {
   await Navigation.setRoot({ name: 'Form', options: { topBar: { visible: true, height: 56 } } });
   const banner = (await show()).getByRole('alert').element();
-  for (const move of banner.getAnimations()) move.finish();
   expect(banner.getBoundingClientRect().top).toBe(56);
 });
 
-test('left alone it slides out of sight after five seconds, and is gone one second later', async () => {
+test('left alone it slides out of sight after five seconds, and can be tapped for half a second more', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const screen = await show();
-  const banner = screen.getByRole('alert').element();
+  const button = screen.getByRole('button').element();
   const lowerEdge = async () => {
     await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
-    for (const move of banner.getAnimations()) move.finish();
-    return banner.getBoundingClientRect().bottom;
+    for (const move of button.getAnimations({ subtree: true })) move.finish();
+    return screen.getByText('Look').element().getBoundingClientRect().bottom;
   };
   await vi.advanceTimersByTimeAsync(4999);
-  expect(await lowerEdge()).toBeGreaterThan(50);
+  expect(await lowerEdge()).toBeGreaterThan(0);
   await vi.advanceTimersByTimeAsync(1);
-  expect(await lowerEdge()).toBe(0);
-  await vi.advanceTimersByTimeAsync(999);
+  expect(await lowerEdge()).toBeLessThan(0);
+  await vi.advanceTimersByTimeAsync(499);
+  const { x, y, height, width } = button.getBoundingClientRect();
+  expect(document.elementFromPoint(x + width / 2, y + height / 2)).toBe(button);
   expect(isOpen()).toBe(true);
   await vi.advanceTimersByTimeAsync(1);
   expect(isOpen()).toBe(false);

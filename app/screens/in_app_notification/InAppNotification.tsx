@@ -41,22 +41,24 @@ export function InAppNotification({ componentId, notification, serverName, serve
       ref={banner}
       nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)}
       role="alert"
-      style={[styles.place, place, { top: belowCalls }, isLeaving && styles.hidden]}
+      style={[styles.place, place, { top: belowCalls }]}
     >
-      <Pressable onPress={open} role="button" style={dimsOnPress(styles.banner)}>
-        <SenderIcon notification={notification} serverUrl={serverUrl} />
-        <View style={styles.texts}>
-          <Text numberOfLines={1} style={styles.title}>
-            {channel_name}
-          </Text>
-          <Text numberOfLines={2} style={styles.message}>
-            {message}
-          </Text>
-          {serverName && (
-            <Text numberOfLines={1} style={styles.server}>
-              {serverName}
+      <Pressable onPress={open} role="button" style={dimsOnPress(styles.touched)}>
+        <View style={[styles.banner, isLeaving && styles.hidden]}>
+          <SenderIcon notification={notification} serverUrl={serverUrl} />
+          <View style={styles.texts}>
+            <Text numberOfLines={1} style={styles.title}>
+              {channel_name}
             </Text>
-          )}
+            <Text numberOfLines={2} style={styles.message}>
+              {message}
+            </Text>
+            {serverName && (
+              <Text numberOfLines={1} style={styles.server}>
+                {serverName}
+              </Text>
+            )}
+          </View>
         </View>
       </Pressable>
     </View>
@@ -84,16 +86,14 @@ function SenderIcon({ notification, serverUrl }: Pick<Props, 'notification' | 's
 const away = { opacity: 0, transform: [{ translateY: '-100%' }] };
 
 const styles = StyleSheet.create({
-  place: {
-    alignSelf: 'center',
-    animationDuration: movementTime(SLIDE_MS),
-    animationKeyframes: { from: away },
-    transitionDuration: `${SLIDE_MS}ms`,
-    transitionProperty: 'opacity, transform',
-  },
+  place: { alignSelf: 'center' },
+  /** Stays in its place until the end: else a finger that is on its way would press what lies below. */
+  touched: { borderRadius: 12 },
   hidden: { ...away, pointerEvents: 'none' },
   banner: {
     alignItems: 'center',
+    animationDuration: movementTime(SLIDE_MS),
+    animationKeyframes: { from: away },
     backgroundColor: '#1f1f1f',
     borderColor: changeOpacity('#ffffff', 0.16), // its edge on a dark screen
     borderRadius: 12,
@@ -101,6 +101,8 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     gap: 10,
     padding: 10,
+    transitionDuration: `${SLIDE_MS}ms`,
+    transitionProperty: 'opacity, transform',
   },
   texts: { flex: 1 },
   title: { ...typography('Body', 100, 'SemiBold'), color: '#ffffff' },
