@@ -24,11 +24,15 @@ import { observeThreadById } from '@/database/queries/thread';
 import { useServerUrl } from '@/hooks/server_context';
 import { useDidUpdate } from '@/hooks/use_did_update';
 import { useIsWatched } from '@/hooks/use_is_watched';
-import { useFetchingThreadState, useHasThreadFetchFailed } from '@/hooks/use_loading_posts';
+import { useKept } from '@/hooks/use_store';
 import { withObservables } from '@/hooks/with_observables';
+import { failedThreads, fetchingThreads, threadKey, threadsBehind } from '@/state/fetching_thread';
 import { serverNow } from '@/state/server_clock';
 import { isOnServer } from '@/utils/post/post';
 import { isMinimumServerVersion } from '@/utils/server/version';
+
+/** A thread knows of a new reply up to so many milliseconds before its list has it. */
+const SHOWN_WITHIN = 500;
 
 interface Props {
   rootPost: PostModel;
@@ -44,12 +48,20 @@ interface Props {
   canPage: boolean;
 }
 
+/** The fetch of the whole thread, apart from the pages that the user scrolls to. */
+interface Fetch {
+  isFetching: boolean;
+  hasFailed: boolean;
+}
+
 function ThreadPosts(props: Props) {
   const { rootPost, replies, isCRTEnabled, lastViewedAt } = props;
-  const isFetching = useFetchingThreadState(rootPost.id);
+  const key = threadKey(useServerUrl(), rootPost.id);
+  const [isFetching] = useKept(fetchingThreads, key);
+  const [hasFailed] = useKept(failedThreads, key);
   const posts = useMemo(() => [rootPost, ...replies], [rootPost, replies]);
-  const { beginsHere, onEndReached, footer } = useOlderReplies(props, { isBusy: isFetching });
-  const { areMissing, header } = useNewestReplies(props, { isFetching });
+  const { beginsHere, onEndReached, footer } = useOlderReplies(props, { isFetching, hasFailed });
+  const { areMissing, header } = useNewestReplies(props, { isFetching, hasFailed });
   const unreadReplies = useMarkingRead(props, { areMissing });
   return (
     <PostList
@@ -108,30 +120,36 @@ const observeReplies = (database: Database, rootId: string) =>
 /** What is shown below the newest reply while new ones are being fetched, or when that has failed. */
 function useNewestReplies(
   { rootPost: { id, createAt }, replies, lastReplyAt, lastViewedAt, unreadReplies }: Props,
-  { isFetching }: { isFetching: boolean },
+  { isFetching, hasFailed }: Fetch,
 ) {
   const serverUrl = useServerUrl();
-  const hasFailed = useHasThreadFetchFailed(id);
+  const [wasBehind, setBehind] = useKept(threadsBehind, threadKey(serverUrl, id));
   const stored = replies.filter(isOnServer);
   const newCount = stored.filter((reply) => reply.createAt > lastViewedAt).length;
   // An event may have brought the newest reply, but not those before it. If none is new, the user has been here since.
   const areBetweenMissing = newCount > 0 && newCount < unreadReplies;
-  const isBehind = areBetweenMissing || lastReplyAt > (stored.at(-1)?.createAt ?? createAt);
+  const isNewestMissing = lastReplyAt > (stored.at(-1)?.createAt ?? createAt);
+  const isBehind = (isFetching || hasFailed) && (wasBehind || areBetweenMissing || isNewestMissing);
+  useEffect(() => {
+    if (!isBehind || wasBehind) return undefined;
+    const timer = setTimeout(() => setBehind(true), SHOWN_WITHIN);
+    return () => clearTimeout(timer);
+  }, [isBehind, wasBehind, setBehind]);
   const isAwaited = isFetching && !replies.length;
   useAwaitedAnswer(isAwaited);
   const header = useMemo(() => {
     if (!hasFailed || !isBehind) return isAwaited ? SPINNER : null;
     return <OlderPosts hasFailed={!isFetching} onRetry={() => fetchPostThread(serverUrl, id)} />;
   }, [hasFailed, isBehind, isAwaited, isFetching, serverUrl, id]);
-  return { areMissing: isBehind && (isFetching || hasFailed), header };
+  return { areMissing: isBehind, header };
 }
 
-function useOlderReplies({ replies, canPage }: Props, { isBusy }: { isBusy: boolean }) {
+function useOlderReplies({ replies, canPage }: Props, thread: Fetch) {
   const serverUrl = useServerUrl();
   const oldest = replies.find(isOnServer);
   const { isComplete, hasFailed, loadNow, loadSoon } = usePaging({
     oldestId: oldest?.id ?? '',
-    isBusy,
+    isBusy: thread.isFetching,
     load: async () => (oldest ? loadPage(serverUrl, oldest) : {}),
   });
   const onEndReached = useCallback(() => canPage && oldest && loadSoon(), [canPage, oldest, loadSoon]);
