@@ -36,7 +36,7 @@ function pageWith(...times: number[]) {
   return { order: posts.map(({ id }) => id), posts: Object.fromEntries(posts.map((post) => [post.id, post])) };
 }
 
-async function show(thread: Partial<ThreadModel> = {}, earliest = 8) {
+async function show(thread: Partial<ThreadModel> = {}, earliest = 8, replies = [reply(8), reply(9)]) {
   const { database } = server;
   const root = newPost(database, 'root', { createAt: 1, userId: 'me', message: 'Who sails?' });
   await save(
@@ -44,10 +44,11 @@ async function show(thread: Partial<ThreadModel> = {}, earliest = 8) {
     newChannel(database, 'c1', { teamId: 't1' }),
     newRecord(database, 'User', { id: 'me', username: 'ann' }),
     newRecord(database, 'Thread', { id: 'root', isFollowing: true, ...thread }),
-    newRecord(database, 'PostsInThread', { id: 's', rootId: 'root', earliest, latest: earliest + 1 }),
+    ...(replies.length
+      ? [newRecord(database, 'PostsInThread', { id: 's', rootId: 'root', earliest, latest: earliest + 1 })]
+      : []),
     root,
-    reply(8),
-    reply(9),
+    ...replies,
   );
   await render(
     server.frame(
@@ -131,6 +132,25 @@ test('a reply that arrives is none that is missing, though the thread couldn’t
   await save(server.database, reply(10, 'bob'));
   await expect.poll(() => markRead.mock.calls.length).toBe(2);
 });
+
+test.each([
+  ['is older than what is stored of its channel', 2, 1],
+  ['lies in what is stored of its channel', 1, 0],
+])(
+  'a message without replies that %s, while threads aren’t collapsed and the server is away',
+  async (_where, earliest, alerts) => {
+    vi.spyOn(server.client, 'getPostThread').mockRejectedValue(new Error('offline'));
+    await server.setConfig({ CollapsedThreads: 'disabled', Version: '9.0.0' });
+    await save(
+      server.database,
+      newRecord(server.database, 'PostsInChannel', { id: 's', channelId: 'c1', earliest, latest: 9 }),
+    );
+    await fetchPostThread(SERVER, 'root');
+    await show({}, 0, []);
+    await settle();
+    expect(page.getByRole('alert').elements()).toHaveLength(alerts);
+  },
+);
 
 test('the banner counts what was unread, however soon the server has marked it read', async () => {
   vi.spyOn(server.client, 'markThreadAsRead').mockResolvedValue({ status: 'OK' } as never);

@@ -19,7 +19,7 @@ import { getPostListEdges } from '@/database/operator/posts_in_channel';
 import { observeMyChannel } from '@/database/queries/channel';
 import { observeConfigValue } from '@/database/queries/config';
 import { observeIsCRTEnabled } from '@/database/queries/crt';
-import { queryPostsInThread, queryPostsOfStretch } from '@/database/queries/post';
+import { queryPostsInChannel, queryPostsInThread, queryPostsOfStretch } from '@/database/queries/post';
 import { observeThreadById } from '@/database/queries/thread';
 import { useServerUrl } from '@/hooks/server_context';
 import { useDidUpdate } from '@/hooks/use_did_update';
@@ -45,6 +45,8 @@ interface Props {
   lastReplyAt: number;
   /** As the server has counted them. 0 as soon as the thread is marked as read. */
   unreadReplies: number;
+  /** Whether the thread may have replies though none is stored, and nothing tells of them. */
+  mayBeAnswered: boolean;
   canPage: boolean;
 }
 
@@ -79,7 +81,8 @@ function ThreadPosts(props: Props) {
 /** A thread's first post and its replies. Give it another `key` for another thread. */
 export const ThreadPostList = withObservables(
   ['rootPost'],
-  ({ database, rootPost: { id, channelId } }: { database: Database; rootPost: PostModel }) => {
+  ({ database, rootPost }: { database: Database; rootPost: PostModel }) => {
+    const { id, channelId } = rootPost;
     const isCRTEnabled = observeIsCRTEnabled(database);
     const thread = observeThreadById(database, id);
     return {
@@ -92,12 +95,24 @@ export const ThreadPostList = withObservables(
         map(([isCollapsed, thread, member]) => (isCollapsed ? thread : member)?.viewedAt ?? 0),
         distinctUntilChanged(),
       ),
+      mayBeAnswered: isCRTEnabled.pipe(
+        switchMap((isCollapsed) => (isCollapsed ? of(false) : observeIsApart(database, rootPost))),
+      ),
       canPage: observeConfigValue(database, 'Version').pipe(
         map((version) => isMinimumServerVersion(version ?? '', 6, 7)),
       ),
     };
   },
 )(ThreadPosts);
+
+/** Whether a post is older than the channel's newest stretch, which has all replies to its own posts. */
+const observeIsApart = (database: Database, { channelId, createAt }: PostModel) =>
+  queryPostsInChannel(database, channelId)
+    .observeWithColumns(['earliest'])
+    .pipe(
+      map(([newest]) => !newest || newest.earliest > createAt),
+      distinctUntilChanged(),
+    );
 
 const observeReplies = (database: Database, rootId: string) =>
   queryPostsInThread(database, rootId, { sorted: true, includeDeleted: true })
@@ -119,7 +134,7 @@ const observeReplies = (database: Database, rootId: string) =>
 
 /** What is shown below the newest reply while new ones are being fetched, or when that has failed. */
 function useNewestReplies(
-  { rootPost: { id, createAt }, replies, lastReplyAt, lastViewedAt, unreadReplies }: Props,
+  { rootPost: { id, createAt }, replies, lastReplyAt, lastViewedAt, unreadReplies, mayBeAnswered }: Props,
   { isFetching, hasFailed }: Fetch,
 ) {
   const serverUrl = useServerUrl();
@@ -128,8 +143,9 @@ function useNewestReplies(
   const newCount = stored.filter((reply) => reply.createAt > lastViewedAt).length;
   // An event may have brought the newest reply, but not those before it. If none is new, the user has been here since.
   const areBetweenMissing = newCount > 0 && newCount < unreadReplies;
+  const areAllMissing = mayBeAnswered && !stored.length;
   const isNewestMissing = lastReplyAt > (stored.at(-1)?.createAt ?? createAt);
-  const isBehind = (isFetching || hasFailed) && (wasBehind || areBetweenMissing || isNewestMissing);
+  const isBehind = (isFetching || hasFailed) && (wasBehind || areAllMissing || areBetweenMissing || isNewestMissing);
   useEffect(() => {
     if (!isBehind || wasBehind) return undefined;
     const timer = setTimeout(() => setBehind(true), SHOWN_WITHIN);
