@@ -84,6 +84,18 @@ test('older replies come though the top was reached during a fetch, and though a
   expect(getPostThread.mock.calls.map(([, options]) => options?.fromPost)).toEqual(['p8', 'p8']);
 });
 
+test('older replies that couldn’t be fetched come with the next fetch of the thread that succeeds', async () => {
+  const getPostThread = vi.spyOn(server.client, 'getPostThread').mockRejectedValue(new Error('offline'));
+  await fetchPostThread(SERVER, 'root');
+  await show();
+  const retry = page.getByRole('button', { name: 'Retry' });
+  await expect.element(retry).toBeVisible();
+  getPostThread.mockImplementation(async (_, options) => (options?.fromPost ? pageWith(7) : pageWith(8, 9)));
+  await fetchPostThread(SERVER, 'root');
+  await expect.element(page.getByText('Reply 7')).toBeVisible();
+  await expect.element(retry).not.toBeInTheDocument();
+});
+
 test('a followed thread is read at once and with each new reply; the first reply has a header of its own', async () => {
   const markRead = vi.spyOn(server.client, 'markThreadAsRead').mockRejectedValue(new Error('offline'));
   await show();

@@ -168,6 +168,9 @@ function useOlderReplies({ replies, canPage }: Props, thread: Fetch) {
     isBusy: thread.isFetching,
     load: async () => (oldest ? loadPage(serverUrl, oldest) : {}),
   });
+  useDidUpdate(() => {
+    if (hasFailed && !thread.hasFailed) void loadNow(); // the line is better again
+  }, [thread.hasFailed]);
   const onEndReached = useCallback(() => canPage && oldest && loadSoon(), [canPage, oldest, loadSoon]);
   const footer = useMemo(
     () => (hasFailed ? <OlderPosts hasFailed onRetry={() => loadNow()} /> : <View style={styles.top} />),
