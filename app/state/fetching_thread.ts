@@ -1,13 +1,16 @@
-import { BehaviorSubject } from 'rxjs';
+import { keyedStore } from './store';
 
-/** Whether a thread is being fetched, by the id of its first post. */
-export const subject = new BehaviorSubject<Readonly<Record<string, boolean>>>({});
+/** Names a thread in the stores below: another server may have one of the same id. */
+export const threadKey = (serverUrl: string, rootId: string): string => `${serverUrl} ${rootId}`;
 
-export const setFetchingThreadState = (rootId: string, value: boolean): void =>
-  subject.next({ ...subject.value, [rootId]: value });
+/** Whether a thread is being fetched. */
+export const fetchingThreads = keyedStore(false);
 
-/** Whether the last request for a thread's newest replies has failed, by the id of its first post. */
-export const failedThreads = new BehaviorSubject<Readonly<Record<string, boolean>>>({});
+/** Whether a request for a thread has failed since all of it was there. */
+export const failedThreads = keyedStore(false);
 
-export const setThreadFetchFailed = (rootId: string, value: boolean): void =>
-  failedThreads.next({ ...failedThreads.value, [rootId]: value });
+/**
+ * Whether new replies of a thread are missing. The store can't tell for long: once the user has answered, the newest
+ * reply is there and none counts as new.
+ */
+export const threadsBehind = keyedStore(false);

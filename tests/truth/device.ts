@@ -172,6 +172,7 @@ const DEEDS: Record<string, Deed> = {
     return updateThreadFollowing(url, id, { following: !isFollowing });
   }),
   openThread: withOne(FOLLOWED, async ({ url }, id) => {
+    EphemeralStoreSingleton.setCurrentThreadId(id); // what fails to come is asked for again while it is open
     await fetchPostThread(url, id);
     return markThreadAsRead(url, id);
   }),

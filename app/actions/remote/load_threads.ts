@@ -49,7 +49,8 @@ interface FetchThreadsOptions {
 /**
  * Fetches a team's threads page by page, towards older ("down") or newer ones ("up"). With `since`, ends with the page
  * that reaches threads without a reply since then: these were only read or left, and there may be thousands. Stores
- * nothing. `unreadCount` is how many unread ones the server had at the end.
+ * nothing. `unreadCount` is how many unread ones the server had at the end. If a page fails, `threads` are those before
+ * it.
  */
 export const fetchThreads = (
   serverUrl: string,
@@ -72,7 +73,10 @@ export const fetchThreads = (
     for (let page = 1; ; page++) {
       const range = { before, after, perPage, deleted, unread, since, excludeDirect };
       const ask = () => client.getThreads(userId, teamId, { ...range, serverVersion: version, groupLabel });
-      const answer = await (isPatient ? client.patience.run(ask) : ask());
+      const { error, ...answer } = await attempt('error on fetchThreads', serverUrl, () =>
+        isPatient ? client.patience.run(ask) : ask(),
+      );
+      if (error) return { error, threads: found };
       const threads = answer.threads ?? [];
       found.push(...threads.map(asFollowed));
       if (threads.length < perPage || page >= pages || threads.some((thread) => lastActivity(thread) < since))
@@ -111,10 +115,11 @@ export const syncTeamThreads = (
       if (!isPatient && (isBusy(unread.error) || isBusy(listed.error))) {
         void syncTeamThreads(serverUrl, teamId, { excludeDirect, refresh });
       } else for (const result of [unread, listed]) void orResync(serverUrl, result);
-      if (unread.error && !latest) return { error: unread.error };
-      if (listed.error) return { error: listed.error };
+      const error = unread.error ?? listed.error;
+      if (error && !latest) return { error };
       return inPostTurn(serverUrl, async () => {
-        const answer = { teamId, threads: [...(unread.threads ?? []), ...listed.threads], hasHeard, changeCount };
+        const received = [...(unread.threads ?? []), ...(listed.threads ?? [])];
+        const answer = { teamId, threads: received, hasHeard, changeCount };
         const threads = await withoutOvertaken(serverUrl, database, answer);
         const models = await prepareThreads(serverUrl, operator, { teamId, threads });
         // The list lacks some if the thread at which a page began was deleted meanwhile.
@@ -122,14 +127,14 @@ export const syncTeamThreads = (
           const now = await readUnread(database, scope);
           models.push(...(await prepareReadElsewhere(serverUrl, database, { answer, before, now })));
         }
-        // `refresh` only fetches the newest threads. Other changes may be missing, so the time from which the next sync
-        // asks must stay.
-        const isComplete = !refresh || !latest;
+        // `refresh` only fetches the newest threads, and a page may have failed. Other changes may be missing, so the time
+        // from which the next sync asks must stay.
+        const isComplete = !listed.error && (!refresh || !latest);
         if (isComplete && listed.threads.length) {
           models.push(...(await prepareListed(operator, teamId, { threads: listed.threads, latest })));
         }
         await operator.batchRecordsInSlices(models, 'syncTeamThreads');
-        return { models };
+        return listed.error ? { error: listed.error } : { models };
       });
     });
   });

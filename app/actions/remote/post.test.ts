@@ -5,7 +5,8 @@ import { openTestPosts } from '@/actions/testing/test_posts';
 import { Events } from '@/constants';
 import { getRecentPostsInChannel, getRecentPostsInThread } from '@/database/queries/post';
 import { apiChannel, apiMember } from '@/database/testing/test_records';
-import { subject as fetchingThreads } from '@/state/fetching_thread';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { fetchingThreads, threadKey } from '@/state/fetching_thread';
 import type { ApiChannel } from '@/types/channel';
 import { fetchMyChannel } from './load_channels';
 import * as actions from './post';
@@ -207,13 +208,14 @@ test('an opened thread is as on the server from where its list begins, whatever 
   await ann.ask('DELETE', `/posts/${replies[7]?.id}`);
   await ann.ask('PUT', `/posts/${replies[3]?.id}/patch`, { message: 'edited' });
 
+  const isFetching = () => fetchingThreads.get(threadKey(server.url, root.id));
   await requests();
   await actions.fetchNewestReplies(server.url, root.id);
-  expect([(await requests()).length, fetchingThreads.value[root.id]]).toEqual([1, false]);
+  expect([(await requests()).length, isFetching()]).toEqual([1, false]);
 
   await fault('GET', 'fromPost', { status: 500 });
   expect((await actions.fetchPostThread(server.url, root.id)).error).toBeInstanceOf(Error);
-  expect([await shown(), fetchingThreads.value[root.id]]).toEqual([[...numbers(180, 116), ...numbers(10, 1)], false]);
+  expect([await shown(), isFetching()]).toEqual([[...numbers(180, 116), ...numbers(10, 1)], false]);
 
   await actions.fetchPostThread(server.url, root.id);
   const all = [...numbers(180, 9), '7', '6', '5', 'edited', '3', '2', '1'];
@@ -227,6 +229,13 @@ test('an opened thread is as on the server from where its list begins, whatever 
   await fault('GET', 'thread', { status: 200, body: { order: [], posts: {} } });
   await actions.fetchPostThread(server.url, root.id);
   expect(await shown()).toEqual(['181', ...all]);
+
+  // While the thread is open, the page that failed is asked for again, and tells of what was deleted.
+  EphemeralStoreSingleton.setCurrentThreadId(root.id);
+  await ann.ask('DELETE', `/posts/${replies[0]?.id}`);
+  await fault('GET', 'fromPost', { status: 500 });
+  await actions.fetchPostThread(server.url, root.id);
+  await expect.poll(shown).toEqual(['181', ...all.slice(0, -1)]);
 });
 
 test('while threads are not collapsed, a reaction to an old reply opens no gap in its thread', async () => {

@@ -18,7 +18,6 @@ import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getPostById, getRecentPostsInChannel, queryPostsById, queryPostsInChannel } from '@/database/queries/post';
 import { getThreadById } from '@/database/queries/thread';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
-import { setFetchingThreadState, setThreadFetchFailed } from '@/state/fetching_thread';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiPost, ApiPostList } from '@/types/post';
 import type { ApiTeam } from '@/types/team';
@@ -27,6 +26,7 @@ import { filterPostsInOrderedArray, processPostsFetched } from '@/utils/post/pos
 import { recordsIn } from '@/utils/values';
 import { fetchMissingAuthors, fetchPostAuthors } from './post_author';
 import { followThread } from './thread_pages';
+import { type Walk, walkThread } from './thread_walk';
 
 const { POST_AROUND_CHUNK_SIZE, POST_CHUNK_SIZE } = General;
 const { RECEIVED_AROUND, RECEIVED_BEFORE, RECEIVED_IN_CHANNEL, RECEIVED_IN_THREAD, RECEIVED_SINCE } = ActionType.POSTS;
@@ -304,14 +304,14 @@ interface RepliesOptions {
   fromCreateAt?: number;
 }
 
-/** Fetches a thread down to where its list begins or, with `fromPost`, the page before that reply. */
-export async function fetchPostThread(serverUrl: string, postId: string, options: RepliesOptions = {}) {
-  setFetchingThreadState(postId, true);
-  const result = await fetchReplies(serverUrl, postId, options);
-  if (!options.fromPost) setThreadFetchFailed(postId, Boolean(result.error));
-  setFetchingThreadState(postId, false);
-  return result;
-}
+/**
+ * Fetches a thread down to where its list begins. With `fromPost` or `fetchAll`, one request is all, and nothing makes it
+ * again.
+ */
+export const fetchPostThread = (serverUrl: string, postId: string, options: RepliesOptions = {}) =>
+  options.fromPost || options.fetchAll
+    ? fetchReplies(serverUrl, postId, options)
+    : walkThread(serverUrl, postId, (walk) => fetchReplies(serverUrl, postId, { ...options, walk }));
 
 /** Fetches a thread's newest replies before it is opened. Those before them may be missing until then. */
 export const fetchNewestReplies = (serverUrl: string, rootId: string) =>
@@ -320,7 +320,7 @@ export const fetchNewestReplies = (serverUrl: string, rootId: string) =>
 const fetchReplies = (
   serverUrl: string,
   postId: string,
-  { groupLabel, isSinglePage, ...options }: RepliesOptions & { isSinglePage?: boolean },
+  { groupLabel, isSinglePage, walk, ...options }: RepliesOptions & { isSinglePage?: boolean; walk?: Walk },
 ) =>
   attempt('error on fetchPostThread', serverUrl, async ({ client, database, operator }) => {
     const target = openStore(serverUrl, operator, groupLabel);
@@ -329,10 +329,14 @@ const fetchReplies = (
     const place = options.fromPost && !(await getPostById(database, options.fromPost)) ? {} : options;
     const { posts, goneIds } = await followThread(database, postId, {
       options: { collapsedThreads: isCRTEnabled, collapsedThreadsExtended: isCRTEnabled, ...place },
-      ask: (next) => client.getPostThread(postId, { ...next, groupLabel }),
-      store: (posts) => {
+      ask: (next) => {
+        const request = () => client.getPostThread(postId, { ...next, groupLabel });
+        return walk ? walk.ask(request) : request();
+      },
+      store: async (posts) => {
         const page = { posts, order: [], previousPostId: '' };
-        return storePage(target, 'fetchPostThread', { actionType: RECEIVED_IN_THREAD, page });
+        await storePage(target, 'fetchPostThread', { actionType: RECEIVED_IN_THREAD, page });
+        walk?.noteStored();
       },
       isSinglePage,
     });

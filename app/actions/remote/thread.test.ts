@@ -102,6 +102,7 @@ test('after a long absence no thread is missing, also if a part of the list came
   await fault('GET', 'before=\\w', { status: 500, times: 9 });
   await syncTeamThreads(server.url, teamId);
   expect(await stretch()).toEqual(before);
+  expect(await read('select id from Thread')).toEqual(expect.arrayContaining(missed.slice(10))); // the page that came
   await server.control('calm');
   await syncTeamThreads(server.url, teamId);
   expect(await read('select id from Thread')).toEqual(expect.arrayContaining(missed));
@@ -111,7 +112,7 @@ test.each([
   ['the first sync', false, 'unread=true', 0],
   ['the first sync', false, 'unread=false', 0],
   ['a later sync', true, 'unread=true', 2],
-  ['a later sync', true, 'unread=false', 1],
+  ['a later sync', true, 'unread=false', 2],
 ])('%s (%s) without an answer to %s', async (_name, isLater, path, expected) => {
   if (isLater) await syncTeamThreads(server.url, teamId);
   await reply(root);

@@ -7,6 +7,7 @@
 import { alertQueue } from '@platform/react_native/alert';
 import { afterEach, beforeEach, vi } from 'vitest';
 import { login } from '@/actions/remote/session';
+import { resetThreadWalks } from '@/actions/remote/thread_walk';
 import '@/client/rest/client'; // load these now, or the first test's time includes it
 import '@/database/manager/server_database';
 import { TestServer } from '@server/testing/test_server';
@@ -36,6 +37,7 @@ export function openTestApp() {
     NetworkManagerSingleton.reset();
     EphemeralStoreSingleton.reset();
     resetCallsStores();
+    resetThreadWalks();
     alertQueue.reset();
     keychain.reset();
     await DatabaseManagerSingleton.reset();

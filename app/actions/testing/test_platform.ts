@@ -2,6 +2,7 @@
 
 import { ConnectionError } from '@platform/http/connection_error';
 import type { RelayOptions } from '@platform/http/relay_fetch';
+import { NEVER } from 'rxjs';
 import { WebSocket } from 'ws';
 
 /** Sends requests directly to the server, without the host. */
@@ -46,6 +47,7 @@ export const silence = {
     createClient() {},
     doubt() {},
     getClient() {},
+    getConnectedSubject: () => NEVER,
     async initializeClient() {},
     resync() {},
     async whenCurrent() {},

@@ -2,11 +2,12 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { fetchPostThread } from '@/actions/remote/post';
+import { resetThreadWalks } from '@/actions/remote/thread_walk';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import type { ThreadModel } from '@/database/models/thread';
 import { newChannel, newPost, newRecord, save, settle } from '@/database/testing/test_database';
 import { ExtraKeyboardProvider } from '@/hooks/extra_keyboard';
-import { setFetchingThreadState } from '@/state/fetching_thread';
+import { fetchingThreads, threadKey } from '@/state/fetching_thread';
 import type { ApiPost } from '@/types/post';
 import { setLogSink } from '@/utils/log';
 import { ThreadPostList } from './ThreadPostList';
@@ -19,7 +20,10 @@ beforeEach(async () => {
   server = await openTestServer();
   await server.setConfig({ CollapsedThreads: 'always_on', Version: '9.0.0' });
 });
-afterEach(() => server.close());
+afterEach(() => {
+  resetThreadWalks();
+  return server.close();
+});
 
 const reply = (createAt: number, userId = 'me') =>
   newPost(server.database, `p${createAt}`, { createAt, rootId: 'root', userId, message: `Reply ${createAt}` });
@@ -32,7 +36,7 @@ function pageWith(...times: number[]) {
   return { order: posts.map(({ id }) => id), posts: Object.fromEntries(posts.map((post) => [post.id, post])) };
 }
 
-async function show(thread: Partial<ThreadModel> = {}, earliest = 8) {
+async function show(thread: Partial<ThreadModel> = {}, earliest = 8, replies = [reply(8), reply(9)]) {
   const { database } = server;
   const root = newPost(database, 'root', { createAt: 1, userId: 'me', message: 'Who sails?' });
   await save(
@@ -40,10 +44,11 @@ async function show(thread: Partial<ThreadModel> = {}, earliest = 8) {
     newChannel(database, 'c1', { teamId: 't1' }),
     newRecord(database, 'User', { id: 'me', username: 'ann' }),
     newRecord(database, 'Thread', { id: 'root', isFollowing: true, ...thread }),
-    newRecord(database, 'PostsInThread', { id: 's', rootId: 'root', earliest, latest: earliest + 1 }),
+    ...(replies.length
+      ? [newRecord(database, 'PostsInThread', { id: 's', rootId: 'root', earliest, latest: earliest + 1 })]
+      : []),
     root,
-    reply(8),
-    reply(9),
+    ...replies,
   );
   await render(
     server.frame(
@@ -57,20 +62,38 @@ async function show(thread: Partial<ThreadModel> = {}, earliest = 8) {
   await expect.element(page.getByTestId('reverse_list')).toBeVisible();
 }
 
+async function changeThread(changes: Partial<ThreadModel>) {
+  const [thread] = await server.database.get<ThreadModel>('Thread').query().fetch();
+  thread?.prepareUpdate((row) => Object.assign(row, changes));
+  if (thread) await save(server.database, thread);
+}
+
 test('older replies come though the top was reached during a fetch, and though a request failed', async () => {
   const getPostThread = vi
     .spyOn(server.client, 'getPostThread')
     .mockRejectedValueOnce(new Error('offline'))
     .mockResolvedValue(pageWith(7));
-  setFetchingThreadState('root', true);
+  fetchingThreads.set(threadKey(SERVER, 'root'), true);
   await show();
   await new Promise((resolve) => setTimeout(resolve, 700));
   expect(getPostThread).not.toHaveBeenCalled();
-  setFetchingThreadState('root', false);
+  fetchingThreads.set(threadKey(SERVER, 'root'), false);
   await page.getByRole('button', { name: 'Retry' }).click();
   await expect.element(page.getByText('Reply 7')).toBeVisible();
   await new Promise((resolve) => setTimeout(resolve, 700));
   expect(getPostThread.mock.calls.map(([, options]) => options?.fromPost)).toEqual(['p8', 'p8']);
+});
+
+test('older replies that couldn’t be fetched come with the next fetch of the thread that succeeds', async () => {
+  const getPostThread = vi.spyOn(server.client, 'getPostThread').mockRejectedValue(new Error('offline'));
+  await fetchPostThread(SERVER, 'root');
+  await show();
+  const retry = page.getByRole('button', { name: 'Retry' });
+  await expect.element(retry).toBeVisible();
+  getPostThread.mockImplementation(async (_, options) => (options?.fromPost ? pageWith(7) : pageWith(8, 9)));
+  await fetchPostThread(SERVER, 'root');
+  await expect.element(page.getByText('Reply 7')).toBeVisible();
+  await expect.element(retry).not.toBeInTheDocument();
 });
 
 test('a followed thread is read at once and with each new reply; the first reply has a header of its own', async () => {
@@ -96,12 +119,50 @@ test.each([
   expect(markRead).not.toHaveBeenCalled();
   await expect.element(page.getByRole('button', { name: /new messages/ })).not.toBeInTheDocument(); // none is above
 
+  // With an own answer, the newest reply is there, and the server counts none as new.
+  await changeThread({ unreadReplies: 0, lastReplyAt: 11 });
+  await save(server.database, reply(11));
+  await expect.element(page.getByText('Reply 11')).toBeVisible();
+  await settle();
+  expect([page.getByRole('alert').elements().length, markRead.mock.calls.length]).toEqual([2, 0]); // one at each end
+
   getPostThread.mockImplementation(async (_, options) => (options?.fromPost ? { order: [], posts: {} } : pageWith(10)));
   await page.getByRole('button', { name: 'Retry' }).last().click();
   await expect.element(page.getByText('Reply 10')).toBeVisible();
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
   await expect.poll(() => markRead.mock.calls.length).toBeGreaterThan(0);
 });
+
+test('a reply that arrives is none that is missing, though the thread couldn’t be fetched', async () => {
+  const markRead = vi.spyOn(server.client, 'markThreadAsRead').mockRejectedValue(new Error('offline'));
+  vi.spyOn(server.client, 'getPostThread').mockRejectedValue(new Error('offline'));
+  await fetchPostThread(SERVER, 'root');
+  await show();
+  await expect.poll(() => markRead.mock.calls.length).toBe(1);
+  await changeThread({ unreadReplies: 1, lastReplyAt: 10 });
+  await settle();
+  await save(server.database, reply(10, 'bob'));
+  await expect.poll(() => markRead.mock.calls.length).toBe(2);
+});
+
+test.each([
+  ['is older than what is stored of its channel', 2, 1],
+  ['lies in what is stored of its channel', 1, 0],
+])(
+  'a message without replies that %s, while threads aren’t collapsed and the server is away',
+  async (_where, earliest, alerts) => {
+    vi.spyOn(server.client, 'getPostThread').mockRejectedValue(new Error('offline'));
+    await server.setConfig({ CollapsedThreads: 'disabled', Version: '9.0.0' });
+    await save(
+      server.database,
+      newRecord(server.database, 'PostsInChannel', { id: 's', channelId: 'c1', earliest, latest: 9 }),
+    );
+    await fetchPostThread(SERVER, 'root');
+    await show({}, 0, []);
+    await settle();
+    expect(page.getByRole('alert').elements()).toHaveLength(alerts);
+  },
+);
 
 test('the banner counts what was unread, however soon the server has marked it read', async () => {
   vi.spyOn(server.client, 'markThreadAsRead').mockResolvedValue({ status: 'OK' } as never);

@@ -19,16 +19,20 @@ import { getPostListEdges } from '@/database/operator/posts_in_channel';
 import { observeMyChannel } from '@/database/queries/channel';
 import { observeConfigValue } from '@/database/queries/config';
 import { observeIsCRTEnabled } from '@/database/queries/crt';
-import { queryPostsInThread, queryPostsOfStretch } from '@/database/queries/post';
+import { queryPostsInChannel, queryPostsInThread, queryPostsOfStretch } from '@/database/queries/post';
 import { observeThreadById } from '@/database/queries/thread';
 import { useServerUrl } from '@/hooks/server_context';
 import { useDidUpdate } from '@/hooks/use_did_update';
 import { useIsWatched } from '@/hooks/use_is_watched';
-import { useFetchingThreadState, useHasThreadFetchFailed } from '@/hooks/use_loading_posts';
+import { useKept } from '@/hooks/use_store';
 import { withObservables } from '@/hooks/with_observables';
+import { failedThreads, fetchingThreads, threadKey, threadsBehind } from '@/state/fetching_thread';
 import { serverNow } from '@/state/server_clock';
 import { isOnServer } from '@/utils/post/post';
 import { isMinimumServerVersion } from '@/utils/server/version';
+
+/** A thread knows of a new reply up to so many milliseconds before its list has it. */
+const SHOWN_WITHIN = 500;
 
 interface Props {
   rootPost: PostModel;
@@ -41,15 +45,25 @@ interface Props {
   lastReplyAt: number;
   /** As the server has counted them. 0 as soon as the thread is marked as read. */
   unreadReplies: number;
+  /** Whether the thread may have replies though none is stored, and nothing tells of them. */
+  mayBeAnswered: boolean;
   canPage: boolean;
+}
+
+/** The fetch of the whole thread, apart from the pages that the user scrolls to. */
+interface Fetch {
+  isFetching: boolean;
+  hasFailed: boolean;
 }
 
 function ThreadPosts(props: Props) {
   const { rootPost, replies, isCRTEnabled, lastViewedAt } = props;
-  const isFetching = useFetchingThreadState(rootPost.id);
+  const key = threadKey(useServerUrl(), rootPost.id);
+  const [isFetching] = useKept(fetchingThreads, key);
+  const [hasFailed] = useKept(failedThreads, key);
   const posts = useMemo(() => [rootPost, ...replies], [rootPost, replies]);
-  const { beginsHere, onEndReached, footer } = useOlderReplies(props, { isBusy: isFetching });
-  const { areMissing, header } = useNewestReplies(props, { isFetching });
+  const { beginsHere, onEndReached, footer } = useOlderReplies(props, { isFetching, hasFailed });
+  const { areMissing, header } = useNewestReplies(props, { isFetching, hasFailed });
   const unreadReplies = useMarkingRead(props, { areMissing });
   return (
     <PostList
@@ -67,7 +81,8 @@ function ThreadPosts(props: Props) {
 /** A thread's first post and its replies. Give it another `key` for another thread. */
 export const ThreadPostList = withObservables(
   ['rootPost'],
-  ({ database, rootPost: { id, channelId } }: { database: Database; rootPost: PostModel }) => {
+  ({ database, rootPost }: { database: Database; rootPost: PostModel }) => {
+    const { id, channelId } = rootPost;
     const isCRTEnabled = observeIsCRTEnabled(database);
     const thread = observeThreadById(database, id);
     return {
@@ -80,12 +95,24 @@ export const ThreadPostList = withObservables(
         map(([isCollapsed, thread, member]) => (isCollapsed ? thread : member)?.viewedAt ?? 0),
         distinctUntilChanged(),
       ),
+      mayBeAnswered: isCRTEnabled.pipe(
+        switchMap((isCollapsed) => (isCollapsed ? of(false) : observeIsApart(database, rootPost))),
+      ),
       canPage: observeConfigValue(database, 'Version').pipe(
         map((version) => isMinimumServerVersion(version ?? '', 6, 7)),
       ),
     };
   },
 )(ThreadPosts);
+
+/** Whether a post is older than the channel's newest stretch, which has all replies to its own posts. */
+const observeIsApart = (database: Database, { channelId, createAt }: PostModel) =>
+  queryPostsInChannel(database, channelId)
+    .observeWithColumns(['earliest'])
+    .pipe(
+      map(([newest]) => !newest || newest.earliest > createAt),
+      distinctUntilChanged(),
+    );
 
 const observeReplies = (database: Database, rootId: string) =>
   queryPostsInThread(database, rootId, { sorted: true, includeDeleted: true })
@@ -107,33 +134,43 @@ const observeReplies = (database: Database, rootId: string) =>
 
 /** What is shown below the newest reply while new ones are being fetched, or when that has failed. */
 function useNewestReplies(
-  { rootPost: { id, createAt }, replies, lastReplyAt, lastViewedAt, unreadReplies }: Props,
-  { isFetching }: { isFetching: boolean },
+  { rootPost: { id, createAt }, replies, lastReplyAt, lastViewedAt, unreadReplies, mayBeAnswered }: Props,
+  { isFetching, hasFailed }: Fetch,
 ) {
   const serverUrl = useServerUrl();
-  const hasFailed = useHasThreadFetchFailed(id);
+  const [wasBehind, setBehind] = useKept(threadsBehind, threadKey(serverUrl, id));
   const stored = replies.filter(isOnServer);
   const newCount = stored.filter((reply) => reply.createAt > lastViewedAt).length;
   // An event may have brought the newest reply, but not those before it. If none is new, the user has been here since.
   const areBetweenMissing = newCount > 0 && newCount < unreadReplies;
-  const isBehind = areBetweenMissing || lastReplyAt > (stored.at(-1)?.createAt ?? createAt);
+  const areAllMissing = mayBeAnswered && !stored.length;
+  const isNewestMissing = lastReplyAt > (stored.at(-1)?.createAt ?? createAt);
+  const isBehind = (isFetching || hasFailed) && (wasBehind || areAllMissing || areBetweenMissing || isNewestMissing);
+  useEffect(() => {
+    if (!isBehind || wasBehind) return undefined;
+    const timer = setTimeout(() => setBehind(true), SHOWN_WITHIN);
+    return () => clearTimeout(timer);
+  }, [isBehind, wasBehind, setBehind]);
   const isAwaited = isFetching && !replies.length;
   useAwaitedAnswer(isAwaited);
   const header = useMemo(() => {
     if (!hasFailed || !isBehind) return isAwaited ? SPINNER : null;
     return <OlderPosts hasFailed={!isFetching} onRetry={() => fetchPostThread(serverUrl, id)} />;
   }, [hasFailed, isBehind, isAwaited, isFetching, serverUrl, id]);
-  return { areMissing: isBehind && (isFetching || hasFailed), header };
+  return { areMissing: isBehind, header };
 }
 
-function useOlderReplies({ replies, canPage }: Props, { isBusy }: { isBusy: boolean }) {
+function useOlderReplies({ replies, canPage }: Props, thread: Fetch) {
   const serverUrl = useServerUrl();
   const oldest = replies.find(isOnServer);
   const { isComplete, hasFailed, loadNow, loadSoon } = usePaging({
     oldestId: oldest?.id ?? '',
-    isBusy,
+    isBusy: thread.isFetching,
     load: async () => (oldest ? loadPage(serverUrl, oldest) : {}),
   });
+  useDidUpdate(() => {
+    if (hasFailed && !thread.hasFailed) void loadNow(); // the line is better again
+  }, [thread.hasFailed]);
   const onEndReached = useCallback(() => canPage && oldest && loadSoon(), [canPage, oldest, loadSoon]);
   const footer = useMemo(
     () => (hasFailed ? <OlderPosts hasFailed onRetry={() => loadNow()} /> : <View style={styles.top} />),

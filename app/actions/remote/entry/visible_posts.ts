@@ -21,9 +21,7 @@ export const fetchPostDataIfNeeded = (serverUrl: string, groupLabel?: GroupLabel
     const screens = NavigationStoreSingleton.getScreensInStack();
     const threadId = EphemeralStoreSingleton.getCurrentThreadId();
     if (threadId && screens.includes(Screens.THREAD)) {
-      // Nothing waits for it: a long thread takes many requests.
-      const fetch = () => fetchPostThread(serverUrl, threadId, { groupLabel });
-      void orResync(serverUrl, patiently(serverUrl, fetch));
+      void fetchPostThread(serverUrl, threadId, { groupLabel }); // nothing waits for it: a long thread takes many requests
     }
     const channelId = await getCurrentChannelId(database);
     if (channelId && isChannelOpen()) {
