@@ -4,6 +4,7 @@ import { Screens } from '@/constants';
 import type { Theme } from '@/constants/preferences';
 import { dismissBottomSheet, goToScreen, showModal } from '@/navigation/navigation';
 import { closeButton } from '@/navigation/navigation_options';
+import type { ScreenName } from '@/navigation/screen_props';
 import { changeOpacity } from '@/utils/theme/color';
 
 export function openChannelInfo(theme: Theme, title: string, channelId: string) {
@@ -16,7 +17,10 @@ export function openChannelInfo(theme: Theme, title: string, channelId: string) 
 }
 
 /** Opens a screen from a box: pushes it within a modal, and otherwise closes the sheet and opens a modal. */
-export async function openFromBox(inModal: boolean, ...screen: Parameters<typeof showModal>) {
+export async function openFromBox<Name extends ScreenName>(
+  inModal: boolean,
+  ...screen: Parameters<typeof showModal<Name>>
+) {
   if (!inModal) await dismissBottomSheet();
   await (inModal ? goToScreen : showModal)(...screen);
 }

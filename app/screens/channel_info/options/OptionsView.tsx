@@ -47,7 +47,7 @@ export function OptionsView({ channelId, type, displayName, counts, notifying, .
 
   const row = (
     { screen, icon, label }: Destination,
-    { info, options, more = {} }: { info?: string | number; options?: ScreenOptions; more?: object } = {},
+    { info, options, more }: { info?: string | number; options?: ScreenOptions; more?: { inModal: boolean } } = {},
   ) => (
     <OptionItem
       type={Platform.OS === 'ios' ? 'arrow' : 'default'}
