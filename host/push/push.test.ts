@@ -196,12 +196,15 @@ test('only a push service may be named, with keys that work', async () => {
   expect(await subscribe({ endpoint: 'https://web.push.apple.com/one' })).toBe(204);
 });
 
-test('the names of push services aren’t looked up where the relay would have to wait for them', async () => {
+test('a push service is looked up where no relayed request waits, by the name server that the machine has now', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
-  for (const ask of ['resolve4', 'resolve6'] as const) vi.spyOn(dns.promises, ask).mockRejectedValue(new Error('none'));
+  const { prototype } = dns.promises.Resolver; // `dns.promises` keeps the name server of the host's start
+  const asked = vi.spyOn(prototype, 'resolve4').mockRejectedValue(new Error('none'));
+  vi.spyOn(prototype, 'resolve6').mockRejectedValue(new Error('none'));
   await subscribe({ endpoint: 'https://made-up.push.apple.com/' });
   await push({});
   await expect.poll(() => log.mock.calls).toEqual([[expect.stringContaining('no push service made-up')]]);
+  expect(asked).toHaveBeenCalledOnce();
 });
 
 test('a redirect is a failure, not a way, and keeps the subscription', async () => {
