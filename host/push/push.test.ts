@@ -79,15 +79,15 @@ test('a device is remembered after its stream, but not for long if it was made u
   expect(await after10Seconds(SECRET)).toBe(200);
 });
 
-test('requests that don’t wait for each other on a connection begin in turn, and few may wait', async () => {
+test('requests that don’t wait for each other on a connection begin in turn, and not too many may wait', async () => {
   const headers = 'Host: app.test\r\nSec-Fetch-Site: same-origin\r\nSec-Fetch-Dest: empty\r\n';
   const get = (path: string, secret: string) => `GET ${path} HTTP/1.1\r\n${headers}Push-Device: ${secret}\r\n\r\n`;
   const socket = net.connect(port).on('error', () => {});
-  socket.write(get('/push/key', 'first') + get('/push/events', 'first'));
+  socket.write(get('/push/key', 'first').repeat(9) + get('/push/events', 'first'));
   await expect.poll(() => push({ device_id: idOf('first') })).toBe(200);
-  socket.write(get('/push/events', 'second') + get('/push/events', 'third'));
+  socket.write(get('/push/events', 'second').repeat(101));
   await once(socket.resume(), 'close');
-  expect(await Promise.all(['second', 'third'].map((secret) => push({ device_id: idOf(secret) })))).toEqual([404, 404]);
+  expect(await push({ device_id: idOf('second') })).toBe(404);
 });
 
 test('a message that can’t be passed on doesn’t count for ever', async () => {
