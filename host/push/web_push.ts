@@ -120,7 +120,8 @@ export class WebPush {
  * was made.
  */
 const lookUpService: LookupFunction = async (name, _, done) => {
-  const resolver = new dns.promises.Resolver();
+  // Some name servers never answer for IPv6. Three of them take 9 of the `PATIENCE_MS`.
+  const resolver = new dns.promises.Resolver({ timeout: 1000, tries: 2 });
   const answers = await Promise.allSettled([resolver.resolve4(name), resolver.resolve6(name)]);
   const addresses = answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value : []));
   const found = addresses.map((address) => ({ address, family: isIP(address) }));
