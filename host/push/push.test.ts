@@ -58,12 +58,14 @@ test('a stream that isn’t read is ended, and only the newest messages wait', {
   await expect.poll(() => lines.map(({ payload }) => payload.count)).toEqual([499, 500]);
 });
 
-test('the bytes that wait for all devices are limited', async () => {
-  await startHost({ limits: { totalBytes: 100_000 } });
-  const [flooded] = [await listen('flooded'), await listen(SECRET)];
+test('the bytes that wait for all devices are limited, but whoever reads gets all messages', async () => {
+  await startHost({ limits: { totalBytes: 50_000 } });
+  const message = 'x'.repeat(60_000);
+  const [flooded, reader] = [await listen('flooded'), await listen(SECRET)];
   flooded.close();
-  await expect.poll(() => push({ device_id: idOf('flooded'), message: 'x'.repeat(60_000) })).toBe(404);
-  expect(await push({})).toBe(200);
+  await expect.poll(() => push({ device_id: idOf('flooded'), message })).toBe(404);
+  for (const _ of [1, 2]) await push({ message });
+  await expect.poll(() => reader.lines.length).toBe(2);
 });
 
 test('a device is remembered after its stream, but not for long if it was made up for a moment', async () => {
