@@ -58,12 +58,14 @@ test('a stream that isn’t read is ended, and only the newest messages wait', {
   await expect.poll(() => lines.map(({ payload }) => payload.count)).toEqual([499, 500]);
 });
 
-test('the bytes that wait for all devices are limited', async () => {
-  await startHost({ limits: { totalBytes: 100_000 } });
-  const [flooded] = [await listen('flooded'), await listen(SECRET)];
+test('the bytes that wait for all devices are limited, but whoever reads gets all messages', async () => {
+  await startHost({ limits: { totalBytes: 50_000 } });
+  const message = 'x'.repeat(60_000);
+  const [flooded, reader] = [await listen('flooded'), await listen(SECRET)];
   flooded.close();
-  await expect.poll(() => push({ device_id: idOf('flooded'), message: 'x'.repeat(60_000) })).toBe(404);
-  expect(await push({})).toBe(200);
+  await expect.poll(() => push({ device_id: idOf('flooded'), message })).toBe(404);
+  for (const _ of [1, 2]) await push({ message });
+  await expect.poll(() => reader.lines.length).toBe(2);
 });
 
 test('a device is remembered after its stream, but not for long if it was made up for a moment', async () => {
@@ -79,15 +81,15 @@ test('a device is remembered after its stream, but not for long if it was made u
   expect(await after10Seconds(SECRET)).toBe(200);
 });
 
-test('requests that don’t wait for each other on a connection begin in turn, and few may wait', async () => {
+test('requests that don’t wait for each other on a connection begin in turn, and not too many may wait', async () => {
   const headers = 'Host: app.test\r\nSec-Fetch-Site: same-origin\r\nSec-Fetch-Dest: empty\r\n';
   const get = (path: string, secret: string) => `GET ${path} HTTP/1.1\r\n${headers}Push-Device: ${secret}\r\n\r\n`;
   const socket = net.connect(port).on('error', () => {});
-  socket.write(get('/push/key', 'first') + get('/push/events', 'first'));
+  socket.write(get('/push/key', 'first').repeat(9) + get('/push/events', 'first'));
   await expect.poll(() => push({ device_id: idOf('first') })).toBe(200);
-  socket.write(get('/push/events', 'second') + get('/push/events', 'third'));
+  socket.write(get('/push/events', 'second').repeat(101));
   await once(socket.resume(), 'close');
-  expect(await Promise.all(['second', 'third'].map((secret) => push({ device_id: idOf(secret) })))).toEqual([404, 404]);
+  expect(await push({ device_id: idOf('second') })).toBe(404);
 });
 
 test('a message that can’t be passed on doesn’t count for ever', async () => {
@@ -196,12 +198,15 @@ test('only a push service may be named, with keys that work', async () => {
   expect(await subscribe({ endpoint: 'https://web.push.apple.com/one' })).toBe(204);
 });
 
-test('the names of push services aren’t looked up where the relay would have to wait for them', async () => {
+test('a push service is looked up where no relayed request waits, by the name server that the machine has now', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
-  for (const ask of ['resolve4', 'resolve6'] as const) vi.spyOn(dns.promises, ask).mockRejectedValue(new Error('none'));
+  const { prototype } = dns.promises.Resolver; // `dns.promises` keeps the name server of the host's start
+  const asked = vi.spyOn(prototype, 'resolve4').mockRejectedValue(new Error('none'));
+  vi.spyOn(prototype, 'resolve6').mockRejectedValue(new Error('none'));
   await subscribe({ endpoint: 'https://made-up.push.apple.com/' });
   await push({});
   await expect.poll(() => log.mock.calls).toEqual([[expect.stringContaining('no push service made-up')]]);
+  expect(asked).toHaveBeenCalledOnce();
 });
 
 test('a redirect is a failure, not a way, and keeps the subscription', async () => {

@@ -95,7 +95,12 @@ export class Push {
     const sendByWebPush = this.#web?.prepare(sendingId, payload);
     const offer = randomUUID();
     const isListening = this.#streams.isOpen(device) && this.#streams.send(device, { offer, payload });
-    if (isListening && (await this.#awaitClaim(offer))) return;
+    return this.#followUp(isListening ? offer : undefined, sendByWebPush, caller);
+  }
+
+  /** Many messages may wait here, so it knows only the short text that goes by Web Push. */
+  async #followUp(offer: string | undefined, sendByWebPush: (() => Promise<void>) | undefined, caller: string) {
+    if (offer && (await this.#awaitClaim(offer))) return;
     await this.#turns.next(caller);
     await sendByWebPush?.();
   }

@@ -60,9 +60,9 @@ export class Streams {
     if (!device) return false;
     const line = Buffer.from(`${JSON.stringify(message)}\n`);
     if (device.stream && unread(device) > this.#limits.deviceBytes) this.#hangUp(name, device);
+    if (!device.stream || unread(device)) this.#holdTotal(); // before this line, or whoever reads might have most unread
     if (device.stream) device.stream.write(line);
     else this.#keep(device, line);
-    if (unread(device)) this.#holdTotal();
     return true;
   }
 

@@ -116,10 +116,13 @@ export class WebPush {
 
 /**
  * Asks the name server itself. `dns.lookup` asks for two names at a time, so made-up ones would hold up the relay's.
- * Gives all addresses, as `autoSelectFamily` wants them.
+ * Gives all addresses, as `autoSelectFamily` wants them. A resolver keeps the name server that the machine had when it
+ * was made.
  */
 const lookUpService: LookupFunction = async (name, _, done) => {
-  const answers = await Promise.allSettled([dns.promises.resolve4(name), dns.promises.resolve6(name)]);
+  // Some name servers never answer for IPv6. Three of them take 9 of the `PATIENCE_MS`.
+  const resolver = new dns.promises.Resolver({ timeout: 1000, tries: 2 });
+  const answers = await Promise.allSettled([resolver.resolve4(name), resolver.resolve6(name)]);
   const addresses = answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value : []));
   const found = addresses.map((address) => ({ address, family: isIP(address) }));
   done(found.length ? null : new Error(`There is no push service ${name}`), found);
