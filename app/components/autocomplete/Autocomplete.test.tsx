@@ -1,3 +1,4 @@
+import { tap, untilSeen } from '@platform/react_native/testing/tap';
 import { useState } from 'react';
 import { TextInput, View } from 'react-native';
 import { of } from 'rxjs';
@@ -169,6 +170,18 @@ test('a pick in mid-sentence keeps the rest and the focus, and the list rests un
   expect(frame.element().getBoundingClientRect().height).toBe(0);
   await userEvent.keyboard('{Backspace>3/}');
   await shows(['Users', 'bob']);
+});
+
+test('a suggestion that has moved because of the last letter can be tapped at once', async () => {
+  const users = [apiUser('abe'), apiUser('bea')];
+  server.client.autocompleteUsers = async (term) => ({ users: users.filter(({ id }) => id.startsWith(term)) });
+  await type('@', {});
+  await expect.element(row(/abe/)).toBeVisible();
+  await untilSeen();
+  await userEvent.keyboard('a');
+  await expect.element(row(/bea/)).not.toBeInTheDocument();
+  await tap(row(/abe/).element());
+  await expect.element(field).toHaveValue('@abe ');
 });
 
 test('arrows choose a suggestion and Enter takes it, Escape closes the list, and both are told', async () => {

@@ -28,6 +28,8 @@ export function SuggestionList<Row>({ rows, keyOf, renderRow, term, onCountChang
   return (
     <FlatList
       ref={list}
+      // The usual cells take no tap for half a second after they have moved, and here each letter moves them.
+      CellRendererComponent={undefined}
       contentContainerStyle={styles.content}
       data={rows}
       initialNumToRender={10}
