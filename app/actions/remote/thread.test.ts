@@ -13,6 +13,7 @@ import { goToScreen } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { showThreadFollowingSnackbar } from '@/navigation/snack_bar';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { threadKey, threadsBehind } from '@/state/fetching_thread';
 import type { ApiChannel } from '@/types/channel';
 import type { ApiPost } from '@/types/post';
 import type { ApiThread } from '@/types/thread';
@@ -340,6 +341,22 @@ test('a thread opens though the device has never seen it', async () => {
     passProps: { rootId: root.id },
     options: expect.anything(),
   });
+});
+
+test('replies that were missing at the last look are still new at the next one', async () => {
+  await syncTeamThreads(server.url, teamId);
+  const lastLook = async () => Number((await stored(root))?.last_viewed_at);
+  const look = (wasBehind: boolean) => {
+    threadsBehind.set(threadKey(server.url, root.id), wasBehind);
+    return fetchAndSwitchToThread(server.url, root.id);
+  };
+  await look(true);
+  await expect.poll(lastLook).toBeGreaterThan(Number((await stored(root))?.last_reply_at));
+  const first = await lastLook();
+  await look(true);
+  expect(await lastLook()).toBe(first);
+  await look(false);
+  await expect.poll(lastLook).toBeGreaterThan(first);
 });
 
 test.each([

@@ -15,6 +15,7 @@ import { getCurrentUser } from '@/database/queries/user';
 import { getIntlShape } from '@/i18n/messages';
 import { AppsManagerSingleton } from '@/managers/apps_manager';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { threadKey, threadsBehind } from '@/state/fetching_thread';
 import { NOT_VIEWABLE } from '@/utils/post/not_viewable';
 import { getErrorMessage } from '@/utils/server/client_error';
 import { fetchPostThread } from './post';
@@ -36,6 +37,7 @@ export const fetchAndSwitchToThread = (
   { isFromNotification = false, isQuiet = false, groupLabel }: SwitchToThreadOptions = {},
 ) =>
   attemptLocally('error on fetchAndSwitchToThread', serverUrl, async ({ database }) => {
+    const wasBehind = threadsBehind.get(threadKey(serverUrl, rootId)); // before the fetch changes that
     const fetched = fetchPostThread(serverUrl, rootId, { groupLabel });
     const [isStillThere, root] = await Promise.all([notePlace(database), getPostById(database, rootId)]);
     if (!root) {
@@ -54,7 +56,9 @@ export const fetchAndSwitchToThread = (
       });
     }
     const thread = (await getIsCRTEnabled(database)) ? await getThreadById(database, rootId) : undefined;
-    if (thread?.isFollowing) void markThreadAsViewed(serverUrl, rootId);
+    // If the last look came after the new replies and yet showed none of them, the line above them stays.
+    const wasInVain = wasBehind && thread && thread.lastViewedAt > thread.lastReplyAt;
+    if (thread?.isFollowing && !wasInVain) void markThreadAsViewed(serverUrl, rootId);
     await switchToThread(serverUrl, rootId, { isFromNotification });
     await showApps(serverUrl, database, { rootId, groupLabel });
     return {};

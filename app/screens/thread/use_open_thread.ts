@@ -24,6 +24,8 @@ export function useOpenThread(componentId: string, rootId: string, { isCRTEnable
 
   useEffect(
     () => () => {
+      // The same thread may have been opened anew: by a link in it, or while this screen was leaving.
+      if (NavigationStoreSingleton.getScreensInStack().includes(Screens.THREAD)) return;
       if (EphemeralStoreSingleton.getCurrentThreadId() === rootId) EphemeralStoreSingleton.setCurrentThreadId('');
     },
     [rootId],
