@@ -91,14 +91,14 @@ test('a later walk takes the place of the earlier one, be that waiting for an an
   const [first, later] = [vi.fn().mockResolvedValue({}), vi.fn().mockResolvedValue({})];
   let answer = () => {};
   const slow = () => new Promise<void>((resolve) => (answer = resolve));
-  void walk(slow, first);
+  const earlier = walk(slow, first);
   await vi.advanceTimersByTimeAsync(0);
   const failing = vi.fn().mockRejectedValue(failure(500));
   await walk(failing);
   answer();
   const last = walk(later);
   expect(state()).toEqual([true, true]);
-  await last;
+  expect(await earlier).toBe(await last);
   await vi.advanceTimersByTimeAsync(300 * second);
   expect([first, failing, later].map(({ mock }) => mock.calls.length)).toEqual([0, 1, 1]);
   expect(state()).toEqual([false, false]);

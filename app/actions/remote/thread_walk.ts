@@ -22,47 +22,56 @@ export interface Walk {
   noteStored: () => void;
 }
 
-/** The newest walk through each thread, by `threadKey`. */
-const newestWalks = new Map<string, symbol>();
+/** The result of the newest walk through each thread, by `threadKey`. */
+const newestWalks = new Map<string, Promise<Replies>>();
 
 /**
  * Calls `fetch`, which asks for a thread page by page. An earlier walk through it ends, since it would miss what has
  * changed in the pages that it already has. Resolves when all pages have come, or with the error of the first request
- * that fails: while the thread is open, that one is made again and again, unless the server has refused it.
+ * that fails: while the thread is open, that one is made again and again, unless the server has refused it. Whoever waits
+ * for a walk that has ended early gets the result of the newest one.
  */
-export const walkThread = (serverUrl: string, rootId: string, fetch: (walk: Walk) => Promise<Replies>) =>
-  new Promise<Replies>((resolve) => {
-    const key = threadKey(serverUrl, rootId);
-    const id = Symbol(key);
-    const isNewest = () => newestWalks.get(key) === id;
-    const noteStored = () => isNewest() && threadsBehind.set(key, false);
-
-    function tell(result: Replies) {
-      resolve(result);
-      if (!isNewest()) return;
-      failedThreads.set(key, Boolean(result.error));
-      if (!result.error) noteStored();
-      fetchingThreads.set(key, false);
-    }
-
-    async function ask<Answer>(request: () => Promise<Answer>) {
-      const once = () => attempt('error on walkThread', serverUrl, async () => ({ answer: await request() }));
-      let pause = PAUSE.first;
-      for (let send = once; isNewest(); send = () => patiently(serverUrl, once)) {
-        const { error, answer } = await send();
-        if (!error) return answer;
-        tell({ error });
-        if (isRefusal(error)) break;
-        pause = await waitFor(serverUrl, pause);
-        if (!(await isOpen(serverUrl, rootId))) break;
-      }
-      throw new Error('The thread is no longer fetched');
-    }
-
-    newestWalks.set(key, id);
-    fetchingThreads.set(key, true);
-    void fetch({ ask, noteStored }).then(tell);
+export function walkThread(
+  serverUrl: string,
+  rootId: string,
+  fetch: (walk: Walk) => Promise<Replies>,
+): Promise<Replies> {
+  const key = threadKey(serverUrl, rootId);
+  let resolve = (_result: Replies | Promise<Replies>) => {};
+  const walk = new Promise<Replies>((settle) => {
+    resolve = settle;
   });
+  const isNewest = () => newestWalks.get(key) === walk;
+  const noteStored = () => isNewest() && threadsBehind.set(key, false);
+
+  function tell(result: Replies) {
+    const later = result.error && !isNewest() ? newestWalks.get(key) : undefined;
+    resolve(later ?? result);
+    if (!isNewest()) return;
+    failedThreads.set(key, Boolean(result.error));
+    if (!result.error) noteStored();
+    fetchingThreads.set(key, false);
+  }
+
+  async function ask<Answer>(request: () => Promise<Answer>) {
+    const once = () => attempt('error on walkThread', serverUrl, async () => ({ answer: await request() }));
+    let pause = PAUSE.first;
+    for (let send = once; isNewest(); send = () => patiently(serverUrl, once)) {
+      const { error, answer } = await send();
+      if (!error) return answer;
+      tell({ error });
+      if (isRefusal(error)) break;
+      pause = await waitFor(serverUrl, pause);
+      if (!(await isOpen(serverUrl, rootId))) break;
+    }
+    throw new Error('The thread is no longer fetched');
+  }
+
+  newestWalks.set(key, walk);
+  fetchingThreads.set(key, true);
+  void fetch({ ask, noteStored }).then(tell);
+  return walk;
+}
 
 /** Waits until the time is up or the server is connected again. Gives the next pause. */
 function waitFor(serverUrl: string, pause: number): Promise<number> {
