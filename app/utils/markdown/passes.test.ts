@@ -126,6 +126,10 @@ test.each([
   ['images without an end', () => parseMarkdown('![ '.repeat(40_000))],
   ['one’s name all over', () => highlightMentions(tree('ann '.repeat(12_000)), keys)],
   ['one’s keyword all over', () => highlightWithoutNotification(tree('ann '.repeat(12_000)), keys)],
+  [
+    'one’s keyword between Turkish letters',
+    () => highlightWithoutNotification(tree('港ı'.repeat(20_000)), [{ key: '港' }]),
+  ],
   ['a search for a long line', () => parseSearchTerms(`a${'='.repeat(50_000)}a`)],
 ])('%s: reading that takes less than a second of the processor’s time', (_, read) => {
   const start = process.cpuUsage();
