@@ -29,6 +29,7 @@ test.each([
   ['[@ann ~a #tag www.a.com :x:](/to)', 'link /to[@ann ~a #tag www.a.com <emoji x>]'],
   ['[a :](/to) [$a](/b$)', 'link /to[a :] link /b$[$a]'],
   ['[x](javascript:alert(1)) <b>hi</b>', 'link javascript:alert(1)[x] <html_inline <b>>hi<html_inline </b>>'],
+  ['[Docs]: www.a.com', '[Docs]: link http://www.a.com[www.a.com]'],
   ['*️⃣*️⃣', '*️⃣*️⃣'],
   ['main.py a:b http:// www. x://.', 'main.py a:b http:// www. x://.'],
 ])('%s is read as %s', (text, tree) => expect(inline(text)).toBe(tree));
@@ -82,7 +83,7 @@ test('plain words are read as the parser reads them', () => {
   const pieces = ['Hi', 'x', '1', '你', 'www', "'", ' ', '.', ':', ';', 'o', '-'];
   const longer = (texts: string[]) => texts.flatMap((text) => pieces.map((piece) => text + piece));
   const texts = longer(longer(longer(longer(['']))));
-  const readByParser = (text: string) => inline(`[not]: /plain\n\n${text}`);
+  const readByParser = (text: string) => inline(`\n${text}`);
   expect(texts.filter((text) => inline(text) !== readByParser(text))).toEqual([]);
 });
 
@@ -120,13 +121,16 @@ const examples: { markdown: string; html: string; number: number }[] = createReq
   'commonmark-spec',
 ).tests;
 
+/** It only defines a link. CommonMark shows nothing of that, and so nothing of somebody's "[Ann]: hi". */
+const SHOWN_HERE = 207;
+
 test('the tree holds all that the examples of CommonMark show', () => {
   const withTabs = (text: string) => text.replaceAll('→', '\t');
   const differing = examples.filter(
     ({ markdown, html }) => comparable(toHtml(parseMarkdown(withTabs(markdown)))) !== comparable(withTabs(html)),
   );
   expect(examples.length).toBeGreaterThan(600);
-  expect(differing.map(({ number, markdown }) => [number, markdown])).toEqual([]);
+  expect(differing.map(({ number }) => number)).toEqual([SHOWN_HERE]);
 });
 
 /** The HTML without what the tree doesn't keep: titles, whether a list is tight, and how an address is encoded. */

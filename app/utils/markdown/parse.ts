@@ -16,6 +16,7 @@ const PLAIN = /^(?=\p{L})(?:[\p{L}\d]+(?:'\p{L}*)?[,.:;!?]*(?: (?=[\p{L}\d])|$))
 const kept = new Map<string, { document: MarkdownNode; nodes: number }>();
 let keptNodes = 0;
 let parser: MarkdownIt | undefined;
+let parserWithoutDefinitions: MarkdownIt | undefined;
 
 /** The tree is kept and shared by all callers, so change only a copy of it. Throws if the text is nested too deeply. */
 export function parseMarkdown(text: string): MarkdownNode {
@@ -44,12 +45,23 @@ function parseAndCount(text: string) {
     document.appendChild(paragraph);
   } else {
     parser ??= createChatParser();
-    addTokens(document, parser.parse(text, {}), { rootDepth: 0, md: parser });
+    addTokens(document, readTokens(parser, text), { rootDepth: 0, md: parser });
   }
   // A long text may be a single node, so its length counts too.
   let nodes = Math.floor(text.length / 100);
   walk(document, () => nodes++);
   return { document, nodes };
+}
+
+/**
+ * Markdown hides definitions such as "[Docs]: https://example.com", which give links elsewhere in the text their address.
+ * In a text without anything else somebody has just written that, so it is shown.
+ */
+function readTokens(md: MarkdownIt, text: string) {
+  const tokens = md.parse(text, {});
+  if (tokens.length || !text.trim()) return tokens;
+  parserWithoutDefinitions ??= createChatParser().disable('reference');
+  return parserWithoutDefinitions.parse(text, {});
 }
 
 function createChatParser() {
