@@ -53,7 +53,7 @@ FTFviPVI2MVm3RhnrUx+D4WMVqWhRANCAASVtl0Ksj9W7e3o2tx2gCPE+qxW+L67
   },
 };
 
-test('one connection over HTTP/2 has only so many requests under way', async () => {
+test('over HTTPS an upload may take long, and one connection has only so many requests under way', async () => {
   const tls = { cert: Buffer.from(PAIRS.one.cert), key: Buffer.from(PAIRS.one.key) };
   const server = new Host({ origins: [], servers: [], anyPublic: false, tls }).createServer().listen(0, '127.0.0.1');
   await once(server, 'listening');
@@ -62,7 +62,7 @@ test('one connection over HTTP/2 has only so many requests under way', async () 
   const [{ maxConcurrentStreams }] = await once(connection, 'remoteSettings');
   connection.close();
   server.close();
-  expect(maxConcurrentStreams).toBe(100);
+  expect([server.requestTimeout, maxConcurrentStreams]).toEqual([0, 100]);
 });
 
 test('a renewed certificate holds without a restart, as soon as its key is there too', async () => {
