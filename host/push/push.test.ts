@@ -2,10 +2,12 @@ import dns from 'node:dns';
 import { once } from 'node:events';
 import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import http, { type IncomingMessage } from 'node:http';
+import https from 'node:https';
 import net, { type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
+import { Worker } from 'node:worker_threads';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { PushService } from '../../tests/push_service';
 import { Host } from '../host';
@@ -209,6 +211,23 @@ test('a push service is looked up where no relayed request waits, by the name se
   expect(asked).toHaveBeenCalledOnce();
 });
 
+test('a message arrives although connecting takes a second, and the machine has no IPv6', async () => {
+  const { prototype } = dns.promises.Resolver;
+  vi.spyOn(prototype, 'resolve4').mockResolvedValue(['127.0.0.1']);
+  vi.spyOn(prototype, 'resolve6').mockResolvedValue(['2001:db8::1']);
+  await subscribe({ endpoint: 'https://web.push.apple.com/one' });
+  const slow = new Worker(SLOW_DOOR, { eval: true, workerData: new URL(service.url).port });
+  const [door] = await once(slow, 'message');
+  const waiting = [1, 2].map(() => net.connect(door, '127.0.0.1').on('error', () => {}));
+  vi.spyOn(https, 'request').mockImplementation((_, options) =>
+    http.request(`http://push.test:${door}`, { ...options }),
+  );
+  await push({ message: 'Hello' });
+  await expect.poll(sent, { timeout: 5000 }).toMatchObject([{ message: 'Hello' }]);
+  for (const socket of waiting) socket.destroy();
+  await slow.terminate();
+});
+
 test('a redirect is a failure, not a way, and keeps the subscription', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   await subscribe();
@@ -254,6 +273,16 @@ test('a reminder outlives a restart, and is sent once when it is due', async () 
   await push({ message: 'After' });
   await expect.poll(() => sent().map(({ message }) => message)).toEqual(['Before', '', 'After']);
 });
+
+/** Leads to the port that it is given, but lets nobody in at first. Only two can wait there. */
+const SLOW_DOOR = `
+  const { parentPort, workerData } = require('node:worker_threads');
+  const { connect, createServer } = require('node:net');
+  const server = createServer((socket) => socket.pipe(connect(workerData, '127.0.0.1')).pipe(socket));
+  server.listen({ port: 0, host: '127.0.0.1', backlog: 1 }, () => {
+    parentPort.postMessage(server.address().port);
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 700);
+  });`;
 
 /** Starts a host in place of the one that runs. */
 async function startHost(options: PushOptions = {}, mostDevices?: number) {

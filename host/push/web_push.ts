@@ -104,6 +104,7 @@ export class WebPush {
       headers,
       lookup: this.#services.includes(url.origin) ? dns.lookup : lookUpService,
       autoSelectFamily: true,
+      autoSelectFamilyAttemptTimeout: 3000, // a first packet that is lost comes again after a second
       signal: AbortSignal.timeout(PATIENCE_MS),
     };
     return new Promise<number>((resolve, reject) => {
