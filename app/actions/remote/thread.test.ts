@@ -1,6 +1,7 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { Alert } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { updateThread } from '@/actions/local/thread';
 import { about, noteOwnChange } from '@/actions/order';
 import { openTestPosts } from '@/actions/testing/test_posts';
 import { handleThreadReadChangedEvent } from '@/actions/websocket/thread';
@@ -343,7 +344,7 @@ test('a thread opens though the device has never seen it', async () => {
   });
 });
 
-test('replies that were missing at the last look are still new at the next one', async () => {
+test('replies that didn’t show at the last look are still new at the next one, also if they have come since', async () => {
   await syncTeamThreads(server.url, teamId);
   const lastLook = async () => Number((await stored(root))?.last_viewed_at);
   const look = (wasBehind: boolean) => {
@@ -353,6 +354,9 @@ test('replies that were missing at the last look are still new at the next one',
   await look(true);
   await expect.poll(lastLook).toBeGreaterThan(Number((await stored(root))?.last_reply_at));
   const first = await lastLook();
+  await look(false);
+  expect(await lastLook()).toBe(first);
+  await updateThread(server.url, root.id, { changes: { unread_replies: 0 } });
   await look(true);
   expect(await lastLook()).toBe(first);
   await look(false);

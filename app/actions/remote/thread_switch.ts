@@ -56,8 +56,9 @@ export const fetchAndSwitchToThread = (
       });
     }
     const thread = (await getIsCRTEnabled(database)) ? await getThreadById(database, rootId) : undefined;
-    // If the last look came after the new replies and yet showed none of them, the line above them stays.
-    const wasInVain = wasBehind && thread && thread.lastViewedAt > thread.lastReplyAt;
+    // If the last look came after the new replies and yet showed none of them, the line above them stays. If they
+    // have come since, they still count as unread.
+    const wasInVain = thread && (wasBehind || thread.unreadReplies > 0) && thread.lastViewedAt > thread.lastReplyAt;
     if (thread?.isFollowing && !wasInVain) void markThreadAsViewed(serverUrl, rootId);
     await switchToThread(serverUrl, rootId, { isFromNotification });
     await showApps(serverUrl, database, { rootId, groupLabel });
