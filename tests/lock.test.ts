@@ -5,6 +5,7 @@ import { HostedApp } from './hosted_app';
 import { pressBanner, setVisibility, shownNotifications, switchOnLock, tapNotification } from './system_notifications';
 
 const chat = new TestServer();
+const other = new TestServer();
 let app: HostedApp;
 let page: Page;
 
@@ -16,7 +17,7 @@ interface System {
 declare const system: System;
 
 beforeEach(async () => {
-  app = await HostedApp.start([chat.url], { device: 'forcedColors' });
+  app = await HostedApp.start([chat.url, other.url], { device: 'forcedColors' });
   page = app.page;
   await chat.control('push', { proxy: `${app.origin}/push` });
   const devices = await app.context.newCDPSession(page);
@@ -79,8 +80,8 @@ async function opened(left?: string) {
 
 const terms = () => page.getByRole('heading', { name: 'Terms of Service' });
 
-async function switchOnTerms() {
-  await chat.control('config', { EnableCustomTermsOfService: 'true' });
+async function switchOnTerms(server = chat) {
+  await server.control('config', { EnableCustomTermsOfService: 'true' });
   await terms().waitFor();
 }
 
@@ -191,7 +192,14 @@ test('the terms stay until they are answered, whatever comes', async () => {
   expect(await terms().count()).toBe(0);
 });
 
-test('terms that were declined go with the session', async () => {
+test('terms that were declined go with the session, also where another server takes its place', async () => {
+  await app.addServer(other.url, 'Pier', 'bob');
+  await switchOnTerms(other);
+  await press('Decline');
+  await press('OK');
+  await page.getByText('Boats', { exact: true }).tap();
+  await page.getByRole('textbox', { name: 'Write to Boats' }).waitFor();
+
   await switchOnTerms();
   await press('Decline');
   await press('OK');

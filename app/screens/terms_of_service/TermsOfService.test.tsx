@@ -17,6 +17,7 @@ const press = (name: string) => page.getByRole('button', { name }).click();
 let server: Awaited<ReturnType<typeof openTestServer>>;
 
 beforeEach(async () => {
+  vi.clearAllMocks(); // the terms of the test before have closed with its server
   server = await openTestServer();
   server.client.getTermsOfService = async () => terms;
   server.client.updateMyTermsOfServiceStatus = answers;
@@ -24,10 +25,7 @@ beforeEach(async () => {
   await server.operator.handleUsers({ users: [apiUser('me')], prepareRecordsOnly: false });
   await server.setConfig({ EnableCustomTermsOfService: 'true', CustomTermsOfServiceId: 'old', SiteName: 'Harbour' });
 });
-afterEach(async () => {
-  vi.clearAllMocks();
-  await server.close();
-});
+afterEach(() => server.close());
 
 const open = () =>
   render(

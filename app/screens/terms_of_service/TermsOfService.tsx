@@ -7,10 +7,11 @@ import { LateSpinner } from '@/components/LateSpinner';
 import { Markdown } from '@/components/markdown/Markdown';
 import { getMarkdownBlockStyles, getMarkdownTextStyles } from '@/components/markdown/markdown_styles';
 import { Screens } from '@/constants';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { observeConfigValue } from '@/database/queries/config';
 import { observeShowToS } from '@/database/queries/terms';
 import { useSafeAreaInsets } from '@/hooks/device';
-import { withServerUrl } from '@/hooks/server_context';
+import { useServerUrl, withServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
@@ -35,7 +36,7 @@ function TermsOfServiceView({ componentId, siteName, showToS }: Props) {
   const { top, right, bottom, left } = useSafeAreaInsets();
   const styles = getStyleSheet(useTheme());
   const terms = useTerms(componentId, siteName);
-  useOpenMark();
+  useOpenMark(componentId);
   useEffect(() => {
     if (!showToS) void dismissOverlay(componentId);
   }, [showToS, componentId]);
@@ -62,12 +63,19 @@ export const TermsOfService = withServerUrl(
   }))(TermsOfServiceView),
 );
 
-/** Marks the terms as open, so that they aren't opened a second time. */
-function useOpenMark() {
+/**
+ * Marks the terms as open, so that they aren't opened a second time. When their server is signed out they draw nothing
+ * any more, and close here: they would still take all touches from the server that follows.
+ */
+function useOpenMark(componentId: string) {
+  const serverUrl = useServerUrl();
   useEffect(() => {
     NavigationStoreSingleton.setToSOpen(true);
-    return () => NavigationStoreSingleton.setToSOpen(false);
-  }, []);
+    return () => {
+      NavigationStoreSingleton.setToSOpen(false);
+      if (!Object.hasOwn(DatabaseManagerSingleton.serverDatabases, serverUrl)) void dismissOverlay(componentId);
+    };
+  }, [componentId, serverUrl]);
 }
 
 function Content({ isAnswering, text, load, leave, accept, decline }: ReturnType<typeof useTerms>) {
