@@ -6,10 +6,15 @@ import type { SearchPattern } from './search_patterns';
 import { asSeenBy, CJK, literally, withPlainI, wordEnd, wordStart } from './word_patterns';
 
 export function highlightMentions(document: MarkdownNode, keys: readonly MentionKey[]) {
-  const patterns = mentionKeysToPatterns(keys);
+  // With one walk for both patterns, the one that a text lacks would be searched for again after every match of the other.
+  for (const pattern of mentionKeysToPatterns(keys)) {
+    walk(document, (node) => {
+      if (node.kind === 'mention_highlight') return node;
+      return node.kind === 'text' && highlightFirstMatch(node, [pattern], 'mention_highlight');
+    });
+  }
   const names = mentionKeysToNames(keys);
   return walk(document, (node) => {
-    if (node.kind === 'text') return highlightFirstMatch(node, patterns, 'mention_highlight');
     const isMeant = node.kind === 'at_mention' && names.some((name) => name.test(asSeenBy(name, node.literal)));
     return isMeant && wrapNode(new MarkdownNode('mention_highlight'), node);
   });

@@ -117,6 +117,7 @@ test.each([
   ['two\nlines', undefined],
 ])('a search for %j has the terms %j', (text, terms) => expect(parseSearchTerms(text)).toEqual(terms));
 
+const FIRST_NAME = { key: 'Ann', caseSensitive: true };
 const keys = ['@ann', 'ann', 'harbour', 'ferry', 'boat'].map((key) => ({ key }));
 
 // All but the first are far longer than a message, so that a time that grows by the square of the length shows.
@@ -125,6 +126,7 @@ test.each([
   ['addresses with no blank between them', () => parseMarkdown('http://a/を'.repeat(2000) + '…'.repeat(20_000))],
   ['images without an end', () => parseMarkdown('![ '.repeat(40_000))],
   ['one’s name all over', () => highlightMentions(tree('ann '.repeat(12_000)), keys)],
+  ['one’s first name all over', () => highlightMentions(tree('Ann… '.repeat(10_000)), [...keys.slice(2), FIRST_NAME])],
   ['one’s keyword all over', () => highlightWithoutNotification(tree('ann '.repeat(12_000)), keys)],
   [
     'one’s keyword between Turkish letters',
