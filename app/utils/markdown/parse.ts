@@ -1,5 +1,5 @@
 /** Parses a text into a tree of `MarkdownNode`. markdown-it only provides the tokens; its HTML is never used. */
-import createParser, { type MarkdownIt, type Token } from 'markdown-it';
+import createParser, { type Env, type MarkdownIt, type Token } from 'markdown-it';
 import cjkFriendly from 'markdown-it-cjk-friendly';
 import { addInlineRules } from './inline_rules';
 import { MarkdownNode, type NodeFields, type NodeKind, walk } from './node';
@@ -55,14 +55,18 @@ function parseAndCount(text: string) {
 
 /**
  * Markdown hides definitions such as "[Docs]: https://example.com", which give links elsewhere in the text their address.
- * In a text without anything else somebody has just written that, so it is shown.
+ * If there are no such links, somebody has just written that, so it is shown.
  */
 function readTokens(md: MarkdownIt, text: string) {
-  const tokens = md.parse(text, {});
-  if (tokens.length || !text.trim()) return tokens;
+  const found: Env = {};
+  const tokens = md.parse(text, found);
+  if (!found.references || tokens.some(refersToDefinition)) return tokens;
   parserWithoutDefinitions ??= createChatParser().disable('reference');
   return parserWithoutDefinitions.parse(text, {});
 }
+
+const refersToDefinition = ({ meta, children }: Token): boolean =>
+  meta?.label !== undefined || (children?.some(refersToDefinition) ?? false);
 
 function createChatParser() {
   const created = createParser({ html: true, maxNesting: MAX_DEPTH });
