@@ -69,6 +69,7 @@ test.each([
   ['John!', 'john John', 'john {John}'],
   ['@john', '@john. @john.doe @johnny', '{<at_mention john.>} {<at_mention john.doe>} <at_mention johnny>'],
   ['a-b (c', 'x a-b (c', 'x {a-b (c}'],
+  ['C++', 'C++, c++x', '{C++}, c++x'],
   ['世界', '你好世界啊', '你好{世界}啊'],
   ['Zoë', 'zoë, Zoëy @zoë', '{zoë}, Zoëy {<at_mention zoë>}'],
   ['иван', 'Иван диван Иванов', '{Иван} диван Иванов'],

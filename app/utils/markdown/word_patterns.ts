@@ -27,5 +27,4 @@ const WORD_CHARACTER = '[\\p{L}\\p{M}\\p{N}_]';
 // Before a sign such as "@" it would even demand a letter.
 export const wordStart = (word: string) => (/^\w/.test(word) ? '\\b' : `(?<!${WORD_CHARACTER})`);
 
-export const wordEnd = (word: string) =>
-  /(?!\p{ASCII})[\p{L}\p{M}\p{N}]$/u.test(word) ? `(?!${WORD_CHARACTER})` : '\\b';
+export const wordEnd = (word: string) => (/[\w\s]$/.test(word) ? '\\b' : `(?!${WORD_CHARACTER})`);
