@@ -36,11 +36,12 @@ async function open(found: object) {
   await showPermalink(SERVER, 'harbour', 'p1');
 }
 
-test('names stand in the question as they are; it returns after a failed join, and any closing ends the visit', async () => {
+test('a question’s title names the dialog, and names stand in it as they are; it returns after a failed join, and any closing ends the visit', async () => {
   const channelName = 'a** to [win](https://evil.example) @ann :smile: www.evil.example <b>\\';
   await open({ prompt: { channelName, teamId: 't1', joinedTeamName: ' *Yard*\n\n# Yes ', isPrivate: true } });
   const question = page.getByText(`join ${channelName} and the *Yard* # Yes team to view it?`);
   await expect.element(question).toBeVisible();
+  await expect.element(page.getByRole('dialog', { name: 'Join private channel and team' })).toBeVisible();
   expect(page.getByRole('link').elements()).toEqual([]);
 
   await button('Join channel and team').click();

@@ -43,9 +43,11 @@ export function PermalinkCard({ channelName, isThread, hasDivider, onClose, chil
             <GlimmarkIcon name="close" size={24} color={theme.centerChannelColor} />
           </Pressable>
           <View style={styles.titles}>
-            <Text role="heading" numberOfLines={1} style={styles.title}>
-              {isThread ? formatMessage(THREAD) : channelName}
-            </Text>
+            {(isThread || channelName) && (
+              <Text role="heading" numberOfLines={1} style={styles.title}>
+                {isThread ? formatMessage(THREAD) : channelName}
+              </Text>
+            )}
             {isThread && (
               <Text numberOfLines={1} style={styles.subtitle}>
                 {formatMessage(THREAD_IN, { channelName })}
