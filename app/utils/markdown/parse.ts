@@ -55,12 +55,14 @@ function parseAndCount(text: string) {
 
 /**
  * Markdown hides definitions such as "[Docs]: https://example.com", which give links elsewhere in the text their address.
- * If there are no such links, somebody has just written that, so it is shown.
+ * If there are no such links, somebody has just written that, so it is shown. Comments such as "[//]: # (draft)" stay
+ * hidden: they define links to nowhere.
  */
 function readTokens(md: MarkdownIt, text: string) {
   const found: Env = {};
   const tokens = md.parse(text, found);
-  if (!found.references || tokens.some(refersToDefinition)) return tokens;
+  const isWritten = Object.values(found.references ?? {}).some(({ href }) => href !== '#');
+  if (!isWritten || tokens.some(refersToDefinition)) return tokens;
   parserWithoutDefinitions ??= createChatParser().disable('reference');
   return parserWithoutDefinitions.parse(text, {});
 }
