@@ -110,6 +110,25 @@ test('a refused session asks for a new login, and one in the background first te
   ]);
 });
 
+test.each([
+  ['ends when the server on screen ends its session, since it then opens anew', other, 'ended'],
+  ['goes on when one in the background does', 'https://third.example', 'signed in'],
+])('a running login %s', async (_, serverUrl, outcome) => {
+  openTestStorage();
+  await sessions.onLogout({ serverUrl: server.url });
+  await databases.createServerDatabase({ config: { dbName: serverUrl, serverUrl, identifier: 'third' } });
+  await signInElsewhere({ isActive: true });
+  noteEndedSession({ serverUrl: server.url, displayName: 'Harbour' });
+  const client = await network.createClient(server.url);
+  await server.control('fault', { path: '/users/login', delay: 500 });
+  const login = client.login('bob', 'secret').then(
+    () => 'signed in',
+    () => 'ended',
+  );
+  await refuse(serverUrl);
+  expect(await login).toBe(outcome);
+});
+
 test('the next start tells again of a session that has ended in the background, unless the person has answered', async () => {
   openTestStorage();
   await signInElsewhere();

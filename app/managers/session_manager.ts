@@ -155,7 +155,10 @@ class SessionManager {
     const asked = isRefused ? findOpenLogin(serverUrl) : undefined;
     const activeUrl = await DatabaseManagerSingleton.getActiveServerUrl();
     const activeName = await DatabaseManagerSingleton.getActiveServerDisplayName();
-    if (serverUrl === activeUrl) await dismissAllModalsAndPopToRoot(); // another server takes its place there
+    if (serverUrl === activeUrl) {
+      if (asked) NetworkManagerSingleton.dropUnusedClient(asked.serverUrl); // it opens anew: a running login must end
+      await dismissAllModalsAndPopToRoot(); // another server takes its place there
+    }
     // Noted first, since the page may end while the data is deleted. A share has no screen that could tell.
     const isTold = (serverUrl === activeUrl && !asked) || !isMainActivity();
     if (isRefused) await (isTold ? noteEnd(serverUrl) : noteUnansweredEnd(serverUrl));
