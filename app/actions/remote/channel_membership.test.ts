@@ -6,6 +6,7 @@ import { Navigation, Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { setCurrentChannelId } from '@/database/operator/system_values';
 import { getCurrentChannelId } from '@/database/queries/system';
+import { getTeamChannelHistory } from '@/database/queries/team';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
@@ -83,14 +84,19 @@ test('who leaves a channel sees the list on a phone, the last channel on a table
   await expect.poll(current).toBe(townSquare);
 });
 
-test('who closes a conversation on a tablet sees the last one that they haven’t closed', async () => {
+test('who closes a conversation on a tablet sees the last one that they haven’t closed, also in another team', async () => {
   vi.mocked(isTablet).mockReturnValue(true);
   await open('repairs');
   const boatsId = await open('boats');
   const [direct = '', group = ''] = await read("select id from Channel where type in ('D', 'G') order by type");
   for (const id of [direct, group]) await switchToChannelById(server.url, id);
+  const { database, operator } = getStore();
+  const now = { prepareRecordsOnly: false };
+  await operator.handleMyTeam({ myTeams: [{ id: 'other', roles: '' }], ...now });
+  await operator.handleTeamChannelHistory({ teamChannelHistories: [{ id: 'other', channel_ids: [direct] }], ...now });
   await actions.closeConversation(server.url, direct);
   expect(await current()).toBe(group);
+  expect(await getTeamChannelHistory(database, 'other')).toEqual([]);
   await actions.closeConversation(server.url, group);
   await expect.poll(current).toBe(boatsId);
 });

@@ -27,7 +27,7 @@ import {
   getCurrentTeamId,
   getCurrentUserId,
 } from '@/database/queries/system';
-import { getMyTeamById, getNthLastChannelFromTeam } from '@/database/queries/team';
+import { getMyTeamById, getNthLastChannelFromTeam, queryMyTeams } from '@/database/queries/team';
 import { getCurrentUser } from '@/database/queries/user';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
@@ -141,7 +141,9 @@ export const closeConversation = (serverUrl: string, channelId: string) =>
   attemptLocally('error on closeConversation', serverUrl, async ({ database, operator }) => {
     const { error } = await setDirectChannelVisible(serverUrl, channelId, false);
     if (error) return { error };
-    await removeChannelFromTeamHistory(operator, await getCurrentTeamId(database), channelId);
+    for (const teamId of await queryMyTeams(database).fetchIds()) {
+      await removeChannelFromTeamHistory(operator, teamId, channelId); // or a change to that team would open it again
+    }
     await closeGoneChannel(serverUrl, operator, channelId);
     return {};
   });
