@@ -6,13 +6,7 @@ import type { SearchPattern } from './search_patterns';
 import { asSeenBy, CJK, literally, withPlainI, wordEnd, wordStart } from './word_patterns';
 
 export function highlightMentions(document: MarkdownNode, keys: readonly MentionKey[]) {
-  // With one walk for both patterns, the one that a text lacks would be searched for again after every match of the other.
-  for (const pattern of mentionKeysToPatterns(keys)) {
-    walk(document, (node) => {
-      if (node.kind === 'mention_highlight') return node;
-      return node.kind === 'text' && highlightFirstMatch(node, [pattern], 'mention_highlight');
-    });
-  }
+  highlightMatches(document, mentionKeysToPatterns(keys), 'mention_highlight');
   const names = mentionKeysToNames(keys);
   return walk(document, (node) => {
     const isMeant = node.kind === 'at_mention' && names.some((name) => name.test(asSeenBy(name, node.literal)));
@@ -20,13 +14,8 @@ export function highlightMentions(document: MarkdownNode, keys: readonly Mention
   });
 }
 
-export function highlightWithoutNotification(document: MarkdownNode, keys: readonly MentionKey[]) {
-  const patterns = highlightKeysToPatterns(keys);
-  return walk(
-    document,
-    (node) => node.kind === 'text' && highlightFirstMatch(node, patterns, 'highlight_without_notification'),
-  );
-}
+export const highlightWithoutNotification = (document: MarkdownNode, keys: readonly MentionKey[]) =>
+  highlightMatches(document, highlightKeysToPatterns(keys), 'highlight_without_notification');
 
 /** Put important patterns first: the text before a match isn't searched for the later ones. */
 export const highlightSearchPatterns = (document: MarkdownNode, patterns: readonly SearchPattern[]) =>
@@ -37,7 +26,7 @@ export const highlightSearchPatterns = (document: MarkdownNode, patterns: readon
       return isFound && wrapNode(new MarkdownNode('search_highlight'), node);
     }
     if (node.kind !== 'text' && node.kind !== 'code') return undefined;
-    return patterns.map(({ pattern }) => highlightFirstMatch(node, [pattern], 'search_highlight')).findLast(Boolean);
+    return patterns.map(({ pattern }) => highlightFirstMatch(node, pattern, 'search_highlight')).findLast(Boolean);
   });
 
 // These patterns are made once for each list of keys, since all posts of a list are searched for the same keys.
@@ -75,27 +64,28 @@ function toPatterns(keys: readonly MentionKey[], startOf: (key: string) => strin
   return sources.length ? [new RegExp(sources.join('|'), flags)] : [];
 }
 
-function highlightFirstMatch(node: MarkdownNode, patterns: readonly RegExp[], kind: NodeKind) {
-  const { index, length } = getFirstMatch(node.literal, patterns);
-  return index < 0 ? undefined : highlightTextNode(node, index, { end: index + length, kind });
+/**
+ * Takes a walk for each pattern: in a common one, a pattern that a text lacks would be searched for again after every match
+ * of another.
+ */
+function highlightMatches(document: MarkdownNode, patterns: readonly RegExp[], kind: NodeKind) {
+  for (const pattern of patterns) {
+    walk(document, (node) => {
+      if (node.kind === kind) return node;
+      return node.kind === 'text' && highlightFirstMatch(node, pattern, kind);
+    });
+  }
+  return document;
 }
 
-/** The earliest match that isn't empty. If two begin at the same place, the one of the earlier pattern. */
-export function getFirstMatch(text: string, patterns: readonly RegExp[]) {
-  let first = { index: -1, length: -1 };
-  for (const pattern of patterns) {
-    pattern.lastIndex = 0;
-    const match = pattern.exec(asSeenBy(pattern, text));
-    pattern.lastIndex = 0;
-    if (match?.[0] && (first.index < 0 || match.index < first.index)) {
-      first = { index: match.index, length: match[0].length };
-    }
-  }
-  return first;
+function highlightFirstMatch(node: MarkdownNode, pattern: RegExp, kind: NodeKind) {
+  pattern.lastIndex = 0;
+  const match = pattern.exec(asSeenBy(pattern, node.literal));
+  return match?.[0] ? highlightTextNode(node, match.index, { end: match.index + match[0].length, kind }) : undefined;
 }
 
 /** Wraps a part of the text in a node of `kind`, and returns that. The text on either side gets its own nodes. */
-export function highlightTextNode(node: MarkdownNode, start: number, { end, kind }: { end: number; kind: NodeKind }) {
+function highlightTextNode(node: MarkdownNode, start: number, { end, kind }: { end: number; kind: NodeKind }) {
   const { literal } = node;
   node.literal = literal.slice(start, end);
   const wrapper = wrapNode(new MarkdownNode(kind), node);
