@@ -32,7 +32,7 @@ test.each([
   ['[Docs]: www.a.com', '[Docs]: link http://www.a.com[www.a.com]'],
   ['Links:\n\n[Docs]: www.a.com', 'Links:[Docs]: link http://www.a.com[www.a.com]'],
   ['[Docs][1]\n\n[1]: /a', 'link /a[Docs]'],
-  ['Ready\n\n[//]: # (draft)', 'Ready'],
+  ['Ready\n\n[//]: # (draft)\n[note]: <> (draft)', 'Ready'],
   ['*️⃣*️⃣', '*️⃣*️⃣'],
   ['main.py a:b http:// www. x://.', 'main.py a:b http:// www. x://.'],
 ])('%s is read as %s', (text, tree) => expect(inline(text)).toBe(tree));

@@ -61,7 +61,7 @@ function parseAndCount(text: string) {
 function readTokens(md: MarkdownIt, text: string) {
   const found: Env = {};
   const tokens = md.parse(text, found);
-  const isWritten = Object.values(found.references ?? {}).some(({ href }) => href !== '#');
+  const isWritten = Object.values(found.references ?? {}).some(({ href }) => !['', '#'].includes(href));
   if (!isWritten || tokens.some(refersToDefinition)) return tokens;
   parserWithoutDefinitions ??= createChatParser().disable('reference');
   return parserWithoutDefinitions.parse(text, {});
