@@ -2,6 +2,7 @@ import { seedFile } from '@server/seed/files';
 import { TestServer } from '@server/testing/test_server';
 import type { Locator, Page } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { PRESS_PAUSE_MS } from '@/hooks/double_tap';
 import type { ApiFileUpload } from '@/types/file';
 import { HostedApp } from './hosted_app';
 
@@ -109,6 +110,7 @@ test('by keyboard alone one signs in, mentions, edits, reacts, and looks at a pi
   await press('Enter');
   await page.getByText('and all others').waitFor();
   await getsFocus(post);
+  await page.waitForTimeout(PRESS_PAUSE_MS); // or the second long press would count as a double tap
   await choose(':eyes:');
   await button(':eyes: 1').waitFor();
 
