@@ -74,16 +74,9 @@ test('a start gets through though each file of its code, styles and fonts is los
   await expect.poll(fonts).toContain(`${ICON_FONT} loaded`);
 });
 
-/** Leaves the device as before the first visit, without a service worker. */
-const forgetVisits = async () =>
-  (await app.context.newCDPSession(app.page)).send('Storage.clearDataForOrigin', {
-    origin: app.origin,
-    storageTypes: 'all',
-  });
-
 test('“Retry” opens the app, with the server that the host proposes, though the browser keeps what has come in place', async () => {
   const { page, line, managed, origin } = app;
-  await forgetVisits();
+  await app.forgetVisits();
   line.harm(/^\/assets\/(index|react)/, 'page');
   line.harm(/^\/assets\/start/, 'cut');
   line.harm(/^\/managed/, 'page');
@@ -97,7 +90,7 @@ test('“Retry” opens the app, with the server that the host proposes, though 
 
 test('code that comes foreign or cut short in a first visit counts as not loaded, until it is right', async () => {
   const { page, line, origin } = app;
-  await forgetVisits();
+  await app.forgetVisits();
   const harms = {
     login: 'page',
     login_home: 'cut',

@@ -1,5 +1,4 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import type { CDPSession } from 'playwright';
 import type { HostedApp } from '../hosted_app';
 import { type Finger, HOLD_MS } from './finger';
 import type { Sight, Target } from './sight';
@@ -18,7 +17,6 @@ const HINT = /^(Dismiss|Close|Remind Me Later|OK)$/;
 
 interface Tools {
   app: HostedApp;
-  session: CDPSession;
   /** The address of the chat server. */
   url: string;
   finger: Finger;
@@ -122,9 +120,8 @@ export class Guide {
 
   /** Makes the browser as new. */
   async #forget() {
-    const { app, session } = this.#tools;
-    await app.page.goto('about:blank');
-    await session.send('Storage.clearDataForOrigin', { origin: app.origin, storageTypes: 'all' });
+    const { app } = this.#tools;
+    await app.forgetVisits();
     // Without its service worker the app may load itself once more.
     await app.page.goto(app.origin).catch(() => app.page.waitForLoadState());
   }

@@ -88,7 +88,7 @@ async function setOut(app: HostedApp, url: string, seed: number): Promise<Trip> 
   await page.getByTestId('tab_bar.home.tab').waitFor();
   const random = seededRandom(seed);
   const finger = new Finger(page, session, random);
-  const guide = new Guide({ app, session, url, finger, isTablet });
+  const guide = new Guide({ app, url, finger, isTablet });
   const pause = PAUSES[seed % PAUSES.length] ?? 0;
   return { page, url, finger, guide, random, isTablet, pause, tried: new Map(), findings };
 }
