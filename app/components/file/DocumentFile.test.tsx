@@ -182,6 +182,7 @@ test('whoever taps again before the browser shows the download saves a document 
   tap();
   await wait(1000);
   expect(viewed()).toHaveLength(1);
+  await vi.mocked(FileViewer.open).mock.results[0]?.value; // or it would end during another test
 });
 
 test('nothing is fetched where downloads are off', async () => {
