@@ -1,4 +1,5 @@
-import { buildNumber, model, systemName, systemVersion, version } from '@platform/device/application';
+import { buildNumber, version } from '@platform/device/app_version';
+import { model, systemName, systemVersion } from '@platform/device/application';
 import { EmmModule } from '@platform/device/emm_module';
 import { getOrCreateAPIClient, RetryTypes } from '@platform/http/api_client';
 import type { APIClientConfiguration, ClientErrorEvent } from '@platform/http/client_options';

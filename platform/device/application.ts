@@ -1,10 +1,6 @@
 /** Which app this is, and what it runs on. */
 export const displayName = 'Tavelune';
 
-/** `version` and `buildNumber` rise with each release. */
-export const version = '1.0.0';
-export const buildNumber = '1';
-
 const SYSTEMS: [RegExp, string][] = [
   [/Android(?: ([\d.]+))?/, 'Android'],
   [/(?:iPhone|iPad).*? OS ([\d_]+)/, 'iOS'],

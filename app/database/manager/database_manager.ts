@@ -1,4 +1,4 @@
-import { buildNumber, version } from '@platform/device/application';
+import { buildNumber, version } from '@platform/device/app_version';
 import type { Observable } from 'rxjs';
 import { VL_TABLES } from '@/constants/database';
 import type { Engine, Notice } from '@/database/engine/protocol';

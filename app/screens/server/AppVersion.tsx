@@ -1,4 +1,4 @@
-import { buildNumber, version } from '@platform/device/application';
+import { buildNumber, version } from '@platform/device/app_version';
 import { type StyleProp, StyleSheet, type TextStyle, View } from 'react-native';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { useKeyboardHeight } from '@/hooks/keyboard';

@@ -1,4 +1,5 @@
-import * as Application from '@platform/device/application';
+import * as App from '@platform/device/app_version';
+import { model } from '@platform/device/application';
 import { getLogPaths } from '@platform/files/log_files';
 import { Share } from '@platform/media/share';
 import { Platform } from '@platform/react_native/platform';
@@ -38,9 +39,9 @@ async function shareReport({ config, currentTeamId, currentUserId, siteName }: P
     `Current User Id: ${currentUserId}`,
     `Current Team Id: ${currentTeamId}`,
     `Server Version: ${Version} (Build ${BuildNumber})`,
-    `App Version: ${Application.version} (Build ${Application.buildNumber})`,
+    `App Version: ${App.version} (Build ${App.buildNumber})`,
     `App Platform: ${Platform.OS}`,
-    `Device Model: ${Application.model}`,
+    `Device Model: ${model}`,
   ];
   await Share.open({
     subject: `Problem with ${siteName} React Native app`,

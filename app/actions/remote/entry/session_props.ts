@@ -1,4 +1,4 @@
-import { version } from '@platform/device/application';
+import { version } from '@platform/device/app_version';
 import { check } from '@platform/permissions/permissions';
 import { attempt } from '@/actions/attempt';
 import type { GroupLabel } from '@/client/rest/metrics';

@@ -1,4 +1,4 @@
-import * as Application from '@platform/device/application';
+import * as App from '@platform/device/app_version';
 import type { IntlShape } from 'react-intl';
 import { t } from '@/i18n/messages';
 import type { ApiClientConfig } from '@/types/config';
@@ -14,7 +14,7 @@ interface VersionFact {
 /** The versions of the app, the server and its database. */
 export function getVersionFacts({ formatMessage }: IntlShape, config: ApiClientConfig): VersionFact[] {
   const { Version: version = '', BuildNumber: buildNumber = '', SQLDriverName = '', SchemaVersion = '' } = config;
-  const app = { version: Application.version, number: Application.buildNumber };
+  const app = { version: App.version, number: App.buildNumber };
   const server = { version, buildNumber };
   const hasBuild = buildNumber !== '' && buildNumber !== version;
   return [
