@@ -51,7 +51,7 @@ export const BuildConfig: Readonly<BuildConfiguration> = {
   },
   WebsiteURL,
   ServerNoticeURL: `${WebsiteURL}/server`,
-  MobileNoticeURL: `${WebsiteURL}/mobile`,
+  MobileNoticeURL: '/notices.txt', // the host's
 };
 
 /** The app's own pages, which the about screen opens. */

@@ -98,7 +98,7 @@ function Notice() {
       style={getStyleSheet(useTheme()).small}
       values={{
         platform: <AboutLink url={BuildConfig.ServerNoticeURL} text={server} />,
-        mobile: <AboutLink url={BuildConfig.MobileNoticeURL} text={apps} />,
+        mobile: <AboutLink url={new URL(BuildConfig.MobileNoticeURL, location.origin).href} text={apps} />,
       }}
     />
   );
