@@ -7,7 +7,7 @@ import english from './catalogue/en.json';
 const LITERAL = String.raw`'(?:[^'\\]|\\.)*'|"(?:[^"\\]|\\.)*"`;
 /** Finds an id with its `defaultMessage`, in an object or in JSX, or an id alone in a call of `t`. */
 const USE = new RegExp(
-  String.raw`\bid[:=][ {]?(?:t\()?['"]([^'"]+)['"][),}]*\s*defaultMessage[:=]\{?\s*(${LITERAL})|\bt\('([^']+)'\)`,
+  String.raw`\b(?:id|i18nId)[:=][ {]?(?:t\()?['"]([^'"]+)['"][),}]*\s*defaultMessage[:=]\{?\s*(${LITERAL})|\bt\('([^']+)'\)`,
   'g',
 );
 

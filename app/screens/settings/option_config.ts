@@ -11,47 +11,47 @@ export interface OptionEntry {
 type OptionTable = Record<string, OptionEntry>;
 
 export const SettingOptionConfig = {
-  notification: { defaultMessage: 'Notifications', i18nId: t('general_settings.notifications'), icon: 'bell-outline' },
-  display: { defaultMessage: 'Display', i18nId: t('general_settings.display'), icon: 'layers-outline' },
+  notification: { i18nId: t('general_settings.notifications'), defaultMessage: 'Notifications', icon: 'bell-outline' },
+  display: { i18nId: t('general_settings.display'), defaultMessage: 'Display', icon: 'layers-outline' },
   advanced_settings: {
-    defaultMessage: 'Advanced Settings',
     i18nId: t('general_settings.advanced_settings'),
+    defaultMessage: 'Advanced Settings',
     icon: 'tune',
   },
-  about: { defaultMessage: 'About {appTitle}', i18nId: t('general_settings.about'), icon: 'information-outline' },
-  help: { defaultMessage: 'Help', i18nId: t('general_settings.help') },
-  report_problem: { defaultMessage: 'Report a problem', i18nId: t('general_settings.report_problem') },
+  about: { i18nId: t('general_settings.about'), defaultMessage: 'About {appTitle}', icon: 'information-outline' },
+  help: { i18nId: t('general_settings.help'), defaultMessage: 'Help' },
+  report_problem: { i18nId: t('general_settings.report_problem'), defaultMessage: 'Report a problem' },
 } satisfies OptionTable;
 
 export const NotificationsOptionConfig = {
   mentions: { icon: 'at' },
   push_notification: {
-    defaultMessage: 'Push Notifications',
     i18nId: t('notification_settings.mobile'),
+    defaultMessage: 'Push Notifications',
     icon: 'cellphone',
   },
   call_notification: {
-    defaultMessage: 'Call Notifications',
     i18nId: t('notification_settings.calls'),
+    defaultMessage: 'Call Notifications',
     icon: 'phone-in-talk',
   },
-  email: { defaultMessage: 'Email Notifications', i18nId: t('notification_settings.email'), icon: 'email-outline' },
+  email: { i18nId: t('notification_settings.email'), defaultMessage: 'Email Notifications', icon: 'email-outline' },
   automatic_dm_replies: {
-    defaultMessage: 'Automatic replies',
     i18nId: t('notification_settings.ooo_auto_responder'),
+    defaultMessage: 'Automatic replies',
     icon: 'reply-outline',
   },
 } satisfies OptionTable;
 
 export const DisplayOptionConfig = {
-  clock: { defaultMessage: 'Clock Display', i18nId: t('mobile.display_settings.clockDisplay'), icon: 'clock-outline' },
+  clock: { i18nId: t('mobile.display_settings.clockDisplay'), defaultMessage: 'Clock Display', icon: 'clock-outline' },
   crt: {
-    defaultMessage: 'Collapsed Reply Threads',
     i18nId: t('mobile.display_settings.crt'),
+    defaultMessage: 'Collapsed Reply Threads',
     icon: 'message-text-outline',
   },
-  theme: { defaultMessage: 'Theme', i18nId: t('mobile.display_settings.theme'), icon: 'palette-outline' },
-  timezone: { defaultMessage: 'Timezone', i18nId: t('mobile.display_settings.timezone'), icon: 'globe' },
+  theme: { i18nId: t('mobile.display_settings.theme'), defaultMessage: 'Theme', icon: 'palette-outline' },
+  timezone: { i18nId: t('mobile.display_settings.timezone'), defaultMessage: 'Timezone', icon: 'globe' },
 } satisfies OptionTable;
 
 export const Options = { ...SettingOptionConfig, ...NotificationsOptionConfig, ...DisplayOptionConfig };
