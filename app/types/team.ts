@@ -33,6 +33,12 @@ export interface ApiTeamMembership {
   mention_count?: number;
 }
 
+export interface ApiTeamStats {
+  team_id: string;
+  total_member_count: number;
+  active_member_count: number;
+}
+
 /** The outcome for one user of a request that adds several: either `member` or `error`. */
 export interface ApiTeamMemberWithError {
   user_id: string;

@@ -27,6 +27,18 @@ export const bookmarkRoutes = (client: Requester) => ({
       headers: sentBy(connectionId),
     }),
 
+  /** Moves a bookmark to a place, counted from 0. Resolves to the channel's bookmarks in their new order. */
+  updateChannelBookmarkSortOrder: (
+    channelId: string,
+    bookmarkId: string,
+    { newSortOrder, connectionId = '' }: { newSortOrder: number; connectionId?: string },
+  ) =>
+    client.doFetchList<ApiChannelBookmark>(`${getChannelBookmarkRoute(channelId, bookmarkId)}/sort_order`, {
+      method: 'post',
+      body: newSortOrder,
+      headers: sentBy(connectionId),
+    }),
+
   deleteChannelBookmark: (channelId: string, bookmarkId: string, connectionId = '') =>
     client.doFetch<ApiChannelBookmark>(getChannelBookmarkRoute(channelId, bookmarkId), {
       method: 'delete',

@@ -1,6 +1,6 @@
 import type { ApiCategory } from '@/types/category';
 import type { GroupLabel } from './metrics';
-import { getCategoriesRoute } from './paths';
+import { getCategoriesOrderRoute, getCategoriesRoute, getCategoryRoute } from './paths';
 import type { Requester } from './request';
 
 export const categoryRoutes = (client: Requester) => ({
@@ -9,6 +9,13 @@ export const categoryRoutes = (client: Requester) => ({
     const categories = await client.doFetchList<ApiCategory>(getCategoriesRoute(userId, teamId), options, 'categories');
     return categories.map(withChannelIds);
   },
+
+  /** The ids of the categories, in the order of the channel list. */
+  getCategoriesOrder: (userId: string, teamId: string) =>
+    client.doFetchList<string>(getCategoriesOrderRoute(userId, teamId), { method: 'get' }),
+
+  getCategory: async (userId: string, teamId: string, categoryId: string) =>
+    withChannelIds(await client.doFetch<ApiCategory>(getCategoryRoute(userId, teamId, categoryId), { method: 'get' })),
 
   updateChannelCategories: (userId: string, teamId: string, categories: ApiCategory[]) =>
     client.doFetchList<ApiCategory>(getCategoriesRoute(userId, teamId), { method: 'put', body: categories }),

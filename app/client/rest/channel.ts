@@ -1,4 +1,11 @@
-import type { ApiChannel, ApiChannelMembership, ApiChannelNotifyProps, ApiChannelStats } from '@/types/channel';
+import type {
+  ApiChannel,
+  ApiChannelMemberCountByGroup,
+  ApiChannelMembership,
+  ApiChannelNotifyProps,
+  ApiChannelPage,
+  ApiChannelStats,
+} from '@/types/channel';
 import type { ApiSuccess } from '@/types/system';
 import type { ApiTeam } from '@/types/team';
 import { buildQueryString } from '@/utils/url/query_string';
@@ -10,11 +17,19 @@ import {
   getChannelRoute,
   getChannelsRoute,
   getSharedChannelsRoute,
+  getTeamNameRoute,
   getTeamRoute,
   getUserRoute,
 } from './paths';
 import type { Requester } from './request';
 import { queryValue, segment } from './segment';
+
+interface GetAllChannelsOptions extends PageOptions {
+  /** Leaves out the channels that belong to this group. */
+  notAssociatedToGroup?: string;
+  /** Leaves out the channels that everybody in a team belongs to. */
+  excludeDefaultChannels?: boolean;
+}
 
 interface GetAllChannelsFromAllTeamsOptions {
   lastDeleteAt?: number;
@@ -27,6 +42,8 @@ interface ByNameOptions {
 }
 
 export const channelRoutes = (client: Requester) => ({
+  getAllChannels: allChannels(client),
+
   getAllChannelsFromAllTeams: ({
     lastDeleteAt,
     includeDeleted,
@@ -57,8 +74,12 @@ export const channelRoutes = (client: Requester) => ({
   unarchiveChannel: (channelId: string) =>
     client.doFetch<ApiChannel>(`${getChannelRoute(channelId)}/restore`, { method: 'post' }),
 
-  convertChannelToPrivate: (channelId: string) =>
-    client.doFetch<ApiChannel>(`${getChannelRoute(channelId)}/privacy`, { method: 'put', body: { privacy: 'P' } }),
+  updateChannel: (channel: ApiChannel) =>
+    client.doFetch<ApiChannel>(getChannelRoute(channel.id), { method: 'put', body: channel }),
+
+  convertChannelToPrivate: (channelId: string) => updateChannelPrivacy(client, channelId, 'P'),
+
+  updateChannelPrivacy: (channelId: string, privacy: 'O' | 'P') => updateChannelPrivacy(client, channelId, privacy),
 
   patchChannel: (channelId: string, patch: Partial<ApiChannel>) =>
     client.doFetch<ApiChannel>(`${getChannelRoute(channelId)}/patch`, { method: 'put', body: patch }),
@@ -72,11 +93,11 @@ export const channelRoutes = (client: Requester) => ({
   getChannel: (channelId: string, groupLabel?: GroupLabel) =>
     client.doFetch<ApiChannel>(getChannelRoute(channelId), { method: 'get', groupLabel }),
 
-  getChannelByName: (teamId: string, channelName: string, { includeDeleted = false }: ByNameOptions = {}) => {
-    const query = buildQueryString({ include_deleted: includeDeleted });
-    const url = `${getTeamRoute(teamId)}/channels/name/${segment(channelName)}${query}`;
-    return client.doFetch<ApiChannel>(url, { method: 'get' });
-  },
+  getChannelByName: (teamId: string, channelName: string, options?: ByNameOptions) =>
+    getByName(client, getTeamRoute(teamId), { channelName, ...options }),
+
+  getChannelByNameAndTeamName: (teamName: string, channelName: string, options?: ByNameOptions) =>
+    getByName(client, getTeamNameRoute(teamName), { channelName, ...options }),
 
   getChannels: (teamId: string, { page = 0, perPage = PER_PAGE_DEFAULT }: PageOptions = {}) =>
     client.doFetchList<ApiChannel>(`${getTeamRoute(teamId)}/channels${buildQueryString({ page, per_page: perPage })}`, {
@@ -114,11 +135,20 @@ export const channelRoutes = (client: Requester) => ({
       groupLabel,
     }),
 
+  getChannelMembers: (channelId: string, { page = 0, perPage = PER_PAGE_DEFAULT }: PageOptions = {}) =>
+    client.doFetchList<ApiChannelMembership>(
+      `${getChannelMembersRoute(channelId)}${buildQueryString({ page, per_page: perPage })}`,
+      { method: 'get' },
+    ),
+
   getChannelTimezones: (channelId: string) =>
     client.doFetchList<string>(`${getChannelRoute(channelId)}/timezones`, { method: 'get' }),
 
   getChannelMember: (channelId: string, userId: string, groupLabel?: GroupLabel) =>
     client.doFetch<ApiChannelMembership>(getChannelMemberRoute(channelId, userId), { method: 'get', groupLabel }),
+
+  getMemberInChannel: (channelId: string, userId: string) =>
+    client.doFetch<ApiChannelMembership>(getChannelMemberRoute(channelId, userId), { method: 'get' }),
 
   getChannelMembersByIds: (channelId: string, userIds: string[]) =>
     client.doFetchList<ApiChannelMembership>(`${getChannelMembersRoute(channelId)}/ids`, {
@@ -148,6 +178,13 @@ export const channelRoutes = (client: Requester) => ({
   getChannelStats: (channelId: string, groupLabel?: GroupLabel) =>
     client.doFetch<ApiChannelStats>(`${getChannelRoute(channelId)}/stats`, { method: 'get', groupLabel }),
 
+  /** Tells how many members of each group are in the channel and, with `includeTimezones`, in how many time zones. */
+  getChannelMemberCountsByGroup: (channelId: string, { includeTimezones }: { includeTimezones: boolean }) =>
+    client.doFetchList<ApiChannelMemberCountByGroup>(
+      `${getChannelRoute(channelId)}/member_counts_by_group${buildQueryString({ include_timezones: includeTimezones })}`,
+      { method: 'get' },
+    ),
+
   /** The server then sends no notifications about this channel until it hears of another one, or of "". */
   viewMyChannel: (channel_id: string) =>
     client.doFetch<ApiSuccess & { last_viewed_at_times?: Record<string, number> }>(
@@ -171,6 +208,15 @@ export const channelRoutes = (client: Requester) => ({
       },
     ),
 
+  searchChannels: (teamId: string, term: string) =>
+    client.doFetchList<ApiChannel>(`${getTeamRoute(teamId)}/channels/search`, { method: 'post', body: { term } }),
+
+  searchArchivedChannels: (teamId: string, term: string) =>
+    client.doFetchList<ApiChannel>(`${getTeamRoute(teamId)}/channels/search_archived`, {
+      method: 'post',
+      body: { term },
+    }),
+
   searchAllChannels: (term: string, team_ids: string[], { deleted = false }: { deleted?: boolean } = {}) => {
     const all = { include_deleted: false, system_console: false, exclude_default_channels: false };
     const open = { exclude_default_channels: true, exclude_group_constrained: true, public: true, private: false };
@@ -193,5 +239,38 @@ export const channelRoutes = (client: Requester) => ({
       body: { channel_id, team_id, display_name: displayName, name },
     }),
 });
+
+function allChannels(client: Requester) {
+  /** Fetches a page of all channels of the server. */
+  function getAllChannels(options: GetAllChannelsOptions & { includeTotalCount: true }): Promise<ApiChannelPage>;
+  function getAllChannels(options?: GetAllChannelsOptions): Promise<ApiChannel[]>;
+  function getAllChannels({
+    page = 0,
+    perPage: per_page = PER_PAGE_DEFAULT,
+    notAssociatedToGroup: not_associated_to_group = '',
+    excludeDefaultChannels: exclude_default_channels = false,
+    includeTotalCount: include_total_count = false,
+  }: GetAllChannelsOptions & { includeTotalCount?: boolean } = {}) {
+    const query = { page, per_page, not_associated_to_group, exclude_default_channels, include_total_count };
+    const url = `${getChannelsRoute()}${buildQueryString(query)}`;
+    const options = { method: 'get' };
+    return include_total_count
+      ? client.doFetch<ApiChannelPage>(url, options)
+      : client.doFetchList<ApiChannel>(url, options);
+  }
+  return getAllChannels;
+}
+
+function getByName(
+  client: Requester,
+  teamRoute: string,
+  { channelName, includeDeleted = false }: ByNameOptions & { channelName: string },
+) {
+  const query = buildQueryString({ include_deleted: includeDeleted });
+  return client.doFetch<ApiChannel>(`${teamRoute}/channels/name/${segment(channelName)}${query}`, { method: 'get' });
+}
+
+const updateChannelPrivacy = (client: Requester, channelId: string, privacy: 'O' | 'P') =>
+  client.doFetch<ApiChannel>(`${getChannelRoute(channelId)}/privacy`, { method: 'put', body: { privacy } });
 
 const getMyTeamRoute = (teamId: string) => `${getUserRoute('me')}/teams/${segment(teamId)}`;

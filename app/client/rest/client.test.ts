@@ -4,8 +4,9 @@ import { Client } from './client';
 
 const sent: string[] = [];
 const recording = new Client(
-  openTestSession('https://chat.example.com', async (method, path, { body }) => {
-    sent.push(`${method} ${path}${body === undefined ? '' : ` ${JSON.stringify(body)}`}`);
+  openTestSession('https://chat.example.com', async (method, path, { body, headers }) => {
+    const added = JSON.stringify(headers).replace('{}', '');
+    sent.push([method, path, JSON.stringify(body), added].filter(Boolean).join(' '));
     return { ok: true, code: 200, headers: {}, data: path.includes('/threads?') ? { threads: null } : null };
   }),
 );
@@ -13,7 +14,12 @@ const recording = new Client(
 const V4 = '/api/v4';
 
 test.each<[string, () => Promise<unknown>, string]>([
-  ['absent values do not travel', () => recording.getAllChannelsFromAllTeams(), `GET ${V4}/users/me/channels?`],
+  [
+    'false, 0 and "" travel',
+    () => recording.getAllChannels(),
+    `GET ${V4}/channels?page=0&per_page=60&not_associated_to_group=&exclude_default_channels=false&include_total_count=false`,
+  ],
+  ['absent values do not', () => recording.getAllChannelsFromAllTeams(), `GET ${V4}/users/me/channels?`],
   [
     'the user comes first, its channel leads',
     () => recording.removeFromChannel('u', 'c'),
@@ -50,7 +56,7 @@ test.each<[string, () => Promise<unknown>, string]>([
     `GET ${V4}/posts/p/thread?skipFetchThreads=false&collapsedThreads=false&collapsedThreadsExtended=false&direction=up`,
   ],
   [
-    'false, 0 and "" travel, and old servers know the page size of threads by another name',
+    'old servers know the page size of threads by another name',
     () => recording.getThreads('me', 't', { perPage: 30, serverVersion: '5.37.1' }),
     `GET ${V4}/users/me/teams/t/threads?extended=true&before=&after=&deleted=false&unread=false&since=0&totalsOnly=false&excludeDirect=false&pageSize=30`,
   ],
@@ -65,6 +71,41 @@ test.each<[string, () => Promise<unknown>, string]>([
     `DELETE ${V4}/users/me/teams/t/threads/p/following {}`,
   ],
   [
+    'a channel is found by the names of its team and its own',
+    () => recording.getChannelByNameAndTeamName('harbour', 'low tide'),
+    `GET ${V4}/teams/name/harbour/channels/name/low%20tide?include_deleted=false`,
+  ],
+  [
+    'a bookmark can move to place 0, and the server hears which connection moves it',
+    () => recording.updateChannelBookmarkSortOrder('c', 'b', { newSortOrder: 0, connectionId: 'mine' }),
+    `POST ${V4}/channels/c/bookmarks/b/sort_order 0 {"Connection-Id":"mine"}`,
+  ],
+  [
+    'posts are searched in one team',
+    () => recording.searchPosts('t', 'tide', { isOrSearch: true }),
+    `POST ${V4}/teams/t/posts/search {"terms":"tide","is_or_search":true}`,
+  ],
+  [
+    'or in all of them, as files are',
+    () => recording.searchFilesWithParams('', { terms: 'tide', is_or_search: false, page: 2 }),
+    `POST ${V4}/files/search {"terms":"tide","is_or_search":false,"page":2}`,
+  ],
+  [
+    'people sign up by themselves',
+    () => recording.createUser({ username: 'ann' }, { token: '' }),
+    `POST ${V4}/users {"username":"ann"}`,
+  ],
+  [
+    'or with an invitation',
+    () => recording.createUser({ username: 'ann' }, { token: 'a b', inviteId: 'i' }),
+    `POST ${V4}/users?t=a%20b&iid=i {"username":"ann"}`,
+  ],
+  [
+    'no browser keeps a login',
+    () => recording.loginById('u', 'secret'),
+    `POST ${V4}/users/login {"device_id":"","id":"u","password":"secret","token":""} {"Cache-Control":"no-store"}`,
+  ],
+  [
     'apps hear that a phone asks',
     () =>
       recording.executeAppCall(
@@ -75,7 +116,7 @@ test.each<[string, () => Promise<unknown>, string]>([
   ],
   [
     'names stay within their part of the path',
-    () => recording.doPostActionWithCookie('p', 'a/b c?d#e%2e', { cookie: '' }),
+    () => recording.doPostAction('p', 'a/b c?d#e%2e'),
     `POST ${V4}/posts/p/actions/a%2Fb%20c%3Fd%23e%252e {"selected_option":""}`,
   ],
   [
@@ -91,7 +132,16 @@ test.each<[string, () => Promise<unknown>, string]>([
 
 test('no name leads up the path', () => {
   expect(() => recording.getUser('..')).toThrow();
-  expect(new URL(recording.getCustomEmojiImageUrl('.\t./..\n')).pathname).toBe(`${V4}/emoji/.%09.%2F..%0A/image`);
+  expect(new URL(recording.getSystemEmojiImageUrl('.\t./..\n')).pathname).toBe('/static/emoji/.%09.%2F..%0A.png');
+});
+
+test('errors are reported only to a server that wants them', async () => {
+  sent.length = 0;
+  const client = new Client(recording.apiClient);
+  await expect(client.logClientError('Torn sail')).rejects.toMatchObject({ message: 'Logging disabled.' });
+  client.enableLogging = true;
+  await client.logClientError('Torn sail');
+  expect(sent).toEqual([`POST ${V4}/logs {"message":"Torn sail","level":"ERROR"}`]);
 });
 
 test('pictures get a new address when they change', () => {

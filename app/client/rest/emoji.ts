@@ -6,6 +6,8 @@ import type { Requester } from './request';
 import { segment } from './segment';
 
 export const emojiRoutes = (client: Requester) => ({
+  getCustomEmoji: (emojiId: string) => client.doFetch<ApiCustomEmoji>(getEmojiRoute(emojiId), { method: 'get' }),
+
   getCustomEmojiByName: (name: string) =>
     client.doFetch<ApiCustomEmoji>(`${getEmojisRoute()}/name/${segment(name)}`, { method: 'get' }),
 
@@ -14,8 +16,15 @@ export const emojiRoutes = (client: Requester) => ({
       method: 'get',
     }),
 
+  getSystemEmojiImageUrl: (name: string) => client.getAbsoluteUrl(`/static/emoji/${segment(name)}.png`),
+
   getCustomEmojiImageUrl: (emojiId: string) => client.getAbsoluteUrl(`${getEmojiRoute(emojiId)}/image`),
 
   searchCustomEmoji: (term: string, options: { prefix_only?: boolean } = {}) =>
     client.doFetchList<ApiCustomEmoji>(`${getEmojisRoute()}/search`, { method: 'post', body: { term, ...options } }),
+
+  autocompleteCustomEmoji: (name: string) =>
+    client.doFetchList<ApiCustomEmoji>(`${getEmojisRoute()}/autocomplete${buildQueryString({ name })}`, {
+      method: 'get',
+    }),
 });

@@ -2,6 +2,7 @@ import type { ClientResponse } from '@platform/http/client_response';
 import { toMilliseconds } from '@/constants/duration';
 import type { ApiFileInfo, ApiFileSearch } from '@/types/file';
 import { getFileRoute, getFilesRoute, getTeamRoute } from './paths';
+import type { SearchParameters } from './post';
 import type { Requester } from './request';
 
 interface UploadAttachmentOptions {
@@ -31,12 +32,10 @@ export const fileRoutes = (client: Requester) => ({
     return () => task.cancel();
   },
 
-  /** Searches one team or, with an empty `teamId`, all of the user's teams. */
+  searchFilesWithParams: (teamId: string, params: SearchParameters) => searchFiles(client, teamId, params),
+
   searchFiles: (teamId: string, terms: string, { isOrSearch }: { isOrSearch: boolean }) =>
-    client.doFetch<ApiFileSearch>(`${teamId ? `${getTeamRoute(teamId)}/files` : getFilesRoute()}/search`, {
-      method: 'post',
-      body: { terms, is_or_search: isOrSearch },
-    }),
+    searchFiles(client, teamId, { terms, is_or_search: isOrSearch }),
 
   getFileUrl: (fileId: string, timestamp?: number) => client.getAbsoluteUrl(getFileRoute(fileId) + since(timestamp)),
 
@@ -48,3 +47,10 @@ export const fileRoutes = (client: Requester) => ({
 });
 
 const since = (timestamp?: number) => (timestamp ? `?${timestamp}` : '');
+
+/** Searches one team or, with an empty `teamId`, all of the user's teams. */
+const searchFiles = (client: Requester, teamId: string, params: SearchParameters) =>
+  client.doFetch<ApiFileSearch>(`${teamId ? `${getTeamRoute(teamId)}/files` : getFilesRoute()}/search`, {
+    method: 'post',
+    body: params,
+  });

@@ -8,6 +8,7 @@ import type {
   ApiDialogSubmissionResponse,
 } from '@/types/integration';
 import { buildQueryString } from '@/utils/url/query_string';
+import { type PageOptions, PER_PAGE_DEFAULT } from './constants';
 import { getCommandsRoute, getTeamRoute } from './paths';
 import type { Requester } from './request';
 import { queryValue } from './segment';
@@ -28,11 +29,20 @@ export const integrationRoutes = (client: Requester) => ({
     );
   },
 
+  getAutocompleteCommandsList: (teamId: string, { page = 0, perPage = PER_PAGE_DEFAULT }: PageOptions = {}) =>
+    client.doFetchList<ApiCommand>(
+      `${getTeamRoute(teamId)}/commands/autocomplete${buildQueryString({ page, per_page: perPage })}`,
+      { method: 'get' },
+    ),
+
   executeCommand: (command: string, args: Partial<ApiCommandArguments> = {}) =>
     client.doFetch<ApiCommandResponse>(`${getCommandsRoute()}/execute`, {
       method: 'post',
       body: { command, ...args },
     }),
+
+  addCommand: (command: Partial<ApiCommand>) =>
+    client.doFetch<ApiCommand>(getCommandsRoute(), { method: 'post', body: command }),
 
   submitInteractiveDialog: (submission: ApiDialogSubmission) =>
     client.doFetch<ApiDialogSubmissionResponse>(`${API_PATH}/actions/dialogs/submit`, {

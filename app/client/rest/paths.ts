@@ -17,6 +17,10 @@ export const getTeamMemberRoute = (teamId: string, userId: string) =>
 
 export const getCategoriesRoute = (userId: string, teamId: string) =>
   `${getUserRoute(userId)}/teams/${segment(teamId)}/channels/categories`;
+export const getCategoriesOrderRoute = (userId: string, teamId: string) =>
+  `${getCategoriesRoute(userId, teamId)}/order`;
+export const getCategoryRoute = (userId: string, teamId: string, categoryId: string) =>
+  `${getCategoriesRoute(userId, teamId)}/${segment(categoryId)}`;
 
 export const getChannelsRoute = () => `${API_PATH}/channels`;
 export const getChannelRoute = (channelId: string) => `${getChannelsRoute()}/${segment(channelId)}`;

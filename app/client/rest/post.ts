@@ -1,4 +1,5 @@
 import { API_PATH } from '@/constants/api';
+import type { ApiFileInfo } from '@/types/file';
 import type { ApiPostActionResponse } from '@/types/integration';
 import type { ApiPost, ApiPostAcknowledgement, ApiPostList } from '@/types/post';
 import type { ApiSuccess } from '@/types/system';
@@ -66,6 +67,8 @@ export const postRoutes = (client: Requester) => ({
     return created;
   },
 
+  updatePost: (post: ApiPost) => client.doFetch<ApiPost>(getPostRoute(post.id), { method: 'put', body: post }),
+
   getPost: (postId: string, groupLabel?: GroupLabel) =>
     client.doFetch<ApiPost>(getPostRoute(postId), { method: 'get', groupLabel }),
 
@@ -117,6 +120,9 @@ export const postRoutes = (client: Requester) => ({
       query: { after, page: 0, per_page: perPage, collapsedThreads, collapsedThreadsExtended: collapsedThreads },
     }),
 
+  getFileInfosForPost: (postId: string) =>
+    client.doFetchList<ApiFileInfo>(`${getPostRoute(postId)}/files/info`, { method: 'get' }),
+
   getSavedPosts: (
     userId: string,
     { channelId = '', teamId = '', page = 0, perPage = PER_PAGE_DEFAULT }: GetSavedPostsOptions = {},
@@ -138,22 +144,20 @@ export const postRoutes = (client: Requester) => ({
 
   unpinPost: (postId: string) => client.doFetch<ApiSuccess>(`${getPostRoute(postId)}/unpin`, { method: 'post' }),
 
-  /** Searches one team or, with an empty `teamId`, all of the user's teams. */
-  searchPostsWithParams: (teamId: string, params: SearchParameters) =>
-    client.doFetch<ApiPostList>(`${teamId ? `${getTeamRoute(teamId)}/posts` : getPostsRoute()}/search`, {
-      method: 'post',
-      body: params,
-    }),
+  searchPostsWithParams: (teamId: string, params: SearchParameters) => searchPosts(client, teamId, params),
+
+  searchPosts: (teamId: string, terms: string, { isOrSearch }: { isOrSearch: boolean }) =>
+    searchPosts(client, teamId, { terms, is_or_search: isOrSearch }),
+
+  /** Presses a button on a post's card, or chooses `selectedOption` in a menu there. */
+  doPostAction: (postId: string, actionId: string, selectedOption = '') =>
+    doPostAction(client, postId, { actionId, body: { selected_option: selectedOption } }),
 
   doPostActionWithCookie: (
     postId: string,
     actionId: string,
     { cookie, selectedOption = '' }: { cookie: string; selectedOption?: string },
-  ) =>
-    client.doFetch<ApiPostActionResponse>(`${getPostRoute(postId)}/actions/${segment(actionId)}`, {
-      method: 'post',
-      body: { selected_option: selectedOption, ...(cookie && { cookie }) },
-    }),
+  ) => doPostAction(client, postId, { actionId, body: { selected_option: selectedOption, ...(cookie && { cookie }) } }),
 
   acknowledgePost: (postId: string, userId: string) =>
     client.doFetch<ApiPostAcknowledgement>(`${getUserRoute(userId)}/posts/${segment(postId)}/ack`, { method: 'post' }),
@@ -192,4 +196,21 @@ const getPosts = (
   client.doFetch<ApiPostList>(`${getChannelRoute(channelId)}/posts${buildQueryString(query)}`, {
     method: 'get',
     groupLabel,
+  });
+
+/** Searches one team or, with an empty `teamId`, all of the user's teams. */
+const searchPosts = (client: Requester, teamId: string, params: SearchParameters) =>
+  client.doFetch<ApiPostList>(`${teamId ? `${getTeamRoute(teamId)}/posts` : getPostsRoute()}/search`, {
+    method: 'post',
+    body: params,
+  });
+
+const doPostAction = (
+  client: Requester,
+  postId: string,
+  { actionId, body }: { actionId: string; body: { selected_option: string; cookie?: string } },
+) =>
+  client.doFetch<ApiPostActionResponse>(`${getPostRoute(postId)}/actions/${segment(actionId)}`, {
+    method: 'post',
+    body,
   });

@@ -1,6 +1,6 @@
 import type { ApiReaction } from '@/types/reaction';
 import type { ApiSuccess } from '@/types/system';
-import { getReactionsRoute, getUserRoute } from './paths';
+import { getPostRoute, getReactionsRoute, getUserRoute } from './paths';
 import type { Requester } from './request';
 import { segment } from './segment';
 
@@ -12,4 +12,7 @@ export const reactionRoutes = (client: Requester) => ({
     client.doFetch<ApiSuccess>(`${getUserRoute(userId)}/posts/${segment(postId)}/reactions/${segment(emojiName)}`, {
       method: 'delete',
     }),
+
+  getReactionsForPost: (postId: string) =>
+    client.doFetchList<ApiReaction>(`${getPostRoute(postId)}/reactions`, { method: 'get' }),
 });

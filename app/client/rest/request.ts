@@ -53,6 +53,8 @@ export class Requester {
   readonly apiClient: Session;
   readonly requestGroups: RequestGroups;
   readonly patience = new Patience();
+  /** Whether the app reports its errors to the server. */
+  enableLogging = false;
   /** The server's version as major.minor.patch, from its last answer. */
   serverVersion = '';
   #csrfToken = '';

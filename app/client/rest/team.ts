@@ -1,5 +1,11 @@
 import type { ApiSuccess } from '@/types/system';
-import type { ApiTeam, ApiTeamInviteWithError, ApiTeamMembership, ApiTeamMemberWithError } from '@/types/team';
+import type {
+  ApiTeam,
+  ApiTeamInviteWithError,
+  ApiTeamMembership,
+  ApiTeamMemberWithError,
+  ApiTeamStats,
+} from '@/types/team';
 import { buildQueryString } from '@/utils/url/query_string';
 import { type PageOptions, PER_PAGE_DEFAULT } from './constants';
 import type { GroupLabel } from './metrics';
@@ -14,6 +20,16 @@ import {
 import type { Requester } from './request';
 
 export const teamRoutes = (client: Requester) => ({
+  createTeam: (team: Partial<ApiTeam>) => client.doFetch<ApiTeam>(getTeamsRoute(), { method: 'post', body: team }),
+
+  /** Archives the team. */
+  deleteTeam: (teamId: string) => client.doFetch<ApiSuccess>(getTeamRoute(teamId), { method: 'delete' }),
+
+  updateTeam: (team: ApiTeam) => client.doFetch<ApiTeam>(getTeamRoute(team.id), { method: 'put', body: team }),
+
+  patchTeam: (patch: Partial<ApiTeam> & Pick<ApiTeam, 'id'>) =>
+    client.doFetch<ApiTeam>(`${getTeamRoute(patch.id)}/patch`, { method: 'put', body: patch }),
+
   getTeams: ({ page = 0, perPage = PER_PAGE_DEFAULT, groupLabel }: PageOptions & { groupLabel?: GroupLabel } = {}) =>
     client
       .doFetchList<ApiTeam>(
@@ -33,8 +49,17 @@ export const teamRoutes = (client: Requester) => ({
   getMyTeams: (groupLabel?: GroupLabel) =>
     client.doFetchList<ApiTeam>(`${getUserRoute('me')}/teams`, { method: 'get', groupLabel }).then(onlyTeams),
 
+  getTeamsForUser: (userId: string) =>
+    client.doFetchList<ApiTeam>(`${getUserRoute(userId)}/teams`, { method: 'get' }).then(onlyTeams),
+
   getMyTeamMembers: (groupLabel?: GroupLabel) =>
     client.doFetchList<ApiTeamMembership>(`${getUserRoute('me')}/teams/members`, { method: 'get', groupLabel }),
+
+  getTeamMembers: (teamId: string, { page = 0, perPage = PER_PAGE_DEFAULT }: PageOptions = {}) =>
+    client.doFetchList<ApiTeamMembership>(
+      `${getTeamMembersRoute(teamId)}${buildQueryString({ page, per_page: perPage })}`,
+      { method: 'get' },
+    ),
 
   getTeamMember: (teamId: string, userId: string, groupLabel?: GroupLabel) =>
     client.doFetch<ApiTeamMembership>(getTeamMemberRoute(teamId, userId), { method: 'get', groupLabel }),
@@ -59,8 +84,16 @@ export const teamRoutes = (client: Requester) => ({
       body: emails,
     }),
 
+  /** Joins the team that an invitation belongs to. */
+  joinTeam: (invite_id: string) =>
+    client.doFetch<ApiTeamMembership>(`${getTeamsRoute()}/members/invite${buildQueryString({ invite_id })}`, {
+      method: 'post',
+    }),
+
   removeFromTeam: (teamId: string, userId: string) =>
     client.doFetch<ApiSuccess>(getTeamMemberRoute(teamId, userId), { method: 'delete' }),
+
+  getTeamStats: (teamId: string) => client.doFetch<ApiTeamStats>(`${getTeamRoute(teamId)}/stats`, { method: 'get' }),
 
   /** The icon's path. `lastIconUpdate` changes the address, so that browsers fetch a changed icon again. */
   getTeamIconUrl: (teamId: string, lastIconUpdate?: number) =>

@@ -33,8 +33,25 @@ interface SetExtraSessionPropsOptions {
 }
 
 export const userRoutes = (client: Requester) => ({
+  /** `token` and `inviteId` come from an invitation by mail or by link. */
+  createUser: (
+    user: Partial<ApiUser> & { password?: string },
+    { token, inviteId }: { token?: string; inviteId?: string } = {},
+  ) => {
+    const invitation = { ...(token && { t: token }), ...(inviteId && { iid: inviteId }) };
+    return client.doFetch<ApiUser>(`${getUsersRoute()}${buildQueryString(invitation)}`, { method: 'post', body: user });
+  },
+
   patchMe: (patch: Partial<ApiUser>, groupLabel?: GroupLabel) =>
     client.doFetch<ApiUser>(`${getUserRoute('me')}/patch`, { method: 'put', body: patch, groupLabel }),
+
+  patchUser: (patch: Partial<ApiUser> & Pick<ApiUser, 'id'>) =>
+    client.doFetch<ApiUser>(`${getUserRoute(patch.id)}/patch`, { method: 'put', body: patch }),
+
+  updateUser: (user: ApiUser) => client.doFetch<ApiUser>(getUserRoute(user.id), { method: 'put', body: user }),
+
+  demoteUserToGuest: (userId: string) =>
+    client.doFetch<ApiSuccess>(`${getUserRoute(userId)}/demote`, { method: 'post' }),
 
   /** The ids of all users whom the current user may see. */
   getKnownUsers: () => client.doFetchList<string>(`${getUsersRoute()}/known`, { method: 'get' }),
@@ -45,17 +62,17 @@ export const userRoutes = (client: Requester) => ({
   setDefaultProfileImage: (userId: string) =>
     client.doFetch<ApiSuccess>(`${getUserRoute(userId)}/image`, { method: 'delete' }),
 
-  /** `doFetch` takes the session's token from a header of the answer. */
-  login: async (
+  login: (
     login_id: string,
     password: string,
     { token = '', deviceId = '', ldapOnly = false }: { token?: string; deviceId?: string; ldapOnly?: boolean } = {},
-  ) => {
-    const body = { device_id: deviceId, login_id, password, token, ...(ldapOnly && { ldap_only: 'true' }) };
-    const options = { method: 'post', body, headers: NO_STORE };
-    const { data } = await client.doFetch<ApiUser>(`${getUsersRoute()}/login`, options, { returnDataOnly: false });
-    return data;
-  },
+  ) => logIn(client, { device_id: deviceId, login_id, password, token, ...(ldapOnly && { ldap_only: 'true' }) }),
+
+  loginById: (
+    id: string,
+    password: string,
+    { token = '', deviceId = '' }: { token?: string; deviceId?: string } = {},
+  ) => logIn(client, { device_id: deviceId, id, password, token }),
 
   /** Fails early: whoever logs out waits for it. */
   logout: () =>
@@ -81,6 +98,14 @@ export const userRoutes = (client: Requester) => ({
     in_team: string,
     { page = 0, perPage = PER_PAGE_DEFAULT, ...options }: PageOptions & UserOptions = {},
   ) => getUsers(client, { ...options, in_team, page, per_page: perPage, sort: '' }),
+
+  getProfilesNotInTeam: (
+    not_in_team: string,
+    { groupConstrained, page = 0, perPage = PER_PAGE_DEFAULT }: PageOptions & { groupConstrained: boolean },
+  ) => getUsers(client, { not_in_team, page, per_page: perPage, ...(groupConstrained && { group_constrained: true }) }),
+
+  getProfilesWithoutTeam: ({ page = 0, perPage = PER_PAGE_DEFAULT, ...options }: PageOptions & UserOptions = {}) =>
+    getUsers(client, { ...options, without_team: 1, page, per_page: perPage }),
 
   getProfilesInChannel: (
     in_channel: string,
@@ -115,9 +140,15 @@ export const userRoutes = (client: Requester) => ({
   getUserByUsername: (username: string) =>
     client.doFetch<ApiUser>(`${getUsersRoute()}/username/${segment(username)}`, { method: 'get' }),
 
+  getUserByEmail: (email: string) =>
+    client.doFetch<ApiUser>(`${getUsersRoute()}/email/${segment(email)}`, { method: 'get' }),
+
   /** The picture's path. `lastPictureUpdate` changes the address, so that browsers fetch a changed picture again. */
   getProfilePictureUrl: (userId: string, lastPictureUpdate?: number) =>
     `${getUserRoute(userId)}/image${buildQueryString(lastPictureUpdate ? { _: lastPictureUpdate } : {})}`,
+
+  /** The path of the picture that a user without a picture of their own has. */
+  getDefaultProfilePictureUrl: (userId: string) => `${getUserRoute(userId)}/image/default`,
 
   autocompleteUsers: (
     name: string,
@@ -132,6 +163,14 @@ export const userRoutes = (client: Requester) => ({
 
   getSessions: (userId: string) =>
     client.doFetchList<ApiSession>(`${getUserRoute(userId)}/sessions`, { method: 'get', headers: NO_STORE }),
+
+  /** Tells whether an account asks for a second factor at login. */
+  checkUserMfa: (login_id: string) =>
+    client.doFetch<{ mfa_required: boolean }>(`${getUsersRoute()}/mfa`, {
+      method: 'post',
+      body: { login_id },
+      headers: NO_STORE,
+    }),
 
   setExtraSessionProps: (
     device_id: string,
@@ -166,6 +205,13 @@ export const userRoutes = (client: Requester) => ({
       body: customStatus,
     }),
 });
+
+/** `doFetch` takes the session's token from a header of the answer. */
+async function logIn(client: Requester, body: Record<string, string>) {
+  const options = { method: 'post', body, headers: NO_STORE };
+  const { data } = await client.doFetch<ApiUser>(`${getUsersRoute()}/login`, options, { returnDataOnly: false });
+  return data;
+}
 
 const getUsers = (client: Requester, query: UserOptions, groupLabel?: GroupLabel) =>
   client.doFetchList<ApiUser>(`${getUsersRoute()}${buildQueryString(query)}`, { method: 'get', groupLabel });
