@@ -13,7 +13,8 @@ import { Permissions } from '@/constants/permissions';
 import { PostTypes } from '@/constants/post';
 import { ServerErrors } from '@/constants/server_errors';
 import { WebsocketEvents } from '@/constants/websocket_events';
-import type { ApiChannel, ApiChannelStats } from '@/types/channel';
+import type { ApiChannel, ApiChannelMemberCountByGroup, ApiChannelStats } from '@/types/channel';
+import type { ApiUser } from '@/types/user';
 import { findChannel, isConversation, readableChannel } from './channel_access';
 import { enrol } from './channel_members';
 
@@ -26,12 +27,10 @@ export const channelRoutes = routes({
   'POST /channels/:channel/restore': (call) => restore(call),
 
   'GET /channels/:channel/stats': (call) => statsOf(call.store, readableChannel(call).id),
-  'GET /channels/:channel/timezones': (call) => {
-    const members = usersOf(call.store, call.store.channelMembers.ofLeft(readableChannel(call).id).keys());
-    return [
-      ...new Set(members.flatMap(({ timezone }) => timezone?.automaticTimezone || timezone?.manualTimezone || [])),
-    ];
-  },
+  'GET /channels/:channel/timezones': (call) => [
+    ...zonesOf(usersOf(call.store, call.store.channelMembers.ofLeft(readableChannel(call).id).keys())),
+  ],
+  'GET /channels/:channel/member_counts_by_group': (call) => countByGroup(call),
 });
 
 export function newChannel(store: Store, channel: Pick<ApiChannel, 'display_name' | 'name' | 'team_id' | 'type'>) {
@@ -201,4 +200,18 @@ function statsOf(store: Store, channelId: string): ApiChannelStats {
     pinnedpost_count: posts.filter(({ is_pinned }) => is_pinned).length,
     files_count: posts.reduce((sum, { file_ids = [] }) => sum + file_ids.length, 0),
   };
+}
+
+const zonesOf = (users: ApiUser[]) =>
+  new Set(users.flatMap(({ timezone }) => timezone?.automaticTimezone || timezone?.manualTimezone || []));
+
+/** Leaves out groups without a member in the channel. */
+function countByGroup(call: Call<'channel'>): ApiChannelMemberCountByGroup[] {
+  const { store } = call;
+  const members = store.channelMembers.ofLeft(readableChannel(call).id);
+  return Array.from(store.groups.keys()).flatMap((group_id) => {
+    const users = usersOf(store, store.groupMembers.ofLeft(group_id).keys()).filter(({ id }) => members.has(id));
+    const channel_member_timezones_count = call.flag('include_timezones') ? zonesOf(users).size : 0;
+    return users.length ? { group_id, channel_member_count: users.length, channel_member_timezones_count } : [];
+  });
 }

@@ -81,3 +81,22 @@ test('numbers and people are stored for channels that the device knows', async (
   const { users, members } = await actions.fetchChannelMemberships(server.url, boats.id, { per_page: 5 });
   expect([users.length, members.length]).toEqual([5, 5]);
 });
+
+test('members are counted by group, with their time zones if asked for', async () => {
+  const { id } = await getAnn().channel('town-square');
+  const count = async (includeTimezones: boolean) => {
+    const counted = await actions.getChannelMemberCountsByGroup(server.url, id, { includeTimezones });
+    return counted.channelMemberCountsByGroup?.map((group) => [
+      group.channel_member_count,
+      group.channel_member_timezones_count,
+    ]);
+  };
+  expect(await count(true)).toEqual([
+    [4, 0],
+    [3, 1],
+  ]);
+  expect(await count(false)).toEqual([
+    [4, 0],
+    [3, 0],
+  ]);
+});

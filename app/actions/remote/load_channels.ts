@@ -248,6 +248,19 @@ export async function fetchChannelMemberships(
   return answer.error ? { users: [], members: [], error: answer.error } : { users, members: answer.members };
 }
 
+/**
+ * Counts the channel's members by group, without storing the result.
+ * @public
+ */
+export const getChannelMemberCountsByGroup = (
+  serverUrl: string,
+  channelId: string,
+  { includeTimezones }: { includeTimezones: boolean },
+) =>
+  attempt('error on getChannelMemberCountsByGroup', serverUrl, async ({ client }) => ({
+    channelMemberCountsByGroup: await client.getChannelMemberCountsByGroup(channelId, { includeTimezones }),
+  }));
+
 export const getChannelTimezones = (serverUrl: string, channelId: string) =>
   attempt('error on getChannelTimezones', serverUrl, async ({ client }) => ({
     channelTimezones: await client.getChannelTimezones(channelId),
