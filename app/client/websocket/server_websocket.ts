@@ -83,6 +83,9 @@ export class ServerWebSocket {
 
   getConnectionId = () => this.#connectionId;
 
+  /** The number that the server's next message should have. */
+  getServerSequence = () => this.#serverSequence;
+
   /** Connects, unless there is a connection already or one is being made. */
   initialize(isFirst = false): Promise<void> {
     this.#isStopped = false;
