@@ -39,6 +39,12 @@ export interface ApiTeamStats {
   active_member_count: number;
 }
 
+/** A page of teams, with the number of teams on all pages. */
+export interface ApiTeamPage {
+  teams: ApiTeam[];
+  total_count: number;
+}
+
 /** The outcome for one user of a request that adds several: either `member` or `error`. */
 export interface ApiTeamMemberWithError {
   user_id: string;

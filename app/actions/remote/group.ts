@@ -31,7 +31,7 @@ export async function fetchGroupsByNames(serverUrl: string, names: string[]): Pr
 
 export const fetchGroupsForChannel = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
   attempt('error on fetchGroupsForChannel', serverUrl, async ({ client, operator }) => {
-    const found = await client.getAllGroupsAssociatedToChannel(channelId, groupLabel);
+    const found = await client.getAllGroupsAssociatedToChannel(channelId, { groupLabel });
     const [groups, groupChannels] = await Promise.all([
       operator.handleGroups({ groups: found, prepareRecordsOnly: true }),
       operator.handleGroupChannelsForChannel({ groups: found, channelId, prepareRecordsOnly: true }),
@@ -53,7 +53,7 @@ export const fetchGroupsForTeam = (serverUrl: string, teamId: string) =>
 
 export const fetchGroupsForMember = (serverUrl: string, userId: string, groupLabel?: GroupLabel) =>
   attempt('error on fetchGroupsForMember', serverUrl, async ({ client, operator }) => {
-    const found = await client.getAllGroupsAssociatedToMembership(userId, groupLabel);
+    const found = await client.getAllGroupsAssociatedToMembership(userId, { groupLabel });
     const [groups, groupMemberships] = await Promise.all([
       operator.handleGroups({ groups: found, prepareRecordsOnly: true }),
       operator.handleGroupMembershipsForMember({ groups: found, userId, prepareRecordsOnly: true }),

@@ -306,7 +306,7 @@ export const fetchThread = (serverUrl: string, teamId: string, threadId: string)
   attempt('error on fetchThread', serverUrl, async ({ client, database }) => {
     const changeCount = EphemeralStoreSingleton.countPostChanges();
     const data = await storeLatestAnswer(serverUrl, about.thread(threadId), {
-      ask: () => client.getThread('me', teamId, threadId),
+      ask: () => client.getThread('me', teamId, { threadId }),
       store: async (thread) => {
         const threads = await withCurrentPosts(serverUrl, database, { threads: [asFollowed(thread)], changeCount });
         await processReceivedThreads(serverUrl, threads, {

@@ -217,8 +217,13 @@ interface PageOptions {
 
 interface FetchPageOptions {
   actionType: PostsActionType;
-  ask: (client: Client, threads: { collapsedThreads: boolean }) => Promise<ApiPostList>;
+  ask: (client: Client, threads: ReturnType<typeof threadFlags>) => Promise<ApiPostList>;
 }
+
+const threadFlags = (isCRTEnabled: boolean) => ({
+  collapsedThreads: isCRTEnabled,
+  collapsedThreadsExtended: isCRTEnabled,
+});
 
 const fetchPage = (
   { serverUrl, channelId, fetchOnly, groupLabel }: PageOptions,
@@ -230,7 +235,7 @@ const fetchPage = (
     load: () =>
       attempt(`error on ${name}`, serverUrl, async ({ client, database, operator }) => {
         const store = openStore(serverUrl, operator, groupLabel);
-        const answer = await ask(client, { collapsedThreads: await getIsCRTEnabled(database) });
+        const answer = await ask(client, threadFlags(await getIsCRTEnabled(database)));
         const page = processPostsFetched(answer);
         if (!fetchOnly) {
           await storePage(store, name, { actionType, page }).catch((error) => {
@@ -274,14 +279,11 @@ export const fetchPostsAround = (
 ) =>
   attempt('error on fetchPostsAround', serverUrl, async ({ client, operator }) => {
     const store = openStore(serverUrl, operator);
-    const flags = { collapsedThreads: isCRTEnabled, collapsedThreadsExtended: isCRTEnabled };
+    const flags = threadFlags(isCRTEnabled);
     const [after, thread, before] = await Promise.all([
-      client.getPostsAfter(channelId, postId, {
-        perPage,
-        collapsedThreads: isCRTEnabled,
-      }),
+      client.getPostsAfter(channelId, postId, { ...flags, perPage }),
       client.getPostThread(postId, { ...flags, fetchAll: true }),
-      client.getPostsBefore(channelId, postId, { perPage, collapsedThreads: isCRTEnabled }),
+      client.getPostsBefore(channelId, postId, { ...flags, perPage }),
     ]);
     const found = new Map([
       ...filterPostsInOrderedArray(after.posts, after.order),
@@ -328,7 +330,7 @@ const fetchReplies = (
     // If the post from which to go on is no longer stored, the thread begins anew with its newest replies.
     const place = options.fromPost && !(await getPostById(database, options.fromPost)) ? {} : options;
     const { posts, goneIds } = await followThread(database, postId, {
-      options: { collapsedThreads: isCRTEnabled, collapsedThreadsExtended: isCRTEnabled, ...place },
+      options: { ...threadFlags(isCRTEnabled), ...place },
       ask: (next) => {
         const request = () => client.getPostThread(postId, { ...next, groupLabel });
         return walk ? walk.ask(request) : request();

@@ -171,7 +171,7 @@ test('earlier threads extend what the device has', async () => {
 test('reading, leaving and following a thread holds on the server and here', async () => {
   await syncTeamThreads(server.url, teamId);
   const agree = async () => {
-    const { is_following, unread_replies } = await client().getThread('me', teamId, root.id);
+    const { is_following, unread_replies } = await client().getThread('me', teamId, { threadId: root.id });
     expect(await stored(root)).toMatchObject({ is_following: Number(is_following), unread_replies });
     return [is_following, unread_replies];
   };
@@ -189,7 +189,7 @@ test('reading, leaving and following a thread holds on the server and here', asy
   const since = root.create_at - 1;
   expect(await stored(root)).toMatchObject({ last_viewed_at: since, viewed_at: since, unread_replies: 1 });
   await sendWishes(server.url, { afterLoad: true });
-  expect(await client().getThread('me', teamId, root.id)).not.toMatchObject({ unread_replies: 0 });
+  expect(await client().getThread('me', teamId, { threadId: root.id })).not.toMatchObject({ unread_replies: 0 });
   await updateTeamThreadsAsRead(server.url, teamId);
   expect(await agree()).toEqual([true, 0]);
 
@@ -259,7 +259,9 @@ test.each<[string, number, () => unknown]>([
     1,
     async () => {
       await updateThreadFollowing(server.url, root.id, { following: false });
-      await expect.poll(async () => (await client().getThread('me', teamId, root.id)).is_following).toBe(false);
+      await expect
+        .poll(async () => (await client().getThread('me', teamId, { threadId: root.id })).is_following)
+        .toBe(false);
       await fault('PUT', 'following', { status: 503, times: 9 });
       await updateThreadFollowing(server.url, root.id, { following: true });
     },
@@ -326,7 +328,7 @@ test('all threads are marked as read also by someone who reads one of them meanw
 
 test('a slow answer about one thread doesn’t undo that all have been marked as read since', async () => {
   await syncTeamThreads(server.url, teamId);
-  const unread = { ...(await client().getThread('me', teamId, root.id)), unread_replies: 1 };
+  const unread = { ...(await client().getThread('me', teamId, { threadId: root.id })), unread_replies: 1 };
   let answer = () => {};
   vi.spyOn(client(), 'markThreadAsRead').mockReturnValueOnce(new Promise((end) => (answer = () => end(unread))));
   await markThreadAsRead(server.url, root.id);

@@ -74,7 +74,7 @@ export const markThreadAsUnread = async (
       const data = await orFoundDone(
         () => client.markThreadAsUnread('me', inTeamId, { threadId, postId }),
         async () => {
-          const thread = await client.getThread('me', inTeamId, threadId);
+          const thread = await client.getThread('me', inTeamId, { threadId });
           return post && Number(thread.last_viewed_at) < post.createAt && thread;
         },
       );

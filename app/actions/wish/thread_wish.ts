@@ -19,7 +19,7 @@ export const followingWish: WishKind = {
   async ask({ client, database }, threadId) {
     const teamId = await getTeamId(database, threadId);
     await client.getPost(threadId);
-    const isFollowing = client.getThread('me', teamId, threadId).then(
+    const isFollowing = client.getThread('me', teamId, { threadId }).then(
       (thread) => thread.is_following ?? true,
       (error) => {
         if (isRefusal(error)) return false; // the server may only know threads that one follows
@@ -60,7 +60,7 @@ export const threadReadingWish: WishKind = {
    */
   async stillHolds({ client, database }, threadId, value) {
     if (!value.until) return false;
-    const thread = await client.getThread('me', await getTeamId(database, threadId), threadId);
+    const thread = await client.getThread('me', await getTeamId(database, threadId), { threadId });
     return ensureNumber(thread.last_viewed_at) < readUntil(value);
   },
 

@@ -31,7 +31,7 @@ interface GetAllChannelsOptions extends PageOptions {
   excludeDefaultChannels?: boolean;
 }
 
-interface GetAllChannelsFromAllTeamsOptions {
+interface MyChannelsOptions {
   lastDeleteAt?: number;
   includeDeleted?: boolean;
   groupLabel?: GroupLabel;
@@ -44,11 +44,7 @@ interface ByNameOptions {
 export const channelRoutes = (client: Requester) => ({
   getAllChannels: allChannels(client),
 
-  getAllChannelsFromAllTeams: ({
-    lastDeleteAt,
-    includeDeleted,
-    groupLabel,
-  }: GetAllChannelsFromAllTeamsOptions = {}) => {
+  getAllChannelsFromAllTeams: ({ lastDeleteAt, includeDeleted, groupLabel }: MyChannelsOptions = {}) => {
     const query = buildQueryString({ last_delete_at: lastDeleteAt, include_deleted: includeDeleted });
     return client.doFetchList<ApiChannel>(`${getUserRoute('me')}/channels${query}`, { method: 'get', groupLabel });
   },
@@ -118,12 +114,9 @@ export const channelRoutes = (client: Requester) => ({
       { method: 'get' },
     ),
 
-  getMyChannels: (
-    teamId: string,
-    { includeDeleted = false, lastDeleteAt = 0 }: { includeDeleted?: boolean; lastDeleteAt?: number } = {},
-  ) => {
+  getMyChannels: (teamId: string, { includeDeleted = false, lastDeleteAt = 0, groupLabel }: MyChannelsOptions = {}) => {
     const query = buildQueryString({ include_deleted: includeDeleted, last_delete_at: lastDeleteAt });
-    return client.doFetchList<ApiChannel>(`${getMyTeamRoute(teamId)}/channels${query}`, { method: 'get' });
+    return client.doFetchList<ApiChannel>(`${getMyTeamRoute(teamId)}/channels${query}`, { method: 'get', groupLabel });
   },
 
   getMyChannelMember: (channelId: string) =>
@@ -186,12 +179,16 @@ export const channelRoutes = (client: Requester) => ({
     ),
 
   /** The server then sends no notifications about this channel until it hears of another one, or of "". */
-  viewMyChannel: (channel_id: string) =>
+  viewMyChannel: (
+    channel_id: string,
+    { previousChannelId, groupLabel }: { previousChannelId?: string; groupLabel?: GroupLabel } = {},
+  ) =>
     client.doFetch<ApiSuccess & { last_viewed_at_times?: Record<string, number> }>(
       `${getChannelsRoute()}/members/me/view`,
       {
         method: 'post',
-        body: { channel_id, collapsed_threads_supported: true },
+        body: { channel_id, prev_channel_id: previousChannelId, collapsed_threads_supported: true },
+        groupLabel,
       },
     ),
 

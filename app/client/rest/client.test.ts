@@ -76,6 +76,11 @@ test.each<[string, () => Promise<unknown>, string]>([
     `GET ${V4}/teams/name/harbour/channels/name/low%20tide?include_deleted=false`,
   ],
   [
+    'a channel is left for another one',
+    () => recording.viewMyChannel('c', { previousChannelId: 'b' }),
+    `POST ${V4}/channels/members/me/view {"channel_id":"c","prev_channel_id":"b","collapsed_threads_supported":true}`,
+  ],
+  [
     'a bookmark can move to place 0, and the server hears which connection moves it',
     () => recording.updateChannelBookmarkSortOrder('c', 'b', { newSortOrder: 0, connectionId: 'mine' }),
     `POST ${V4}/channels/c/bookmarks/b/sort_order 0 {"Connection-Id":"mine"}`,
@@ -133,6 +138,14 @@ test.each<[string, () => Promise<unknown>, string]>([
 test('no name leads up the path', () => {
   expect(() => recording.getUser('..')).toThrow();
   expect(new URL(recording.getSystemEmojiImageUrl('.\t./..\n')).pathname).toBe('/static/emoji/.%09.%2F..%0A.png');
+});
+
+test('a page of a list can come with the number of all entries', async () => {
+  const answer = { teams: [], total_count: 70 };
+  const session = openTestSession('', async () => ({ ok: true, code: 200, headers: {}, data: answer }));
+  const client = new Client(session);
+  expect(await client.getTeams({ includeTotalCount: true })).toBe(answer);
+  await expect(client.getTeams()).rejects.toThrow(); // an answer of another kind than was asked for
 });
 
 test('errors are reported only to a server that wants them', async () => {

@@ -9,6 +9,8 @@ interface UploadAttachmentOptions {
   onProgress: (fraction: number, bytes: number) => void;
   onComplete: (response: ClientResponse) => void;
   onError: (error: unknown) => void;
+  /** As in `UploadOptions`. */
+  skipBytes?: number;
   isBookmark?: boolean;
 }
 
@@ -20,10 +22,11 @@ export const fileRoutes = (client: Requester) => ({
   uploadAttachment: (
     file: Pick<ApiFileInfo, 'localPath'>,
     channel_id: string,
-    { onProgress, onComplete, onError, isBookmark = false }: UploadAttachmentOptions,
+    { onProgress, onComplete, onError, skipBytes = 0, isBookmark = false }: UploadAttachmentOptions,
   ) => {
     if (!file.localPath) throw new Error('file does not have local path defined');
     const task = client.apiClient.upload(`${getFilesRoute()}${isBookmark ? '?bookmark=true' : ''}`, file.localPath, {
+      skipBytes,
       method: 'POST',
       multipart: { data: { channel_id } },
       timeoutInterval: toMilliseconds({ minutes: 3 }),

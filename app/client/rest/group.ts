@@ -15,6 +15,12 @@ interface GroupSearch {
   includeMemberCount?: boolean;
 }
 
+interface AssociatedOptions {
+  /** Only groups that can be mentioned. */
+  filterAllowReference?: boolean;
+  groupLabel?: GroupLabel;
+}
+
 export const groupRoutes = (client: Requester) => ({
   getGroups: ({
     query: q = '',
@@ -28,22 +34,33 @@ export const groupRoutes = (client: Requester) => ({
     return client.doFetchList<ApiGroup>(`${API_PATH}/groups${buildQueryString(query)}`, { method: 'get' });
   },
 
-  getAllGroupsAssociatedToChannel: (channelId: string, groupLabel?: GroupLabel) => {
-    const query = { paginate: false, filter_allow_reference: false, include_member_count: true };
+  getAllGroupsAssociatedToChannel: (
+    channelId: string,
+    { filterAllowReference = false, groupLabel }: AssociatedOptions = {},
+  ) => {
+    const query = { paginate: false, filter_allow_reference: filterAllowReference, include_member_count: true };
     const url = `${getChannelRoute(channelId)}/groups${buildQueryString(query)}`;
     return client.doFetchList<ApiGroup>(url, { method: 'get', groupLabel }, 'groups');
   },
 
-  getAllGroupsAssociatedToTeam: (teamId: string) =>
+  getAllGroupsAssociatedToTeam: (
+    teamId: string,
+    { filterAllowReference = false }: { filterAllowReference?: boolean } = {},
+  ) =>
     client.doFetchList<ApiGroup>(
-      `${getTeamRoute(teamId)}/groups${buildQueryString({ paginate: false, filter_allow_reference: false })}`,
+      `${getTeamRoute(teamId)}/groups${associated(filterAllowReference)}`,
       { method: 'get' },
       'groups',
     ),
 
-  getAllGroupsAssociatedToMembership: (userId: string, groupLabel?: GroupLabel) =>
-    client.doFetchList<ApiGroup>(
-      `${getUserRoute(userId)}/groups${buildQueryString({ paginate: false, filter_allow_reference: false })}`,
-      { method: 'get', groupLabel },
-    ),
+  getAllGroupsAssociatedToMembership: (
+    userId: string,
+    { filterAllowReference = false, groupLabel }: AssociatedOptions = {},
+  ) =>
+    client.doFetchList<ApiGroup>(`${getUserRoute(userId)}/groups${associated(filterAllowReference)}`, {
+      method: 'get',
+      groupLabel,
+    }),
 });
+
+const associated = (filter_allow_reference: boolean) => buildQueryString({ paginate: false, filter_allow_reference });

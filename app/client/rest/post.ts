@@ -12,10 +12,13 @@ import { getChannelRoute, getPostRoute, getPostsRoute, getTeamRoute, getUserRout
 import type { Requester } from './request';
 import { segment } from './segment';
 
-export interface ThreadOptions {
-  fetchThreads?: boolean;
+interface ThreadFlags {
   collapsedThreads?: boolean;
   collapsedThreadsExtended?: boolean;
+}
+
+export interface ThreadOptions extends ThreadFlags {
+  fetchThreads?: boolean;
   /** "down" asks for newer posts, "up" for older ones. */
   direction?: 'down' | 'up';
   fetchAll?: boolean;
@@ -35,20 +38,8 @@ export interface SearchParameters {
   per_page?: number;
 }
 
-interface GetPostsOptions {
-  perPage?: number;
-  collapsedThreads?: boolean;
+interface GetPostsSinceOptions extends ThreadFlags {
   groupLabel?: GroupLabel;
-}
-
-interface GetPostsSinceOptions {
-  collapsedThreads?: boolean;
-  groupLabel?: GroupLabel;
-}
-
-interface GetNeighboursOptions {
-  perPage?: number;
-  collapsedThreads?: boolean;
 }
 
 interface GetSavedPostsOptions extends PageOptions {
@@ -85,40 +76,23 @@ export const postRoutes = (client: Requester) => ({
 
   getPosts: (
     channelId: string,
-    { perPage = PER_PAGE_DEFAULT, collapsedThreads = false, groupLabel }: GetPostsOptions = {},
-  ) =>
-    getPosts(client, channelId, {
-      query: { page: 0, per_page: perPage, collapsedThreads, collapsedThreadsExtended: collapsedThreads },
-      groupLabel,
-    }),
+    { page = 0, perPage = PER_PAGE_DEFAULT, ...options }: PageOptions & GetPostsSinceOptions = {},
+  ) => getPosts(client, channelId, { query: { page, per_page: perPage }, ...options }),
 
-  getPostsSince: (
-    channelId: string,
-    since: number,
-    { collapsedThreads = false, groupLabel }: GetPostsSinceOptions = {},
-  ) =>
-    getPosts(client, channelId, {
-      query: { since, collapsedThreads, collapsedThreadsExtended: collapsedThreads },
-      groupLabel,
-    }),
+  getPostsSince: (channelId: string, since: number, options?: GetPostsSinceOptions) =>
+    getPosts(client, channelId, { query: { since }, ...options }),
 
   getPostsBefore: (
     channelId: string,
-    before: string,
-    { perPage = PER_PAGE_DEFAULT, collapsedThreads = false }: GetNeighboursOptions = {},
-  ) =>
-    getPosts(client, channelId, {
-      query: { before, page: 0, per_page: perPage, collapsedThreads, collapsedThreadsExtended: collapsedThreads },
-    }),
+    before = '',
+    { page = 0, perPage = PER_PAGE_DEFAULT, ...flags }: PageOptions & ThreadFlags = {},
+  ) => getPosts(client, channelId, { query: { before, page, per_page: perPage }, ...flags }),
 
   getPostsAfter: (
     channelId: string,
     after: string,
-    { perPage = PER_PAGE_DEFAULT, collapsedThreads = false }: GetNeighboursOptions = {},
-  ) =>
-    getPosts(client, channelId, {
-      query: { after, page: 0, per_page: perPage, collapsedThreads, collapsedThreadsExtended: collapsedThreads },
-    }),
+    { page = 0, perPage = PER_PAGE_DEFAULT, ...flags }: PageOptions & ThreadFlags = {},
+  ) => getPosts(client, channelId, { query: { after, page, per_page: perPage }, ...flags }),
 
   getFileInfosForPost: (postId: string) =>
     client.doFetchList<ApiFileInfo>(`${getPostRoute(postId)}/files/info`, { method: 'get' }),
@@ -188,15 +162,20 @@ function threadQuery(options: ThreadOptions) {
   };
 }
 
-const getPosts = (
+function getPosts(
   client: Requester,
   channelId: string,
-  { query, groupLabel }: { query: Record<string, boolean | number | string>; groupLabel?: GroupLabel },
-) =>
-  client.doFetch<ApiPostList>(`${getChannelRoute(channelId)}/posts${buildQueryString(query)}`, {
-    method: 'get',
+  {
+    query,
+    collapsedThreads = false,
+    collapsedThreadsExtended = false,
     groupLabel,
-  });
+  }: GetPostsSinceOptions & { query: Record<string, number | string> },
+) {
+  const wanted = { ...query, collapsedThreads, collapsedThreadsExtended };
+  const url = `${getChannelRoute(channelId)}/posts${buildQueryString(wanted)}`;
+  return client.doFetch<ApiPostList>(url, { method: 'get', groupLabel });
+}
 
 /** Searches one team or, with an empty `teamId`, all of the user's teams. */
 const searchPosts = (client: Requester, teamId: string, params: SearchParameters) =>

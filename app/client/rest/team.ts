@@ -4,6 +4,7 @@ import type {
   ApiTeamInviteWithError,
   ApiTeamMembership,
   ApiTeamMemberWithError,
+  ApiTeamPage,
   ApiTeamStats,
 } from '@/types/team';
 import { buildQueryString } from '@/utils/url/query_string';
@@ -19,6 +20,10 @@ import {
 } from './paths';
 import type { Requester } from './request';
 
+interface GetTeamsOptions extends PageOptions {
+  groupLabel?: GroupLabel;
+}
+
 export const teamRoutes = (client: Requester) => ({
   createTeam: (team: Partial<ApiTeam>) => client.doFetch<ApiTeam>(getTeamsRoute(), { method: 'post', body: team }),
 
@@ -30,16 +35,7 @@ export const teamRoutes = (client: Requester) => ({
   patchTeam: (patch: Partial<ApiTeam> & Pick<ApiTeam, 'id'>) =>
     client.doFetch<ApiTeam>(`${getTeamRoute(patch.id)}/patch`, { method: 'put', body: patch }),
 
-  getTeams: ({ page = 0, perPage = PER_PAGE_DEFAULT, groupLabel }: PageOptions & { groupLabel?: GroupLabel } = {}) =>
-    client
-      .doFetchList<ApiTeam>(
-        `${getTeamsRoute()}${buildQueryString({ page, per_page: perPage, include_total_count: false })}`,
-        {
-          method: 'get',
-          groupLabel,
-        },
-      )
-      .then(onlyTeams),
+  getTeams: allTeams(client),
 
   getTeam: (teamId: string, groupLabel?: GroupLabel) =>
     client.doFetch<ApiTeam>(getTeamRoute(teamId), { method: 'get', groupLabel }),
@@ -99,5 +95,25 @@ export const teamRoutes = (client: Requester) => ({
   getTeamIconUrl: (teamId: string, lastIconUpdate?: number) =>
     `${getTeamRoute(teamId)}/image${buildQueryString(lastIconUpdate ? { _: lastIconUpdate } : {})}`,
 });
+
+function allTeams(client: Requester) {
+  /** Fetches a page of all teams that the user can see. */
+  function getTeams(options: GetTeamsOptions & { includeTotalCount: true }): Promise<ApiTeamPage>;
+  function getTeams(options?: GetTeamsOptions): Promise<ApiTeam[]>;
+  function getTeams({
+    page = 0,
+    perPage = PER_PAGE_DEFAULT,
+    includeTotalCount = false,
+    groupLabel,
+  }: GetTeamsOptions & { includeTotalCount?: boolean } = {}) {
+    const query = { page, per_page: perPage, include_total_count: includeTotalCount };
+    const url = `${getTeamsRoute()}${buildQueryString(query)}`;
+    const options = { method: 'get', groupLabel };
+    return includeTotalCount
+      ? client.doFetch<ApiTeamPage>(url, options)
+      : client.doFetchList<ApiTeam>(url, options).then(onlyTeams);
+  }
+  return getTeams;
+}
 
 const onlyTeams = (listed: ApiTeam[]) => listed.filter((team) => typeof team?.id === 'string');

@@ -25,6 +25,8 @@ export interface ThreadsFilter {
 }
 
 interface GetThreadsOptions extends ThreadsFilter {
+  /** Asks how many threads there are, without a list of them. */
+  totalsOnly?: boolean;
   serverVersion?: string;
   groupLabel?: GroupLabel;
 }
@@ -41,12 +43,13 @@ export const threadRoutes = (client: Requester) => ({
       deleted = false,
       unread = false,
       since = 0,
+      totalsOnly = false,
       serverVersion = '',
       excludeDirect = false,
       groupLabel,
     }: GetThreadsOptions = {},
   ) {
-    const wanted = { extended: 'true', before, after, deleted, unread, since, totalsOnly: false, excludeDirect };
+    const wanted = { extended: 'true', before, after, deleted, unread, since, totalsOnly, excludeDirect };
     const size = isMinimumServerVersion(serverVersion, 6, 0) ? { per_page: perPage } : { pageSize: perPage };
     const url = `${getThreadsRoute(userId, teamId)}${buildQueryString({ ...wanted, ...size })}`;
     const answer = await client.doFetch<ApiThreads>(url, { method: 'get', groupLabel });
@@ -54,8 +57,13 @@ export const threadRoutes = (client: Requester) => ({
     return answer;
   },
 
-  getThread: (userId: string, teamId: string, threadId: string) =>
-    client.doFetch<ApiThread>(`${getThreadRoute(userId, teamId, threadId)}${buildQueryString({ extended: true })}`, {
+  /** With `extended`, the participants come as whole users, and otherwise as their ids. */
+  getThread: (
+    userId: string,
+    teamId: string,
+    { threadId, extended = true }: { threadId: string; extended?: boolean },
+  ) =>
+    client.doFetch<ApiThread>(`${getThreadRoute(userId, teamId, threadId)}${buildQueryString({ extended })}`, {
       method: 'get',
     }),
 

@@ -96,8 +96,8 @@ export const userRoutes = (client: Requester) => ({
 
   getProfilesInTeam: (
     in_team: string,
-    { page = 0, perPage = PER_PAGE_DEFAULT, ...options }: PageOptions & UserOptions = {},
-  ) => getUsers(client, { ...options, in_team, page, per_page: perPage, sort: '' }),
+    { page = 0, perPage = PER_PAGE_DEFAULT, sort = '', ...options }: PageOptions & UserOptions = {},
+  ) => getUsers(client, { ...options, in_team, page, per_page: perPage, sort }),
 
   getProfilesNotInTeam: (
     not_in_team: string,

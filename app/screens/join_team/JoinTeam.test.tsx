@@ -22,7 +22,9 @@ test('all teams but the user’s own come as one scrolls, each once, and a joine
   const page = (from: number, count: number) =>
     Array.from({ length: count }, (_, index) => apiTeam(`team${from + index}`));
   // A new team has pushed the last team of the first page to the second one.
-  server.client.getTeams = vi.fn(async ({ page: number = 0 } = {}) => (number ? page(59, 4) : page(0, 60)));
+  const getTeams = vi
+    .spyOn(server.client, 'getTeams')
+    .mockImplementation(async ({ page: number = 0 } = {}) => (number ? page(59, 4) : page(0, 60)));
 
   const screen = await render(
     server.frame(
@@ -34,7 +36,7 @@ test('all teams but the user’s own come as one scrolls, each once, and a joine
   const last = screen.getByRole('button', { name: 'team61', exact: true });
   const list = screen.getByTestId('team_list.flat_list');
   await expect.element(screen.getByRole('button', { name: 'team0', exact: true })).toBeVisible();
-  expect(server.client.getTeams).toHaveBeenCalledOnce();
+  expect(getTeams).toHaveBeenCalledOnce();
   await expect
     .poll(
       () => {
@@ -50,6 +52,6 @@ test('all teams but the user’s own come as one scrolls, each once, and a joine
   await userEvent.click(last);
   await expect.poll(() => vi.mocked(navigation.dismissModal).mock.calls).toEqual([[{ componentId: 'JoinTeam' }]]);
   expect(actions.handleTeamChange).toHaveBeenCalledExactlyOnceWith(SERVER, 'team61');
-  expect(server.client.getTeams).toHaveBeenCalledTimes(2);
+  expect(getTeams).toHaveBeenCalledTimes(2);
   await server.close();
 });

@@ -23,7 +23,7 @@ let server: Awaited<ReturnType<typeof openTestServer>>;
 beforeEach(async () => {
   vi.mocked(roots.resetToHome).mockResolvedValue('');
   server = await openTestServer();
-  server.client.getTeams = getTeams;
+  vi.spyOn(server.client, 'getTeams').mockImplementation(getTeams);
 });
 afterEach(async () => {
   alertQueue.reset();
