@@ -33,6 +33,7 @@ test.each([
   ['Links:\n\n[Docs]: www.a.com', 'Links:[Docs]: link http://www.a.com[www.a.com]'],
   ['[Docs][1]\n\n[1]: /a', 'link /a[Docs]'],
   ['Ready\n\n[//]: # (draft)\n[note]: <> (draft)', 'Ready'],
+  ['[//]: # (draft)\n[Docs]: www.a.com\n[//]: # (draft)', '[Docs]: link http://www.a.com[www.a.com]'],
   ['*️⃣*️⃣', '*️⃣*️⃣'],
   ['main.py a:b http:// www. x://.', 'main.py a:b http:// www. x://.'],
 ])('%s is read as %s', (text, tree) => expect(inline(text)).toBe(tree));

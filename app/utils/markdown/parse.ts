@@ -1,5 +1,5 @@
 /** Parses a text into a tree of `MarkdownNode`. markdown-it only provides the tokens; its HTML is never used. */
-import createParser, { type Env, type MarkdownIt, type Token } from 'markdown-it';
+import createParser, { type Env, type MarkdownIt, type StateBlock, type Token } from 'markdown-it';
 import cjkFriendly from 'markdown-it-cjk-friendly';
 import { addInlineRules } from './inline_rules';
 import { MarkdownNode, type NodeFields, type NodeKind, walk } from './node';
@@ -63,8 +63,23 @@ function readTokens(md: MarkdownIt, text: string) {
   const tokens = md.parse(text, found);
   const isWritten = Object.values(found.references ?? {}).some(({ href }) => !['', '#'].includes(href));
   if (!isWritten || tokens.some(refersToDefinition)) return tokens;
-  parserWithoutDefinitions ??= createChatParser().disable('reference');
+  parserWithoutDefinitions ??= createParserWithoutDefinitions();
   return parserWithoutDefinitions.parse(text, {});
+}
+
+const COMMENT = /^\[[^\]]+\]: *(#|<>) *(\(.*\)|".*"|'.*')? *$/;
+
+function createParserWithoutDefinitions() {
+  const created = createChatParser().disable('reference');
+  created.block.ruler.before('paragraph', 'comment', skipComment, { alt: ['paragraph'] });
+  return created;
+}
+
+function skipComment(state: StateBlock, line: number) {
+  const start = Number(state.bMarks[line]) + Number(state.tShift[line]);
+  const isComment = COMMENT.test(state.src.slice(start, state.eMarks[line]));
+  if (isComment) state.line = line + 1;
+  return isComment;
 }
 
 const refersToDefinition = ({ meta, children }: Token): boolean =>
