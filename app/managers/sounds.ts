@@ -2,7 +2,7 @@ import { findSoundLength, readSoundLength } from '@platform/media/sound_length';
 import { SoundPlayer } from '@platform/media/sound_player';
 import { debounceTime, of, type Subscription, switchMap } from 'rxjs';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import { observeFile } from '@/database/queries/file';
+import { observeFileById } from '@/database/queries/file';
 import { observePost } from '@/database/queries/post';
 import { OpenLists } from '@/state/open_lists';
 import { keyedStore } from '@/state/store';
@@ -145,7 +145,7 @@ function watchMessage(serverUrl: string, { id }: ApiFileInfo) {
   const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
   if (!server || !id) return;
   let wasThere = false;
-  watching = observeFile(server.database, id)
+  watching = observeFileById(server.database, id)
     .pipe(
       switchMap((file) => (file ? observePost(server.database, file.postId) : of(undefined))),
       debounceTime(REPLACED_MS),

@@ -16,7 +16,7 @@ const fileRows = (database: Database) => database.get<FileModel>(VL_TABLES.SERVE
 export const getFileById = (database: Database, fileId: string): Promise<FileModel | undefined> =>
   findRow(fileRows(database), fileId);
 
-export const observeFile = (database: Database, fileId: string): Observable<FileModel | undefined> =>
+export const observeFileById = (database: Database, fileId: string): Observable<FileModel | undefined> =>
   fileRows(database).observe(fileId);
 
 export const queryFilesForPost = (database: Database, postId: string) =>
