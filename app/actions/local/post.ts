@@ -10,6 +10,7 @@ import type { Database } from '@/database/objects/database';
 import { prepareDeletePosts } from '@/database/operator/post_deletion';
 import type { PostsActionType } from '@/database/operator/posts_in_channel';
 import { prepareThreadsFromReceivedPosts } from '@/database/operator/thread_preparation';
+import { prepareUsers } from '@/database/operator/user';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import {
   countUsersFromMentions,
@@ -65,7 +66,7 @@ export const storePostsForChannel = (
     const times = { lastPostAt, lastFetchedAt: hasGap ? 0 : lastFetchedAt };
     const models = [
       ...(await operator.handlePosts({ actionType, since, order, posts, previousPostId, prepareRecordsOnly: true })),
-      ...(users.length ? await operator.handleUsers({ users, prepareRecordsOnly: true }) : []),
+      ...(users.length ? await prepareUsers(operator, users) : []),
       ...(await prepareChannelTimes(database, channelId, times)),
       ...(isCRTEnabled ? await prepareThreadsFromReceivedPosts(operator, posts, { updateLastFetchedAt: false }) : []),
     ];

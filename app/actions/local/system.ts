@@ -3,6 +3,7 @@ import { attemptLocally } from '@/actions/attempt';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import type { ConfigModel } from '@/database/models/config';
 import type { Model } from '@/database/objects/model';
+import { prepareMyPreferences } from '@/database/operator/preference';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { queryConfig } from '@/database/queries/config';
 import type { GlobalThreadsTab } from '@/database/queries/system';
@@ -37,9 +38,7 @@ const prepareSettings = async (
   operator: ServerDataOperator,
   { preferences, hasAllPreferences, config }: Settings,
 ): Promise<Model[]> => [
-  ...(preferences
-    ? await operator.handlePreferences({ preferences, sync: hasAllPreferences, prepareRecordsOnly: true })
-    : []),
+  ...(preferences ? await prepareMyPreferences(operator, preferences, { sync: hasAllPreferences }) : []),
   ...(config ? await prepareConfig(operator, config) : []),
 ];
 

@@ -12,6 +12,7 @@ import type { Model } from '@/database/objects/model';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { prepareCommonSystemValues, setCurrentTeamAndChannelId } from '@/database/operator/system_values';
 import { prepareThreadsFromReceivedPosts } from '@/database/operator/thread_preparation';
+import { prepareUsers } from '@/database/operator/user';
 import { addChannelToTeamHistory, addTeamToTeamHistory } from '@/database/operator/visited_places';
 import { getChannelById } from '@/database/queries/channel';
 import { getPostById } from '@/database/queries/post';
@@ -159,7 +160,7 @@ export async function prepareReceivedThreads(
   const prepared: Model[][] = await Promise.all([
     posts.length ? operator.handlePosts({ actionType, order: [], posts, prepareRecordsOnly: true }) : [],
     operator.handleThreads({ threads: received, teamId, prepareRecordsOnly: true }),
-    others.length ? operator.handleUsers({ users: others, prepareRecordsOnly: true }) : [],
+    others.length ? prepareUsers(operator, others) : [],
   ]);
   return prepared.flat();
 }

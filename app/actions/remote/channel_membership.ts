@@ -19,6 +19,7 @@ import type { Model } from '@/database/objects/model';
 import { deleteChannelMembership } from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { setCurrentChannelId } from '@/database/operator/system_values';
+import { prepareUsers } from '@/database/operator/user';
 import { removeChannelFromTeamHistory } from '@/database/operator/visited_places';
 import { getChannelById, getDefaultChannelForTeam, getMyChannel } from '@/database/queries/channel';
 import {
@@ -317,7 +318,7 @@ const storeMembers = (serverUrl: string, channelMemberships: ApiChannelMembershi
     const userIds = channelMemberships.map(({ user_id }) => user_id);
     const { users = [] } = await fetchUsersByIds(serverUrl, userIds, { fetchOnly: true });
     const models: Model[] = [
-      ...(users.length ? await operator.handleUsers({ users, prepareRecordsOnly: true }) : []),
+      ...(users.length ? await prepareUsers(operator, users) : []),
       ...(await operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: true })),
     ];
     await operator.batchRecords(models, 'addMembersToChannel');

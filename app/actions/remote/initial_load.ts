@@ -10,6 +10,7 @@ import type { UserModel } from '@/database/models/user';
 import type { Model } from '@/database/objects/model';
 import { prepareCategoriesAndCategoriesChannels } from '@/database/operator/category_preparation';
 import { prepareMyChannelsForTeam } from '@/database/operator/channel_preparation';
+import { prepareMyPreferences } from '@/database/operator/preference';
 import { prepareCommonSystemValues } from '@/database/operator/system_values';
 import { prepareMyTeams } from '@/database/operator/team_preparation';
 import { getConfig } from '@/database/queries/config';
@@ -104,7 +105,7 @@ async function storeInitialTeam(
   const current = { currentTeamId: team.id, currentChannelId: opensChannel ? loaded.defaultChannelId : undefined };
   const isCRTEnabled = processIsCRTEnabled(preferences, config);
   const models: Model[][] = await Promise.all([
-    operator.handlePreferences({ preferences, prepareRecordsOnly: true }),
+    prepareMyPreferences(operator, preferences),
     prepareConfig(operator, config),
     ...prepareMyTeams(operator, teams, memberships),
     prepareTeamChannels(server, loaded, { isCRTEnabled }),

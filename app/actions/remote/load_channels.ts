@@ -8,6 +8,7 @@ import type { PageOptions } from '@/client/rest/constants';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
 import type { Model } from '@/database/objects/model';
+import { prepareUsers } from '@/database/operator/user';
 import { getChannelById } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getCurrentUserId } from '@/database/queries/system';
@@ -199,7 +200,7 @@ export const fetchChannelCreator = (serverUrl: string, channelId: string) =>
     const channelMemberships = [{ channel_id: channelId, user_id: user.id }];
     const isOther = user.id !== (await getCurrentUserId(database));
     const models: Model[] = [
-      ...(isOther ? await operator.handleUsers({ users: [user], prepareRecordsOnly: true }) : []),
+      ...(isOther ? await prepareUsers(operator, [user]) : []),
       ...(await operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: true })),
     ];
     await operator.batchRecords(models, 'fetchChannelCreator');

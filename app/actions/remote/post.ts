@@ -13,6 +13,7 @@ import { prepareDeletePosts } from '@/database/operator/post_deletion';
 import type { PostsActionType } from '@/database/operator/posts_in_channel';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { prepareThreadsFromReceivedPosts } from '@/database/operator/thread_preparation';
+import { prepareUsers } from '@/database/operator/user';
 import { getFetchedChannelIds, getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getPostById, getRecentPostsInChannel, queryPostsById, queryPostsInChannel } from '@/database/queries/post';
@@ -397,7 +398,7 @@ async function storePage(
     const isCRTEnabled = await getIsCRTEnabled(database);
     const models = [
       ...(await operator.handlePosts({ ...page, posts, actionType, prepareRecordsOnly: true })),
-      ...(authors.length ? await operator.handleUsers({ users: authors, prepareRecordsOnly: true }) : []),
+      ...(authors.length ? await prepareUsers(operator, authors) : []),
       ...(isCRTEnabled
         ? await prepareThreadsFromReceivedPosts(operator, posts, {
             updateLastFetchedAt: actionType === RECEIVED_IN_THREAD,

@@ -8,6 +8,7 @@ import { oneOf, where } from '@/database/objects/conditions';
 import { prepareMissingChannelsForAllTeams } from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { prepareThreadsFromReceivedPosts } from '@/database/operator/thread_preparation';
+import { prepareUsers } from '@/database/operator/user';
 import { queryAllMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { queryPinnedPostsInChannel, queryPostsById } from '@/database/queries/post';
@@ -98,7 +99,7 @@ export async function fetchList(
   await storeFetched(serverUrl, { database: operator.database, posts, changeCount }, async (current) => {
     const isCRTEnabled = await getIsCRTEnabled(operator.database);
     const prepared = await Promise.all([
-      users.length ? operator.handleUsers({ users, prepareRecordsOnly: true }) : [],
+      users.length ? prepareUsers(operator, users) : [],
       ...(channels.length
         ? prepareMissingChannelsForAllTeams(operator, channels, { channelMembers: channelMemberships, isCRTEnabled })
         : []),

@@ -16,7 +16,7 @@ import type { PostModel } from '@/database/models/post';
 import { type RowChange, TableChanges } from '@/database/objects/changes';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
-import { prepareDeletePosts } from '@/database/operator/post_deletion';
+import { prepareDeletePost } from '@/database/operator/post_deletion';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getChannelById, getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
@@ -376,8 +376,7 @@ async function storeSent(
   if (!pending) return;
   const channel = await getMyChannel(database, post.channel_id);
   if (!channel) {
-    const models = await prepareDeletePosts(database, [pending], { unsentToo: true });
-    return operator.batchRecords(models, `${name} - left channel`);
+    return operator.batchRecords(await prepareDeletePost(pending), `${name} - left channel`);
   }
   const isCRTEnabled = await getIsCRTEnabled(database);
   const isInList = !isKeptInThread(post, { isCRTEnabled });

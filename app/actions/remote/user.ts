@@ -6,6 +6,7 @@ import { General } from '@/constants';
 import { notIn, where } from '@/database/objects/conditions';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { setCurrentUserId, setLastUserSync } from '@/database/operator/system_values';
+import { prepareUsers } from '@/database/operator/user';
 import { getChannelByName, getMembersCountByChannelsId } from '@/database/queries/channel';
 import { getCurrentUserId } from '@/database/queries/system';
 import { getCurrentUser, queryAllUsers, queryUsersById, queryUsersByUsername } from '@/database/queries/user';
@@ -206,9 +207,10 @@ async function storeMembers(operator: ServerDataOperator, profiles: ChannelProfi
     users.map(({ id }) => ({ channel_id: channelId, user_id: id })),
   );
   if (!channelMemberships.length) return;
+  const members = profiles.flatMap(({ users = [] }) => users);
   const models = await Promise.all([
     operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: true }),
-    operator.handleUsers({ users: profiles.flatMap(({ users = [] }) => users), prepareRecordsOnly: true }),
+    prepareUsers(operator, members),
   ]);
   await operator.batchRecords(models.flat(), label);
 }

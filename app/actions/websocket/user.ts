@@ -10,6 +10,7 @@ import { Events, General } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { UserModel } from '@/database/models/user';
 import type { Database } from '@/database/objects/database';
+import { prepareUsers } from '@/database/operator/user';
 import { getChannelByName, queryChannelsByTypes, queryUserChannelsByTypes } from '@/database/queries/channel';
 import { getConfigValue } from '@/database/queries/config';
 import { getCurrentChannelId, getCurrentUserId } from '@/database/queries/system';
@@ -44,7 +45,7 @@ export const handleUserUpdatedEvent = (serverUrl: string, { data: { user } }: We
     const hasNewRoles = isMe && roleNames !== currentUser.roles;
     const roles = hasNewRoles ? await prepareNewRoles(serverUrl, operator, roleNames) : [];
     const { deleteAt: formerDeleteAt = 0 } = (await getUserById(database, user.id)) ?? {};
-    const users = await operator.handleUsers({ users: [whole], prepareRecordsOnly: true });
+    const users = await prepareUsers(operator, [whole]);
     await operator.batchRecords([...roles, ...users], 'handleUserUpdatedEvent');
     // Deactivated users don't count as members. Any other channel has its members counted when it opens.
     const channelId =

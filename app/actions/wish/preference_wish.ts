@@ -1,6 +1,7 @@
 import { Preferences } from '@/constants';
 import { oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
+import { prepareMyPreferences } from '@/database/operator/preference';
 import { queryPreferencesByCategoryAndName } from '@/database/queries/preference';
 import { getCurrentUserId } from '@/database/queries/system';
 import { t } from '@/i18n/messages';
@@ -45,7 +46,7 @@ export const preferenceWish: WishKind = {
       removed.map(({ name }) => name),
     );
     return [
-      ...(kept.length ? await operator.handlePreferences({ preferences: kept, prepareRecordsOnly: true }) : []),
+      ...(kept.length ? await prepareMyPreferences(operator, kept) : []),
       ...removedRows.map((row) => row.prepareDestroyPermanently()),
     ];
   },

@@ -36,6 +36,10 @@ export async function prepareDeletePosts(
   return [...going, ...dependants.flat()].map((record) => record.prepareDestroyPermanently());
 }
 
+/** Prepares the deletion of one post as `prepareDeletePosts` does, but even if it was never sent. */
+export const prepareDeletePost = (post: PostModel): Promise<Model[]> =>
+  prepareDeletePosts(post.database, [post], { unsentToo: true });
+
 /** Prepares a post as deleted: emptied, and marked as such. Its row stays. */
 export const prepareAsDeleted = (post: PostModel) =>
   post.prepareUpdate((row) => {

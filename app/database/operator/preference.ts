@@ -41,6 +41,13 @@ export async function handlePreferences(
   return models;
 }
 
+/** With `sync`, `preferences` must be all that the user has: stored ones that it lacks are deleted. */
+export const prepareMyPreferences = (
+  operator: BaseDataOperator,
+  preferences: ApiPreference[],
+  { sync = false }: { sync?: boolean } = {},
+): Promise<PreferenceModel[]> => handlePreferences(operator, { preferences, sync, prepareRecordsOnly: true });
+
 /** Resolves to false when the rows couldn't be deleted. */
 export async function deletePreferences({ operator }: { operator: BaseDataOperator }, preferences: ApiPreference[]) {
   try {

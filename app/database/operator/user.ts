@@ -29,6 +29,9 @@ export async function handleUsers(
   );
 }
 
+export const prepareUsers = (operator: BaseDataOperator, users: ApiUser[]): Promise<UserModel[]> =>
+  handleUsers(operator, { users, prepareRecordsOnly: true });
+
 /** Updates a user only from a newer record, or when the status differs. */
 export const shouldUpdateUserRecord = (record: UserModel, raw: ApiUser): boolean =>
   raw.update_at > record.updateAt || Boolean(raw.status && raw.status !== record.status);

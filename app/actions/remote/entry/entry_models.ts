@@ -5,6 +5,7 @@ import { prepareCategories, prepareCategoriesAndCategoriesChannels } from '@/dat
 import { prepareAllMyChannels, prepareDeleteChannels } from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { prepareDeleteTeam, prepareMyTeams } from '@/database/operator/team_preparation';
+import { prepareUsers } from '@/database/operator/user';
 import { patchTeamHistory } from '@/database/operator/visited_places';
 import { queryAllChannels } from '@/database/queries/channel';
 import { getTeamHistory } from '@/database/queries/system';
@@ -57,7 +58,7 @@ export async function prepareEntryModels(
       ...(await Promise.all(await prepareAllMyChannels(operator, slice, { channelMembers: mine, isCRTEnabled }))),
     );
   }
-  groups.push(operator.handleUsers({ users: [user], prepareRecordsOnly: true }));
+  groups.push(prepareUsers(operator, [user]));
   return (await Promise.all(groups)).flat();
 }
 
