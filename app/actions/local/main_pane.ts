@@ -33,9 +33,8 @@ export async function moveMainPane(): Promise<void> {
 }
 
 async function hasCurrentChannel() {
-  const serverUrl = await DatabaseManagerSingleton.getActiveServerUrl();
-  const server = serverUrl && DatabaseManagerSingleton.serverDatabases[serverUrl];
-  return Boolean(server && (await getCurrentChannelId(server.database)));
+  const database = await DatabaseManagerSingleton.getActiveServerDatabase();
+  return Boolean(database && (await getCurrentChannelId(database)));
 }
 
 /**

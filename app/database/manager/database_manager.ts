@@ -146,6 +146,12 @@ class DatabaseManager extends ServerList {
     return server;
   }
 
+  /** Gives undefined when no server is active, or when its database isn't open. */
+  async getActiveServerDatabase(): Promise<Database | undefined> {
+    const serverUrl = await this.getActiveServerUrl();
+    return serverUrl ? this.serverDatabases[serverUrl]?.database : undefined;
+  }
+
   /** The URL of the open database that equals `url` apart from http or https. */
   searchUrl(url: string): string | undefined {
     const address = removeProtocol(url);

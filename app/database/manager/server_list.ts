@@ -4,7 +4,7 @@ import type { ServersModel } from '@/database/models/server';
 import type { Database } from '@/database/objects/database';
 import type { AppDataOperator } from '@/database/operator/app_operator';
 import { logError } from '@/utils/log';
-import { findActiveServer, findServer, serverRows } from './server_rows';
+import { findActiveServer, findServer, findServerByIdentifier, serverRows } from './server_rows';
 
 export interface AppDatabase {
   database: Database;
@@ -98,6 +98,13 @@ export abstract class ServerList {
 
   getActiveServerDisplayName = async (): Promise<string | undefined> =>
     (await this.readServerRow(findActiveServer))?.displayName;
+
+  /** Whether the list has the server, signed in or not. */
+  isServerPresent = async (serverUrl: string): Promise<boolean> =>
+    Boolean(await this.readServerRow((app) => findServer(app, serverUrl)));
+
+  getServerUrlFromIdentifier = async (identifier: string): Promise<string | undefined> =>
+    (await this.readServerRow((app) => findServerByIdentifier(app, identifier)))?.url;
 
   /** Fills a server's row from the server's own database, for when the app's database was lost. */
   protected async restoreServer(serverUrl: string, database: Database): Promise<void> {

@@ -34,16 +34,26 @@ const store = (id: string, value: unknown) =>
   manager.getAppDatabaseAndOperator().operator.handleGlobal({ globals: [{ id, value }], prepareRecordsOnly: false });
 
 test('the active server is the one used last that is still signed in', async () => {
-  expect(await manager.getActiveServerUrl()).toBeUndefined();
+  expect([await manager.getActiveServerUrl(), await servers.getActiveServer()]).toEqual([undefined, undefined]);
+  expect(await manager.getActiveServerDatabase()).toBeUndefined();
   await logIn(first, 'One', 100);
   await logIn(second, 'Two', 200);
   expect(await manager.getActiveServerUrl()).toBe(second);
   expect(await firstValueFrom(servers.observeAllActiveServers())).toHaveLength(2);
   await manager.deleteServerDatabase(second);
-  expect(await manager.getActiveServerUrl()).toBe(first);
+  expect([await manager.getActiveServerUrl(), (await servers.getActiveServer())?.url]).toEqual([first, first]);
+  expect(await manager.getActiveServerDatabase()).toBe(manager.getServerDatabaseAndOperator(first).database);
+  expect([await manager.isServerPresent(second), await manager.isServerPresent('https://c.example')]).toEqual([
+    true,
+    false,
+  ]);
   expect((await servers.getServerByDisplayName('TWO'))?.url).toBe(second);
   expect(await servers.getServerByIdentifier('Two')).toBeUndefined();
   expect((await servers.getServerByIdentifier('One'))?.url).toBe(first);
+  expect([await manager.getServerUrlFromIdentifier('One'), await manager.getServerUrlFromIdentifier('')]).toEqual([
+    first,
+    undefined,
+  ]);
   expect((await servers.getServer(second))?.identifier).toBe('');
 });
 
@@ -83,16 +93,17 @@ test('what the app remembers is read, and a removed value counts as none', async
       global.getOnboardingViewed(),
       global.getLastViewedChannelIdAndServer(),
       ackOf(),
+      firstValueFrom(global.observePushDisabledInServerAcknowledged('YQ==')),
       firstValueFrom(global.observeTutorialWatched('draftsTutorial')),
     ]);
-  const nothing = ['', 0, false, undefined, false, false];
+  const nothing = ['', 0, false, undefined, false, false, false];
   expect(await read()).toEqual(nothing);
 
   const viewed = { server_url: first, channel_id: 'c1' };
   const values = { deviceToken: 'token', firstLaunch: 5, onboarding: true, lastViewedChannel: viewed };
   const keys = Object.entries({ ...values, 'pushDisabledAckYQ==': 'true', draftsTutorial: 'true' });
   for (const [key, value] of keys) await store(key, value);
-  expect(await read()).toEqual(['token', 5, true, viewed, true, true]);
+  expect(await read()).toEqual(['token', 5, true, viewed, true, true, true]);
   for (const [key] of keys) await store(key, null);
   expect(await read()).toEqual(nothing);
 });
@@ -110,6 +121,7 @@ test('the version that started last describes the app; one that is known already
   }
   const versions = await database.get<InfoModel>('Info').query(sortBy('created_at', 'desc')).fetch();
   expect(versions).toHaveLength(3);
+  expect(await global.getLastInstalledVersion()).toBe(versions[0]);
   expect(versions[0]).toMatchObject({ versionNumber: '1.0', createdAt: 40 });
 });
 
@@ -121,4 +133,8 @@ test('without the database of the app there is nothing', async () => {
   expect(await firstValueFrom(servers.observeAllActiveServers())).toEqual([]);
   expect(await firstValueFrom(global.observeTutorialWatched('draftsTutorial'))).toBe(false);
   expect([await global.getFirstLaunch(), await global.getDeviceToken()]).toEqual([0, '']);
+  expect([global.queryGlobalValue('deviceToken'), await global.getLastInstalledVersion()]).toEqual([
+    undefined,
+    undefined,
+  ]);
 });

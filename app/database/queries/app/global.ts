@@ -3,6 +3,8 @@ import { map, type Observable, of } from 'rxjs';
 import { GLOBAL_IDENTIFIERS as KEYS, VL_TABLES } from '@/constants/database';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { GlobalModel } from '@/database/models/global';
+import type { InfoModel } from '@/database/models/info';
+import { sortBy, take, where } from '@/database/objects/conditions';
 import { isStoredObject } from '@/utils/values';
 
 interface LastViewedChannel {
@@ -16,6 +18,12 @@ interface LastViewedThread {
 }
 
 const globalRows = () => DatabaseManagerSingleton.appDatabase?.database.get<GlobalModel>(VL_TABLES.APP.GLOBAL);
+
+/**
+ * Gives undefined while the app's database isn't open.
+ * @public
+ */
+export const queryGlobalValue = (key: string) => globalRows()?.query(where('id', key), take(1));
 
 async function getValue(key: string): Promise<unknown> {
   await DatabaseManagerSingleton.whenOpen();
@@ -63,8 +71,26 @@ async function getRecord<T extends object>(key: string): Promise<T | undefined> 
 export const getPushDisabledInServerAcknowledged = async (encodedServerUrl: string) =>
   Boolean(await getValue(KEYS.PUSH_DISABLED_ACK + encodedServerUrl));
 
+/** @public */
+export const observePushDisabledInServerAcknowledged = (encodedServerUrl: string): Observable<boolean> =>
+  observeValue(KEYS.PUSH_DISABLED_ACK + encodedServerUrl).pipe(map(Boolean));
+
 export const observeNotificationsOffered = (): Observable<boolean> =>
   observeValue(KEYS.NOTIFICATIONS_OFFERED).pipe(map(Boolean));
 
 export const observeTutorialWatched = (tutorial: string): Observable<boolean> =>
   observeValue(tutorial).pipe(map(Boolean));
+
+/**
+ * The version of the app that started last. Resolves to undefined when none is recorded or the database can't be read.
+ * @public
+ */
+export async function getLastInstalledVersion(): Promise<InfoModel | undefined> {
+  try {
+    const app = await DatabaseManagerSingleton.whenOpen();
+    const versions = app?.database.get<InfoModel>(VL_TABLES.APP.INFO).query(sortBy('created_at', 'desc'), take(1));
+    return (await versions?.fetch())?.[0];
+  } catch {
+    return undefined;
+  }
+}

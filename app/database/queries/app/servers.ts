@@ -2,7 +2,7 @@
 import { distinctUntilChanged, map, type Observable, of } from 'rxjs';
 import { SupportedServer } from '@/constants/supported_server';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import { findServer, findServerByIdentifier, serverRows } from '@/database/manager/server_rows';
+import { findActiveServer, findServer, findServerByIdentifier, serverRows } from '@/database/manager/server_rows';
 import type { ServersModel } from '@/database/models/server';
 import { gt, notEq, where } from '@/database/objects/conditions';
 import { getConfigValue } from '@/database/queries/config';
@@ -20,6 +20,12 @@ export const getServer = (serverUrl: string) =>
 
 export const getServerByIdentifier = (identifier: string) =>
   DatabaseManagerSingleton.readServerRow((app) => findServerByIdentifier(app, identifier));
+
+/**
+ * The signed-in server that was used last.
+ * @public
+ */
+export const getActiveServer = () => DatabaseManagerSingleton.readServerRow(findActiveServer);
 
 /** Finds a server by its name, in upper or lower case. */
 export async function getServerByDisplayName(displayName: string): Promise<ServersModel | undefined> {
