@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
-import { newRecord, openTestDatabase, save } from '@/database/testing/test_database';
+import { ids, newChannel, newRecord, openTestDatabase, save, settle } from '@/database/testing/test_database';
 import type { CategoryModel } from './category';
 import type { CategoryChannelModel } from './category_channel';
+import type { MyChannelModel } from './my_channel';
 
 test("a category goes back to the server with all its channels and the server's sort order", async () => {
   const database = await openTestDatabase();
@@ -14,5 +15,39 @@ test("a category goes back to the server with all its channels and the server's 
     sort_order: 23,
     channel_ids: ['c2', 'left', 'c1'],
   });
+  await database.delete();
+});
+
+test("a category's channels are those that the user is in, and archived ones don't show", async () => {
+  const database = await openTestDatabase();
+  const category = newRecord<CategoryModel>(database, 'Category', { id: 'g1' });
+  const channels = ['c1', 'c2', 'left', 'other'].map((id) => newChannel(database, id, { deleteAt: 5 }));
+  const places = channels.map(({ id }, at) =>
+    newRecord<CategoryChannelModel>(database, 'CategoryChannel', {
+      id: `t1_${id}`,
+      categoryId: id === 'other' ? 'g2' : 'g1',
+      channelId: id,
+      sortOrder: -at,
+    }),
+  );
+  const mine = ['c1', 'c2', 'other'].map((id, lastPostAt) =>
+    newRecord<MyChannelModel>(database, 'MyChannel', { id, lastPostAt }),
+  );
+  await save(database, category, ...channels, ...places, ...mine);
+  expect((await category.channels.fetchIds()).toSorted()).toEqual(['c1', 'c2']);
+  expect(ids(await category.myChannels.fetch())).toBe('c2 c1');
+  expect(ids(await category.categoryChannelsBySortOrder.fetch())).toBe('t1_c2 t1_c1');
+
+  const shown = [false, true].map((showArchived) => {
+    const seen: boolean[] = [];
+    category.observeHasChannels(showArchived, 'c1').subscribe((hasChannels) => seen.push(hasChannels));
+    return seen;
+  });
+  await settle();
+  for (const channel of channels.slice(0, 2)) {
+    await database.write(() => channel.update((row) => Object.assign(row, { deleteAt: 0 })), 'restore');
+    await settle();
+  }
+  expect(shown).toEqual([[false, true], [true]]);
   await database.delete();
 });

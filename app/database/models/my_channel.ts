@@ -35,4 +35,10 @@ export class MyChannelModel extends modelOf(MyChannelSchema, {
   get settings() {
     return this.relation<MyChannelSettingsModel>(MY_CHANNEL_SETTINGS, 'id');
   }
+
+  /** Deletes the row and the channel's settings. Call it inside `database.write`. */
+  override async destroyPermanently(): Promise<void> {
+    const settings = await this.settings.fetch();
+    await this.database.batch([this, ...(settings ? [settings] : [])].map((row) => row.prepareDestroyPermanently()));
+  }
 }
