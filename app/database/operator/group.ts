@@ -151,6 +151,9 @@ export const transformGroupMembershipRecord = transformerOf<GroupMembershipModel
   },
 );
 
+/** @public */
+export const deleteGroupChannelById = (database: Database, id: string) =>
+  deleteLink(database, SERVER.GROUP_CHANNEL, id);
 export const deleteGroupTeamById = (database: Database, id: string) => deleteLink(database, SERVER.GROUP_TEAM, id);
 export const deleteGroupMembershipById = (database: Database, id: string) =>
   deleteLink(database, SERVER.GROUP_MEMBERSHIP, id);

@@ -68,6 +68,23 @@ export async function prepareDeleteTeam(team: TeamModel): Promise<Model[]> {
   }
 }
 
+/**
+ * Deletes the user's views of the teams; the teams stay.
+ * @public
+ */
+export async function deleteMyTeams(
+  operator: ServerDataOperator,
+  myTeams: MyTeamModel[],
+): Promise<{ error?: unknown }> {
+  try {
+    const models = myTeams.map((myTeam) => myTeam.prepareDestroyPermanently());
+    await operator.batchRecords(models, 'deleteMyTeams');
+    return {};
+  } catch (error) {
+    return { error };
+  }
+}
+
 const rowsOf = (
   database: Database,
   table: string,

@@ -30,10 +30,16 @@ export const queryCategoryChannelsByChannelId = (database: Database, channelId: 
 export const queryChannelCategory = (database: Database, teamId: string, channelId: string) =>
   categoryRows(database).query(on(CATEGORY_CHANNEL, where('id', makeCategoryChannelId(teamId, channelId))));
 
+export const getChannelCategory = async (
+  database: Database,
+  teamId: string,
+  channelId: string,
+): Promise<CategoryModel | undefined> => (await queryChannelCategory(database, teamId, channelId).fetch())[0];
+
 const isFavorites = (category?: CategoryModel) => category?.type === Categories.FAVORITES_CATEGORY;
 
 export const getIsChannelFavorited = async (database: Database, teamId: string, channelId: string): Promise<boolean> =>
-  isFavorites((await queryChannelCategory(database, teamId, channelId).fetch())[0]);
+  isFavorites(await getChannelCategory(database, teamId, channelId));
 
 export const observeIsChannelFavorited = (database: Database, teamId: string, channelId: string): Observable<boolean> =>
   queryChannelCategory(database, teamId, channelId)

@@ -1,4 +1,4 @@
-import type { Observable } from 'rxjs';
+import { firstValueFrom, type Observable } from 'rxjs';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { prepareAllMyChannels } from '@/database/operator/channel_preparation';
 import { setCurrentChannelId } from '@/database/operator/system_values';
@@ -8,15 +8,22 @@ import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import {
   getChannelById,
   getChannelByName,
+  getCurrentChannel,
+  getCurrentChannelInfo,
   getDefaultChannelForTeam,
   getMembersCountByChannelsId,
   getMyChannel,
+  observeAllMyChannelNotifyProps,
   observeChannel,
+  observeChannelsByLastPostAt,
   observeCurrentChannel,
   observeIsMutedSetting,
   observeMutedNotifyProps,
+  observeMyChannelMentionCount,
   queryAllMyChannelsForTeam,
   queryAllUnreadDMsAndGMsIds,
+  queryMyChannelsByTeam,
+  queryMyChannelUnreads,
   queryMyRecentChannels,
   queryUserChannelsByTypes,
 } from './channel';
@@ -55,9 +62,11 @@ test('a channel is followed before, while and after it is stored', async () => {
   const seen = collect(observeChannel(database, 'c1'));
   const current = collect(observeCurrentChannel(database));
   await settle();
+  expect([await getCurrentChannel(database), await getCurrentChannelInfo(database)]).toEqual([undefined, undefined]);
   await join(['c1'], ['c2']);
   await setCurrentChannelId(operator, 'c2');
   await settle();
+  expect([(await getCurrentChannel(database))?.id, (await getCurrentChannelInfo(database))?.id]).toEqual(['c2', 'c2']);
   const channel = await getChannelById(database, 'c1');
   await database.write(async () => channel?.destroyPermanently(), 'delete');
   await settle();
@@ -123,9 +132,37 @@ test("the user's channels are listed by team, by view and by what is unread", as
   expect(await queryAllUnreadDMsAndGMsIds(database).fetchIds()).toEqual([]);
 });
 
+test('unread channels stand by their last post, and mentions count unless they are muted', async () => {
+  await join(
+    ['late', { last_post_at: 9 }, { mention_count: 1 }],
+    ['early', { last_post_at: 3, total_msg_count: 1 }],
+    ['empty', { create_at: 5 }],
+    ['muted', { last_post_at: 4 }, { mention_count: 10, ...muted }],
+    ['archived', { last_post_at: 8, delete_at: 5 }, { mention_count: 100 }],
+    ['direct', { ...dm, last_post_at: 6 }, { mention_count: 1000 }],
+    ['elsewhere', { team_id: 't2', last_post_at: 7 }, { mention_count: 10_000 }],
+  );
+  expect(ids(await queryMyChannelUnreads(database, 't1').fetch())).toBe('late direct muted early');
+  expect(await queryMyChannelsByTeam(database, 't1').fetchCount()).toBe(4);
+  expect(await queryMyChannelsByTeam(database, 't1', { includeArchived: true }).fetchCount()).toBe(5);
+  const some = ['early', 'empty', 'late', 'unknown'].map((id) => ({ id }));
+  expect(ids(await firstValueFrom(observeChannelsByLastPostAt(database, some)))).toBe('late empty early');
+  expect(await firstValueFrom(observeChannelsByLastPostAt(database, []))).toEqual([]);
+
+  const mentions = [undefined, 't1'].map((teamId) => collect(observeMyChannelMentionCount(database, teamId)));
+  await settle();
+  await join(['muted', { last_post_at: 4 }, { mention_count: 10 }]);
+  await settle();
+  expect(mentions).toEqual([
+    [11_001, 11_011],
+    [1, 11],
+  ]);
+});
+
 test('notification settings are followed, for one channel and for the muted ones', async () => {
   const isMuted = collect(observeIsMutedSetting(database, 'c1'));
   const ofMuted = collect(observeMutedNotifyProps(database));
+  const ofAll = collect(observeAllMyChannelNotifyProps(database));
   await settle();
   await join(['c1'], ['c2']);
   await settle();
@@ -134,6 +171,8 @@ test('notification settings are followed, for one channel and for the muted ones
   expect(isMuted).toEqual([false, true]);
   expect(ofMuted.at(0)).toEqual({});
   expect(ofMuted.at(-1)).toEqual({ c1: muted.notify_props });
+  expect(ofAll).toEqual([{}, { c1: { mark_unread: 'all' }, c2: { mark_unread: 'all' } }, expect.anything()]);
+  expect(ofAll.at(-1)).toMatchObject({ c1: muted.notify_props });
 });
 
 test('members are counted for each channel, even for one without any', async () => {

@@ -2,7 +2,7 @@
  * Reads channels, the current user's view of them (`MyChannelModel`) and their members. `channel_search.ts` searches
  * for channels.
  */
-import { distinctUntilChanged, map, type Observable, switchMap } from 'rxjs';
+import { distinctUntilChanged, map, type Observable, of, switchMap } from 'rxjs';
 import { General, Permissions } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import type { ChannelModel } from '@/database/models/channel';
@@ -11,14 +11,15 @@ import type { ChannelMembershipModel } from '@/database/models/channel_membershi
 import type { MyChannelModel } from '@/database/models/my_channel';
 import type { MyChannelSettingsModel } from '@/database/models/my_channel_settings';
 import type { UserModel } from '@/database/models/user';
-import { gt, notEq, on, oneOf, or, sortBy, take, where } from '@/database/objects/conditions';
+import type { ColumnOf } from '@/database/objects/collection';
+import { gt, like, notEq, notOn, on, oneOf, or, sortBy, take, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { Query } from '@/database/objects/query';
 import type { ApiChannelNotifyProps, ApiChannelType } from '@/types/channel';
 import { hasPermission } from '@/utils/user/role';
 import { queryRoles } from './role_rows';
 import { findRow, shared } from './shared';
-import { observeCurrentChannelId } from './system';
+import { getCurrentChannelId, observeCurrentChannelId } from './system';
 
 const { CHANNEL, CHANNEL_INFO, CHANNEL_MEMBERSHIP, MY_CHANNEL, MY_CHANNEL_SETTINGS, TEAM, USER } = VL_TABLES.SERVER;
 
@@ -39,6 +40,10 @@ export const getChannelById = (database: Database, channelId: string): Promise<C
 export const observeChannel = (database: Database, channelId: string): Observable<ChannelModel | undefined> =>
   channelRows(database).observe(channelId);
 
+/** @public */
+export const getCurrentChannel = async (database: Database): Promise<ChannelModel | undefined> =>
+  channelRows(database).findOptional(await getCurrentChannelId(database));
+
 export const observeCurrentChannel = (database: Database): Observable<ChannelModel | undefined> =>
   observeCurrentChannelId(database).pipe(switchMap((channelId) => observeChannel(database, channelId)));
 
@@ -52,6 +57,13 @@ export async function getChannelByName(
   const [channel] = await (teamId ? named.extend(on(TEAM, where('id', teamId))) : named).fetch();
   return channel;
 }
+
+export const getChannelInfo = (database: Database, channelId: string): Promise<ChannelInfoModel | undefined> =>
+  findRow(infoRows(database), channelId);
+
+/** @public */
+export const getCurrentChannelInfo = async (database: Database): Promise<ChannelInfoModel | undefined> =>
+  infoRows(database).findOptional(await getCurrentChannelId(database));
 
 export const observeChannelInfo = (database: Database, channelId: string): Observable<ChannelInfoModel | undefined> =>
   infoRows(database).observe(channelId);
@@ -86,6 +98,17 @@ export const queryAllChannels = (database: Database) => channelRows(database).qu
 export const queryAllChannelsForTeam = (database: Database, teamId: string) =>
   channelRows(database).query(where('team_id', teamId));
 
+/** @public */
+export const queryTeamDefaultChannel = (database: Database, teamId: string) =>
+  queryAllChannelsForTeam(database, teamId).extend(where('name', General.DEFAULT_CHANNEL));
+
+/** @public */
+export const queryAllChannelsInfo = (database: Database) => infoRows(database).query();
+
+/** @public */
+export const queryAllChannelsInfoForTeam = (database: Database, teamId: string) =>
+  infoRows(database).query(on(CHANNEL, where('team_id', teamId)));
+
 export const queryChannelsById = (database: Database, channelIds: readonly string[]) =>
   channelRows(database).query(where('id', oneOf(channelIds)));
 
@@ -94,6 +117,34 @@ export const queryChannelsByTypes = (database: Database, types: readonly ApiChan
 
 export const queryUserChannelsByTypes = (database: Database, userId: string, types: readonly ApiChannelType[]) =>
   queryChannelsByTypes(database, types).extend(on(CHANNEL_MEMBERSHIP, where('user_id', userId)));
+
+/**
+ * The channels of the given `MyChannel` rows, the latest post first. An empty channel counts from its creation.
+ * @public
+ */
+export const observeChannelsByLastPostAt = (
+  database: Database,
+  myChannels: readonly { id: string }[],
+): Observable<ChannelModel[]> =>
+  myChannels.length
+    ? queryMyChannelsBy(database, myChannels, 'coalesce(nullif(m.last_post_at, 0), c.create_at)').observe()
+    : of([]);
+
+/**
+ * The channels of the given `MyChannel` rows, sorted by an SQL value of the channel `c` or its `MyChannel` row `m`, the
+ * highest first.
+ */
+export const queryMyChannelsBy = (
+  database: Database,
+  myChannels: readonly { id: string }[],
+  value: string,
+): Query<ChannelModel> =>
+  channelRows(database).querySql(
+    `select c.* from Channel c join MyChannel m on m.id = c.id
+     where c.id in (select value from json_each(?)) order by ${value} desc`,
+    [JSON.stringify(myChannels.map(({ id }) => id))],
+    [CHANNEL, MY_CHANNEL],
+  );
 
 /** Direct and group messages with something unread. */
 export const queryAllUnreadDMsAndGMsIds = (database: Database) =>
@@ -136,6 +187,52 @@ export const getFetchedChannelIds = async (database: Database): Promise<Readonly
 export const queryAllMyChannelsForTeam = (database: Database, teamId: string) =>
   myChannelRows(database).query(on(CHANNEL, where('team_id', oneOf([teamId, '']))));
 
+/**
+ * The team's channels, without direct and group messages.
+ * @public
+ */
+export const queryMyChannelsByTeam = (
+  database: Database,
+  teamId: string,
+  { includeArchived = false }: { includeArchived?: boolean } = {},
+) =>
+  myChannelRows(database).query(
+    on(CHANNEL, where('team_id', teamId), ...(includeArchived ? [] : [where('delete_at', 0)])),
+  );
+
+/**
+ * The unread channels of the team, and unread direct and group messages, the latest post first.
+ * @public
+ */
+export const queryMyChannelUnreads = (database: Database, teamId: string) =>
+  queryAllMyChannelsForTeam(database, teamId).extend(
+    on(CHANNEL, where('delete_at', 0)),
+    or(where('is_unread', true), where('mentions_count', gt(0))),
+    sortBy('last_post_at', 'desc'),
+  );
+
+/**
+ * Counts the mentions in the team's channels or, without `teamId`, in all, those in direct and group messages too. Muted
+ * channels don't count. `columns` are those whose changes make it count again.
+ */
+export const observeMyChannelMentionCount = (
+  database: Database,
+  teamId?: string,
+  columns: ColumnOf<MyChannelModel>[] = ['mentions_count', 'is_unread'],
+): Observable<number> =>
+  myChannelRows(database)
+    .query(
+      where('mentions_count', gt(0)),
+      on(CHANNEL, where('delete_at', 0), ...(teamId ? [where('team_id', teamId)] : [])),
+      on(MY_CHANNEL_SETTINGS),
+      notOn(MY_CHANNEL_SETTINGS, where('notify_props', like('%"mark_unread":"mention"%'))),
+    )
+    .observeWithColumns(columns)
+    .pipe(
+      map((myChannels) => myChannels.reduce((sum, { mentionsCount }) => sum + mentionsCount, 0)),
+      distinctUntilChanged(),
+    );
+
 /** The last viewed channels, newest first. A `limit` of 0 means no limit. */
 export const queryMyRecentChannels = (database: Database, limit: number) =>
   myChannelRows(database).query(
@@ -144,8 +241,17 @@ export const queryMyRecentChannels = (database: Database, limit: number) =>
     ...(limit > 0 ? [take(limit)] : []),
   );
 
+export const queryAllMyChannelSettings = (database: Database) => settingsRows(database).query();
+
 export const queryMyChannelSettingsByIds = (database: Database, channelIds: readonly string[]) =>
   settingsRows(database).query(where('id', oneOf(channelIds)));
+
+/**
+ * Has an entry for each channel, which takes long with thousands of them.
+ * @public
+ */
+export const observeAllMyChannelNotifyProps = (database: Database): Observable<NotifyPropsByChannel> =>
+  observeNotifyProps(queryAllMyChannelSettings(database));
 
 /**
  * Only has entries for muted channels. The database finds these few, so that thousands of settings needn't be parsed.

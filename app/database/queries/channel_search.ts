@@ -13,7 +13,7 @@ import type { Database } from '@/database/objects/database';
 import type { Query } from '@/database/objects/query';
 import { toSearchTerm } from '@/utils/text/latinise';
 import { inEitherForm, inPatternLetters, sanitizeLikeString } from '@/utils/text/search_pattern';
-import { queryChannelsById } from './channel';
+import { queryChannelsById, queryMyChannelsBy } from './channel';
 import { observeCurrentUserId } from './system';
 import { observeTeammateNameDisplay } from './user';
 
@@ -217,20 +217,14 @@ export const retrieveChannels = (
   { orderedByLastViewedAt = false }: { orderedByLastViewedAt?: boolean } = {},
 ): Observable<ChannelModel[]> => {
   if (!myChannels.length) return of([]);
-  const ids = myChannels.map(({ id }) => id);
   const query = orderedByLastViewedAt
-    ? queryByLastView(database, ids)
-    : queryChannelsById(database, ids).extend(on(MY_CHANNEL));
+    ? queryMyChannelsBy(database, myChannels, 'm.last_viewed_at')
+    : queryChannelsById(
+        database,
+        myChannels.map(({ id }) => id),
+      ).extend(on(MY_CHANNEL));
   return query.observe();
 };
-
-const queryByLastView = (database: Database, ids: string[]) =>
-  database.get<ChannelModel>(CHANNEL).querySql(
-    `select c.* from Channel c join MyChannel m on m.id = c.id
-     where c.id in (select value from json_each(?)) order by m.last_viewed_at desc`,
-    [JSON.stringify(ids)],
-    [CHANNEL, MY_CHANNEL],
-  );
 
 /** Leaves out channels of teams that aren't in `teamIds`. Direct and group messages belong to no team and stay. */
 export const removeChannelsFromArchivedTeams = <C extends Pick<ChannelModel, 'teamId'>>(

@@ -35,6 +35,9 @@ export async function getSecurityConfig(database: Database): Promise<ApiClientCo
   );
 }
 
+/** @public */
+export const queryConfigValue = (database: Database, key: string) => configRows(database).query(where('id', key));
+
 export const getConfigValue = async (database: Database, key: string): Promise<string | undefined> =>
   (await configRows(database).findOptional(key))?.value;
 

@@ -1,7 +1,7 @@
 import { firstValueFrom } from 'rxjs';
 import { expect, test, vi } from 'vitest';
-import { ids, newChannel, openTestOperator, save } from '@/database/testing/test_database';
-import { getDraft, observeDraftCount, queryDraftsForTeam } from './draft';
+import { ids, newChannel, openTestOperator, save, settle } from '@/database/testing/test_database';
+import { getDraft, observeDraftCount, observeFirstDraft, queryDraft, queryDraftsForTeam } from './draft';
 
 vi.mock('@/utils/log');
 
@@ -23,4 +23,18 @@ test('a team’s drafts are all but those of other teams, also when their channe
   expect(await firstValueFrom(observeDraftCount(database, 'team1'))).toBe(5);
   expect(await getDraft(database, 'ours')).toBeUndefined();
   expect(ids([await getDraft(database, 'ours', 'p1')].flatMap((draft) => draft ?? []))).toBe(found[4]?.id);
+});
+
+test('the first draft is followed', async () => {
+  const { database, operator } = await openTestOperator();
+  const store = (message: string) =>
+    operator.handleDraft({ drafts: [{ channel_id: 'c1', root_id: '', message }], prepareRecordsOnly: false });
+  await store('a');
+  const messages: (string | undefined)[] = [];
+  for (const drafts of [[], await queryDraft(database, 'c1').fetch()]) {
+    observeFirstDraft(drafts).subscribe((draft) => messages.push(draft?.message));
+  }
+  await store('b');
+  await settle();
+  expect(messages).toEqual([undefined, 'a', 'b']);
 });

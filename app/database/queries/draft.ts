@@ -1,5 +1,5 @@
 /** Drafts. A channel has one with the root id "", and each of its threads has one. */
-import type { Observable } from 'rxjs';
+import { type Observable, of } from 'rxjs';
 import { VL_TABLES } from '@/constants/database';
 import type { DraftModel } from '@/database/models/draft';
 import { notIn, notOn, sortBy, where } from '@/database/objects/conditions';
@@ -14,6 +14,13 @@ export const getDraft = async (database: Database, channelId: string, rootId = '
   const [draft] = await queryDraft(database, channelId, rootId).fetch();
   return draft;
 };
+
+/**
+ * Emits the first draft, and again after each change to it.
+ * @public
+ */
+export const observeFirstDraft = ([draft]: readonly DraftModel[]): Observable<DraftModel | undefined> =>
+  draft?.observe() ?? of(undefined);
 
 /** The paths of attachments of drafts that aren't uploaded yet: this device has the only copies. */
 export async function getUnsentFiles(database: Database): Promise<string[]> {

@@ -8,10 +8,11 @@ import type { PostsInThreadModel } from '@/database/models/posts_in_thread';
 import type { PreferenceModel } from '@/database/models/preference';
 import type { UserModel } from '@/database/models/user';
 import type { Query } from '@/database/objects/query';
-import { prepareDeletePosts } from '@/database/operator/post_deletion';
+import { prepareDeletePost, prepareDeletePosts } from '@/database/operator/post_deletion';
 import { ids, newPost, newRecord, openTestOperator, save } from '@/database/testing/test_database';
 import {
   countUsersFromMentions,
+  getIsPostPriorityEnabled,
   getLastPostInThread,
   getPostById,
   getRecentPostsInChannel,
@@ -146,6 +147,9 @@ describe('posts', () => {
       post && (await prepareDeletePosts(database, [post])).map(({ table }) => table);
     expect(await tablesOf(reply)).toEqual(['Post']);
     expect(await tablesOf(root)).toEqual(['Post', 'PostsInThread', 'ThreadParticipant', 'ThreadsInTeam', 'Thread']);
+    const unsent = newPost(database, 'me:50', { pendingPostId: 'me:50' });
+    await save(database, unsent);
+    expect([await tablesOf(unsent), await prepareDeletePost(unsent)]).toEqual([[], [unsent]]);
   });
 });
 
@@ -182,6 +186,8 @@ test('mentions reach users and the members of groups', async () => {
 test('priorities need the word "true"', async () => {
   await configure({ PostPriority: 'TRUE' });
   expect(await firstValueFrom(observeIsPostPriorityEnabled(database))).toBe(false);
+  expect(await getIsPostPriorityEnabled(database)).toBe(false);
   await configure({ PostPriority: 'true' });
   expect(await firstValueFrom(observeIsPostPriorityEnabled(database))).toBe(true);
+  expect(await getIsPostPriorityEnabled(database)).toBe(true);
 });

@@ -4,15 +4,16 @@ import { VL_TABLES } from '@/constants/database';
 import type { PostModel } from '@/database/models/post';
 import type { PostsInChannelModel } from '@/database/models/posts_in_channel';
 import type { PostsInThreadModel } from '@/database/models/posts_in_thread';
+import type { UserModel } from '@/database/models/user';
 import { between, mostlyEmpty, on, oneOf, sortBy, take, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { ApiPost } from '@/types/post';
 import { isOnServer, type PriorityOffer } from '@/utils/post/post';
-import { observeConfigBooleanValue } from './config';
+import { getConfigValue, observeConfigBooleanValue } from './config';
 import { queryGroupsByNames } from './group';
 import { querySavedPostsPreferences } from './preference';
 import { findRow } from './shared';
-import { observeCurrentUser, queryUsersByUsername } from './user';
+import { observeCurrentUser, observeUser, queryUsersByUsername } from './user';
 
 const { POST, POSTS_IN_CHANNEL, POSTS_IN_THREAD } = VL_TABLES.SERVER;
 
@@ -141,6 +142,10 @@ export const getPostById = (database: Database, postId: string): Promise<PostMod
 export const observePost = (database: Database, postId: string): Observable<PostModel | undefined> =>
   postRows(database).observe(postId);
 
+/** @public */
+export const observePostAuthor = (database: Database, post: PostModel): Observable<UserModel | undefined> =>
+  observeUser(database, post.userId);
+
 export const queryPostsById = (database: Database, postIds: string[], sort?: Direction) =>
   postRows(database).query(where('id', oneOf(postIds)), ...(sort ? [sortBy('create_at', sort)] : []));
 
@@ -212,6 +217,14 @@ export const observePostSaved = (database: Database, postId: string): Observable
     .pipe(map(([preference]) => preference?.value === 'true'));
 
 // What the server allows.
+
+/** @public */
+export const getIsPostPriorityEnabled = async (database: Database): Promise<boolean> =>
+  (await getConfigValue(database, 'PostPriority')) === 'true';
+
+/** @public */
+export const getIsPostAcknowledgementsEnabled = async (database: Database): Promise<boolean> =>
+  (await getConfigValue(database, 'PostAcknowledgements')) === 'true';
 
 export const observeIsPostPriorityEnabled = (database: Database): Observable<boolean> =>
   observeConfigBooleanValue(database, 'PostPriority');

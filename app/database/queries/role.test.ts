@@ -6,11 +6,12 @@ import type { MyChannelModel } from '@/database/models/my_channel';
 import type { MyTeamModel } from '@/database/models/my_team';
 import type { TeamModel } from '@/database/models/team';
 import type { UserModel } from '@/database/models/user';
-import { newChannel, newRecord, openTestOperator, save, settle } from '@/database/testing/test_database';
+import { newChannel, newPost, newRecord, openTestOperator, save, settle } from '@/database/testing/test_database';
 import {
   observeCanManageChannelMembers,
   observeCanManageChannelSettings,
   observePermissionForChannel,
+  observePermissionForPost,
   observePermissionForTeam,
 } from './role';
 
@@ -74,6 +75,17 @@ test('in another team only the system roles count', async () => {
   expect([await mayCreate('t1'), await mayCreate('t2')]).toEqual([true, false]);
   await grant('system_user', 'create_public_channel');
   expect(await mayCreate('t2')).toBe(true);
+});
+
+test('for a post its channel answers, and the default until that is stored', async () => {
+  const options = { user, permission: 'create_post', defaultValue: true };
+  const answers = watch(observePermissionForPost(database, newPost(database, 'p1'), options));
+  await settle();
+  await join('c1', {});
+  await settle();
+  await grant('channel_user', 'create_post');
+  await settle();
+  expect(answers).toEqual([true, false, true]);
 });
 
 test('without a user the default answers', async () => {

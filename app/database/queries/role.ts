@@ -2,6 +2,7 @@
 import { combineLatest, distinctUntilChanged, map, type Observable, of, switchMap } from 'rxjs';
 import { General, Permissions } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
+import type { PostModel } from '@/database/models/post';
 import type { TeamModel } from '@/database/models/team';
 import type { UserModel } from '@/database/models/user';
 import type { Database } from '@/database/objects/database';
@@ -41,6 +42,20 @@ export function observeGrantsInChannel(
     switchMap((roles) => observeGrants(database, [user.roles, ...roles])),
   );
 }
+
+/**
+ * Tells what the user may do in the post's channel. Emits the default value while that isn't stored.
+ * @public
+ */
+export const observePermissionForPost = (
+  database: Database,
+  post: PostModel,
+  options: { user: UserModel | Missing; permission: string; defaultValue: boolean },
+): Observable<boolean> =>
+  observeChannel(database, post.channelId).pipe(
+    switchMap((channel) => observePermissionForChannel(database, channel, options)),
+    distinctUntilChanged(),
+  );
 
 /** Emits the default value while there is no team or user. */
 export function observePermissionForTeam(

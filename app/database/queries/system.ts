@@ -3,7 +3,7 @@ import { map, type Observable, of, switchMap } from 'rxjs';
 import { SYSTEM_IDENTIFIERS as KEYS, VL_TABLES } from '@/constants/database';
 import { PushProxy } from '@/constants/push_proxy';
 import type { SystemModel } from '@/database/models/system';
-
+import { take, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { ApiChannelRetentionPolicy, ApiDataRetentionPolicy, ApiTeamRetentionPolicy } from '@/types/system';
 import type { ApiCustomStatus } from '@/types/user';
@@ -32,6 +32,10 @@ interface GranularDataRetentionPolicies {
 }
 
 const systemRows = (database: Database) => database.get<SystemModel>(VL_TABLES.SERVER.SYSTEM);
+
+/** @public */
+export const querySystemValue = (database: Database, key: string) =>
+  systemRows(database).query(where('id', key), take(1));
 
 const getValue = async (database: Database, key: string): Promise<unknown> =>
   (await findRow(systemRows(database), key))?.value;
@@ -66,6 +70,16 @@ export const observeCurrentTeamId = (database: Database) =>
   observeValue(database, KEYS.CURRENT_TEAM_ID).pipe(map(toText));
 export const observeCurrentChannelId = (database: Database) =>
   observeValue(database, KEYS.CURRENT_CHANNEL_ID).pipe(map(toText));
+
+/** @public */
+export const queryLastUnreadChannelId = (database: Database) => querySystemValue(database, KEYS.LAST_UNREAD_CHANNEL_ID);
+
+/**
+ * The channel that was unread when the user opened it, or "".
+ * @public
+ */
+export const getLastUnreadChannelId = async (database: Database) =>
+  toText(await getValue(database, KEYS.LAST_UNREAD_CHANNEL_ID));
 
 /** Emits the id of the channel that was unread when the user opened it, or else of the current channel. */
 export const observeLastUnreadChannelId = (database: Database): Observable<string> =>
@@ -116,6 +130,9 @@ export const observeCustomThemes = (database: Database) =>
 
 /** The targets of shortened links, by link. */
 export const getExpandedLinks = async (database: Database) => toTexts(await getValue(database, KEYS.EXPANDED_LINKS));
+/** @public */
+export const observeExpandedLinks = (database: Database) =>
+  observeValue(database, KEYS.EXPANDED_LINKS).pipe(map(toTexts));
 
 /** Team ids, the last used one first. */
 export const getTeamHistory = async (database: Database) => toList<string>(await getValue(database, KEYS.TEAM_HISTORY));

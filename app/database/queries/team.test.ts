@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { ChannelModel } from '@/database/models/channel';
 import type { MyChannelModel } from '@/database/models/my_channel';
-import { prepareDeleteTeam, prepareMyTeams } from '@/database/operator/team_preparation';
+import { deleteMyTeams, prepareDeleteTeam, prepareMyTeams } from '@/database/operator/team_preparation';
 import {
   addChannelToTeamHistory,
   addTeamToTeamHistory,
@@ -13,6 +13,7 @@ import { ids, newChannel, newPost, newRecord, openTestOperator, save, settle } f
 import { apiTeam, apiTeamMember } from '@/database/testing/test_records';
 import { getTeamHistory } from './system';
 import {
+  getAvailableTeamIds,
   getDefaultTeamId,
   getLastTeam,
   getNthLastChannelFromTeam,
@@ -118,6 +119,31 @@ test("the default team is the server's primary one, else the user's first", asyn
   expect(await getDefaultTeamId(database)).toBe('t3');
   await operator.handleConfigs({ configs: [{ id: 'ExperimentalPrimaryTeam', value: 'T1' }], ...now });
   expect(await getDefaultTeamId(database)).toBe('t1');
+});
+
+test('the teams to choose from are all that are joined, or the default one of those given', async () => {
+  await join({ t1: 'b', t2: 'a', t3: 'c' });
+  await order('t3');
+  const given = ['x', 't3', 'a'].map((id) => apiTeam(id));
+  const preferences = [{ category: 'teams_order', name: '', value: 'x', user_id: 'me' }];
+  const answers = [
+    await getAvailableTeamIds(database, 't2'),
+    await getAvailableTeamIds(database, '', { teams: given }),
+    await getAvailableTeamIds(database, 't3', { teams: given }),
+    await getAvailableTeamIds(database, '', { teams: given, preferences }),
+    await getAvailableTeamIds(database, '', { teams: given, preferences: [] }),
+    await getAvailableTeamIds(database, '', { teams: [] }),
+  ];
+  expect(answers).toEqual([['t1', 't3'], ['t3'], [], ['x'], ['a'], []]);
+});
+
+test('teams are left, or the error is given', async () => {
+  await join({ t1: 'a', t2: 'b' });
+  const [first, ...others] = await queryMyTeams(database).fetch();
+  expect(await deleteMyTeams(operator, first ? [first] : [])).toEqual({});
+  expect(await queryMyTeams(database).fetchIds()).toEqual(['t2']);
+  await database.close();
+  expect(await deleteMyTeams(operator, others)).toEqual({ error: expect.any(Error) });
 });
 
 test('teams are joined by the memberships that last', async () => {

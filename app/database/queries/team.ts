@@ -6,18 +6,21 @@ import type { MyTeamModel } from '@/database/models/my_team';
 import type { TeamModel } from '@/database/models/team';
 import type { TeamChannelHistoryModel } from '@/database/models/team_channel_history';
 import type { TeamSearchHistoryModel } from '@/database/models/team_search_history';
-import { notEq, on, oneOf, sortBy, where } from '@/database/objects/conditions';
+import { notEq, notIn, on, oneOf, sortBy, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import { DEFAULT_LOCALE } from '@/i18n/locale';
+import type { ApiPreference } from '@/types/preference';
+import type { ApiTeam } from '@/types/team';
 import { selectDefaultTeam } from '@/utils/team';
 import { collator } from '@/utils/text/collator';
 import { getPreferenceValue } from '@/utils/user/preference';
-import { getDefaultChannelForTeam, queryAllMyChannel } from './channel';
+import { getDefaultChannelForTeam, observeMyChannelMentionCount, queryAllMyChannel } from './channel';
 import { getConfigValue } from './config';
 import { getIsCRTEnabled } from './crt';
 import { queryPreferencesByCategoryAndName } from './preference';
 import { findRow } from './shared';
 import { getCurrentTeamId, getTeamHistory, observeCurrentTeamId } from './system';
+import { observeThreadMentionCount } from './thread';
 import { getCurrentUser } from './user';
 
 const { MY_TEAM, TEAM, TEAM_CHANNEL_HISTORY, TEAM_SEARCH_HISTORY } = VL_TABLES.SERVER;
@@ -68,6 +71,10 @@ export const observeCurrentTeam = (database: Database): Observable<TeamModel | u
 export const queryTeamsById = (database: Database, teamIds: readonly string[]) =>
   teamRows(database).query(where('id', oneOf(teamIds)));
 
+/** @public */
+export const queryOtherTeams = (database: Database, teamIds: readonly string[]) =>
+  teamRows(database).query(where('id', notIn(teamIds)));
+
 export const queryTeamByName = (database: Database, name: string) => teamRows(database).query(where('name', name));
 
 export const queryJoinedTeams = (database: Database) => teamRows(database).query(on(MY_TEAM, where('id', notEq(''))));
@@ -92,6 +99,23 @@ function sortForSidebar(teams: TeamModel[], order: string): TeamModel[] {
   others.sort((one, other) => compareNames(one.displayName.toLowerCase(), other.displayName.toLowerCase()));
   return [...ordered, ...others];
 }
+
+/**
+ * Counts the mentions in the channels and threads of a team or, without `teamId`, of all. Threads of direct and group
+ * messages count for each team, unless `includeDmGm` is false.
+ * @public
+ */
+export const observeMentionCount = (
+  database: Database,
+  { teamId, includeDmGm }: { teamId?: string; includeDmGm?: boolean } = {},
+): Observable<number> =>
+  combineLatest([
+    observeMyChannelMentionCount(database, teamId),
+    observeThreadMentionCount(database, { teamId, includeDmGm }),
+  ]).pipe(
+    map(([inChannels, inThreads]) => inChannels + inThreads),
+    distinctUntilChanged(),
+  );
 
 // Recent searches.
 
@@ -143,18 +167,49 @@ export async function getLastTeam(database: Database, ignoreTeamId?: string): Pr
   return last ?? getDefaultTeamId(database, ignoreTeamId);
 }
 
-export async function getDefaultTeamId(database: Database, ignoreTeamId?: string): Promise<string | undefined> {
+export const getDefaultTeamId = (database: Database, ignoreTeamId?: string): Promise<string | undefined> =>
+  selectDefaultTeamId(
+    database,
+    queryJoinedTeams(database)
+      .fetch()
+      .then((teams) => teams.filter(({ id }) => id !== ignoreTeamId)),
+  );
+
+interface DefaultTeamOptions {
+  preferences?: ApiPreference[];
+  locale?: string;
+}
+
+/**
+ * The ids of all joined teams. With `teams`, only the id of the default one among these. `excludeTeamId` is left out at
+ * the end, so that it may leave none.
+ * @public
+ */
+export async function getAvailableTeamIds(
+  database: Database,
+  excludeTeamId: string,
+  { teams, ...options }: DefaultTeamOptions & { teams?: ApiTeam[] } = {},
+): Promise<string[]> {
+  const ids = teams ? [await selectDefaultTeamId(database, teams, options)] : await queryMyTeams(database).fetchIds();
+  return ids.flatMap((id) => (id && id !== excludeTeamId ? id : []));
+}
+
+/** Reads the preferences and the locale from the store if they aren't given. */
+async function selectDefaultTeamId(
+  database: Database,
+  teams: ApiTeam[] | Promise<TeamModel[]>,
+  { preferences, locale }: DefaultTeamOptions = {},
+): Promise<string | undefined> {
   const { TEAMS_ORDER } = Preferences.CATEGORIES;
-  const [teams, preferences, user, primaryTeam] = await Promise.all([
-    queryJoinedTeams(database).fetch(),
-    queryPreferencesByCategoryAndName(database, TEAMS_ORDER, { name: '' }).fetch(),
+  const [candidates, known, user, primaryTeam] = await Promise.all([
+    teams,
+    preferences ?? queryPreferencesByCategoryAndName(database, TEAMS_ORDER, { name: '' }).fetch(),
     getCurrentUser(database),
     getConfigValue(database, 'ExperimentalPrimaryTeam'),
   ]);
-  const candidates = teams.filter(({ id }) => id !== ignoreTeamId);
-  return selectDefaultTeam(candidates, {
-    locale: user?.locale,
-    teamsOrder: getPreferenceValue(preferences, TEAMS_ORDER, { name: '' }),
+  return selectDefaultTeam<ApiTeam | TeamModel>(candidates, {
+    locale: locale || user?.locale,
+    teamsOrder: getPreferenceValue(known, TEAMS_ORDER, { name: '' }),
     primaryTeamName: primaryTeam,
   })?.id;
 }

@@ -1,3 +1,4 @@
+import { firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ThreadModel } from '@/database/models/thread';
 import type { ThreadInTeamModel } from '@/database/models/thread_in_team';
@@ -6,7 +7,9 @@ import { ids, newChannel, newPost, newRecord, openTestOperator, save, settle } f
 import type { ApiPost } from '@/types/post';
 import {
   getThreadById,
+  observeTeamIdByThreadId,
   observeUnreadsAndMentionsInTeam,
+  queryThreadParticipants,
   queryThreads,
   queryThreadsInTeam,
   type ThreadUnreads,
@@ -58,6 +61,14 @@ describe('of the stored threads', () => {
         .join(' '),
     ).toBe(expected);
   });
+
+  test.each([
+    ['in-c2', 'team2'],
+    ['in-dm', ''],
+    ['in-nowhere', undefined],
+  ])('%s belongs to the team %j', async (id, teamId) =>
+    expect(await firstValueFrom(observeTeamIdByThreadId(database, id))).toBe(teamId),
+  );
 
   test('a team’s list has those that the server listed for it, and those of direct messages', async () => {
     const list = queryThreadsInTeam(database, 'team1', {
@@ -122,6 +133,8 @@ describe('received posts', () => {
     expect(await database.select('select thread_id, user_id from ThreadParticipant')).toEqual([
       { thread_id: 'p1', user_id: 'u1' },
     ]);
+    await save(database, ...['u1', 'u2'].map((id) => newRecord(database, 'User', { id })));
+    expect(await queryThreadParticipants(database, 'p1').fetchIds()).toEqual(['u1']);
   });
 
   test('raise the fetch time of the threads that they answer', async () => {

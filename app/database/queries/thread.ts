@@ -3,12 +3,15 @@ import { distinctUntilChanged, map, type Observable, of, switchMap } from 'rxjs'
 import { VL_TABLES } from '@/constants/database';
 import type { TeamThreadsSyncModel } from '@/database/models/team_threads_sync';
 import type { ThreadModel } from '@/database/models/thread';
+import type { UserModel } from '@/database/models/user';
 import { type Condition, gt, gte, notEq, on, oneOf, or, sortBy, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
+import { observeChannel } from './channel';
 import { observeIsCRTEnabled } from './crt';
+import { observePost } from './post';
 import { findRow } from './shared';
 
-const { CHANNEL, POST, TEAM_THREADS_SYNC, THREAD, THREADS_IN_TEAM } = VL_TABLES.SERVER;
+const { CHANNEL, POST, TEAM_THREADS_SYNC, THREAD, THREADS_IN_TEAM, THREAD_PARTICIPANT, USER } = VL_TABLES.SERVER;
 
 export interface ThreadUnreads {
   unreads: boolean;
@@ -113,6 +116,22 @@ export const queryThreadsById = (database: Database, threadIds: string[]) =>
 
 export const observeThreadById = (database: Database, threadId: string): Observable<ThreadModel | undefined> =>
   threadRows(database).observe(threadId);
+
+/** Emits "" for a thread in a direct or group message, and undefined while its first post or channel isn't stored. */
+export const observeTeamIdByThreadId = (database: Database, threadId: string): Observable<string | undefined> =>
+  observePost(database, threadId).pipe(
+    switchMap((post) => (post ? observeChannel(database, post.channelId) : of(undefined))),
+    map((channel) => channel?.teamId),
+    distinctUntilChanged(),
+  );
+
+/** @public */
+export const observeTeamIdByThread = (database: Database, thread: ThreadModel): Observable<string | undefined> =>
+  observeTeamIdByThreadId(database, thread.id);
+
+/** @public */
+export const queryThreadParticipants = (database: Database, threadId: string) =>
+  database.get<UserModel>(USER).query(on(THREAD_PARTICIPANT, where('thread_id', threadId)));
 
 export const queryTeamThreadsSync = (database: Database, teamId: string) =>
   database.get<TeamThreadsSyncModel>(TEAM_THREADS_SYNC).query(where('id', teamId));

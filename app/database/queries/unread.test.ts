@@ -7,6 +7,7 @@ import type { ThreadModel } from '@/database/models/thread';
 import type { ThreadInTeamModel } from '@/database/models/thread_in_team';
 import { newChannel, newPost, newRecord, openTestOperator, save, settle } from '@/database/testing/test_database';
 import {
+  getTotalMentionsForServer,
   type ServerUnreadAndMentions,
   subscribeMentionsByServer,
   subscribeServerUnreadAndMentions,
@@ -125,9 +126,19 @@ test('mentions alone are told without the unread channels', async () => {
   subscription?.unsubscribe();
 });
 
-test('a server without a database has none', () => {
+test('the total has the mentions in threads too while replies are collapsed and there is a team', async () => {
+  expect(await getTotalMentionsForServer(url)).toBe(7);
+  await collapseThreads();
+  expect(await getTotalMentionsForServer(url)).toBe(31);
+  const teams = await database.get('MyTeam').query().fetch();
+  await save(database, ...teams.map((team) => team.prepareDestroyPermanently()));
+  expect(await getTotalMentionsForServer(url)).toBe(7);
+});
+
+test('a server without a database has none', async () => {
   const callback = vi.fn();
   const subscribe = [subscribeServerUnreadAndMentions, subscribeUnreadAndMentionsByServer, subscribeMentionsByServer];
   expect(subscribe.map((open) => open('https://unknown.example', callback))).toEqual([undefined, undefined, undefined]);
   expect(callback).not.toHaveBeenCalled();
+  expect(await getTotalMentionsForServer('https://unknown.example')).toBe(0);
 });

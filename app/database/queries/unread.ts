@@ -10,7 +10,9 @@ import { gt, on, or, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { ApiChannelNotifyProps } from '@/types/channel';
 import { observeMutedNotifyProps } from './channel';
-import { observeThreadMentionCount, observeUnreadsAndMentionsInTeam } from './thread';
+import { getIsCRTEnabled } from './crt';
+import { queryMyTeams } from './team';
+import { observeThreadMentionCount, observeUnreadsAndMentionsInTeam, queryThreads } from './thread';
 import { observeUnsentTeams } from './unsent';
 
 export interface ServerMentions {
@@ -78,4 +80,28 @@ export function subscribeMentionsByServer(
     queryMyChannels(database).observeWithColumns(['mentions_count']),
     observeThreadMentionCount(database, { includeDmGm: true }),
   ]).subscribe(([myChannels, threadMentionCount]) => callback(serverUrl, { myChannels, threadMentionCount }));
+}
+
+/**
+ * Counts the mentions on a server, those in muted channels too. Mentions in threads only count while the user is in a
+ * team.
+ * @public
+ */
+export async function getTotalMentionsForServer(serverUrl: string): Promise<number> {
+  const database = databaseOf(serverUrl);
+  if (!database) return 0;
+  const myChannels = await queryMyChannels(database).fetchValues('mentions_count');
+  const inThreads = (await getIsCRTEnabled(database)) ? await countThreadMentions(database) : 0;
+  return myChannels.reduce((sum, { mentions_count }) => sum + Number(mentions_count), inThreads);
+}
+
+/** Direct and group messages belong to no team: their threads are counted with the first one. */
+async function countThreadMentions(database: Database): Promise<number> {
+  const teamIds = await queryMyTeams(database).fetchIds();
+  const threads = await Promise.all(
+    teamIds.map((teamId, at) =>
+      queryThreads(database, { teamId, includeDmGm: at === 0 }).fetchValues('unread_mentions'),
+    ),
+  );
+  return threads.flat().reduce((sum, { unread_mentions }) => sum + Number(unread_mentions), 0);
 }

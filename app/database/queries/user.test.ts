@@ -1,3 +1,4 @@
+import { firstValueFrom } from 'rxjs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { ChannelMembershipModel } from '@/database/models/channel_membership';
 import type { MyChannelModel } from '@/database/models/my_channel';
@@ -9,6 +10,7 @@ import {
   getTeammateNameDisplay,
   getUsersFromDMSorted,
   observeCurrentUserRoles,
+  observeDeactivatedUsers,
   observeTeammateNameDisplay,
   observeUserIsTeamAdmin,
   queryUsersByIdsOrUsernames,
@@ -41,6 +43,12 @@ test('the current user is followed', async () => {
   await settle();
   expect(roles).toEqual([undefined, 'system_user', 'system_user system_admin']);
   expect((await getCurrentUser(database))?.id).toBe('u1');
+});
+
+test('deactivated users are given by their ids', async () => {
+  expect(await firstValueFrom(observeDeactivatedUsers(database))).toEqual(new Map());
+  await store(apiUser('u1'), apiUser('u2', { delete_at: 5 }));
+  expect([...(await firstValueFrom(observeDeactivatedUsers(database))).keys()]).toEqual(['u2']);
 });
 
 test('users are found by a part of a name, and by id or username', async () => {

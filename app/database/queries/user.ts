@@ -5,7 +5,7 @@ import { VL_TABLES } from '@/constants/database';
 import type { ChannelMembershipModel } from '@/database/models/channel_membership';
 import type { TeamMembershipModel } from '@/database/models/team_membership';
 import type { UserModel } from '@/database/models/user';
-import { oneOf, or, where } from '@/database/objects/conditions';
+import { gt, oneOf, or, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import { logError } from '@/utils/log';
 import { toSearchTerm } from '@/utils/text/latinise';
@@ -62,6 +62,16 @@ export const observeCurrentUserRoles = (database: Database): Observable<string |
 // Users.
 
 export const queryAllUsers = (database: Database) => userRows(database).query();
+
+/**
+ * The deactivated users by id.
+ * @public
+ */
+export const observeDeactivatedUsers = (database: Database): Observable<Map<string, UserModel>> =>
+  userRows(database)
+    .query(where('delete_at', gt(0)))
+    .observe()
+    .pipe(map((users) => new Map(users.map((user) => [user.id, user]))));
 
 export const queryUsersById = (database: Database, userIds: readonly string[]) =>
   userRows(database).query(where('id', oneOf(userIds)));

@@ -2,7 +2,7 @@ import { firstValueFrom } from 'rxjs';
 import { General, Permissions } from '@/constants';
 import { MAX_MESSAGE_LENGTH_FALLBACK } from '@/constants/post_draft';
 import type { Database } from '@/database/objects/database';
-import { getChannelById, observeChannelInfo } from '@/database/queries/channel';
+import { getChannelById, getChannelInfo } from '@/database/queries/channel';
 import { getConfigValue, observeCanUploadFiles } from '@/database/queries/config';
 import { observePriorityOffer } from '@/database/queries/post';
 import { observePermissionForChannel } from '@/database/queries/role';
@@ -16,7 +16,7 @@ export async function readSendContext(database: Database, channelId: string) {
     await Promise.all([
       getChannelById(database, channelId),
       getCurrentUser(database),
-      firstValueFrom(observeChannelInfo(database, channelId)),
+      getChannelInfo(database, channelId),
       firstValueFrom(observeCanUploadFiles(database)),
       firstValueFrom(observePriorityOffer(database)),
       getConfigValue(database, 'EnableConfirmNotificationsToChannel'),
