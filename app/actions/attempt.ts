@@ -91,4 +91,4 @@ const accessTo = (serverUrl: string) => ({
   },
 });
 
-const asError = (error: unknown) => (error instanceof Error ? error : new Error(String(error)));
+export const asError = (error: unknown) => (error instanceof Error ? error : new Error(String(error)));

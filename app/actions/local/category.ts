@@ -46,6 +46,15 @@ export async function prepareInDefaultCategory(
   return prepareCategoryChannels(operator, categories);
 }
 
+/** Stores a new channel's place, as `prepareInDefaultCategory` describes it. @public */
+export const addChannelToDefaultCategory = (serverUrl: string, channel: AnyChannel) =>
+  attemptLocally('Failed to add channel to default category', serverUrl, async ({ database, operator }) => {
+    if (!(await getCurrentUserId(database))) return { error: new Error('no current user id') };
+    const models = await prepareInDefaultCategory(operator, channel);
+    await operator.batchRecords(models, 'addChannelToDefaultCategory');
+    return { models };
+  });
+
 /** Prepares that a group message, which has become a private channel, moves to the channels of its team. */
 export async function prepareConvertedGMCategories(
   operator: ServerDataOperator,
@@ -55,7 +64,7 @@ export async function prepareConvertedGMCategories(
   const { database } = operator;
   const [category] = await findCategories(database, [teamId], CHANNELS_CATEGORY);
   if (!category) {
-    logError('Failed to find default category when handling category of converted GM');
+    logError(NO_DEFAULT_CATEGORY);
     return [];
   }
   const places = await queryCategoryChannelsByChannelId(database, channelId).fetch();
@@ -65,6 +74,22 @@ export async function prepareConvertedGMCategories(
     ...(await prepareCategoryChannels(operator, [await withFirst(category, channelId)])),
   ];
 }
+
+/** Stores a converted group message's place, as `prepareConvertedGMCategories` prepares it. @public */
+export const handleConvertedGMCategories = (serverUrl: string, channelId: string, teamId: string) =>
+  attemptLocally(
+    'Failed to handle category update for GM converted to channel',
+    serverUrl,
+    async ({ database, operator }) => {
+      const hasDefault = (await findCategories(database, [teamId], CHANNELS_CATEGORY)).length > 0;
+      if (!hasDefault) throw new Error(NO_DEFAULT_CATEGORY);
+      const models = await prepareConvertedGMCategories(operator, channelId, teamId);
+      await operator.batchRecords(models, 'handleConvertedGMCategories');
+      return { models };
+    },
+  );
+
+const NO_DEFAULT_CATEGORY = 'Failed to find default category when handling category of converted GM';
 
 /** Stores categories. With `prune`, they must be all that their teams have, since other stored ones are deleted. */
 export const storeCategories = (

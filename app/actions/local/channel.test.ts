@@ -149,6 +149,23 @@ test('a channel’s times only rise', async () => {
   await prepare({ lastFetchedAt: 300 });
   await store.operator.batchRecords(await prepare({ lastPostAt: 200, lastFetchedAt: 250 }), 'times');
   expect(await myChannel()).toMatchObject({ last_post_at: 200, last_fetched_at: 300 });
+
+  expect(await actions.updateLastPostAt(serverUrl, 'c1', 200)).toEqual({});
+  await actions.updateLastPostAt(serverUrl, 'c1', 201);
+  await actions.updateMyChannelLastFetchedAt(serverUrl, 'c1', 301);
+  expect(await myChannel()).toMatchObject({ last_post_at: 201, last_fetched_at: 301 });
+  expect((await actions.updateLastPostAt(serverUrl, 'c9', 1)).error?.message).toBe('not a member');
+});
+
+test('a channel gets new texts and its member new roles; one without membership stays as it is', async () => {
+  const channels = ['c1', 'c2'].map((id) => apiChannel(id));
+  await actions.storeAllMyChannels(serverUrl, channels, { memberships: [apiMember('c1'), apiMember('c9')] });
+  for (const id of ['c1', 'c9']) {
+    await actions.updateMyChannelFromWebsocket(serverUrl, apiMember(id, { roles: 'channel_admin' }));
+  }
+  await actions.updateChannelInfoFromChannel(serverUrl, apiChannel('c1', { header: 'Tides', purpose: '' }));
+  expect(await store.read('select id, roles from MyChannel')).toEqual(['c1 channel_admin']);
+  expect(await store.read("select header, purpose from ChannelInfo where id = 'c1'")).toEqual(['Tides ']);
 });
 
 test('a channel that the user leaves goes from the history of its own team', async () => {

@@ -1,6 +1,6 @@
 /** Changes the stored channels and the user's view of them (`MyChannelModel`). The server isn't told. */
 
-import { attemptLocally } from '@/actions/attempt';
+import { asError, attemptLocally } from '@/actions/attempt';
 import { Events, General, Navigation, Screens } from '@/constants';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import type { ChannelModel } from '@/database/models/channel';
@@ -9,7 +9,12 @@ import type { UserModel } from '@/database/models/user';
 import { oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
-import { prepareDeleteChannel, prepareMyChannelsForTeam } from '@/database/operator/channel_preparation';
+import { toChannelInfo } from '@/database/operator/channel';
+import {
+  type PendingRecords,
+  prepareDeleteChannel,
+  prepareMyChannelsForTeam,
+} from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { prepareCommonSystemValues, setCurrentChannelId } from '@/database/operator/system_values';
 import {
@@ -37,7 +42,7 @@ import { inTurn } from '@/utils/async/in_turn';
 import { extractChannelDisplayName } from '@/utils/channel/channel';
 import { isTablet } from '@/utils/device';
 import { DeviceEvents } from '@/utils/device_events';
-import { logInfo } from '@/utils/log';
+import { logError, logInfo } from '@/utils/log';
 import { channelNaming, getNamedUserIds } from './channel_names';
 import { readChannelAhead } from './channel_reader';
 import { inPostTurn } from './post_turn';
@@ -251,6 +256,26 @@ export const resetMessageCount = (serverUrl: string, channelId: string) =>
     },
   });
 
+/** Stores when the last post was written. Gives no `member` if the stored time isn't earlier. @public */
+export const updateLastPostAt = (serverUrl: string, channelId: string, lastPostAt: number) =>
+  changeMyChannel('updateLastPostAt', serverUrl, {
+    channelId,
+    change: (member) => {
+      member.lastPostAt = lastPostAt;
+    },
+    isNeeded: (member) => lastPostAt > member.lastPostAt,
+  });
+
+/** Stores up to when the posts were fetched. Gives no `member` if the stored time isn't earlier. @public */
+export const updateMyChannelLastFetchedAt = (serverUrl: string, channelId: string, lastFetchedAt: number) =>
+  changeMyChannel('updateMyChannelLastFetchedAt', serverUrl, {
+    channelId,
+    change: (member) => {
+      member.lastFetchedAt = lastFetchedAt;
+    },
+    isNeeded: (member) => lastFetchedAt > member.lastFetchedAt,
+  });
+
 interface ChangeMyChannelOptions {
   channelId: string;
   change: (member: MyChannelModel) => void;
@@ -267,7 +292,21 @@ const changeMyChannel = (
     if (!member) return { error: new Error('not a member') };
     if (!isNeeded(member)) return {};
     await operator.batchRecords([member.prepareUpdate(change)], name);
-    return {};
+    return { member };
+  });
+
+/** Stores the user's new roles in a channel. Does nothing if the user isn't in it. @public */
+export const updateMyChannelFromWebsocket = (
+  serverUrl: string,
+  { channel_id, roles }: Pick<ApiChannelMembership, 'channel_id' | 'roles'>,
+) =>
+  attemptLocally('Failed updateMyChannelFromWebsocket', serverUrl, async ({ database, operator }) => {
+    const model = await getMyChannel(database, channel_id);
+    model?.prepareUpdate((member) => {
+      member.roles = roles;
+    });
+    if (model) await operator.batchRecords([model], 'updateMyChannelFromWebsocket');
+    return { model };
   });
 
 interface ChannelTimes {
@@ -307,6 +346,12 @@ export const setChannelDeleteAt = (serverUrl: string, channelId: string, deleteA
     return { models: [channel] };
   });
 
+/** Stores a channel's header and purpose. @public */
+export const updateChannelInfoFromChannel = (serverUrl: string, channel: ApiChannel) =>
+  attemptLocally('Failed updateChannelInfoFromChannel', serverUrl, async ({ operator }) => ({
+    model: await operator.handleChannelInfo({ channelInfos: [toChannelInfo(channel)], prepareRecordsOnly: false }),
+  }));
+
 /** Deletes the channel and all that belongs to it. */
 export const removeCurrentUserFromChannel = (serverUrl: string, channelId: string) =>
   attemptLocally('failed to removeCurrentUserFromChannel', serverUrl, ({ database, operator }) =>
@@ -339,9 +384,35 @@ export const storeMyChannelsForTeam = (
 ) =>
   attemptLocally('Failed storeMyChannelsForTeam', serverUrl, async ({ operator }) => {
     const pending = await prepareMyChannelsForTeam(operator, channels, { channelMembers: memberships, isCRTEnabled });
-    await operator.batchRecordsInSlices((await Promise.all(pending)).flat(), 'storeMyChannelsForTeam');
-    return {};
+    return resolveAndFlattenModels(operator, pending, 'storeMyChannelsForTeam');
   });
+
+/** As `storeMyChannelsForTeam`, but ignores memberships in other channels. @public */
+export function storeAllMyChannels(
+  serverUrl: string,
+  channels: ApiChannel[],
+  { memberships, isCRTEnabled }: { memberships: ApiChannelMembership[]; isCRTEnabled?: boolean },
+) {
+  const given = new Set(channels.map(({ id }) => id));
+  const known = memberships.filter(({ channel_id }) => given.has(channel_id));
+  return storeMyChannelsForTeam(serverUrl, channels, { memberships: known, isCRTEnabled });
+}
+
+/** Writes records that are still being prepared. Never rejects: if it fails, it gives the `error` and no `models`. */
+export async function resolveAndFlattenModels(
+  operator: ServerDataOperator,
+  pending: PendingRecords,
+  description: string,
+): Promise<{ models: Model[]; error?: Error }> {
+  try {
+    const models = (await Promise.all(pending)).flat();
+    await operator.batchRecordsInSlices(models, description);
+    return { models };
+  } catch (error) {
+    logError(`Failed resolveAndFlattenModels of ${description}`, error);
+    return { models: [], error: asError(error) };
+  }
+}
 
 // The names of direct and group messages, which are made of their members' names.
 

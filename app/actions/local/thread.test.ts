@@ -88,6 +88,8 @@ test('new posts begin threads or join them', async () => {
   );
   expect(await threads()).toEqual(['p1 7 0 0 0']);
   expect(await store.read('select id from ThreadParticipant order by id')).toEqual(['p1-ann', 'p9-bob']);
+  await actions.createThreadFromNewPost(serverUrl, post('r4', { root_id: 'p1', reply_count: 8 }));
+  expect(await threads()).toEqual(['p1 8 0 0 0']);
 });
 
 test.each([

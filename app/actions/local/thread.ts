@@ -81,6 +81,14 @@ export async function prepareThreadsFromNewPosts(operator: ServerDataOperator, p
   ];
 }
 
+/** Stores the thread of a new post, as `prepareThreadsFromNewPosts` prepares it. @public */
+export const createThreadFromNewPost = (serverUrl: string, post: ApiPost) =>
+  attemptLocally('Failed createThreadFromNewPost', serverUrl, async ({ operator }) => {
+    const models = await prepareThreadsFromNewPosts(operator, [post]);
+    await operator.batchRecords(models, 'createThreadFromNewPost');
+    return { models };
+  });
+
 /** The newest reply's `reply_count` counts. */
 async function prepareReplies(operator: ServerDataOperator, replies: ApiPost[]): Promise<Model[]> {
   const byThread = groupBy(replies, ({ root_id }) => root_id);

@@ -1,6 +1,11 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { expect, test, vi } from 'vitest';
-import { prepareInDefaultCategory, storeCategories, toggleCollapseCategory } from '@/actions/local/category';
+import {
+  addChannelToDefaultCategory,
+  handleConvertedGMCategories,
+  storeCategories,
+  toggleCollapseCategory,
+} from '@/actions/local/category';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import * as handlers from '@/actions/websocket/category';
 import type { ApiCategories, ApiCategory } from '@/types/category';
@@ -11,7 +16,7 @@ vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/t
 vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
 vi.mock('@/utils/log');
 
-const { server, getStore, getBob, getBoats, read, requests, hear, namesIn } = openTestChannels();
+const { server, getBob, getBoats, read, requests, hear, namesIn } = openTestChannels();
 const showOverlay = vi.spyOn(Navigation, 'showOverlay').mockResolvedValue();
 
 const path = () => `/users/me/teams/${getBoats().team_id}/channels/categories`;
@@ -82,9 +87,17 @@ test.each(['"channel_ids":null', '"channel_ids":{}', '"other":0'])('an empty cat
 
 test('a channel that has a place keeps it', async () => {
   const before = await stored();
-  const { operator } = getStore();
-  await operator.batchRecords(await prepareInDefaultCategory(operator, getBoats()), 'again');
+  await addChannelToDefaultCategory(server.url, getBoats());
   expect(await stored()).toEqual(before);
+});
+
+test('a converted group message has one place, the first of its team; an unknown team is an error', async () => {
+  const direct = (await read("select id from Channel where type = 'D'"))[0] ?? '';
+  const convertIn = (teamId: string) => handleConvertedGMCategories(server.url, direct, teamId);
+  expect((await convertIn('nowhere')).error).toBeInstanceOf(Error);
+  await convertIn(getBoats().team_id);
+  const places = `select type, p.sort_order from CategoryChannel p join Category c on c.id = category_id`;
+  expect(await read(`${places} where channel_id = '${direct}'`)).toEqual(['channels 0']);
 });
 
 test('pruning removes what the teams of the given categories no longer have', async () => {

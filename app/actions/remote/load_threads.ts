@@ -19,6 +19,7 @@ import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import { getUniqueRawsBy, removeDuplicatesModels } from '@/database/operator/records';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
+import type { RawTeamThreadsSync } from '@/database/operator/thread';
 import { getConfigValue } from '@/database/queries/config';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getCurrentTeamId, getCurrentUserId } from '@/database/queries/system';
@@ -248,6 +249,14 @@ async function prepareThreads(
   ); // the participants are only those who replied, so the first posts' authors may be missing
   return prepareReceivedThreads(operator, threads, { teamId });
 }
+
+/** Stores the span of time from which the device has all threads of a team, by the team's id. @public */
+export const updateTeamThreadsSync = (serverUrl: string, { id, ...stretch }: RawTeamThreadsSync) =>
+  attemptLocally('Failed updateTeamThreadsSync', serverUrl, async ({ operator }) => {
+    const models = await prepareStretch(operator, id, stretch);
+    await operator.batchRecords(models, 'updateTeamThreadsSync');
+    return { models };
+  });
 
 /** Prepares the span of time from which the device has all threads of the team. */
 const prepareStretch = (

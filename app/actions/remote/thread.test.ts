@@ -27,6 +27,7 @@ import {
   loadEarlierThreads,
   syncTeamThreads,
   syncThreadsOfNewChannel,
+  updateTeamThreadsSync,
 } from './load_threads';
 import { updateThreadFollowing } from './thread_following';
 import { markThreadAsRead, markThreadAsUnread, updateTeamThreadsAsRead } from './thread_reading';
@@ -160,9 +161,7 @@ test('threads are read page after page until one isn’t full', async () => {
 
 test('earlier threads extend what the device has', async () => {
   const newer = await begin('And the boat?');
-  const { operator } = getStore();
-  const data = [{ id: teamId, earliest: newer.create_at, latest: newer.create_at }];
-  await operator.batchRecords(await operator.handleTeamThreadsSync({ data, prepareRecordsOnly: true }), 'test');
+  await updateTeamThreadsSync(server.url, { id: teamId, earliest: newer.create_at, latest: newer.create_at });
   const { threads = [] } = await loadEarlierThreads(server.url, teamId, newer.id);
   expect(threads[0]?.id).toBe(root.id);
   expect(await stretch()).toEqual({ earliest: threads.at(-1)?.last_reply_at, latest: newer.create_at });
