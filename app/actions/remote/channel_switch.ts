@@ -20,7 +20,7 @@ import { fetchChannelBookmarks } from './bookmark';
 import { fetchGroupsForChannelIfConstrained } from './group';
 import { fetchChannelStats } from './load_channels';
 import { fetchPostsForChannel } from './post';
-import { openChannelsIfNeeded } from './preference';
+import { openChannelIfNeeded } from './preference';
 import { refreshChannel, whenRefreshed } from './refresh_channel';
 
 interface SwitchToChannelByIdOptions {
@@ -58,7 +58,7 @@ export async function switchToChannelById(
 }
 
 function followVisit(serverUrl: string, channelId: string, groupLabel?: GroupLabel) {
-  void openChannelsIfNeeded(serverUrl, [channelId]);
+  void openChannelIfNeeded(serverUrl, channelId);
   void markChannelAsRead(serverUrl, channelId);
   void fetchChannelStats(serverUrl, channelId, groupLabel);
   void fetchGroupsForChannelIfConstrained(serverUrl, channelId, groupLabel);

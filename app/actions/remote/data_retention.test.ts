@@ -120,7 +120,7 @@ test('policies are stored whole or not at all, and an empty page is the last one
     getGlobalDataRetentionPolicy: async () => HALF,
     getTeamDataRetentionPolicies: (_id: string, { page: at }: { page: number }) =>
       page(at < 2 ? [{ team_id: `t${at}`, post_duration: 9 }] : [], 5),
-    getChannelDataRetentionPolicies: vi.fn(async () => ({ policies: null, total_count: 0 })),
+    getChannelDataRetentionPolicies: vi.fn(async (): Promise<object> => ({ policies: null, total_count: 0 })),
   };
   vi.spyOn(NetworkManagerSingleton, 'getClient').mockReturnValue(client as unknown as Client);
   const stored = () => store.read("select value from System where id = 'granularDataRetentionPolicies'");
@@ -128,7 +128,8 @@ test('policies are stored whole or not at all, and an empty page is the last one
   const before = await stored();
   expect(JSON.parse(before[0] ?? '').team).toHaveLength(2);
 
-  client.getChannelDataRetentionPolicies.mockRejectedValue(new Error('lost'));
+  const first = { policies: [{ channel_id: 'c1', post_duration: 9 }], total_count: 2 };
+  client.getChannelDataRetentionPolicies.mockResolvedValueOnce(first).mockRejectedValueOnce(new Error('lost'));
   expect((await fetchDataRetentionPolicy(serverUrl)).error).toBeInstanceOf(Error);
   expect(await stored()).toEqual(before);
 });

@@ -1,6 +1,6 @@
 /** Deletes old messages from the device: by the server's retention policies or, without any, after two weeks. */
 
-import { attempt, attemptLocally } from '@/actions/attempt';
+import { type ActionResult, attempt, attemptLocally } from '@/actions/attempt';
 import { deletePosts } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
 import type { GroupLabel } from '@/client/rest/metrics';
@@ -20,12 +20,7 @@ import {
 } from '@/database/queries/system';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { serverNow } from '@/state/server_clock';
-import type {
-  ApiChannelRetentionPolicy,
-  ApiDataRetentionPolicy,
-  ApiRetentionPolicies,
-  ApiTeamRetentionPolicy,
-} from '@/types/system';
+import type { ApiChannelRetentionPolicy, ApiDataRetentionPolicy, ApiTeamRetentionPolicy } from '@/types/system';
 import { slicesOf } from '@/utils/async/slices';
 import { logError } from '@/utils/log';
 import { recordsIn } from '@/utils/values';
@@ -44,28 +39,50 @@ interface Policies {
 
 /** Fetches all retention policies. Stores none if a request fails, since a missing policy could delete too much. */
 export const fetchDataRetentionPolicy = (serverUrl: string, groupLabel?: GroupLabel) =>
-  attempt('error on fetchDataRetentionPolicy', serverUrl, async ({ client, database }) => {
-    const userId = await getCurrentUserId(database);
-    const globalPolicy = await client.getGlobalDataRetentionPolicy(groupLabel);
-    const teamPolicies = await readPages((page) =>
-      client.getTeamDataRetentionPolicies(userId, { page, perPage: POLICIES_PER_PAGE, groupLabel }),
-    );
-    const channelPolicies = await readPages((page) =>
-      client.getChannelDataRetentionPolicies(userId, { page, perPage: POLICIES_PER_PAGE, groupLabel }),
-    );
-    const policies = { globalPolicy, teamPolicies, channelPolicies };
+  attemptLocally('error on fetchDataRetentionPolicy', serverUrl, async () => {
+    const global = await fetchGlobalDataRetentionPolicy(serverUrl, groupLabel);
+    if (global.error) return { error: global.error };
+    const team = await fetchAllGranularDataRetentionPolicies(serverUrl, { groupLabel });
+    if (team.error) return { error: team.error };
+    const channel = await fetchAllGranularDataRetentionPolicies(serverUrl, { ofChannels: true, groupLabel });
+    if (channel.error) return { error: channel.error };
+    const policies = { globalPolicy: global.data, teamPolicies: team.data, channelPolicies: channel.data };
     await storeDataRetentionPolicies(serverUrl, policies);
     return policies;
   });
 
-async function readPages<Policy>(ask: (page: number) => Promise<ApiRetentionPolicies<Policy>>): Promise<Policy[]> {
-  const gathered: Policy[] = [];
-  for (let page = 0; ; page++) {
-    const { policies, total_count = 0 } = await ask(page);
-    const found = recordsIn(policies);
-    gathered.push(...found);
-    if (!found.length || gathered.length >= total_count) return gathered;
-  }
+export const fetchGlobalDataRetentionPolicy = (serverUrl: string, groupLabel?: GroupLabel) =>
+  attempt('error on fetchGlobalDataRetentionPolicy', serverUrl, async ({ client }) => ({
+    data: await client.getGlobalDataRetentionPolicy(groupLabel),
+  }));
+
+/**
+ * Fetches all policies of the user's teams or, with `ofChannels`, of their channels. If any page fails, gives the error
+ * and no policies.
+ */
+export function fetchAllGranularDataRetentionPolicies(
+  serverUrl: string,
+  options: { ofChannels: true; groupLabel?: GroupLabel },
+): Promise<ActionResult<{ data: ApiChannelRetentionPolicy[] }>>;
+export function fetchAllGranularDataRetentionPolicies(
+  serverUrl: string,
+  options?: { ofChannels?: false; groupLabel?: GroupLabel },
+): Promise<ActionResult<{ data: ApiTeamRetentionPolicy[] }>>;
+export function fetchAllGranularDataRetentionPolicies(
+  serverUrl: string,
+  { ofChannels = false, groupLabel }: { ofChannels?: boolean; groupLabel?: GroupLabel } = {},
+): Promise<object> {
+  return attempt('error on fetchAllGranularDataRetentionPolicies', serverUrl, async ({ client, database }) => {
+    const userId = await getCurrentUserId(database);
+    const ask = ofChannels ? client.getChannelDataRetentionPolicies : client.getTeamDataRetentionPolicies;
+    const data: object[] = [];
+    for (let page = 0; ; page++) {
+      const { policies, total_count = 0 } = await ask(userId, { page, perPage: POLICIES_PER_PAGE, groupLabel });
+      const found = recordsIn<object>(policies);
+      data.push(...found);
+      if (!found.length || data.length >= total_count) return { data };
+    }
+  });
 }
 
 const storeDataRetentionPolicies = (
@@ -83,7 +100,7 @@ const storeDataRetentionPolicies = (
 
 /** Deletes old messages, once a day. Messages that were never sent stay. */
 export const dataRetentionCleanup = (serverUrl: string) =>
-  attemptLocally('error on dataRetentionCleanup', serverUrl, async ({ database, operator }) => {
+  attemptLocally('error on dataRetentionCleanup', serverUrl, async ({ database }) => {
     const lastRun = await getLastGlobalDataRetentionRun(database);
     if (lastRun && isToday(new Date(lastRun))) return {};
     const hasPolicy = await getIsDataRetentionEnabled(database);
@@ -91,15 +108,31 @@ export const dataRetentionCleanup = (serverUrl: string) =>
     await inPostTurn(serverUrl, () => raiseStretches(database, rules));
     const found = await Promise.all(rules.map((rule) => findPosts(database, rule, { keepListed: !hasPolicy })));
     const postIds = found.flat();
-    for (const slice of slicesOf(postIds, POSTS_AT_ONCE)) {
-      const { error } = await deletePosts(serverUrl, slice);
-      if (error) throw error;
-    }
+    const { error } = await dataRetentionCleanPosts(serverUrl, postIds);
+    if (error) throw error;
     await forgetLeftChannels(database);
-    const systems = [{ id: SYSTEM_IDENTIFIERS.LAST_DATA_RETENTION_RUN, value: Date.now() }];
-    await operator.handleSystem({ systems, prepareRecordsOnly: false });
+    await updateLastDataRetentionRun(serverUrl);
     if (postIds.length) compactWhenIdle(database);
     return {};
+  });
+
+/** Deletes posts, a slice at a time. Stops at the first slice that fails. */
+export async function dataRetentionCleanPosts(
+  serverUrl: string,
+  postIds: readonly string[],
+): Promise<{ error?: unknown }> {
+  for (const slice of slicesOf(postIds, POSTS_AT_ONCE)) {
+    const { error } = await deletePosts(serverUrl, slice);
+    if (error) return { error };
+  }
+  return {};
+}
+
+/** Notes when old messages were last deleted; without a time, that it was now. */
+export const updateLastDataRetentionRun = (serverUrl: string, time?: number) =>
+  attemptLocally('Failed updateLastDataRetentionRun', serverUrl, async ({ operator }) => {
+    const systems = [{ id: SYSTEM_IDENTIFIERS.LAST_DATA_RETENTION_RUN, value: time || Date.now() }];
+    return { models: await operator.handleSystem({ systems, prepareRecordsOnly: false }) };
   });
 
 /** Posts from before `cutoff` are deleted: in the channels `channelIds`, or in all channels but `otherIds`. */
@@ -115,7 +148,7 @@ interface Rule {
 async function ruleWithoutPolicy(serverUrl: string, database: Database): Promise<Rule> {
   const thread = await getPostById(database, EphemeralStoreSingleton.getCurrentThreadId());
   const otherIds = [await getCurrentChannelId(database), thread?.channelId ?? ''];
-  return { cutoff: startOfDay(serverUrl, DAYS_WITHOUT_POLICY), otherIds };
+  return { cutoff: getDataRetentionPolicyCutoff(serverUrl, DAYS_WITHOUT_POLICY), otherIds };
 }
 
 /** A channel's own policy overrides that of its team, which overrides the global one. */
@@ -131,7 +164,7 @@ async function readRules(serverUrl: string, database: Database): Promise<Rule[]>
   const channelsByDays = new Map<number, string[]>();
   for (const [id, duration] of days) channelsByDays.set(duration, [...(channelsByDays.get(duration) ?? []), id]);
   const rules: Rule[] = [...channelsByDays].flatMap(([duration, channelIds]) =>
-    isLimit(duration) ? { cutoff: startOfDay(serverUrl, duration), channelIds } : [],
+    isLimit(duration) ? { cutoff: getDataRetentionPolicyCutoff(serverUrl, duration), channelIds } : [],
   );
   const { message_deletion_enabled, message_retention_cutoff: cutoff } = globalPolicy ?? {};
   if (message_deletion_enabled && isLimit(cutoff)) rules.push({ cutoff, otherIds: [...days.keys()] });
@@ -142,7 +175,7 @@ async function readRules(serverUrl: string, database: Database): Promise<Rule[]>
 const isLimit = (value: unknown): value is number => typeof value === 'number' && value > 0;
 
 /** Local midnight, that many days ago. */
-function startOfDay(serverUrl: string, daysAgo: number): number {
+export function getDataRetentionPolicyCutoff(serverUrl: string, daysAgo: number): number {
   const day = new Date(serverNow(serverUrl));
   day.setHours(0, 0, 0, 0);
   return day.setDate(day.getDate() - daysAgo);

@@ -26,7 +26,7 @@ import { getDirectChannelName } from '@/utils/channel/channel';
 import { displayGroupMessageName, displayUsername, getUserIdFromChannelName } from '@/utils/user/user';
 import { storeJoinedChannel } from './channel_membership';
 import { switchToChannelById } from './channel_switch';
-import { openChannelsIfNeeded, savePreference } from './preference';
+import { openChannelIfNeeded, savePreference } from './preference';
 import { fetchPartners, fetchProfilesInGroupChannels } from './user';
 
 type Server = ServerDatabase & { client: Client };
@@ -66,7 +66,7 @@ export const createDirectChannel = (serverUrl: string, userId: string, displayNa
     const currentUser = await demandCurrentUser(server.database);
     const stored = await findDirectChannel(server.database, currentUser.id, userId);
     if (stored) {
-      void openChannelsIfNeeded(serverUrl, [stored.id]);
+      void openChannelIfNeeded(serverUrl, stored.id);
       return { data: stored.toApi() };
     }
     const channel = await openOnServer(() => server.client.createDirectChannel([userId, currentUser.id]));
@@ -82,7 +82,7 @@ export const createGroupChannel = (serverUrl: string, userIds: string[]) =>
     const currentUser = await demandCurrentUser(server.database);
     const channel = await openOnServer(() => server.client.createGroupChannel(userIds));
     if (await getMyChannel(server.database, channel.id)) {
-      void openChannelsIfNeeded(serverUrl, [channel.id]);
+      void openChannelIfNeeded(serverUrl, channel.id);
       return { data: channel };
     }
     const shown = { category: GROUP_CHANNEL_SHOW, name: channel.id };

@@ -76,6 +76,9 @@ export const openChannelsIfNeeded = (serverUrl: string, channelIds: string[]) =>
     openChannels(serverUrl, (await queryChannelsById(database, channelIds).fetch()).filter(isDMorGM)),
   );
 
+export const openChannelIfNeeded = (serverUrl: string, channelId: string) =>
+  openChannelsIfNeeded(serverUrl, [channelId]);
+
 export const openAllUnreadChannels = (serverUrl: string) =>
   attempt('error on openAllUnreadChannels', serverUrl, async ({ database }) =>
     openChannels(serverUrl, await queryAllUnreadDMsAndGMsIds(database).fetch()),

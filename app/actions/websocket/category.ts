@@ -14,16 +14,20 @@ import { ensureString, isArrayOf, isStringArray, safeParseJSON } from '@/utils/v
 export async function handleCategoryCreatedEvent(serverUrl: string, message: WebSocketMessage) {
   if (!message.data.category) return {};
   const category = safeParseJSON(message.data.category);
-  if (isCategory(category)) return storeCategories(serverUrl, [withChannelIds(category)]);
+  if (isCategory(category)) return addOrUpdateCategories(serverUrl, [category]);
   return repair('handleCategoryCreatedEvent', serverUrl, { message, prune: false });
 }
 
 export async function handleCategoryUpdatedEvent(serverUrl: string, message: WebSocketMessage) {
   if (!message.data.updatedCategories) return {};
   const categories = safeParseJSON(message.data.updatedCategories);
-  if (isArrayOf(categories, isCategory)) return storeCategories(serverUrl, categories.map(withChannelIds));
+  if (isArrayOf(categories, isCategory)) return addOrUpdateCategories(serverUrl, categories);
   return repair('handleCategoryUpdatedEvent', serverUrl, { message, prune: true });
 }
+
+/** Stores the categories of an event. Others stay. */
+export const addOrUpdateCategories = (serverUrl: string, categories: ApiCategory[]) =>
+  storeCategories(serverUrl, categories.map(withChannelIds));
 
 export async function handleCategoryOrderUpdatedEvent(serverUrl: string, message: WebSocketMessage) {
   const { order } = message.data;
