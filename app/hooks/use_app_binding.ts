@@ -5,6 +5,7 @@ import { handleGotoLocation } from '@/actions/remote/command';
 import { AppCallResponseTypes } from '@/constants/apps';
 import { showAppForm } from '@/navigation/navigation';
 import type { AppBinding, AppCallResponse, AppContext, AppForm } from '@/types/app';
+import { createCallContext } from '@/utils/integration/apps';
 import { useServerUrl } from './server_context';
 
 const { FORM, NAVIGATE, OK } = AppCallResponseTypes;
@@ -35,9 +36,7 @@ export function useAppBinding(place: AppBindingContext, handlers: AppBindingHand
   const intl = useIntl();
   return useCallback(
     async (binding: AppBinding) => {
-      const { channel_id, team_id, post_id, root_id } = place;
-      const { app_id, location } = binding;
-      const context = { app_id, location, channel_id, team_id, post_id, root_id };
+      const context = createCallContext(binding, place);
       const result = await handleBindingClick(serverUrl, binding, { context, intl });
       return async () => {
         await actOn(result, handlers, { serverUrl, intl, context });

@@ -137,6 +137,16 @@ test('defaults are sent as what they say, and a field without a label is missed 
   expect((await submitWith([{ name: 'constructor', is_required: true }])).errorMessage).toMatch('`constructor`');
 });
 
+test('a command fills a copy of its form', async () => {
+  const { form } = await parser.composeFormFromCommand('/weather forecast --city lisbon --nosuch');
+  expect(form).toMatchObject({
+    title: '/command/weather/forecast',
+    fields: [{ value: option('Lisbon') }, { value: '2' }],
+  });
+  expect((await parser.composeCommandSubmitCall('/weather forecast')).creq?.values?.city).toEqual(option('Bergen'));
+  expect(await parser.composeFormFromCommand('/nosuch')).toEqual({ errorMessage: 'No form found.' });
+});
+
 test('commands are offered by their first letters, in any case', () => {
   expect(parser.getSuggestionsBase('/bE')).toMatchObject([{ Complete: 'Berth', Suggestion: '/Berth' }]);
 });

@@ -2,16 +2,25 @@ import type { IntlShape } from 'react-intl';
 import { appErrorText, doAppFetchForm } from '@/actions/remote/apps';
 import { AppBindingLocations } from '@/constants/apps';
 import { AppsManagerSingleton } from '@/managers/apps_manager';
-import type { AppBinding } from '@/types/app';
+import type { AppBinding, AppContext, AppForm } from '@/types/app';
 import type { ApiCommandSuggestion } from '@/types/integration';
 import { createCallRequest } from '@/utils/integration/apps';
 import { toSmallLetters } from '@/utils/text/latinise';
+import { secureGetFromRecord } from '@/utils/values';
 import { type CommandPlace, getAppContext } from './command_place';
 import { CallErrors, ParseErrors } from './messages';
 import { commandWord, type FormResult, type FormsCache, ParsedCommand } from './parsed_command';
 import { beginsLike, type CommandSuggestion, wordRow } from './suggestion_rows';
 import { suggest } from './suggestions';
-import { addDefaultAndReadOnlyValues, type ComposedCall, composeCallRequest, getMissingFields } from './values';
+import {
+  addDefaultAndReadOnlyValues,
+  type ComposedCall,
+  composeCallRequest,
+  expandOptions,
+  getMissingFields,
+} from './values';
+
+export const parserErrorMessage = (intl: IntlShape, error: string) => intl.formatMessage(ParseErrors.PARSER, { error });
 
 /**
  * Parses the commands that a server's apps offer in one channel or thread. Keeps no state from one text to the next.
@@ -56,15 +65,28 @@ export class AppCommandParser implements CommandPlace, FormsCache {
   async composeCommandSubmitCall(text: string): Promise<ComposedCall> {
     const { intl } = this;
     const parsed = await this.#parse(text.replace(/\n+$/, ''));
-    if (parsed.state === 'Error') {
-      return { errorMessage: intl.formatMessage(ParseErrors.PARSER, { error: parsed.error }) };
-    }
+    if (parsed.state === 'Error') return { errorMessage: parserErrorMessage(intl, parsed.error) };
     await addDefaultAndReadOnlyValues(this, parsed);
     const fieldName = getMissingFields(parsed)
       .map(({ label, name }) => label || name)
       .join(', ');
     if (fieldName) return { errorMessage: intl.formatMessage(CallErrors.FIELD_MISSING, { fieldName }) };
     return composeCallRequest(this, parsed, parsed.resolvedForm?.submit);
+  }
+
+  /**
+   * Gives a copy of the command's form, filled in with the values that the text has so far, or an `errorMessage` if the
+   * command has none.
+   */
+  async composeFormFromCommand(text: string): Promise<{ form?: AppForm; context?: AppContext; errorMessage?: string }> {
+    const parsed = await this.#parse(text);
+    const { binding, resolvedForm } = parsed;
+    if (!binding || !resolvedForm) return { errorMessage: this.intl.formatMessage(CallErrors.NO_FORM) };
+    const { values } = await expandOptions(this, parsed);
+    const form = structuredClone(resolvedForm);
+    for (const field of form.fields ?? []) field.value = secureGetFromRecord(values, field.name ?? '') || field.value;
+    form.title ||= binding.location;
+    return { form, context: await getAppContext(this, binding) };
   }
 
   getCommandBindings(): readonly AppBinding[] {

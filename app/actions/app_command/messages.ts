@@ -49,6 +49,7 @@ export const CallErrors = {
   MISSING_BINDING: { id: t('apps.error.parser.missing_binding'), defaultMessage: 'Missing command bindings.' },
   MISSING_SOURCE: { id: t('apps.error.parser.missing_source'), defaultMessage: 'Form has neither submit nor source.' },
   MISSING_SUBMIT: { id: t('apps.error.parser.missing_submit'), defaultMessage: 'No submit call in binding or form.' },
+  NO_FORM: { id: t('apps.error.parser.no_form'), defaultMessage: 'No form found.' },
   FIELD_MISSING: {
     id: t('apps.error.command.field_missing'),
     defaultMessage: 'Required fields missing: `{fieldName}`.',

@@ -1,4 +1,5 @@
 /** Suggests what may come next in a command, depending on the state in which its parser stopped. */
+import type { IntlShape } from 'react-intl';
 import { AppFieldTypes } from '@/constants/apps';
 import type { CatalogueText } from '@/utils/server/client_error';
 import { isUsable } from './arguments';
@@ -18,16 +19,15 @@ export async function suggest(place: CommandPlace, parsed: Parse): Promise<Comma
   const rows = await getRowsOfState(place, parsed);
   const { type } = parsed.field ?? {};
   const isDeadEnd = !rows.length && !isReady(parsed) && type !== AppFieldTypes.USER && type !== AppFieldTypes.CHANNEL;
-  const shown = isDeadEnd ? [errorRow(place.intl.formatMessage(RowTexts.NO_SUGGESTION))] : rows;
+  const shown = isDeadEnd ? getNoMatchingSuggestion(place.intl) : rows;
   return shown.map((suggestion) => decorateSuggestionComplete(parsed, suggestion));
 }
 
 async function getRowsOfState(place: CommandPlace, parsed: Parse): Promise<CommandSuggestion[]> {
   const { intl } = place;
-  const punctuation = (mark: string, text: CatalogueText) => wordRow(mark, { description: intl.formatMessage(text) });
   switch (parsed.state) {
     case 'Error':
-      return [errorRow(intl.formatMessage(RowTexts.PARSER_ERROR), parsed.error)];
+      return getErrorSuggestion(intl, parsed);
     case 'Command':
       return getCommandSuggestions(parsed);
     case 'StartParameter':
@@ -35,17 +35,34 @@ async function getRowsOfState(place: CommandPlace, parsed: Parse): Promise<Comma
     case 'Flag':
       return getFlagNameSuggestions(parsed);
     case 'FlagValueSeparator': {
-      const list = parsed.field?.multiselect ? [punctuation('[', RowTexts.LIST_START)] : [];
+      const list = parsed.field?.multiselect ? [punctuation(intl, '[', RowTexts.LIST_START)] : [];
       return [...list, ...(await getValueSuggestions(place, parsed))];
     }
     case 'MultiselectValueSeparator':
-      return [punctuation(',', RowTexts.LIST_NEXT), punctuation(']', RowTexts.LIST_END)];
+      return getMultiselectValueSeparatorSuggestion(intl);
     default: {
       const delimiter = DELIMITERS[parsed.state];
       return delimiter === undefined ? [] : getValueSuggestions(place, parsed, delimiter);
     }
   }
 }
+
+export const getNoMatchingSuggestion = (intl: IntlShape): CommandSuggestion[] => [
+  errorRow(intl.formatMessage(RowTexts.NO_SUGGESTION)),
+];
+
+export const getErrorSuggestion = (intl: IntlShape, { error }: Pick<Parse, 'error'>): CommandSuggestion[] => [
+  errorRow(intl.formatMessage(RowTexts.PARSER_ERROR), error),
+];
+
+/** What may follow an element of a list. */
+export const getMultiselectValueSeparatorSuggestion = (intl: IntlShape): CommandSuggestion[] => [
+  punctuation(intl, ',', RowTexts.LIST_NEXT),
+  punctuation(intl, ']', RowTexts.LIST_END),
+];
+
+const punctuation = (intl: IntlShape, mark: string, text: CatalogueText) =>
+  wordRow(mark, { description: intl.formatMessage(text) });
 
 /** The states in which the parser stops within a value, with the delimiter that the value began with. */
 const DELIMITERS: Partial<Record<ParseState, string>> = {

@@ -1,3 +1,4 @@
+import type { IntlShape } from 'react-intl';
 import { appErrorText, doAppLookup } from '@/actions/remote/apps';
 import { AppFieldTypes } from '@/constants/apps';
 import type { AppField, AppSelectOption } from '@/types/app';
@@ -64,9 +65,7 @@ function getStaticSelectSuggestions(typing: Typing) {
 async function getDynamicSelectSuggestions(typing: Typing) {
   const { place, parsed, field } = typing;
   const { serverUrl, intl } = place;
-  const failed = (error: string) => [
-    errorRow(intl.formatMessage(RowTexts.DYNAMIC_ERROR), intl.formatMessage(RowTexts.ERROR, { error })),
-  ];
+  const failed = (error: string) => makeDynamicSelectSuggestionError(intl, error);
   const { creq, errorMessage } = await composeCallRequest(place, parsed, field.lookup);
   if (!creq) return failed(intl.formatMessage(RowTexts.PREPARING_LOOKUP, { errorMessage }));
   const lookup = { ...creq, query: parsed.incomplete, selected_field: field.name };
@@ -83,6 +82,10 @@ async function getDynamicSelectSuggestions(typing: Typing) {
     row({ ...optionRow(typing, item), Suggestion: item.value, Description: item.label || item.value }),
   );
 }
+
+export const makeDynamicSelectSuggestionError = (intl: IntlShape, error: string): CommandSuggestion[] => [
+  errorRow(intl.formatMessage(RowTexts.DYNAMIC_ERROR), intl.formatMessage(RowTexts.ERROR, { error })),
+];
 
 function optionRow({ parsed, delimiter }: Typing, { value = '', icon_data }: AppSelectOption) {
   const around = delimiter || (isMultiword(value) ? TICK : '');

@@ -75,7 +75,7 @@ async function channelNameOf(place: CommandPlace, id: string) {
  * Converts the parsed texts to booleans and options, without changing the parse. `errorMessage` has a line for each
  * field with an invalid choice, and is "" when all are valid.
  */
-async function expandOptions(place: CommandPlace, { resolvedForm, values: texts }: Parse) {
+export async function expandOptions(place: CommandPlace, { resolvedForm, values: texts }: Parse) {
   const expanding = (resolvedForm?.fields ?? []).flatMap((field) => {
     const { name = '' } = field;
     const text = texts.get(name);

@@ -4,6 +4,7 @@ import { attempt } from '@/actions/attempt';
 import { AppCallResponseTypes } from '@/constants/apps';
 import { t } from '@/i18n/messages';
 import type { AppBinding, AppCallRequest, AppCallResponse, AppContext } from '@/types/app';
+import type { ApiCommandArguments } from '@/types/integration';
 import { isAppForm, isAppSelectOption } from '@/utils/integration/app_guards';
 import { cleanForm, createCallRequest, makeCallErrorResponse } from '@/utils/integration/apps';
 import { type CatalogueText, getFullErrorMessage, getOutcomeMessage, UNKNOWN } from '@/utils/server/client_error';
@@ -53,6 +54,20 @@ export const postEphemeralCallResponseForContext = (
   { message, context: { channel_id = '', root_id } }: { message: string; context: AppContext },
 ) =>
   sendEphemeralPost(serverUrl, message, { channelId: channel_id, rootId: root_id, userId: app_metadata?.bot_user_id });
+
+/** As `postEphemeralCallResponseForContext`, in a channel. */
+export const postEphemeralCallResponseForChannel = (
+  serverUrl: string,
+  response: AppCallResponse,
+  { message, channelId }: { message: string; channelId: string },
+) => postEphemeralCallResponseForContext(serverUrl, response, { message, context: { channel_id: channelId } });
+
+/** As `postEphemeralCallResponseForContext`, where a command was sent. */
+export const postEphemeralCallResponseForCommandArgs = (
+  serverUrl: string,
+  response: AppCallResponse,
+  { message, args: { channel_id, root_id } }: { message: string; args: ApiCommandArguments },
+) => postEphemeralCallResponseForContext(serverUrl, response, { message, context: { channel_id, root_id } });
 
 interface Purpose {
   name: string;

@@ -17,7 +17,7 @@ import type { ApiCommandArguments, ApiCommandResponse } from '@/types/integratio
 import { normalizeCommand, readSuggestions } from '@/utils/integration/slash_command';
 import { tryOpenURL, withServer } from '@/utils/url/url';
 import { ensureString } from '@/utils/values';
-import { appErrorText, doAppSubmit, postEphemeralCallResponseForContext } from './apps';
+import { appErrorText, doAppSubmit, postEphemeralCallResponseForCommandArgs } from './apps';
 import { handleDeepLink } from './deep_link';
 
 const { FORM, NAVIGATE, OK } = AppCallResponseTypes;
@@ -66,7 +66,7 @@ async function executeAppCommand(
   if (error) return { error: new Error(appErrorText(intl, error)) };
   const { type, text: message, form, navigate_to_url: url } = answer;
   const tell = (response: AppCallResponse, said: string) =>
-    postEphemeralCallResponseForContext(serverUrl, response, { message: said, context: place });
+    postEphemeralCallResponseForCommandArgs(serverUrl, response, { message: said, args: place });
   if (type === OK && message) void tell(answer, message);
   if (type === FORM && form) void showAppForm(serverUrl, form, { context: creq.context, onSuccess: tell });
   if (type === NAVIGATE && url && (await isStillThere())) void handleGotoLocation(serverUrl, intl, url);

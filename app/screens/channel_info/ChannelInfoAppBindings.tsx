@@ -1,4 +1,4 @@
-import { postEphemeralCallResponseForContext } from '@/actions/remote/apps';
+import { postEphemeralCallResponseForChannel } from '@/actions/remote/apps';
 import { readOptionIcon } from '@/components/option/OptionIcon';
 import { OptionItem } from '@/components/option/OptionItem';
 import { AppBindingLocations } from '@/constants/apps';
@@ -19,7 +19,7 @@ interface Props {
 
 function ChannelInfoAppBindingsView({ channelId, serverUrl, dismissChannelInfo, teamId, bindings }: Props) {
   const tell = (response: AppCallResponse, message: string) =>
-    postEphemeralCallResponseForContext(serverUrl, response, { message, context: { channel_id: channelId } });
+    postEphemeralCallResponseForChannel(serverUrl, response, { message, channelId });
   const call = useAppBinding({ channel_id: channelId, team_id: teamId }, { onSuccess: tell, onError: tell });
   const press = usePreventDoubleTap(async (binding: AppBinding) => {
     const [finish] = await Promise.all([call(binding), dismissChannelInfo()]);

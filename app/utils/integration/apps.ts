@@ -95,6 +95,12 @@ export const filterEmptyOptions = ({ value }: AppSelectOption) => /[^ \t]/.test(
 export const isSwitchedOn = (value: unknown) =>
   value === true || (typeof value === 'string' && value.toLowerCase() === 'true');
 
+/** Tells an app which of its entries was chosen, and where. */
+export const createCallContext = (
+  { app_id, location }: AppBinding,
+  { channel_id, team_id, post_id, root_id }: AppContext,
+): AppContext => ({ app_id, location, channel_id, team_id, post_id, root_id });
+
 interface CreateCallRequestOptions {
   defaultExpand?: AppExpand;
   values?: AppCallRequest['values'];
