@@ -6,7 +6,7 @@ export async function saveFile(path: string, name?: string) {
 }
 
 /** Saves a picture or a video. A page can't reach the photo library, so it goes to the downloads too. */
-export const savePhoto = (path: string, name?: string) => saveFile(path, name);
+export const saveImageOrVideo = (path: string, name?: string) => saveFile(path, name);
 
 export function download(file: File, name?: string) {
   const href = URL.createObjectURL(file);

@@ -27,9 +27,10 @@ type Payload = NonNullable<ReceivedNotification['payload']>;
 type Handler = (serverUrl: string, notification: ReceivedNotification, payload: Payload) => Promise<void>;
 
 const HANDLERS: Record<PushKind, Handler> = {
-  clear: (serverUrl, _, payload) => markAsRead(serverUrl, payload),
-  message: takeMessage,
-  session: (serverUrl, { userInteraction = false }) => endSessionIfOver(serverUrl, { isTapped: userInteraction }),
+  clear: (serverUrl, _, payload) => handleClearNotification(serverUrl, payload),
+  message: handleMessageNotification,
+  session: (serverUrl, { userInteraction = false }) =>
+    handleSessionNotification(serverUrl, { isTapped: userInteraction }),
 };
 
 /** Handles a notification that has arrived or was tapped. */
@@ -53,7 +54,7 @@ export async function findCoverTitle(serverUrl = ''): Promise<string | undefined
  * Marks a channel or thread as read, because the user has read it on another device. If it was unread here, then asks
  * the server for the current state, since new messages may have come after the notification was sent.
  */
-async function markAsRead(serverUrl: string, { channel_id, root_id }: Payload) {
+export async function handleClearNotification(serverUrl: string, { channel_id, root_id }: Payload) {
   if (!channel_id) return;
   const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
   if (!root_id || !(await getIsCRTEnabled(database))) {
@@ -71,15 +72,19 @@ async function markAsRead(serverUrl: string, { channel_id, root_id }: Payload) {
   if (wasUnread) void fetchThread(serverUrl, await getListingTeamId(database, channel_id), root_id);
 }
 
-async function takeMessage(serverUrl: string, notification: ReceivedNotification, payload: Payload) {
-  if (notification.foreground) await showBanner(serverUrl, notification, payload);
+export async function handleMessageNotification(
+  serverUrl: string,
+  notification: ReceivedNotification,
+  payload: Payload,
+) {
+  if (notification.foreground) await handleInAppNotification(serverUrl, notification, payload);
   else if (notification.userInteraction) await openNotification(serverUrl, notification);
   else if (payload.data) await backgroundNotification(serverUrl, notification);
   else await fetchNotificationData(serverUrl, notification, { skipErrorAlert: true });
 }
 
 /** Shows a banner in the app, which replaces an earlier one. For a locked server, it doesn't show the message. */
-async function showBanner(serverUrl: string, notification: ReceivedNotification, payload: Payload) {
+export async function handleInAppNotification(serverUrl: string, notification: ReceivedNotification, payload: Payload) {
   const { channel_id: channelId = '', root_id: rootId } = payload;
   if (isCallsStartedMessage(payload) || (await isInSight(serverUrl, { channelId, rootId }))) return;
   const isOneOfMany = Object.keys(DatabaseManagerSingleton.serverDatabases).length > 1;
@@ -95,7 +100,7 @@ function withoutContent(notification: ReceivedNotification, { channel_id, root_i
 }
 
 /** Logs out if the server confirms that the session has ended. The notification may be forged or late. */
-async function endSessionIfOver(serverUrl: string, { isTapped }: { isTapped: boolean }) {
+export async function handleSessionNotification(serverUrl: string, { isTapped }: { isTapped: boolean }) {
   logInfo('Session expired notification');
   if (!(await hasSessionEnded(serverUrl))) return;
   if (isTapped) DeviceEvents.emit(Events.SESSION_EXPIRED, serverUrl);

@@ -1,5 +1,5 @@
 import { FileViewer } from '@platform/media/file_viewer';
-import { saveFile, savePhoto } from '@platform/media/save';
+import { saveFile, saveImageOrVideo } from '@platform/media/save';
 import { Share } from '@platform/media/share';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
@@ -107,7 +107,7 @@ async function openFile({ item, path, intl }: Step) {
 async function save(step: Step): Promise<Outcome> {
   const { item, path } = step;
   try {
-    await (item.type === 'file' ? saveFile : savePhoto)(path, savedNameOf(item));
+    await (item.type === 'file' ? saveFile : saveImageOrVideo)(path, savedNameOf(item));
   } catch (error) {
     logDebug('error on save', getFullErrorMessage(error));
     return 'saveFailed';

@@ -55,11 +55,11 @@ export function extractUserActivityData(posts: readonly ActivityPost[]): UserAct
   return {
     allUserIds: distinct([...posts.map(({ userId }) => userId), ...ids]),
     allUsernames: usernames,
-    messageData: [...summarise(early), ...summarise(late)],
+    messageData: [...combineUserActivitySystemPost(early), ...combineUserActivitySystemPost(late)],
   };
 }
 
-const summarise = (posts: readonly ActivityPost[]) =>
+export const combineUserActivitySystemPost = (posts: readonly ActivityPost[]) =>
   ACTIVITY_TYPES.flatMap((postType): MessageData[] => {
     const ofType = posts.filter(({ type }) => type === postType);
     if (!ofType.length) return [];

@@ -8,7 +8,7 @@ import { useAppState } from '@/hooks/device';
 import { useDidUpdate } from '@/hooks/use_did_update';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
-import { updateAppIcon } from './app_icon';
+import { updateBadge } from './app_icon';
 
 /** The icon of the home tab. While another tab is open, its badge shows what is unread on all servers. */
 export function HomeIcon({ label, isFocused, color }: { label?: string; isFocused: boolean; color: string }) {
@@ -57,7 +57,7 @@ const WITHOUT_UNREAD_THREADS: typeof AUDIBLE = {
 function useAppIconCount(mentions: number, { isUnread }: { isUnread: boolean }) {
   const isActive = useAppState() === 'active';
   useDidUpdate(() => {
-    if (!isActive) void updateAppIcon(mentions);
+    if (!isActive) void updateBadge(mentions);
   }, [isActive, mentions, isUnread]);
 }
 

@@ -3,7 +3,7 @@ import { Platform } from '@platform/react_native/platform';
 import { logDebug, logWarning } from '@/utils/log';
 
 /** Sets the number on the app's icon. Android counts the notifications itself. */
-export async function updateAppIcon(mentions: number): Promise<void> {
+export async function updateBadge(mentions: number): Promise<void> {
   if (Platform.OS !== 'ios') return;
   try {
     const { length } = await Notifications.getDelivered();

@@ -21,10 +21,10 @@ export const LoadChannelsError = withObservables([], ({ database }) => {
     teamDisplayName: team.pipe(map((current) => current?.displayName)),
   };
 })(({ teamId, teamDisplayName }: Props) =>
-  teamId ? <TeamError key={teamId} teamId={teamId} teamDisplayName={teamDisplayName} /> : <NoTeamError />,
+  teamId ? <TeamError key={teamId} teamId={teamId} teamDisplayName={teamDisplayName} /> : <LoadTeamsError />,
 );
 
-const NoTeamError = () => <ServerLoadError isWholeServer {...useRetry(retryInitialTeamAndChannel)} />;
+export const LoadTeamsError = () => <ServerLoadError isWholeServer {...useRetry(retryInitialTeamAndChannel)} />;
 
 function TeamError({ teamId, teamDisplayName }: Required<Pick<Props, 'teamId'>> & Props) {
   const { formatMessage } = useIntl();
