@@ -67,6 +67,10 @@ export const pluckUnique =
   <K extends PropertyKey>(key: K) =>
   <V>(records: readonly Readonly<Record<K, V>>[]) => [...new Set(records.map((record) => record[key]))];
 
+/** The ids of the user's teams or channels, from rows of `MyTeam` or `MyChannel`. */
+export const membershipsToIdSet = (memberships: readonly { id: string }[]): Set<string> =>
+  new Set(memberships.map(({ id }) => id));
+
 /** The items by key, each group in the order of the list. */
 export function groupBy<T>(items: readonly T[], keyOf: (item: T) => string): Map<string, T[]> {
   const groups = new Map<string, T[]>();

@@ -1,5 +1,4 @@
 /** Unsent messages. A channel has one, with the root id "", and so has each of its threads. */
-import { Image } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
 import { Screens } from '@/constants';
 import type { DraftModel } from '@/database/models/draft';
@@ -20,7 +19,7 @@ import type { DraftPlace } from '@/types/draft';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPostImage, ApiPostMetadata, ApiPostPriority } from '@/types/post';
 import { inTurn } from '@/utils/async/in_turn';
-import { pictureAddress } from '@/utils/file/picture_address';
+import { getImageSize } from '@/utils/file/picture_address';
 import { logError } from '@/utils/log';
 import { hasPriority } from '@/utils/post/post';
 import { openInMainPane } from './main_pane';
@@ -254,7 +253,7 @@ export async function parseMarkdownImages(markdown: string, imageMetadata: Image
 
 async function getImageMetadata(url: string) {
   try {
-    const { width, height } = await Image.getSize(pictureAddress(url));
+    const { width, height } = await getImageSize(url);
     return { width, height, format: /\.(\w+)(?=\?|$)/.exec(url)?.[1], frame_count: 1, url };
   } catch (error) {
     logError('Failed getImageMetadata to get image size', error);

@@ -143,7 +143,7 @@ async function doJoinCall(intl: IntlShape, { serverUrl, channelId, isDMorGM, new
   stopIncomingCallsRinging(); // now, since the browser may ask for the microphone first
   needsRecordingAlert();
   spendNotice('willBePosted');
-  const hasMicrophone = (await request('microphone')) === 'granted';
+  const hasMicrophone = await hasMicrophonePermission();
   if (options.givenUp?.aborted) return false;
   setMicPermissionsGranted(hasMicrophone);
   if (!newCall && isDMorGM) endRinging(place);
@@ -161,6 +161,9 @@ async function doJoinCall(intl: IntlShape, { serverUrl, channelId, isDMorGM, new
   announceMicrophone(intl, { isMuted: !isHeard });
   return true;
 }
+
+/** Whether the app may use the microphone. Asks people who haven't decided. */
+export const hasMicrophonePermission = async (): Promise<boolean> => (await request('microphone')) === 'granted';
 
 const readCurrentUser = (serverUrl: string) =>
   attemptLocally('failed to getServerDatabaseAndOperator in doJoinCall', serverUrl, async ({ database }) => ({

@@ -29,6 +29,7 @@ import type { ApiChannel } from '@/types/channel';
 import { alertNotJoined } from '@/utils/alerts';
 import { changeOpacity } from '@/utils/theme/color';
 import { hasPermission } from '@/utils/user/role';
+import { membershipsToIdSet } from '@/utils/values';
 import { ChannelDropdown } from './ChannelDropdown';
 import { ChannelList } from './ChannelList';
 import { useBrowsing } from './use_browsing';
@@ -161,8 +162,6 @@ export const BrowseChannels = withObservables([], ({ database }) => ({
   ),
   canShowArchivedChannels: observeConfigBooleanValue(database, 'ExperimentalViewArchivedChannels'),
   currentTeamId: observeCurrentTeamId(database).pipe(distinctUntilChanged()),
-  joined: queryAllMyChannel(database)
-    .observe()
-    .pipe(map((channels) => new Set(channels.map(({ id }) => id)))),
+  joined: queryAllMyChannel(database).observe().pipe(map(membershipsToIdSet)),
   sharedChannelsEnabled: observeConfigBooleanValue(database, 'ExperimentalSharedChannels'),
 }))(BrowseChannelsView);

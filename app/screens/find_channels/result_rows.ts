@@ -59,13 +59,17 @@ export function resultRows(stored: Found, fromServer: readonly ApiChannel[], vie
     () => [...ownTeamFirst(found.channelsMatch, view)],
     () => found.usersMatchStart,
     () => found.archivedChannels.toSorted(byName),
-    () => offered.startWith.toSorted((a, b) => a.last_post_at - b.last_post_at),
+    () => offered.startWith.toSorted(sortByLastPostAt),
     () => [...found.usersMatch, ...offered.matches].toSorted(byAnyName(view)).slice(0, MAX_ROWS),
     () => offered.archived.toSorted(byName),
   ];
   for (const group of groups) if (rows.length < MAX_RESULTS) rows.push(...group());
   return cut(withoutRepeated(rows), found, namesakes);
 }
+
+/** The channel with the oldest last post comes first. */
+export const sortByLastPostAt = (a: Pick<ApiChannel, 'last_post_at'>, b: Pick<ApiChannel, 'last_post_at'>): number =>
+  a.last_post_at - b.last_post_at;
 
 /** Each team has a "Town Square". Of channels with the same name, that of the current team moves to the first place. */
 function ownTeamFirst(channels: readonly ChannelModel[], { currentTeamId }: View): Iterable<ChannelModel> {

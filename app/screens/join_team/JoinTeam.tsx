@@ -12,6 +12,7 @@ import { useModalClosing } from '@/hooks/use_modal_closing';
 import { withObservables } from '@/hooks/with_observables';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissModal } from '@/navigation/navigation';
+import { membershipsToIdSet } from '@/utils/values';
 import { NoOtherTeams } from './NoOtherTeams';
 
 interface Props {
@@ -54,7 +55,5 @@ const styles = StyleSheet.create({
 
 /** Lists the teams that the user can still join. */
 export const JoinTeam = withObservables([], ({ database }) => ({
-  joinedIds: queryMyTeams(database)
-    .observe()
-    .pipe(map((teams) => new Set(teams.map(({ id }) => id)))),
+  joinedIds: queryMyTeams(database).observe().pipe(map(membershipsToIdSet)),
 }))(JoinTeamView);

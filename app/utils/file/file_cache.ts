@@ -3,10 +3,15 @@ import { cacheDirectory, empty, type FileInfo, info } from '@platform/files/file
 import { urlSafeBase64Encode } from '@/utils/server/security';
 
 /** Deletes a server's files, except those with the paths `unsent`. */
-export async function deleteFileCache(serverUrl: string, unsent?: readonly string[]) {
+export const deleteFileCache = (serverUrl: string, unsent?: readonly string[]) =>
+  deleteFileCacheByDir(urlSafeBase64Encode(serverUrl), unsent);
+
+/** Deletes the files in a folder of the cache, except those with the paths `kept`. Gives true once they are gone. */
+export async function deleteFileCacheByDir(folder: string, kept?: readonly string[]): Promise<true> {
   // An empty name would stand for the folder that holds the caches of all servers.
-  if (!serverUrl) throw new Error('No cache folder is named');
-  await empty(cacheFolderOf(serverUrl), unsent);
+  if (!folder) throw new Error('No cache folder is named');
+  await empty(`${cacheDirectory}${folder}`, kept);
+  return true;
 }
 
 export const cacheFolderOf = (serverUrl: string) => `${cacheDirectory}${urlSafeBase64Encode(serverUrl)}`;

@@ -1,4 +1,5 @@
 import { Post } from '@/constants';
+import { toMilliseconds } from '@/constants/duration';
 import { PostPriorityType } from '@/constants/post';
 import type { PostModel } from '@/database/models/post';
 import type { UserModel } from '@/database/models/user';
@@ -53,6 +54,9 @@ export const offeredPriority = (chosen: ApiPostPriority | undefined, offer: Prio
 /** Whether the post has a priority, asks for acknowledgements or repeats its notifications. */
 export const hasPriority = (chosen: ApiPostPriority | undefined): boolean =>
   Boolean(chosen?.priority || chosen?.requested_ack || chosen?.persistent_notifications);
+
+/** Whether the time is more than five minutes before `now`. Both are by the same clock. */
+export const moreThan5minAgo = (time: number, now: number): boolean => now - time > toMilliseconds({ minutes: 5 });
 
 type Written = Pick<PostModel, 'userId' | 'createAt' | 'type' | 'props'>;
 

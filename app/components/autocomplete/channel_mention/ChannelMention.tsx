@@ -4,13 +4,12 @@ import { queryAllMyChannel } from '@/database/queries/channel';
 import { observeConfigBooleanValue } from '@/database/queries/config';
 import { observeCurrentUserId } from '@/database/queries/system';
 import { withObservables } from '@/hooks/with_observables';
+import { membershipsToIdSet } from '@/utils/values';
 import { ChannelMentionView } from './ChannelMentionView';
 
 export const ChannelMention = withObservables(['channelId', 'teamId'], (context: SearchContext) => ({
   currentUserId: observeCurrentUserId(context.database),
   isDelayed: observeConfigBooleanValue(context.database, 'DelayChannelAutocomplete'),
-  myChannelIds: queryAllMyChannel(context.database)
-    .observe()
-    .pipe(map((mine) => new Set(mine.map(({ id }) => id)))),
+  myChannelIds: queryAllMyChannel(context.database).observe().pipe(map(membershipsToIdSet)),
   searchedTeamId: observeTeamId(context),
 }))(ChannelMentionView);

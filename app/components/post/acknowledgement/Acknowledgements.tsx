@@ -6,7 +6,6 @@ import type { PostRow } from '@/components/post/post_row';
 import { CHIP_MARGIN } from '@/components/post/post_styles';
 import { dimsOnPress } from '@/components/press_feedback';
 import { TouchMargin } from '@/components/TouchMargin';
-import { toMilliseconds } from '@/constants/duration';
 import type { PostModel } from '@/database/models/post';
 import { useServerUrl } from '@/hooks/server_context';
 import { useOneRequest } from '@/hooks/use_one_request';
@@ -16,6 +15,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
+import { moreThan5minAgo } from '@/utils/post/post';
 import { changeOpacity, colouredText } from '@/utils/theme/color';
 import { fieldsOf } from '@/utils/values';
 import { ACKNOWLEDGEMENTS, openAcknowledgers } from './open_acknowledgers';
@@ -30,9 +30,6 @@ interface Props {
 
 const ACKNOWLEDGE = { id: t('post_priority.button.acknowledge'), defaultMessage: 'Acknowledge' };
 
-/** How long one can take it back. */
-const UNDO_MS = toMilliseconds({ minutes: 5 });
-
 /** Acknowledges a post, or takes that back within five minutes. A long press lists who has acknowledged it. */
 export function Acknowledgements({ row: { post, scope }, location, hasReactions }: Props) {
   const intl = useIntl();
@@ -46,7 +43,7 @@ export function Acknowledgements({ row: { post, scope }, location, hasReactions 
   const showsCount = isAuthor || times.size > 0;
 
   const toggle = () => {
-    if (isAuthor || (myTime && serverNow(serverUrl) - myTime > UNDO_MS)) return;
+    if (isAuthor || (myTime && moreThan5minAgo(myTime, serverNow(serverUrl)))) return;
     void requests.run(() => (myTime ? unacknowledgePost : acknowledgePost)(serverUrl, post.id));
   };
   const showPeople = () => {
