@@ -2,10 +2,14 @@ import { StyleSheet, type TextStyle, type ViewStyle } from 'react-native';
 import type { Theme } from '@/constants/preferences';
 import { blendColors, changeOpacity } from '@/utils/theme/color';
 
+const EMPHASES = ['primary', 'secondary', 'tertiary', 'link'] as const;
+const TYPES = ['default', 'destructive', 'inverted', 'disabled'] as const;
+const STATES = ['default', 'hover', 'active', 'focus'] as const;
+
 export type ButtonSize = keyof typeof buttonSizeStyles;
-export type ButtonEmphasis = 'primary' | 'secondary' | 'tertiary' | 'link';
-export type ButtonType = 'default' | 'destructive' | 'inverted' | 'disabled';
-export type ButtonState = 'default' | 'hover' | 'active' | 'focus';
+export type ButtonEmphasis = (typeof EMPHASES)[number];
+export type ButtonType = (typeof TYPES)[number];
+export type ButtonState = (typeof STATES)[number];
 
 export interface ButtonLook {
   size?: ButtonSize;
@@ -25,6 +29,15 @@ export const buttonTextStyle = (
   theme: Theme,
   { size = 'm', emphasis = 'primary', type = 'default' }: ButtonLook = {},
 ): TextStyle[] => [buttonTextStyles.main, buttonTextSizeStyles[size], { color: labelColorOf(theme, emphasis, type) }];
+
+/** The backgrounds of all kinds of buttons, by emphasis, type and state. @public */
+export const getBackgroundStyles = (theme: Theme) =>
+  tableOf(EMPHASES, (emphasis) =>
+    tableOf(TYPES, (type) => tableOf(STATES, (state) => backgroundOf(theme, emphasis, { type, state }))),
+  );
+
+const tableOf = <Name extends string, Cell>(names: readonly Name[], cellOf: (name: Name) => Cell) =>
+  Object.fromEntries(names.map((name) => [name, cellOf(name)])) as Record<Name, Cell>;
 
 export const buttonStyles = StyleSheet.create({
   main: { alignItems: 'center', borderRadius: 4, flexGrow: 0, justifyContent: 'center' },

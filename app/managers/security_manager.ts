@@ -145,6 +145,11 @@ class SecurityManager {
     return this.isAuthenticationHandledByEmm() || this.#servers.get(serverUrl)?.biometrics === true;
   }
 
+  /** What the server demands, and whether it is unlocked. Undefined for an unknown server. */
+  getServerConfig(serverUrl: string): Readonly<SecurityRecord> | undefined {
+    return this.#servers.get(serverUrl);
+  }
+
   setActiveServer(serverUrl: string): void {
     if (this.#activeServer === serverUrl) return;
     this.#noteAccess(this.#activeServer);

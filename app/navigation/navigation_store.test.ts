@@ -35,6 +35,17 @@ test.each<[string, () => unknown, string, string]>([
   expect(store.getModalsInStack().join(' ')).toBe(modals);
 });
 
+test('whoever follows the visible screen hears of each other one, once, until the end', async () => {
+  const seen: (string | undefined)[] = [];
+  const subscription = store.getSubject().subscribe((id) => seen.push(id));
+  Navigation.setLocked('test', true);
+  Navigation.setLocked('test', false);
+  await Navigation.dismissModal();
+  subscription.unsubscribe();
+  await Navigation.push({ name: 'Thread' });
+  expect(seen).toEqual(['About', 'Channel']);
+});
+
 test('whoever waits for a screen hears that it came, or that it never did', async () => {
   setLogSink(() => {});
   const isTop = store.waitUntilScreenIsTop('Thread');

@@ -1,4 +1,5 @@
-import { Navigation } from '@platform/navigation/navigation';
+import { Navigation, navigationView } from '@platform/navigation/navigation';
+import { distinctUntilChanged, Observable } from 'rxjs';
 import { Screens } from '@/constants';
 import type { MainPane } from '@/constants/screens';
 import { logWarning } from '@/utils/log';
@@ -16,6 +17,13 @@ export const NavigationStoreSingleton = {
   /** Includes the modals. */
   getScreensInStack: (): readonly string[] => Navigation.openIds(),
   getVisibleScreen: (): string | undefined => Navigation.openIds()[0],
+  /** Emits the id of the visible screen at once, and then whenever another one is visible. */
+  getSubject: (): Observable<string | undefined> =>
+    new Observable<string | undefined>((subscriber) => {
+      const tell = () => subscriber.next(Navigation.openIds()[0]);
+      tell();
+      return navigationView.watch(tell);
+    }).pipe(distinctUntilChanged()),
   getModalsInStack: (): readonly string[] => Navigation.openModals(),
   getVisibleModal: (): string | undefined => Navigation.openModals()[0],
   hasModalsOpened: () => Navigation.openModals().length > 0,

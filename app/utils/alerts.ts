@@ -90,6 +90,13 @@ export const errorUnkownUser = (intl: IntlShape, error?: unknown) =>
     defaultMessage: "We can't redirect you to the DM. The user specified is unknown.",
   });
 
+/** Tells that a link leads to a team that is gone or that the user isn't in. @public */
+export const permalinkBadTeam = (intl: IntlShape, error?: unknown) =>
+  alertDeadLink(intl, error, {
+    id: t('mobile.server_link.unreachable_team.error'),
+    defaultMessage: 'This link belongs to a deleted team or to a team to which you do not have access.',
+  });
+
 export function alertSlashCommandFailed(intl: IntlShape, reason: string, onRead?: () => void) {
   const title = { id: t('mobile.commands.error_title'), defaultMessage: 'Error Executing Command' };
   Alert.alert(intl.formatMessage(title), reason, [{ text: intl.formatMessage(OK), onPress: onRead }]);
@@ -130,15 +137,34 @@ export function alertAttachmentFail(intl: IntlShape, onAccept: () => void, onCan
 
 const ATTACHMENT_FAILURE = { id: t('mobile.post_textbox.uploadFailedTitle'), defaultMessage: 'Attachment failure' };
 
-export function alertChannelWideMention(
-  intl: IntlShape,
-  question: string,
-  { onConfirm, onCancel }: { onConfirm: () => void; onCancel: () => void },
-) {
+interface Answers {
+  onConfirm: () => void;
+  onCancel: () => void;
+}
+
+export function alertChannelWideMention(intl: IntlShape, question: string, answers: Answers) {
   const title = {
     id: t('mobile.post_textbox.entire_channel.title'),
     defaultMessage: 'Confirm sending notifications to entire channel',
   };
+  alertMessage(intl, title, { question, ...answers });
+}
+
+/** Asks whether a message may notify the members of groups. @public */
+export function alertSendToGroups(intl: IntlShape, question: string, answers: Answers) {
+  const title = {
+    id: t('mobile.post_textbox.groups.title'),
+    defaultMessage: 'Confirm sending notifications to groups',
+  };
+  alertMessage(intl, title, { question, ...answers });
+}
+
+/** Asks a question that is answered with "Cancel" or "Confirm". */
+export function alertMessage(
+  intl: IntlShape,
+  title: CatalogueText,
+  { question, onConfirm, onCancel }: Answers & { question: string },
+) {
   const cancel = { id: t('mobile.post_textbox.entire_channel.cancel'), defaultMessage: 'Cancel' };
   const confirm = { id: t('mobile.post_textbox.entire_channel.confirm'), defaultMessage: 'Confirm' };
   Alert.alert(intl.formatMessage(title), question, [

@@ -6,7 +6,7 @@ import { getRecentReactions } from '@/database/queries/system';
 import { fetchCustomEmojiInBatch, searchCustomEmojis } from './emoji';
 import { sendEphemeralPost } from './ephemeral_post';
 import { fetchPostsForChannel } from './post';
-import { addReaction, handleReactionToLatestPost, toggleReaction } from './reaction';
+import { addReaction, getIsReactionAlreadyAddedToPost, handleReactionToLatestPost, toggleReaction } from './reaction';
 import { createPost } from './send_post';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
@@ -39,9 +39,11 @@ test('a reaction that another app has stored under another name can be taken bac
   await expect.poll(() => getBob().heard.filter((event) => event === REACTION_ADDED)).toHaveLength(2);
   await hear(REACTION_ADDED);
   expect(await reactions(id)).toHaveLength(2);
+  expect(await getIsReactionAlreadyAddedToPost(server.url, id, '+1')).toBe(true);
   await toggleReaction(server.url, id, '+1');
   await hear(REACTION_REMOVED);
   expect(await reactions(id)).toHaveLength(1);
+  expect(await getIsReactionAlreadyAddedToPost(server.url, id, '+1')).toBe(false);
   expect(await getAnn().ask('GET', `/posts/${id}/reactions`)).toMatchObject([{ user_id: getAnn().id }]);
 });
 

@@ -20,6 +20,20 @@ export const removeReaction = (serverUrl: string, postId: string, emojiName: str
 export const toggleReaction = (serverUrl: string, postId: string, emojiName: string) =>
   react(serverUrl, postId, { emojiName, choose: (isThere) => !isThere });
 
+/** Whether the current user has reacted to the post with this emoji. @public */
+export async function getIsReactionAlreadyAddedToPost(
+  serverUrl: string,
+  postId: string,
+  emojiName: string,
+): Promise<boolean | { error: Error }> {
+  const { error, storedNames } = await attemptLocally(
+    'error on getIsReactionAlreadyAddedToPost',
+    serverUrl,
+    ({ database }) => findOwnReactions(database, postId, emojiName),
+  );
+  return error ? { error } : storedNames.length > 0;
+}
+
 interface Choice {
   emojiName: string;
   /** Gets whether the user has reacted with this emoji, and returns whether the reaction should be there. */

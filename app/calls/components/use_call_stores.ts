@@ -2,15 +2,20 @@
 import { getChannelsWithCalls, observeChannelsWithCalls } from '@/calls/state/channels_with_calls';
 import {
   getCallsConfig,
+  getCallsState,
   getCurrentCall,
   getGlobalCallsState,
   getIncomingCalls,
   observeCallsConfig,
+  observeCallsState,
   observeCurrentCall,
   observeGlobalCallsState,
   observeIncomingCalls,
 } from '@/calls/state/stores';
 import { useStore } from '@/hooks/use_store';
+
+/** @public */
+export const useCallsState = (serverUrl: string) => useStore(getCallsState, observeCallsState, serverUrl);
 
 export const useCallsConfig = (serverUrl: string) => useStore(getCallsConfig, observeCallsConfig, serverUrl);
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { getOrderedFileInfos, getOrderedGalleryItems } from './file_order';
+import { getFileInfosIndexes, getOrderedFileInfos, getOrderedGalleryItems } from './file_order';
 
 test('the gallery has the files newest first, those without a time last', () => {
   const files = getOrderedFileInfos([
@@ -15,6 +15,7 @@ test('the gallery has the files newest first, those without a time last', () => 
       mini_preview: 'frame',
     },
   ]);
+  expect(getFileInfosIndexes(files)).toEqual({ new: 0, old: 2 });
   expect(getOrderedGalleryItems(files).map(({ id, type, posterUri }) => [id, type, posterUri])).toEqual([
     ['new', 'video', 'frame'],
     [expect.stringMatching(/^uid-/), 'image', undefined],

@@ -6,6 +6,10 @@ import { fileToGalleryItem } from './gallery_item';
 export const getOrderedFileInfos = (files: ApiFileInfo[]) =>
   files.sort((a, b) => (b.create_at ?? 0) - (a.create_at ?? 0));
 
+/** The places of the files in the list, by their ids. @public */
+export const getFileInfosIndexes = (files: readonly ApiFileInfo[]): Record<string, number> =>
+  Object.fromEntries(files.flatMap(({ id }, index) => (id ? [[id, index]] : [])));
+
 export const getOrderedGalleryItems = (files: readonly ApiFileInfo[]) =>
   files.map((file) => fileToGalleryItem(file, { authorId: file.user_id }));
 

@@ -5,6 +5,7 @@ import type { ApiChannelType } from '@/types/channel';
 import { getUserIdFromChannelName } from '@/utils/user/user';
 import {
   extractChannelDisplayName,
+  filterChannelsMatchingTerm,
   generateChannelNameFromDisplayName,
   getDirectChannelName,
   replaceTakenName,
@@ -18,6 +19,20 @@ test('both members of a direct message find its name and each other', () => {
   expect(getDirectChannelName('a', 'b')).toBe('a__b');
   expect(['a', 'b'].map((id) => getUserIdFromChannelName(id, 'a__b'))).toEqual(['b', 'a']);
   expect(getUserIdFromChannelName('a', getDirectChannelName('a', 'a'))).toBe('a');
+});
+
+test.each([
+  ['DEV', ['developers', 'dev-null']],
+  ['null', []],
+  ['', ['developers', 'dev-null', 'x']],
+])('"%s" finds channels by their beginning', (term, found) => {
+  const channels = [
+    { name: 'x1', display_name: 'Developers', id: 'developers' },
+    null,
+    { name: 'dev-null', display_name: '', id: 'dev-null' },
+    { id: 'x' },
+  ];
+  expect(filterChannelsMatchingTerm(channels, term).map(({ id }) => id)).toEqual(found);
 });
 
 const RANDOM = expect.stringMatching(/^[0-9a-f-]{36}$/);

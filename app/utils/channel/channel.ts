@@ -8,7 +8,7 @@ import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import { generateId } from '@/utils/identifier';
 import { isServerError } from '@/utils/server/client_error';
 import { collator } from '@/utils/text/collator';
-import { latinise, toSmallLetters } from '@/utils/text/latinise';
+import { latinise, searchForm, toSmallLetters } from '@/utils/text/latinise';
 import { cleanUpUrlable } from '@/utils/url/url';
 import { hasPermission } from '@/utils/user/role';
 
@@ -24,6 +24,17 @@ export const getDirectChannelName = (userId: string, otherUserId: string): strin
 export const isTypeDMorGM = (type?: string): boolean => type === General.DM_CHANNEL || type === General.GM_CHANNEL;
 
 export const isDMorGM = (channel: { type: string }): boolean => isTypeDMorGM(channel.type);
+
+/** Finds channels by the beginning of their names. @public */
+export function filterChannelsMatchingTerm<C extends Partial<Pick<ApiChannel, 'name' | 'display_name'>>>(
+  channels: readonly (C | null | undefined)[],
+  term: string,
+): C[] {
+  const matches = (name = '') => searchForm(name).startsWith(searchForm(term));
+  return channels.filter((channel): channel is C =>
+    Boolean(channel && (matches(channel.name) || matches(channel.display_name))),
+  );
+}
 
 /**
  * The name of a new channel in links. It is random if nothing is left of the display name, or of its letters: "会議 1"

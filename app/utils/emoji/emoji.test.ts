@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest';
-import { getEmojiFirstAlias, getValidEmojis, hasJumboEmojiOnly, isReactionMatch, matchEmoticons } from './emoji';
+import {
+  getEmojiFirstAlias,
+  getValidEmojis,
+  hasJumboEmojiOnly,
+  isCustomEmojiEnabled,
+  isReactionMatch,
+  matchEmoticons,
+} from './emoji';
 
 test.each([
   ['thumbsup', '+1'],
@@ -41,3 +48,12 @@ test.each([
   ['+:smile: too', null],
   ['+:nothing:', null],
 ])('as a reaction %j is %j', (text, match) => expect(isReactionMatch(text, [{ name: 'pelican' }])).toEqual(match));
+
+test.each([
+  ['{"EnableCustomEmoji":"true"}', true],
+  ['{"value":{"EnableCustomEmoji":"true"}}', true],
+  ['{"EnableCustomEmoji":true}', false],
+  ['{}', false],
+])('whether a server with the settings %s has custom emoji: %s', (settings, expected) =>
+  expect(isCustomEmojiEnabled(JSON.parse(settings))).toBe(expected),
+);

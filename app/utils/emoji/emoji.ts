@@ -1,10 +1,21 @@
 /** Finds emoji by the names that texts use. The tables behind it are long: load it on first use, with `import()`. */
 import { EMOJI_DEFAULT_SKIN, type SkinCode, skinCodes } from '@/constants/emoji';
+import type { ApiClientConfig } from '@/types/config';
+import { fieldsOf } from '@/utils/values';
 import { EmojiIndicesByAlias, EmojiIndicesByUnicode, Emojis, type SystemEmoji } from './tables';
 import { isUnicodeEmoji } from './unicode_emoji';
 
 export const isValidNamedEmoji = (name: string, customNames: readonly string[]): boolean =>
   EmojiIndicesByAlias.has(name) || customNames.includes(name);
+
+const NAMED = /:[a-zA-Z0-9_+-]+:/g;
+
+/** Whether the whole text is a name between colons, which may be that of no emoji. */
+export const doesMatchNamedEmoji = (text: string): boolean => text.match(NAMED)?.[0] === text;
+
+/** Whether the server lets people use custom emoji. @public */
+export const isCustomEmojiEnabled = (config: ApiClientConfig | { value: ApiClientConfig }): boolean =>
+  fieldsOf(fieldsOf(config).value ?? config).EnableCustomEmoji === 'true';
 
 export const mapCustomEmojiNames = (customEmojis: readonly { name: string }[]) => customEmojis.map(({ name }) => name);
 
@@ -41,7 +52,6 @@ export function isReactionMatch(text: string, customEmojis: readonly { name: str
   return emoji && getEmojiByName(emoji, customEmojis) ? { add: sign === '+', emoji } : null;
 }
 
-const NAMED = /:[a-zA-Z0-9_+-]+:/g;
 let sequencePattern: RegExp | undefined;
 
 /** Finds whole sequences, such as flags. Their pattern takes long to compile, so that waits for the first emoji. */
@@ -94,12 +104,14 @@ export function hasJumboEmojiOnly(message: string, customEmojiNames: readonly st
 
 /** The number of emoji in the piece; 0 if it contains anything else. */
 function countEmoji(piece: string, customNames: readonly string[]): number {
-  const name = piece.slice(1, -1);
-  if (piece === `:${name}:` && isValidNamedEmoji(name, customNames)) return 1;
+  if (doesMatchNamedEmoji(piece) && isValidNamedEmoji(piece.slice(1, -1), customNames)) return 1;
   const sequences = findSequences(piece);
   if (withoutSelectors(sequences.join('')) === withoutSelectors(piece)) return sequences.length;
-  return EMOTICONS.some(({ pattern }) => piece.match(pattern)?.[0] === piece) ? 1 : 0;
+  return isEmoticon(piece) ? 1 : 0;
 }
+
+/** Whether the whole text is an emoticon such as ":)". */
+export const isEmoticon = (text: string): boolean => EMOTICONS.some(({ pattern }) => text.match(pattern)?.[0] === text);
 
 /** Without the variation selectors that an iPhone's keyboard puts after many emoji that don't need them. */
 const withoutSelectors = (text: string) => text.replaceAll('\uFE0F', '');
@@ -118,7 +130,7 @@ export function getValidEmojis(texts: readonly string[], customEmojis: readonly 
 
 function getEmojiName(text: string, customNames: ReadonlySet<string>): string | undefined {
   const name = text.slice(1, -1);
-  if (text === `:${name}:` && (EmojiIndicesByAlias.has(name) || customNames.has(name))) return name;
+  if (doesMatchNamedEmoji(text) && (EmojiIndicesByAlias.has(name) || customNames.has(name))) return name;
   const [sequence] = findSequences(text);
   if (!sequence) return getEmoticonName(text);
   const codePoints = Array.from(sequence, (char) => char.codePointAt(0)?.toString(16)).join('-');

@@ -5,6 +5,7 @@ import {
   FileFilters,
   filterFileExtensions,
   getAllowedServerMaxFileSize,
+  getExtensionFromContentDisposition,
   getExtensionFromMime,
   getFileType,
   getLocalFilePathFromFile,
@@ -50,6 +51,15 @@ test('types and extensions lead to each other', () => {
     undefined,
   ]);
 });
+
+test.each([
+  ['INLINE;filename="a b.x.PNG"; filename*=…', 'png'],
+  ['inline;filename="a.unheard";', null],
+  ['inline; filename="a.png";', null],
+  ['attachment;filename="a.png";', null],
+])('the header %s names the extension %s', (header, extension) =>
+  expect(getExtensionFromContentDisposition(header)).toBe(extension),
+);
 
 test('files are sorted into kinds', () => {
   const kinds = ['PNG', 'diff', 'patch', 'rtf', 'mpeg', '', undefined].map((extension) => getFileType({ extension }));

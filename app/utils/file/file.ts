@@ -51,6 +51,12 @@ export function getExtensionFromMime(mimeType?: string | null): string | undefin
   return type ? extensionsOf(type)[0] : undefined;
 }
 
+/** The extension of the file that a header such as `inline;filename="a.png";` names; null if it is unknown. @public */
+export function getExtensionFromContentDisposition(header: string): string | null {
+  const extension = /inline;filename=".*\.([a-z]+)";/i.exec(header)?.[1]?.toLowerCase();
+  return extension && lookupType(extension) ? extension : null;
+}
+
 /** `IMAGE_TYPES` also tells which links are pictures, and lacks newer formats. */
 const PICTURE_EXTENSIONS = [...Files.IMAGE_TYPES, 'webp', 'heic', 'avif'];
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { blendColors, changeOpacity, isDark } from './color';
+import { blendColors, changeOpacity, hexToHue, isDark } from './color';
 
 test.each([
   ['#3f4350', 0.56, 'rgba(63,67,80,0.56)'],
@@ -17,6 +17,14 @@ test.each([
 ])('%s blended with %s at %s', (background, foreground, ratio, asHex, blended) =>
   expect(blendColors(background, foreground, { ratio, asHex })).toBe(blended),
 );
+
+test.each([
+  ['#1e325c', 221],
+  ['#ff0080', 330],
+  ['#d24b4e', 359],
+  ['#ff0001', 0],
+  ['#808080', 0],
+])('the hue of %s is %i', (color, hue) => expect(hexToHue(color)).toBe(hue));
 
 test.each([
   ['#808080', false],

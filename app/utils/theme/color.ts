@@ -66,6 +66,18 @@ export function blendColors(
   return `#${[red, green, blue].map((part) => part.toString(16).padStart(2, '0')).join('')}`;
 }
 
+/** The hue in whole degrees, from 0 to 359. A grey has 0. @public */
+export function hexToHue(color: string): number {
+  const { red, green, blue } = getComponents(color);
+  const largest = Math.max(red, green, blue);
+  const range = largest - Math.min(red, green, blue);
+  if (!range) return 0;
+  const degrees = (start: number, one: number, other: number) =>
+    (Math.round(start + ((one - other) / range) * 60) + 360) % 360;
+  if (red === largest) return degrees(0, green, blue);
+  return green === largest ? degrees(120, blue, red) : degrees(240, red, green);
+}
+
 /** Whether light text is easier to read on this colour than dark text. */
 export function isDark(color: string): boolean {
   const { red, green, blue } = getComponents(color);

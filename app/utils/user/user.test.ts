@@ -9,6 +9,7 @@ import {
   filterProfilesMatchingTerm,
   getEmailInterval,
   getNotificationProps,
+  getSuggestionsSplitByMultiple,
   getTimezone,
   getTimezoneRegion,
   getUserCustomStatus,
@@ -77,6 +78,14 @@ test.each([
     { username: 'bob', email: 'b@Example.org' },
   ];
   expect(filterProfilesMatchingTerm(users, term).map(({ username }) => username)).toEqual(found);
+});
+
+test.each([
+  ['a.b.c', ['.'], ['a.b.c', '.b.c', 'b.c', '.c', 'c']],
+  ['a b', [' '], ['a b', 'b']],
+  ['a.b-c', ['.', '-'], ['a.b-c', '.b-c', 'b-c', '-c', 'c']],
+])('%s split by %j has the endings %j', (term, separators, endings) => {
+  expect(getSuggestionsSplitByMultiple(term, separators)).toEqual(endings);
 });
 
 test('lists of roles, users and profile attributes', () => {

@@ -68,6 +68,23 @@ export function getUserIdFromChannelName(userId: string, channelName: string): s
   return first === userId ? second : first;
 }
 
+/**
+ * The endings by which a name can be found as well: "a.b" has "a.b", ".b" and "b", but "a b" only "a b" and "b".
+ * @public
+ */
+export function getSuggestionsSplitBy(term: string, separator: string): string[] {
+  const parts = term.split(separator);
+  return parts.flatMap((_, start) => {
+    const ending = parts.slice(start).join(separator);
+    return start && separator !== ' ' ? [separator + ending, ending] : [ending];
+  });
+}
+
+/** As `getSuggestionsSplitBy`, by each of the separators in turn. Gives each ending once. @public */
+export const getSuggestionsSplitByMultiple = (term: string, separators: readonly string[]): string[] => [
+  ...new Set(separators.flatMap((separator) => getSuggestionsSplitBy(term, separator))),
+];
+
 /** Finds users by any part of their names or their e-mail address. An "@" at the beginning of the term is ignored. */
 export function filterProfilesMatchingTerm<U extends Partial<ApiUser>>(
   users: readonly (U | null | undefined)[],
@@ -110,6 +127,10 @@ export function removeUserFromList<U extends { id: string }>(userId: string, use
   const index = users.findLastIndex(({ id }) => id === userId);
   return users.filter((_, i) => i !== index);
 }
+
+/** The users by username. @public */
+export const getUsersByUsername = <U extends { username: string }>(users: readonly U[]): Record<string, U> =>
+  Object.fromEntries(users.map((user) => [user.username, user]));
 
 interface ProfileAttribute {
   name: string;

@@ -20,6 +20,12 @@ export interface StreamStats {
 
 export type SSRCStats = Record<string, StreamStats>;
 
+/** Both parts of a report. @public */
+export const parseRTCStats = (report: StatsReport) => ({
+  ssrcStats: parseSSRCStats(report),
+  iceStats: parseICEStats(report),
+});
+
 export function parseSSRCStats(report: StatsReport) {
   const stats: SSRCStats = {};
   for (const entry of report.values()) {
