@@ -1,8 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { sendEphemeralPost } from '@/actions/remote/ephemeral_post';
 import { openTestStore, serverUrl } from '@/actions/testing/test_store';
-import type { PostModel } from '@/database/models/post';
-import { prepareAsDeleted } from '@/database/operator/post_deletion';
 import { apiChannel, apiMember, apiUser } from '@/database/testing/test_records';
 import type { ApiPost } from '@/types/post';
 import { storeMyChannelsForTeam } from './channel';
@@ -113,9 +111,11 @@ test('a person acknowledges a post once, and may take it back; a deletion leaves
 
   expect((await actions.removePostAcknowledgement(serverUrl, 'p9', 'ann')).error?.message).toBe('Post not found');
 
-  const post = await store.database.get<PostModel>('Post').find('p1');
-  const { message, props, metadata, deleteAt } = prepareAsDeleted(post);
-  expect([message, props, metadata, Boolean(deleteAt)]).toEqual(['', undefined, undefined, true]);
+  await actions.markPostAsDeleted(serverUrl, { id: 'p1' });
+  expect(
+    await store.read("select message || ifnull(props, '') || ifnull(metadata, '') from Post where delete_at"),
+  ).toEqual(['']);
+  expect((await actions.markPostAsDeleted(serverUrl, { id: 'p9' })).error?.message).toBe('Post not found');
 });
 
 test('the device’s own posts come at the end of the channel, though its clock is behind the server’s', async () => {

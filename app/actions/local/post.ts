@@ -7,7 +7,7 @@ import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { PostModel } from '@/database/models/post';
 import { take } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
-import { prepareDeletePosts } from '@/database/operator/post_deletion';
+import { prepareAsDeleted, prepareDeletePosts } from '@/database/operator/post_deletion';
 import type { PostsActionType } from '@/database/operator/posts_in_channel';
 import { prepareThreadsFromReceivedPosts } from '@/database/operator/thread_preparation';
 import { prepareUsers } from '@/database/operator/user';
@@ -123,6 +123,16 @@ export const removePost = <P extends { id: string; type: string; props?: Record<
       isCombined ? 'removePost (combined user activity)' : 'removePost',
     );
     return { post };
+  });
+
+/** Stores a post as deleted, as `prepareAsDeleted` prepares it. @public */
+export const markPostAsDeleted = (serverUrl: string, { id }: { id: string }) =>
+  attemptLocally('Failed markPostAsDeleted', serverUrl, async ({ database, operator }) => {
+    const post = await getPostById(database, id);
+    if (!post) throw new Error('Post not found');
+    const model = prepareAsDeleted(post);
+    await operator.batchRecords([model], 'markPostAsDeleted');
+    return { model };
   });
 
 /** Deletes many posts as `prepareDeletePosts` does, but without reading them first, and so even those never sent. */
