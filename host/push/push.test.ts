@@ -192,6 +192,7 @@ test('only a push service may be named, with keys that work', async () => {
     ...['http://127.0.0.1:1/', 'https://169.254.169.254/', 'https://example.com/', 'no address'],
     ...['http://fcm.googleapis.com/', 'https://fcm.googleapis.com:8443/', 'https://evilpush.apple.com/'],
     ...['https://fcm.googleapis.com.example.com/', 'https://fcm.googleapis.com@example.com/'],
+    `https://${'a'.repeat(300)}.push.apple.com/`, // takes long to read
   ]) {
     expect.soft(await subscribe({ endpoint }), endpoint).toBe(400);
   }

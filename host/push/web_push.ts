@@ -53,6 +53,7 @@ export class WebPush {
    * other address.
    */
   canReach(subscription: Subscription): boolean {
+    if (!/^https?:\/\/[^/]{1,260}\//.test(subscription.endpoint)) return false; // a long name takes long to read
     try {
       generateRequestDetails(subscription, 'Do the keys work?');
       return this.#isService(new URL(subscription.endpoint));
