@@ -1,6 +1,6 @@
 // An error that nobody catches would end the host's process. Here it fails this run.
 import { once } from 'node:events';
-import http, { type IncomingHttpHeaders } from 'node:http';
+import http, { type IncomingHttpHeaders, type OutgoingHttpHeaders } from 'node:http';
 import http2 from 'node:http2';
 import net, { type AddressInfo } from 'node:net';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
@@ -33,7 +33,7 @@ afterAll(() => {
 
 describe.each([
   ['HTTP/1.1', askPlain],
-  ['HTTP/2', askMultiplexed],
+  ['HTTP/2', () => askMultiplexed()],
 ])('over %s', (_, ask) => {
   test.each([
     ['the status 099', 'HTTP/1.1 099 Low\r\n\r\n', '502'],
@@ -59,6 +59,11 @@ describe.each([
     expect(headers).toMatchObject({ 'x-version-id': '9', 'content-disposition': 'inline; filename="%e2%82%ac"' });
     expect(headers).not.toHaveProperty('x-accel-redirect');
   });
+});
+
+test('few bytes of HTTP/2 that stand for long headers get no further', async () => {
+  const { status } = await askMultiplexed({ 'x-forwarded-for': Array(10).fill('a'.repeat(2000)) });
+  expect(status).toBe(431);
 });
 
 test.each([
@@ -99,9 +104,9 @@ async function askPlain(): Promise<Answer> {
   return { status: answer.statusCode, headers: answer.headers, body: (await answer.toArray()).join('') };
 }
 
-async function askMultiplexed(): Promise<Answer> {
+async function askMultiplexed(further: OutgoingHttpHeaders = {}): Promise<Answer> {
   const session = http2.connect(`http://127.0.0.1:${portOf(multiplexed)}`);
-  const stream = session.request({ ':path': path, ':authority': 'app', ...FROM_APP });
+  const stream = session.request({ ':path': path, ':authority': 'app', ...FROM_APP, ...further });
   const [headers] = await once(stream, 'response');
   const body = (await stream.toArray()).join('');
   session.close();
