@@ -2,12 +2,17 @@ import { createHash } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
 import { report } from './report';
 
+/** The end of the list counts, and a stranger can put thousands of commas before it. */
+const MOST_LETTERS = 1000;
+
 /**
  * The address of whoever sends a request, which chat servers need for their limits and logs. Only a proxy that the host's
  * owner trusts may name another one than its own; a browser could claim any.
  */
 export function callerOf({ socket, headers }: IncomingMessage, trusted: readonly string[]): string {
-  const named = String(headers['x-forwarded-for'] ?? '').split(',');
+  const named = String(headers['x-forwarded-for'] ?? '')
+    .slice(-MOST_LETTERS)
+    .split(',');
   const road = [...named, socket.remoteAddress ?? ''].map(plainAddress).filter(Boolean);
   return road.findLast((address) => !trusted.includes(address)) ?? road[0] ?? '';
 }
