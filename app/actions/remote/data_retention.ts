@@ -111,7 +111,8 @@ export const dataRetentionCleanup = (serverUrl: string) =>
     const { error } = await dataRetentionCleanPosts(serverUrl, postIds);
     if (error) throw error;
     await forgetLeftChannels(database);
-    await updateLastDataRetentionRun(serverUrl);
+    const noted = await updateLastDataRetentionRun(serverUrl);
+    if (noted.error) throw noted.error;
     if (postIds.length) compactWhenIdle(database);
     return {};
   });

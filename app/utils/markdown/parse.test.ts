@@ -34,6 +34,7 @@ test.each([
   ['[Docs][1]\n\n[1]: /a', 'link /a[Docs]'],
   ['Ready\n\n[//]: # (draft)\n[note]: <> (draft)', 'Ready'],
   ['[//]: # (draft)\n[Docs]: www.a.com\n[//]: # (draft)', '[Docs]: link http://www.a.com[www.a.com]'],
+  ['[a]: #(1)\n\nSteps:\n[1]: #\n\n[b]: /b', '[a]: #(1)Steps:<soft_break>[1]: #[b]: /b'],
   ['*️⃣*️⃣', '*️⃣*️⃣'],
   ['main.py a:b http:// www. x://.', 'main.py a:b http:// www. x://.'],
 ])('%s is read as %s', (text, tree) => expect(inline(text)).toBe(tree));

@@ -67,7 +67,8 @@ function readTokens(md: MarkdownIt, text: string) {
   return parserWithoutDefinitions.parse(text, {});
 }
 
-const COMMENT = /^\[[^\]]+\]: *(#|<>) *(\(.*\)|".*"|'.*')? *$/;
+const DEFINITION = /^\[[^\]]+\]:/;
+const COMMENT = /^\[[^\]]+\]: *(?:#|<>)(?: +(?:\(.*\)|".*"|'.*'))? *$/;
 
 function createParserWithoutDefinitions() {
   const created = createChatParser().disable('reference');
@@ -75,9 +76,11 @@ function createParserWithoutDefinitions() {
   return created;
 }
 
+/** Skips a comment at the beginning of a paragraph, or below another definition there. */
 function skipComment(state: StateBlock, line: number) {
-  const start = Number(state.bMarks[line]) + Number(state.tShift[line]);
-  const isComment = COMMENT.test(state.src.slice(start, state.eMarks[line]));
+  const textOf = (at: number) => state.src.slice(Number(state.bMarks[at]) + Number(state.tShift[at]), state.eMarks[at]);
+  const isWithin = state.parentType === 'paragraph';
+  const isComment = COMMENT.test(textOf(line)) && (!isWithin || DEFINITION.test(textOf(line - 1)));
   if (isComment) state.line = line + 1;
   return isComment;
 }
