@@ -1,4 +1,5 @@
 /** The functions that draw each kind of Markdown node. */
+import { withoutTraps } from '@platform/react_native/traps';
 import { Text, type TextProps, View } from 'react-native';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import type { Theme } from '@/constants/preferences';
@@ -277,7 +278,7 @@ const asWritten = (setting: Setting, { node, context }: Drawing) => drawText(set
 function drawText(setting: Setting, literal: string, context: Context) {
   const computed = styleIn(setting, context);
   // The paragraph's own `Text` already has the base style.
-  if (computed === setting.baseTextStyle && context.at(-1) === 'paragraph') return literal;
+  if (computed === setting.baseTextStyle && context.at(-1) === 'paragraph') return withoutTraps(literal);
   const style = context.includes('mention_highlight') ? [computed, setting.styles.mentioned] : computed;
   const Run = context.includes('table_cell') ? CellText : Text;
   return <Run style={style}>{literal}</Run>;

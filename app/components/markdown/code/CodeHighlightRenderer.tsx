@@ -1,3 +1,4 @@
+import { withoutTraps } from '@platform/react_native/traps';
 import type { CSSProperties } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 import { useTextScale } from '@/hooks/device';
@@ -64,10 +65,10 @@ export function CodeHighlightRenderer(props: Props) {
 const drawPiece = ({ text, style }: CodeRow[number], index: number) =>
   style ? (
     <span key={index} dir={RIGHT_TO_LEFT.test(text) ? 'ltr' : undefined} style={style}>
-      {text}
+      {withoutTraps(text)}
     </span>
   ) : (
-    text
+    withoutTraps(text)
   );
 
 const SELECTABLE: CSSProperties = { userSelect: 'text', WebkitTouchCallout: 'default', WebkitUserSelect: 'text' };

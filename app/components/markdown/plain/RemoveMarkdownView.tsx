@@ -29,7 +29,7 @@ export function RemoveMarkdownView(props: RemoveMarkdownProps) {
   try {
     return renderTree(parseMarkdown(props.value), tableOf(props));
   } catch {
-    return props.value; // the text is nested too deeply
+    return <Text>{props.value}</Text>; // it is nested too deeply
   }
 }
 

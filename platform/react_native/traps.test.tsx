@@ -1,0 +1,75 @@
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { Text } from './Text';
+import { withoutTraps } from './traps';
+
+const MARK = '\u1088';
+
+test.each([
+  ['marks on one letter', `a${MARK.repeat(8000)}`, `a${MARK.repeat(30)}`],
+  ['marks with something unseen between them', `a${`${MARK}\u2060`.repeat(8000)}`, `a${`${MARK}\u2060`.repeat(15)}`],
+  ['skin tones', '🏽'.repeat(8000), '🏽'.repeat(30)],
+  ['a word that never ends', 'س'.repeat(16_000), 'س'.repeat(16_000)],
+])('%s don’t hold up the page, wherever they stand in a text', async (_, written, shown) => {
+  const screen = await render(null);
+  for (const text of [
+    <Text key="plain">{written}</Text>,
+    <Text key="measured" onLayout={() => {}}>
+      {written}
+    </Text>,
+    <Text key="among others">
+      <Text>{written}</Text>
+      {written}
+    </Text>,
+  ]) {
+    const start = performance.now();
+    await screen.rerender(<div style={{ width: 300 }}>{text}</div>);
+    expect(screen.container.getBoundingClientRect().height).toBeGreaterThan(10);
+    expect(performance.now() - start).toBeLessThan(2000);
+    expect(screen.container.textContent).toBe(text.key === 'among others' ? shown + shown : shown);
+  }
+});
+
+test.each([
+  ['Thai', 'ที่นี่มีน้ำผึ้งและผู้ใหญ่ซื้อปลาทู'],
+  ['Lao', 'ຂ້ອຍບໍ່ເຂົ້າໃຈນ້ຳ'],
+  ['Hindi', 'क्षत्रिय स्त्रियाँ ज्ञानार्जन '],
+  ['Burmese', 'မြန်မာနိုင်ငံကြိုဆိုပါသည်'],
+  ['Tibetan', 'བསྒྲུབས་རྒྱུད་ཧཱུྃ'],
+  ['Khmer', 'ខ្ញុំស្រឡាញ់ភាសាខ្មែរ'],
+  ['Hebrew', 'בְּרֵאשִׁ֖ית בָּרָ֣א אֱלֹהִ֑ים '],
+  ['Arabic', 'بِسْمِ ٱللَّهِ ٱلرَّحْمَـٰنِ ٱلرَّحِيمِ ۝ '],
+  ['Persian', 'می‌خواهم کتاب‌هایش را '],
+  ['Vietnamese', 'Nguyễn Thị Hường '.normalize('NFD')],
+  ['emoji', '👍🏽👩🏿‍🤝‍👨🏻👨‍👩‍👧‍👦🏴󠁧󠁢󠁳󠁣󠁴󠁿🇨🇭❤️‍🔥1️⃣'],
+  ['an address', 'https://example.com/?q=AVATAR%20'],
+])('%s looks the same as without us', async (_, words) => {
+  const text = words.repeat(30);
+  expect([withoutTraps(text)].flat(2).join('')).toBe(text);
+  const looks = { width: 300, overflowWrap: 'anywhere' } as const;
+  const screen = await render([
+    <div key="ours" style={looks}>
+      {withoutTraps(text)}
+    </div>,
+    <div key="bare" style={looks}>
+      {text}
+    </div>,
+  ]);
+  const [ours, bare] = [...screen.container.children].map((element) => {
+    const range = document.createRange();
+    range.selectNodeContents(element);
+    const { top } = element.getBoundingClientRect();
+    return lineEnds(range, top);
+  });
+  expect(ours).toEqual(bare);
+});
+
+/** Where each line ends, in whole pixels. */
+function lineEnds(range: Range, top: number) {
+  const ends = new Map<number, number>();
+  for (const box of range.getClientRects()) {
+    const line = Math.round(box.top - top);
+    ends.set(line, Math.max(ends.get(line) ?? 0, Math.round(box.right)));
+  }
+  return [...ends];
+}
