@@ -102,6 +102,14 @@ test.each([
   expect(await column('select id, props from Post order by id')).toEqual(['p1 {}', 'p2 {}']);
 });
 
+test('nor does one whose properties are nested too deeply for the browser', async () => {
+  let props: Record<string, unknown> = {};
+  for (let level = 0; level < 100_000; level++) props = { props };
+  expect(() => JSON.stringify(props)).toThrow();
+  await store([apiPost('p1', { props }), apiPost('p2')]);
+  expect(await posts()).toEqual(['p1 message p1', 'p2 message p2']);
+});
+
 test('a copy that is older than the stored post takes neither reactions nor files from it', async () => {
   const metadata = { reactions: [reaction('p1', 'party')], files: [file('f1', 'p1')] };
   await store([apiPost('p1', { update_at: 200, metadata })]);
