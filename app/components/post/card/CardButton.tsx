@@ -9,6 +9,7 @@ import { keyedStore } from '@/state/store';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
+import { firstPieceOf } from '@/utils/markdown/drawing_cost';
 import { blendColors, changeOpacity, isDark } from '@/utils/theme/color';
 import { cutLabel } from './label_pieces';
 import { useControlKey } from './use_control_key';
@@ -50,7 +51,7 @@ export function CardButton({ control, label, color, disabled = false, onPress }:
     >
       <TouchMargin size={4} />
       <Text style={textStyle}>
-        {cutLabel(label).map(({ literal, emojiName }, at) =>
+        {cutLabel(firstPieceOf(label)).map(({ literal, emojiName }, at) =>
           // biome-ignore lint/suspicious/noArrayIndexKey: pieces have no ids.
           emojiName ? <ScopedEmoji key={at} emojiName={emojiName} literal={literal} textStyle={textStyle} /> : literal,
         )}

@@ -314,7 +314,9 @@ test('a label is cut into text and emoji', () => {
   const pieces = cutLabel(':tada: Fix x-d at 10:30 :)').map(({ literal, emojiName }) =>
     emojiName ? `[${emojiName}]` : literal,
   );
-  expect(pieces.join('')).toBe('[tada] Fix [stuck_out_tongue_closed_eyes] at 10:30 [slightly_smiling_face]');
+  expect(pieces).toEqual([
+    ...['[tada]', ' Fix ', '[stuck_out_tongue_closed_eyes]', ' at 10:30 ', '[slightly_smiling_face]'],
+  ]);
 });
 
 const submit = { path: '/go' };

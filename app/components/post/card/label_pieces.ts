@@ -12,7 +12,9 @@ export function cutLabel(label: string): LabelPiece[] {
   const pieces: LabelPiece[] = [];
   for (let rest = label; rest; ) {
     const piece = firstPiece(rest);
-    pieces.push(piece);
+    const last = pieces.at(-1);
+    if (last && !last.emojiName && !piece.emojiName) last.literal += piece.literal;
+    else pieces.push(piece);
     rest = rest.slice(piece.literal.length);
   }
   return pieces;
