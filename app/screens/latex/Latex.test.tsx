@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { typesetter } from '@/components/markdown/latex/typesetter';
 import { all, fence, inPost, openScreen, setUpBlocks } from '@/components/testing/test_blocks';
 import { Latex } from './Latex';
 
@@ -46,6 +47,23 @@ test('of a flood of formulas the later ones stay as they were written', async ()
   const post = await render(inPost(`${'$a$ '.repeat(200)}$b$\n${fence('latex', 'c')}`));
   await expect.poll(typeset).toHaveLength(200);
   expect(post.container.textContent).toMatch(/\$b\$1\. cLaTeX$/);
+});
+
+const wave = raw`\frac{\partial^2u}{\partial t^2}=c^2(\frac{\partial^2u}{\partial x^2}+\frac{\partial^2u}{\partial y^2}+\frac{d^2u}{dz^2})`;
+const matrix = (row: string, rows = 1) => raw`\begin{matrix}${Array(rows).fill(row).join(raw`\\`)}\end{matrix}`;
+
+test.each([
+  ['many equations', `$${wave}$ `.repeat(23), 23],
+  ['a long sum', `$${`${wave}+`.repeat(20)}0$`, 1],
+  ['a big matrix beside other things', fence('latex', `A=${matrix(`1${'&1'.repeat(11)}`, 12)}`), 1],
+  ['a matrix with hundreds of columns', `$${matrix('&'.repeat(250))}$`, 0],
+  ['a matrix with thousands of columns', `$${matrix('&'.repeat(2900))}$`, 0],
+  ['a line with thousands of parts', fence('latex', 'x_1^2+'.repeat(400)), 0],
+])('%s: a formula shows as typed only if it would hold up the page', async (_, message, count) => {
+  const post = await render(inPost(message));
+  await expect.poll(() => typesetter.value).toBeDefined();
+  await expect.poll(typeset).toHaveLength(count);
+  if (!count) expect(post.container.textContent).toContain(message.replace(/^```latex\n|\n```$|^\$|\$$/g, ''));
 });
 
 test('a post with unsafe links has neither formulas nor pictures', async () => {

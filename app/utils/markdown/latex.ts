@@ -3,10 +3,13 @@ import { type MarkdownNode, walk } from './node';
 const LINE_BREAK = '\\\\';
 /** How many lines of a block of formulas a message shows. */
 export const PREVIEW_LINES = 2;
-/** In characters: of one formula, and of all formulas in a text. Each character may become ten elements. */
-export const MAX_FORMULA_LENGTH = 3000;
-/** A shorter formula counts as if it were this long. */
-const LEAST_LENGTH = 15;
+/** The most that one formula, and all formulas in a text, may weigh. */
+export const MAX_FORMULA_WEIGHT = 3000;
+/** A lighter formula counts as if it weighed this much. */
+const LEAST_WEIGHT = 15;
+
+/** A character becomes four elements at most, but a new column or a prime up to sixteen. */
+export const weightOf = (math: string): number => math.length + 9 * count(math, /[&']/g);
 
 /** Splits a block of formulas at its line breaks, except at those inside an environment or braces. Empty lines stay. */
 export function splitLatexCodeInLines(source: string): string[] {
@@ -27,14 +30,14 @@ const count = (text: string, pattern: RegExp) => text.match(pattern)?.length ?? 
 export const isFormula = ({ kind, fields }: MarkdownNode) =>
   kind === 'latex_inline' || (kind === 'code_block' && fields.language === 'latex');
 
-/** Shows the source of all formulas beyond `MAX_FORMULA_LENGTH`: typesetting more would freeze the page. */
+/** Shows the source of all formulas beyond `MAX_FORMULA_WEIGHT`: typesetting more would freeze the page. */
 export function limitFormulas(document: MarkdownNode) {
-  let room = MAX_FORMULA_LENGTH;
+  let room = MAX_FORMULA_WEIGHT;
   return walk(document, (node) => {
     if (!isFormula(node)) return;
     const isInline = node.kind === 'latex_inline';
     const shown = isInline ? [node.literal] : splitLatexCodeInLines(node.literal).slice(0, PREVIEW_LINES);
-    for (const math of shown) room -= Math.max(math.length, LEAST_LENGTH);
+    for (const math of shown) room -= Math.max(weightOf(math), LEAST_WEIGHT);
     if (room >= 0) return;
     if (isInline) node.kind = 'text';
     else node.fields = { language: 'tex' };
