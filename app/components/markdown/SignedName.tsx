@@ -1,3 +1,4 @@
+import { withoutTraps } from '@platform/react_native/traps';
 import { StyleSheet, Text } from 'react-native';
 import { CJK } from '@/utils/markdown/word_patterns';
 
@@ -7,11 +8,11 @@ import { CJK } from '@/utils/markdown/word_patterns';
  */
 export function SignedName({ sign, name }: { sign: '#' | '@' | '~'; name: string }) {
   const [first = ''] = name;
-  if (!CJK.test(first)) return sign + name;
+  if (!CJK.test(first)) return withoutTraps(sign + name);
   return (
     <>
       <Text style={styles.unbroken}>{sign + first}</Text>
-      {name.slice(first.length)}
+      {withoutTraps(name.slice(first.length))}
     </>
   );
 }
