@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
 import { report } from './report';
 
@@ -16,13 +15,6 @@ export function callerOf({ socket, headers }: IncomingMessage, trusted: readonly
   const road = [...named, socket.remoteAddress ?? ''].map(plainAddress).filter(Boolean);
   return road.findLast((address) => !trusted.includes(address)) ?? road[0] ?? '';
 }
-
-/**
- * A mark of a caller's address, by which a full host finds whoever has most. It is stored for months, and gives nobody
- * away: thousands of addresses share it. Somebody with IPv6 has countless addresses, which begin alike.
- */
-export const markOf = (address: string) =>
-  createHash('sha256').update(address.split(':').slice(0, 3).join(':')).digest('hex').slice(0, 4);
 
 /** Says so if everybody behind a proxy counts as one caller, since the host's owner hasn't named it. */
 export function warnOfStranger({ socket, headers }: IncomingMessage, trusted: readonly string[]) {

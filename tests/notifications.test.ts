@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { HostedApp } from './hosted_app';
 import { PressedBlock } from './platform/pressing';
 import { StrangeServer } from './strange_server';
-import { setVisibility, tapNotification } from './system_notifications';
+import { setVisibility, tapNotification, whenKnown } from './system_notifications';
 
 let chat: StrangeServer;
 let app: HostedApp;
@@ -100,6 +100,7 @@ async function register(block: PressedBlock) {
   await block.ask('Sign in to server', chat.url);
   const mark = await block.ask('Mark of server', chat.url);
   sendingId = `${await block.ask('Register')}${mark}`;
+  await whenKnown(app);
 }
 
 /** Sends a push message as the chat server does. */
@@ -107,8 +108,7 @@ async function push(message: string, more = {}) {
   const payload = { type: 'message', channel_id: 'town', channel_name: 'Town', message, ...more };
   const body = JSON.stringify({ device_id: `kind:${sendingId}`, ...payload });
   const headers = { 'content-type': 'application/json' };
-  const send = async () => (await fetch(`${app.origin}/push`, { method: 'POST', headers, body })).status;
-  await expect.poll(send).toBe(200);
+  expect((await fetch(`${app.origin}/push`, { method: 'POST', headers, body })).status).toBe(200);
 }
 
 const delivered = () => first.ask('Show delivered');

@@ -2,7 +2,7 @@ import { OPENED } from '@platform/notifications/notification';
 import { TestServer } from '@server/testing/test_server';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { HostedApp } from './hosted_app';
-import { pressBanner, setVisibility, shownNotifications, tapNotification } from './system_notifications';
+import { pressBanner, setVisibility, shownNotifications, tapNotification, whenKnown } from './system_notifications';
 
 const chat = new TestServer();
 let app: HostedApp;
@@ -32,7 +32,7 @@ async function openAsBob() {
   await requests(); // those of an earlier test
   await page.goto(origin);
   await expect.poll(hasDevice).toBe(true);
-  await expect.poll(() => app.asked).toContain('/push/events'); // the host knows the device from then on
+  await whenKnown(app);
 }
 
 /** The channels that the app has opened since the last call. */
@@ -68,7 +68,7 @@ test('messages come again after a gateway has answered for the host', async () =
   const before = asked();
   await app.stopHost();
   await app.startHost();
-  await expect.poll(asked, { timeout: 20_000 }).toBe(before + 2);
+  await expect.poll(asked, { timeout: 20_000 }).toBe(before + 3); // the last two: the host has forgotten the device
   const ann = await chat.signIn('ann');
   await ann.post((await ann.channel('boats')).id, '@bob look');
   expect(await pressBanner(app)).toContain('@ann: @bob look');

@@ -10,6 +10,10 @@ export const setVisibility = ({ page }: Pick<HostedApp, 'page'>, state: Document
     document.dispatchEvent(new Event('visibilitychange', { bubbles: true }));
   }, state);
 
+/** Waits until the host knows the device, so that messages reach it. The first request for them is refused. */
+export const whenKnown = ({ asked }: HostedApp) =>
+  expect.poll(() => asked.filter((path) => path === '/push/events').length).toBeGreaterThan(1);
+
 /**
  * Presses the app's banner and gives its text. The banner stays for a few seconds only, in which a busy machine may not
  * get a finger onto it.

@@ -2,21 +2,13 @@ import type { IncomingMessage } from 'node:http';
 
 export type Fields = Record<string, unknown>;
 
-/**
- * The object in a request's body, or the status code with which to refuse the request. Once the body is there, waits for
- * its `turn` to be read.
- */
-export async function readObject(
-  request: IncomingMessage,
-  mostCharacters: number,
-  turn: () => Promise<void>,
-): Promise<Fields | number> {
+/** The object in a message's body, or the status code with which to refuse it. */
+export async function readObject(message: IncomingMessage, mostCharacters: number): Promise<Fields | number> {
   let text = '';
-  for await (const chunk of request.setEncoding('utf8')) {
+  for await (const chunk of message.setEncoding('utf8')) {
     text += chunk;
     if (text.length > mostCharacters) return 413;
   }
-  await turn();
   return parseObject(text) ?? 400;
 }
 

@@ -1,7 +1,7 @@
 import dns from 'node:dns';
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
-import http, { type IncomingMessage } from 'node:http';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import http, { type IncomingMessage, type ServerResponse } from 'node:http';
 import https from 'node:https';
 import net, { type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -14,13 +14,17 @@ import { Host } from '../host';
 import { deviceOfSecret } from './device_id';
 import type { PushOptions } from './push';
 
+/** Their sessions have their names. */
+const USERS: unknown[] = ['Ann', 'Bob'];
 const DAY_MS = 86_400_000;
 const SECRET = 'secret';
-const STRANGER = '192.0.2.1';
 const idOf = (secret: string, server = 'a') => deviceOfSecret(secret) + server.repeat(32);
 
 let host: http.Server | undefined;
 let port: number;
+/** The chat server, and whose session it was asked about. */
+let chat: http.Server;
+const sessions: { token?: string; response: ServerResponse }[] = [];
 let service: PushService;
 let folder: string;
 
@@ -28,10 +32,19 @@ beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
   folder = mkdtempSync(join(tmpdir(), 'push-'));
   service = await PushService.start();
+  sessions.length = 0;
+  chat = http.createServer(({ headers, url }, response) => {
+    const token = headers.authorization?.replace(/Bearer ?/, '');
+    sessions.push({ token, response });
+    const isOpen = url !== '/chat/api/v4/users/me';
+    if (token !== 'hangs') response.writeHead(isOpen || USERS.includes(token) ? 200 : 401).end(`{"id":"${token}"}`);
+  });
+  await once(chat.listen(0, '127.0.0.1'), 'listening');
   await startHost();
 });
 afterEach(() => {
   host?.close().closeAllConnections();
+  chat.close().closeAllConnections();
   service.close();
   rmSync(folder, { recursive: true });
   vi.useRealTimers();
@@ -51,6 +64,7 @@ test('what a server is given lets it write to the device, but not listen', async
 
 test('a stream that isn’t read is ended, and only the newest messages wait', { timeout: 120_000 }, async () => {
   await startHost({ limits: { deviceBytes: 150_000 } });
+  await prove(SECRET);
   const unread = await ask('GET', '/push/events');
   const ended = once(unread, 'error');
   for (let count = 1; count <= 500; count++) await push({ count, message: 'x'.repeat(60_000) });
@@ -63,87 +77,127 @@ test('a stream that isn’t read is ended, and only the newest messages wait', {
 test('the bytes that wait for all devices are limited, but whoever reads gets all messages', async () => {
   await startHost({ limits: { totalBytes: 50_000 } });
   const message = 'x'.repeat(60_000);
-  const [flooded, reader] = [await listen('flooded'), await listen(SECRET)];
-  flooded.close();
-  await expect.poll(() => push({ device_id: idOf('flooded'), message })).toBe(404);
+  const reader = await listen(SECRET);
+  await prove('flooded');
+  for (const _ of [1, 2]) await push({ device_id: idOf('flooded'), message });
+  expect(await isKnown('flooded')).toBe(false);
   for (const _ of [1, 2]) await push({ message });
   await expect.poll(() => reader.lines.length).toBe(2);
 });
 
-test('a device is remembered after its stream, but not for long if it was made up for a moment', async () => {
+test('a device is known as long as its stream is open, and a while longer', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
-  const colleague = await listen(SECRET);
-  vi.advanceTimersByTime(DAY_MS);
-  for (const stream of [colleague, await listen('made up')]) stream.close();
-  const after10Seconds = (secret: string) => {
-    vi.advanceTimersByTime(10_000);
-    return push({ device_id: idOf(secret) });
+  const stream = await listen(SECRET);
+  const isKnownAfter = (ms: number) => {
+    vi.advanceTimersByTime(ms);
+    return isKnown(SECRET);
   };
-  await expect.poll(() => after10Seconds('made up')).toBe(404);
-  expect(await after10Seconds(SECRET)).toBe(200);
+  expect(await isKnownAfter(DAY_MS)).toBe(true);
+  stream.close();
+  expect(await isKnownAfter(60_000)).toBe(true);
+  await expect.poll(() => isKnownAfter(60_000)).toBe(false);
 });
 
 test('requests that don’t wait for each other on a connection begin in turn, and not too many may wait', async () => {
+  await prove('first');
   const headers = 'Host: app.test\r\nSec-Fetch-Site: same-origin\r\nSec-Fetch-Dest: empty\r\n';
   const get = (path: string, secret: string) => `GET ${path} HTTP/1.1\r\n${headers}Push-Device: ${secret}\r\n\r\n`;
   const socket = net.connect(port).on('error', () => {});
+  let read = '';
+  socket.on('data', (bytes) => {
+    read += bytes;
+  });
   socket.write(get('/push/key', 'first').repeat(9) + get('/push/events', 'first'));
-  await expect.poll(() => push({ device_id: idOf('first') })).toBe(200);
-  socket.write(get('/push/events', 'second').repeat(101));
-  await once(socket.resume(), 'close');
-  expect(await push({ device_id: idOf('second') })).toBe(404);
+  await expect.poll(() => read).toContain('x-ndjson');
+  const { length } = sessions;
+  socket.write(get(proofPath(), 'second').repeat(101));
+  await once(socket, 'close');
+  expect(sessions).toHaveLength(length);
 });
 
 test('a message that can’t be passed on doesn’t count for ever', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
-  await startHost({ underWay: { sender: 1 } });
   await subscribe();
   await listen(SECRET);
-  await ask('POST', '/push', {
-    body: `{"device_id":"${idOf(SECRET)}","data":${'['.repeat(30_000)}${']'.repeat(30_000)}}`,
-  });
+  const body = `{"device_id":"${idOf(SECRET)}","data":${'['.repeat(30_000)}${']'.repeat(30_000)}}`;
+  for (let count = 0; count < 100; count++) await ask('POST', '/push', { body });
   expect(await push({})).toBe(200);
 });
 
-test('a flood for a device holds up neither its other servers nor other devices', async () => {
-  await startHost({ claimMs: DAY_MS, underWay: { sender: 2, total: 5 } });
+test('a flood from one server for a device holds up no other', async () => {
+  await startHost({ claimMs: DAY_MS });
   await subscribe({ senders: [{ id: idOf(SECRET) }, { id: idOf(SECRET, 'b') }] });
-  await subscribe({}, 'other');
-  await Promise.all([SECRET, 'other'].map(listen));
-  const statuses = [];
-  // A signed-in server, ids that it makes up, and another server until the host is full.
-  for (const server of 'aaacdebb') statuses.push(await push({ device_id: idOf(SECRET, server) }));
-  expect(statuses).toEqual([200, 200, 429, 200, 200, 429, 200, 429]);
-  for (const expected of [200, 429]) expect(await push({ device_id: idOf('other') })).toBe(expected);
-  expect(await push({ device_id: idOf('other') }, 201, STRANGER)).toBe(200); // whose own messages are few
-});
-
-test('a stranger who fills the host with devices that can be reached keeps and pushes out nobody', async () => {
-  await startHost({}, 8);
-  const reach = async (secret: string, from?: string) => {
-    expect(await subscribe({}, secret, from)).toBe(204);
-    await push({ device_id: idOf(secret) });
-    await expect.poll(() => readStored(secret)).toMatch('"isConfirmed":true');
-  };
-  const colleagues = [SECRET, 'newcomer', 'newcomer too'];
-  await reach(SECRET);
-  for (let count = 0; count < 9; count++) await reach(`made up ${count}`, STRANGER);
-  for (const secret of colleagues) expect(await subscribe({}, secret)).toBe(204);
-  await startHost({}, 8);
-  for (let count = 0; count < 9; count++) await subscribe({}, `made up later ${count}`, STRANGER);
-  expect(colleagues.filter((secret) => isSubscribed(secret))).toEqual(colleagues);
-});
-
-test('made-up subscriptions keep no device out, and push out none that has been reached', async () => {
-  await subscribe();
-  await push({});
-  await expect.poll(() => readStored(SECRET)).toMatch('"isConfirmed":true');
-  await startHost({}, 2);
-  await subscribe();
-  for (const secret of ['made up', 'made up too', 'newcomer']) {
-    expect(await subscribe({ isConfirmed: true }, secret)).toBe(204);
+  await listen(SECRET);
+  for (const server of ['a', 'd']) {
+    // the latter is made up
+    const flood = Array.from({ length: 101 }, () => push({ device_id: idOf(SECRET, server) }));
+    expect((await Promise.all(flood)).filter((status) => status !== 200)).toEqual([429]);
   }
-  expect([SECRET, 'made up', 'made up too', 'newcomer'].filter(isSubscribed)).toEqual([SECRET, 'newcomer']);
+  expect(await push({ device_id: idOf(SECRET, 'b') })).toBe(200);
+});
+
+test('the host knows a device once somebody there has proved a session, and stores it with the subscription', async () => {
+  const status = async () => [(await ask('GET', '/push/events')).statusCode, await subscribe({}, SECRET, '')];
+  for (const [session, path] of [
+    ['', '/api/v4/users/me'],
+    ['ended', '/api/v4/users/me'],
+    ['Ann', '/open?/api/v4/users/me'],
+    ['Ann', '/open#/api/v4/users/me'],
+  ]) {
+    expect(await prove(SECRET, session, path), `${session} ${path}`).toBe(401);
+    expect(await status()).toEqual([401, 401]);
+  }
+  expect(readdirSync(folder)).toEqual([]);
+  expect(await push({})).toBe(200); // a server that tests this before the sign-in must not give the device up
+
+  expect(await prove(SECRET)).toBe(204);
+  expect(await status()).toEqual([200, 204]);
+  await startHost();
+  expect(await status()).toEqual([200, 204]);
+});
+
+test('a question about a session ends with the app’s request, or when the server hangs', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const asked = () => expect.poll(() => sessions.at(-1)?.token).toBe('hangs');
+  const left = http.get({ port, path: proofPath(), headers: headersOf(SECRET, 'hangs') }).on('error', () => {});
+  await asked();
+  left.destroy();
+  await expect.poll(() => sessions.at(-1)?.response.destroyed).toBe(true);
+  sessions.length = 0;
+  const answer = prove(SECRET, 'hangs');
+  await asked();
+  vi.advanceTimersByTime(10_000);
+  expect(await answer).toBe(401);
+});
+
+test('a subscription without a proof, of a former version, can be changed, but lasts longer only with one', async () => {
+  const legacy = { ...service.subscription, senders: [{ id: idOf(SECRET) }], renewedAt: Date.now() };
+  writeFileSync(join(folder, `${deviceOfSecret(SECRET)}.json`), JSON.stringify(legacy));
+  await startHost();
+  expect((await ask('GET', '/push/events')).statusCode).toBe(200);
+  pass(DAY_MS);
+  const senders = [{ id: idOf(SECRET, 'b') }];
+  expect(await subscribe({ senders }, SECRET, '')).toBe(401);
+  expect(readStored(SECRET)).toEqual({ ...legacy, senders });
+  expect(await subscribe({ senders })).toBe(204);
+  expect(readStored(SECRET)).toMatchObject({ senders, renewedAt: Date.now() });
+});
+
+test('of a user with too many devices, the one renewed longest ago makes room', async () => {
+  await subscribe({}, 'of Bob', 'Bob');
+  await subscribe();
+  const stored = readStored(SECRET);
+  for (let age = 1; age < 500; age++) {
+    const copy = { ...stored, renewedAt: stored.renewedAt - age };
+    writeFileSync(join(folder, `${deviceOfSecret(`${age} ms old`)}.json`), JSON.stringify(copy));
+  }
+  await startHost();
+  const kept = () => ['of Bob', '499 ms old', '498 ms old', SECRET].filter(isSubscribed);
+  await subscribe();
+  expect(kept()).toHaveLength(4);
+  await subscribe({}, 'new');
+  expect(kept()).toEqual(['of Bob', '498 ms old', SECRET]);
 });
 
 test('a claimed message stays with the page; an unclaimed one goes by Web Push and can’t be claimed any more', async () => {
@@ -249,7 +303,6 @@ test.each<[string, () => unknown]>([
   expect(isSubscribed()).toBe(true);
   await happen();
   await expect.poll(isSubscribed).toBe(false);
-  expect(await push({})).toBe(404);
 });
 
 test('of the reminders that are due, a sweep sends one for each device', async () => {
@@ -286,29 +339,27 @@ const SLOW_DOOR = `
   });`;
 
 /** Starts a host in place of the one that runs. */
-async function startHost(options: PushOptions = {}, mostDevices?: number) {
+async function startHost(options: PushOptions = {}) {
   if (host?.listening) await new Promise((resolve) => host?.close(resolve).closeAllConnections());
-  const web = { folder, contact: 'mailto:nobody@example.com', services: [service.url], mostDevices };
-  host = new Host({
-    origins: ['http://app.test'],
-    servers: [],
-    anyPublic: false,
-    proxies: ['127.0.0.1'],
-    push: { web, ...options },
-  }).createServer();
+  const web = { folder, contact: 'mailto:nobody@example.com', services: [service.url] };
+  const rules = { origins: ['http://app.test'], servers: [`http://${chatHost()}`], anyPublic: false };
+  host = new Host({ ...rules, push: { web, ...options } }).createServer();
   await once(host.listen(0, '127.0.0.1'), 'listening');
   ({ port } = host.address() as AddressInfo);
 }
 
+const headersOf = (secret: string, session = '') => ({
+  ...{ host: 'app.test', 'sec-fetch-site': 'same-origin', 'sec-fetch-dest': 'empty' },
+  ...{ 'content-type': 'application/json', 'push-device': secret, authorization: `Bearer ${session}` },
+});
+
 async function ask(
   method: string,
   path: string,
-  { body, secret = SECRET, from = '' }: { body?: object | string; secret?: string; from?: string } = {},
+  { body, secret = SECRET, session }: { body?: object | string; secret?: string; session?: string } = {},
 ): Promise<IncomingMessage> {
-  const fromApp = { host: 'app.test', 'sec-fetch-site': 'same-origin', 'sec-fetch-dest': 'empty' };
-  const headers = { ...fromApp, 'content-type': 'application/json', 'push-device': secret, 'x-forwarded-for': from };
   const text = typeof body === 'string' ? body : JSON.stringify(body);
-  const request = http.request({ port, method, path, headers, agent: false }).end(text);
+  const request = http.request({ port, method, path, headers: headersOf(secret, session), agent: false }).end(text);
   const [answer] = await once(
     request.on('error', () => {}),
     'response',
@@ -316,7 +367,14 @@ async function ask(
   return answer.on('error', () => {});
 }
 
+const chatHost = () => `127.0.0.1:${(chat.address() as AddressInfo).port}`;
+const proofPath = (path = '/api/v4/users/me') => `/push/proof/http/${chatHost()}/chat${path}`;
+
+const prove = async (secret: string, session = 'Ann', path?: string) =>
+  (await ask('GET', proofPath(path), { secret, session })).resume().statusCode;
+
 async function listen(secret: string) {
+  await prove(secret);
   const stream = await ask('GET', '/push/events', { secret });
   const lines: { offer?: string; payload: Record<string, unknown> }[] = [];
   createInterface(stream)
@@ -325,16 +383,21 @@ async function listen(secret: string) {
   return { lines, close: () => stream.destroy() };
 }
 
-async function push(fields: object, serviceStatus = service.status, from?: string) {
+async function push(fields: object, serviceStatus = service.status) {
   service.status = serviceStatus;
   const payload = { type: 'message', device_id: `android_rn-v2:${idOf(SECRET)}`, ...fields };
-  return (await ask('POST', '/push', { body: payload, from })).resume().statusCode;
+  return (await ask('POST', '/push', { body: payload })).resume().statusCode;
 }
 
-async function subscribe(fields = {}, secret = SECRET, from?: string) {
-  const subscription = { ...service.subscription, senders: [{ id: idOf(secret) }], ...fields };
-  return (await ask('PUT', '/push/subscription', { body: subscription, secret, from })).resume().statusCode;
+/** Proves a session first, unless that is empty. */
+async function subscribe(fields = {}, secret = SECRET, session = 'Ann') {
+  if (session) await prove(secret, session);
+  const body = { ...service.subscription, senders: [{ id: idOf(secret) }], ...fields };
+  return (await ask('PUT', '/push/subscription', { body, secret })).resume().statusCode;
 }
+
+/** Whether the host would take a subscription of the device, if this weren't an impossible one. */
+const isKnown = async (secret: string) => (await subscribe({ senders: null }, secret, '')) === 400;
 
 /** Sets the clock forward, and lets the host look at it. */
 function pass(ms: number) {
@@ -344,5 +407,5 @@ function pass(ms: number) {
 
 const readKey = async () => Buffer.concat(await (await ask('GET', '/push/key')).toArray());
 const sent = () => service.received.map(({ text }) => JSON.parse(text));
-const readStored = (secret: string) => readFileSync(join(folder, `${deviceOfSecret(secret)}.json`), 'utf8');
+const readStored = (secret: string) => JSON.parse(readFileSync(join(folder, `${deviceOfSecret(secret)}.json`), 'utf8'));
 const isSubscribed = (secret = SECRET) => readdirSync(folder).includes(`${deviceOfSecret(secret)}.json`);

@@ -1,10 +1,7 @@
 import type { ServerResponse } from 'node:http';
 
-/**
- * How long a device without a stream is remembered: enough for a reload, and for a short loss of the connection if it was
- * there as long. Anybody can make up devices that are there for a moment.
- */
-const KEEP_MS = { least: 30_000, most: 5 * 60_000 };
+/** How long a device without a stream is remembered: enough for a reload, and for a short loss of the connection. */
+const KEEP_MS = 5 * 60_000;
 const BEAT_MS = 25_000;
 
 export interface StreamLimits {
@@ -16,7 +13,8 @@ export interface StreamLimits {
 const LIMITS: StreamLimits = { deviceBytes: 256 * 1024, totalBytes: 32 * 1024 * 1024 };
 
 interface Device {
-  knownSince: number;
+  /** Who has proved a session here since the host began to remember the device. */
+  user?: string;
   stream?: ServerResponse;
   waiting: Buffer[];
   waitingBytes: number;
@@ -32,10 +30,20 @@ export class Streams {
     this.#limits = { ...LIMITS, ...limits };
   }
 
+  isKnown = (name: string) => this.#devices.has(name);
+
+  userOf = (name: string) => this.#devices.get(name)?.user;
+
+  /** Remembers a device where this user has proved a session. Messages wait for its stream. */
+  admit(name: string, user: string) {
+    const device = this.#remember(name);
+    device.user = user;
+    if (!device.stream) this.#forgetLater(name, device);
+  }
+
   /** Opens a device's stream, in place of its earlier one. */
   open(name: string, response: ServerResponse) {
-    const device = this.#devices.get(name) ?? { knownSince: Date.now(), waiting: [], waitingBytes: 0 };
-    this.#devices.set(name, device);
+    const device = this.#remember(name);
     const { stream: earlier, waiting } = device;
     clearTimeout(device.forget);
     Object.assign(device, { stream: response, waiting: [], waitingBytes: 0 });
@@ -66,6 +74,12 @@ export class Streams {
     return true;
   }
 
+  #remember(name: string) {
+    const device: Device = this.#devices.get(name) ?? { waiting: [], waitingBytes: 0 };
+    this.#devices.set(name, device);
+    return device;
+  }
+
   #keep(device: Device, line: Buffer) {
     device.waiting.push(line);
     device.waitingBytes += line.length;
@@ -89,8 +103,12 @@ export class Streams {
 
   #hangUp(name: string, device: Device) {
     endStream(device);
-    const keepMs = Math.min(Math.max(Date.now() - device.knownSince, KEEP_MS.least), KEEP_MS.most);
-    device.forget = setTimeout(() => this.#remove(name), keepMs).unref();
+    this.#forgetLater(name, device);
+  }
+
+  #forgetLater(name: string, device: Device) {
+    clearTimeout(device.forget);
+    device.forget = setTimeout(() => this.#remove(name), KEEP_MS).unref();
   }
 
   #remove(name: string) {

@@ -4,8 +4,8 @@ import { generateVAPIDKeys, type VapidKeys } from 'web-push';
 import { deviceOfSendingId, readSendingId } from './device_id';
 import { type Fields, isObject, parseObject } from './json';
 
-/** So many that a stranger who fills the host has more than all colleagues behind one address. */
-const MOST_DEVICES = 20_000;
+/** Of one user. */
+const MOST_DEVICES = 500;
 const KEEP_MS = 90 * 86_400_000;
 const DEVICE_FILE = /^[0-9a-f]{32}\.json$/;
 
@@ -16,29 +16,25 @@ export interface Subscription {
   /** The servers that the device is signed in to. `remindAt` is when to remind of the session's end. */
   senders: { id: string; remindAt?: number }[];
   renewedAt: number;
-  /** The mark of whoever renewed it last. Files of former versions lack it. */
-  caller?: string;
-  /** Whether its push service has ever taken a message for it. */
-  isConfirmed?: boolean;
+  /** Who has proved a session at the device. Files of former versions lack it. */
+  user?: string;
 }
 
 /** Subscriptions and the host's keys, which outlive a restart: one small file for each, that only the owner reads. */
 export class Subscriptions {
   readonly #folder: string;
-  readonly #mostDevices: number;
   readonly #devices = new Map<string, Subscription>();
   #keys?: VapidKeys;
 
-  constructor(folder: string, mostDevices = MOST_DEVICES) {
+  constructor(folder: string) {
     this.#folder = folder;
-    this.#mostDevices = mostDevices;
     for (const file of listFiles(folder).filter((name) => DEVICE_FILE.test(name))) {
       const device = file.replace('.json', '');
       const stored = this.#read(device);
       const subscription = stored && readSubscription(device, stored, Number(stored.renewedAt));
       if (!subscription) continue;
-      const caller = typeof stored.caller === 'string' ? stored.caller : undefined;
-      this.#devices.set(device, { ...subscription, caller, isConfirmed: stored.isConfirmed === true });
+      const user = typeof stored.user === 'string' ? stored.user : undefined;
+      this.#devices.set(device, { ...subscription, user });
     }
   }
 
@@ -58,19 +54,13 @@ export class Subscriptions {
 
   get = (device: string) => this.#devices.get(device);
 
-  /** Stores a subscription. On a full host another one makes room for it. */
+  /** Stores a subscription. Of a user with too many, the one that was renewed longest ago makes room. */
   set(device: string, subscription: Subscription) {
-    const known = this.get(device);
-    if (!known && this.#devices.size >= this.#mostDevices) this.#makeRoom();
-    this.#store(device, {
-      ...subscription,
-      isConfirmed: known?.isConfirmed && known.endpoint === subscription.endpoint,
-    });
-  }
-
-  confirm(device: string) {
-    const known = this.get(device);
-    if (known && !known.isConfirmed) this.#store(device, { ...known, isConfirmed: true });
+    const { user } = subscription;
+    const others = [...this.#devices].filter(([name, other]) => user && other.user === user && name !== device);
+    const [oldest] = others.sort(([, one], [, other]) => one.renewedAt - other.renewedAt);
+    if (oldest && others.length >= MOST_DEVICES) this.remove(oldest[0]);
+    this.#store(device, subscription);
   }
 
   remove(device: string) {
@@ -93,21 +83,6 @@ export class Subscriptions {
       }
       yield due?.id;
     }
-  }
-
-  /**
-   * Anybody can make up subscriptions that would last for months. So the caller who has most of them loses one: the
-   * first that was never reached or, where hardly any is such, any. Newcomers weren't reached yet either.
-   */
-  #makeRoom() {
-    const counts = new Map<string | undefined, number>();
-    for (const { caller } of this.#devices.values()) counts.set(caller, (counts.get(caller) ?? 0) + 1);
-    const [[greediest] = []] = [...counts].sort(([, one], [, other]) => other - one);
-    const share = [...this.#devices].filter(([, { caller }]) => caller === greediest);
-    const unconfirmed = share.filter(([, { isConfirmed }]) => !isConfirmed);
-    const areMany = unconfirmed.length > this.#mostDevices / 100;
-    const [device] = (areMany ? unconfirmed[0] : share[Math.floor(Math.random() * share.length)]) ?? [];
-    if (device) this.remove(device);
   }
 
   #store(device: string, subscription: Subscription) {

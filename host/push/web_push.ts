@@ -15,7 +15,6 @@ export interface WebPushOptions {
   contact: string;
   /** Origins of push services besides those of the browser makers. */
   services: string[];
-  mostDevices?: number;
 }
 
 const MAKERS_SERVICES =
@@ -42,8 +41,8 @@ export class WebPush {
   readonly #contact: string;
   readonly #services: string[];
 
-  constructor({ folder, contact, services, mostDevices }: WebPushOptions) {
-    this.subscriptions = new Subscriptions(folder, mostDevices);
+  constructor({ folder, contact, services }: WebPushOptions) {
+    this.subscriptions = new Subscriptions(folder);
     this.#contact = contact;
     this.#services = services.map((service) => new URL(service).origin);
   }
@@ -95,7 +94,6 @@ export class WebPush {
     if (this.subscriptions.get(device)?.endpoint !== subscription.endpoint) return; // it has subscribed anew, or left
     if (status === 404 || status === 410) this.subscriptions.remove(device);
     else if (status >= 300) throw new Error(`${url.host} answered ${status}`);
-    else this.subscriptions.confirm(device);
   }
 
   /** Gives the status of the answer. Follows no redirect. */
