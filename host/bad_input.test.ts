@@ -6,7 +6,7 @@ import net, { type AddressInfo } from 'node:net';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { Host } from './host';
 
-const FROM_APP = { 'sec-fetch-site': 'same-origin', 'sec-fetch-dest': 'empty' };
+const FROM_APP = { 'sec-fetch-site': 'same-origin', 'sec-fetch-dest': 'empty', 'push-device': 'secret' };
 const UPGRADE = 'Connection: Upgrade\r\nUpgrade: websocket\r\n';
 const FILE = 'HTTP/1.1 200 OK\r\nContent-Length: 2\r\n';
 
@@ -33,7 +33,7 @@ afterAll(() => {
 
 describe.each([
   ['HTTP/1.1', askPlain],
-  ['HTTP/2', () => askMultiplexed()],
+  ['HTTP/2', askMultiplexed],
 ])('over %s', (_, ask) => {
   test.each([
     ['the status 099', 'HTTP/1.1 099 Low\r\n\r\n', '502'],
@@ -51,6 +51,7 @@ describe.each([
     reply = bytes;
     const { status, body } = await ask();
     expect(status === 200 ? `200 ${body}` : String(status)).toBe(expected);
+    expect((await ask(`${path.replace('relay', 'push/proof')}/api/v4/users/me`)).status).toBe(401);
   });
 
   test('only what the app reads of an answer comes back', async () => {
@@ -62,7 +63,7 @@ describe.each([
 });
 
 test('few bytes of HTTP/2 that stand for long headers get no further', async () => {
-  const { status } = await askMultiplexed({ 'x-forwarded-for': Array(10).fill('a'.repeat(2000)) });
+  const { status } = await askMultiplexed(path, { 'x-forwarded-for': Array(10).fill('a'.repeat(2000)) });
   expect(status).toBe(431);
 });
 
@@ -98,15 +99,15 @@ interface Answer {
   body: string;
 }
 
-async function askPlain(): Promise<Answer> {
-  const request = http.get({ port: portOf(plain), path, headers: { host: 'app', ...FROM_APP }, agent: false });
+async function askPlain(address = path): Promise<Answer> {
+  const request = http.get({ port: portOf(plain), path: address, headers: { host: 'app', ...FROM_APP }, agent: false });
   const [answer] = await once(request, 'response');
   return { status: answer.statusCode, headers: answer.headers, body: (await answer.toArray()).join('') };
 }
 
-async function askMultiplexed(further: OutgoingHttpHeaders = {}): Promise<Answer> {
+async function askMultiplexed(address = path, further: OutgoingHttpHeaders = {}): Promise<Answer> {
   const session = http2.connect(`http://127.0.0.1:${portOf(multiplexed)}`);
-  const stream = session.request({ ':path': path, ':authority': 'app', ...FROM_APP, ...further });
+  const stream = session.request({ ':path': address, ':authority': 'app', ...FROM_APP, ...further });
   const [headers] = await once(stream, 'response');
   const body = (await stream.toArray()).join('');
   session.close();

@@ -159,7 +159,7 @@ export class Push {
   }
 
   #openStream(device: string, response: ServerResponse) {
-    if (this.#streams.isKnown(device) || this.#web?.subscriptions.get(device)) this.#streams.open(device, response);
+    if (this.#streams.userOf(device) || this.#web?.subscriptions.get(device)) this.#streams.open(device, response);
     else response.writeHead(401).end();
   }
 

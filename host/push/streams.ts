@@ -30,8 +30,6 @@ export class Streams {
     this.#limits = { ...LIMITS, ...limits };
   }
 
-  isKnown = (name: string) => this.#devices.has(name);
-
   userOf = (name: string) => this.#devices.get(name)?.user;
 
   /** Remembers a device where this user has proved a session. Messages wait for its stream. */
