@@ -1,9 +1,31 @@
 import { isBloated } from '@platform/media/picture_size';
 
+declare const self: ServiceWorkerGlobalScope;
+
+/** How long a page has for the drawings that it is to weigh. A frozen page needs none. */
+const PATIENCE_MS = 30_000;
+
 /** Gives a picture's file as an element may show it, or an error if that would block the page. */
-export async function guardPicture(answer: Response): Promise<Response> {
+export async function guardPicture(answer: Response, clientId: string): Promise<Response> {
+  const type = answer.headers.get('content-type') ?? '';
+  if (/multipart/i.test(type)) return Response.error(); // it could bring a drawing after a picture
+  if (/svg/i.test(type)) return guardDrawing(answer, clientId);
   const beginning = answer.clone().body;
   if (!beginning || !(await isBloated(beginning))) return answer;
   void answer.body?.cancel();
   return Response.error();
+}
+
+/** Only a page can read XML, so it weighs its drawings itself, see `weighDrawings`. */
+async function guardDrawing(answer: Response, clientId: string) {
+  const [file, page] = await Promise.all([answer.arrayBuffer(), self.clients.get(clientId)]);
+  const weighed = await new Promise<unknown>((resolve) => {
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = ({ data }) => resolve(data);
+    setTimeout(resolve, PATIENCE_MS);
+    page?.postMessage({ drawing: file }, [port2, file]);
+  });
+  return typeof weighed === 'string'
+    ? new Response(weighed, { headers: { 'content-type': 'image/svg+xml' } })
+    : Response.error();
 }

@@ -1,0 +1,120 @@
+import { expect, test } from 'vitest';
+import { weighDrawing } from './drawing';
+
+const SVG = 'xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink"';
+const bytesOf = (text: string) => new TextEncoder().encode(text);
+const drawing = (content: string) => `<svg ${SVG} width="90" height="60">${content}</svg>`;
+const inAddress = (content: string) => `data:image/svg+xml;base64,${btoa(drawing(content))}`;
+
+/** Drawings as common tools write them. */
+const ORDINARY = {
+  'with entities, a style sheet and a switch': `<?xml version="1.0" encoding="utf-8"?>
+    <!DOCTYPE svg PUBLIC "-//W3C//DTD SVG 1.1//EN" "http://www.w3.org/Graphics/SVG/1.1/DTD/svg11.dtd" [
+      <!ENTITY ns_svg "http://www.w3.org/2000/svg"> <!ENTITY ns_xlink "http://www.w3.org/1999/xlink"> ]>
+    <svg id="Layer_1" xmlns="&ns_svg;" xmlns:xlink="&ns_xlink;" width="90" height="60" xml:space="preserve">
+      <style type="text/css"> .st0{fill:url(#SVGID_1_);} .st1{clip-path:url(#SVGID_2_);fill:#E2001A;} </style>
+      <linearGradient id="SVGID_1_"><stop offset="0" style="stop-color:#0AF"/><stop offset="1" stop-color="#FA0"/></linearGradient>
+      <rect class="st0" width="90" height="60"/>
+      <defs><circle id="SVGID_3_" cx="45" cy="30" r="20"/></defs>
+      <clipPath id="SVGID_2_"><use xlink:href="#SVGID_3_" style="overflow:visible;"/></clipPath>
+      <switch><g><rect x="20" class="st1" width="50" height="30"/></g></switch></svg>`,
+  'with masks, a shadow and a photo as pattern': drawing(`<defs>
+      <filter id="filter0_d" x="0" y="0" width="90" height="60" filterUnits="userSpaceOnUse"><feFlood flood-opacity="0"/>
+        <feOffset dy="4"/><feGaussianBlur stdDeviation="2"/><feBlend in="SourceGraphic"/></filter>
+      <pattern id="pattern0" width="1" height="1" patternContentUnits="objectBoundingBox"><use xlink:href="#image0" transform="scale(0.1)"/></pattern>
+      <image id="image0" width="10" height="10" xlink:href="data:image/gif;base64,R0lGODlhAQABAIAAAP8AAAAAACwAAAAAAQABAAACAkQBADs="/></defs>
+    <mask id="mask0" style="mask-type:alpha"><path d="M9 9h70v40H9z" fill="white"/></mask>
+    <g mask="url(#mask0)" id="Frame 1 (copy)"><rect width="60" height="40" fill="url(#pattern0)"/></g>
+    <g filter="url(#filter0_d)"><circle cx="60" cy="30" r="12" fill="#0C6"/></g>`),
+  'of a diagram': `<svg ${SVG} width="90" height="60" content="&lt;mxfile&gt;image=data:image/png,&lt;/mxfile&gt;"><defs>
+      <marker id="arrow" markerWidth="8" markerHeight="8" refX="4" refY="4" orient="auto"><path d="M0 0 8 4 0 8z"/></marker></defs>
+    <a xlink:href="#arrow"><path d="M5 5 L60 5 L60 40" fill="none" stroke="#369" stroke-dasharray="3 3" marker-end="url(#arrow)"/></a>
+    <image x="5" y="20" width="45" height="30" xlink:href="${inAddress('<circle cx="40" cy="30" r="20" fill="#c39"/>')}"/>
+    <foreignObject x="5" y="30" width="80" height="30"><div xmlns="http://www.w3.org/1999/xhtml" style="font: 12px sans-serif">Pier 3</div></foreignObject></svg>`,
+  'of a plot': drawing(`<defs><style type="text/css">*{stroke-linejoin: round; stroke-linecap: butt}</style>
+      <path id="m1" d="M 0 3 C 0.8 3 1.6 2.7 2.1 2.1 C 2.7 1.6 3 0.8 3 0 C 3 -0.8 2.7 -1.6 2.1 -2.1 z" style="stroke: #1f77b4"/></defs>
+    <g clip-path="url(#p0)">${Array.from({ length: 9000 }, (_, at) => `<use xlink:href="#m1" x="${at % 89}" y="${(at * 7) % 53}" style="fill: #1f77b4; stroke: #1f77b4"/>`).join('')}</g>
+    <clipPath id="p0"><rect x="5" y="5" width="80" height="50"/></clipPath>`),
+};
+
+test.each(Object.entries(ORDINARY))('a drawing %s looks the same once weighed', async (_, text) => {
+  const weighed = weighDrawing(bytesOf(text)) ?? '';
+  expect(await pixelsOf(weighed)).toEqual(await pixelsOf(text));
+});
+
+/** Seven parts, each of which refers to the one before as often as `use` is written. */
+const nested = (part: (use: string, at: number) => string, use: (at: number) => string) =>
+  Array.from({ length: 7 }, (_, at) => part(use(at).repeat(9), at + 1)).join('');
+const SHAPE = '<path id="p0" d="M0 0h9v9z"/>';
+const uses =
+  SHAPE +
+  nested(
+    (inner, at) => `<g id="p${at}">${inner}</g>`,
+    (at) => `<use href="#p${at}"/>`,
+  );
+const masks = (refer: (at: number) => string) =>
+  nested(
+    (inner, at) => `<mask id="p${at}">${inner}</mask>`,
+    (at) => `<rect width="9" height="9" ${refer(at)}/>`,
+  );
+
+test.each([
+  ['parts used by parts', drawing(uses)],
+  ['masks', drawing(masks((at) => `mask="url(#p${at})"`))],
+  ['escaped names', drawing(masks((at) => `mask="u\\72l(\\23 p${at})"`))],
+  [
+    'masks named in a style sheet',
+    drawing(
+      `<style>${nested(
+        (_, at) => `.c${at}{mask:url(#p${at})}`,
+        () => '',
+      )}</style>${masks((at) => `class="c${at}"`)}`,
+    ),
+  ],
+  ['variables', drawing(masks((at) => `style="--m:url(#p${at});mask:var(--m)"`))],
+  [
+    'patterns that are inherited',
+    drawing(
+      `<rect width="9" height="9" fill="url(#p7)"/>${nested(
+        (inner, at) => `<g fill="url(#p${at - 1})"><pattern id="p${at}" width="9" height="9">${inner}</pattern></g>`,
+        () => '<rect width="9" height="9"/>',
+      )}`,
+    ),
+  ],
+  [
+    'marks on the points of lines',
+    drawing(`<marker id="m">${SHAPE.repeat(2000)}</marker><path d="M0 0${'h1'.repeat(9000)}" marker-mid="url(#m)"/>`),
+  ],
+  ['a drawing within', drawing(`<image width="9" height="9" href="${inAddress(uses)}"/>`)],
+  [
+    'a photo that is small but huge',
+    drawing('<image href="data:image/webp;base64,UklGRh4AAABXRUJQVlA4TBEAAAAvf/6fDwdQxBJVtf+BiOh/AAA="/>'),
+  ],
+  ['millions of dashes', drawing(`<path d="M0 0${'h2000v1h-2000v1'.repeat(500)}" stroke-dasharray="0.5"/>`)],
+  ['thousands of marks on a letter', drawing(`<text>a${'\u1088'.repeat(9000)}</text>`)],
+])('a small drawing with %s is refused', (_, text) => {
+  expect(weighDrawing(bytesOf(text))).toBeUndefined();
+});
+
+test('a drawing is weighed in whatever encoding it comes', () => {
+  const inUtf16 = (text: string) =>
+    new Uint8Array(Uint16Array.from(`\ufeff${text}`, (letter) => letter.charCodeAt(0)).buffer);
+  expect(weighDrawing(inUtf16(drawing('<text>Grüße</text>')))).toContain('Grüße');
+  expect(weighDrawing(inUtf16(drawing(uses)))).toBeUndefined();
+});
+
+test('an animation can’t exchange what was weighed', () => {
+  const text = drawing(`<use href="#a"><set attributeName="href" to="#b"/><animate attributeName="x" to="9"/></use>`);
+  expect(weighDrawing(bytesOf(text))).toMatch(/<use href="#a"><animate /);
+});
+
+async function pixelsOf(text: string) {
+  const image = new Image(90, 60);
+  image.src = `data:image/svg+xml,${encodeURIComponent(text)}`;
+  await image.decode();
+  const canvas = new OffscreenCanvas(90, 60).getContext('2d');
+  canvas?.drawImage(image, 0, 0, 90, 60);
+  const { data } = canvas?.getImageData(0, 0, 90, 60) ?? {};
+  expect(new Set(data).size).toBeGreaterThan(3);
+  return data;
+}
