@@ -1,8 +1,9 @@
+import { Linking } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { all, inPost, setUpBlocks } from '@/components/testing/test_blocks';
-import { SERVER } from '@/components/testing/test_server';
+import { failToLoad, SERVER } from '@/components/testing/test_server';
 import * as navigation from '@/navigation/navigation';
 import { pictureAddress } from '@/utils/file/picture_address';
 
@@ -53,3 +54,12 @@ test.each(['file:///cache/x.png', 'relay/https/chat.example.com/api/v4/users/me/
     expect([sizes(), all('broken-picture').length]).toEqual([[], 1]);
   },
 );
+
+test('one that isn’t shown leads to its file', async () => {
+  const openURL = vi.spyOn(Linking, 'openURL').mockResolvedValue();
+  const post = await render(inPost('![Boat](https://example.com/boat.svg)', { props: { imagesMetadata } }));
+  await expect.poll(sizes).toHaveLength(1);
+  failToLoad();
+  await userEvent.click(post.getByRole('link', { name: 'Boat' }));
+  await expect.poll(() => openURL.mock.calls).toEqual([['https://example.com/boat.svg']]);
+});

@@ -15,7 +15,7 @@ import {
   type Size,
 } from '@/utils/file/images';
 import { openLinkOrAlert } from '@/utils/url/open_link';
-import { normalizeProtocol } from '@/utils/url/url';
+import { isValidUrl, normalizeProtocol } from '@/utils/url/url';
 import { BrokenGlyph } from './BrokenGlyph';
 import { type PictureInText, useMarkdownPicture } from './use_markdown_picture';
 
@@ -49,12 +49,21 @@ export function MarkdownImage(props: Props) {
     viewPortWidth: usePictureRoom(layoutWidth, { isReplyPost }),
   });
   const { isBroken, tryAgain, picture } = useMarkdownPicture(props, image, base);
-  const openLink = usePreventDoubleTap(() => openLinkOrAlert(intl, normalizeProtocol(linkDestination ?? '')));
+  const address = linkDestination || (isBroken ? picture.item.uri : '');
+  const openLink = usePreventDoubleTap(() => openLinkOrAlert(intl, normalizeProtocol(address)));
   const showCopySheet = useCopySheet();
   const offerCopy = () =>
     showCopySheet({ closeButtonId: 'close-mardown-image', what: 'url', text: linkDestination || source });
 
-  if (isBroken) return <BrokenGlyph label={props.alt} onReconnection={tryAgain} />;
+  if (isBroken) {
+    const glyph = <BrokenGlyph label={props.alt} onReconnection={tryAgain} />;
+    if (props.disabled || !isValidUrl(address)) return glyph;
+    return (
+      <Pressable role="link" aria-label={props.alt || address} onPress={openLink} onLongPress={offerCopy}>
+        {glyph}
+      </Pressable>
+    );
+  }
   if (Platform.OS === 'android' && Math.max(size.width, size.height) > ANDROID_MAX_SIDE) {
     const limits = { maxWidth: ANDROID_MAX_SIDE, maxHeight: ANDROID_MAX_SIDE };
     return <Text style={props.errorTextStyle}>{`${intl.formatMessage(TOO_LARGE, limits)} `}</Text>;
