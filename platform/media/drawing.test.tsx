@@ -42,16 +42,18 @@ test.each(Object.entries(ORDINARY))('a drawing %s looks the same once weighed', 
   expect(await pixelsOf(weighed)).toEqual(await pixelsOf(text));
 });
 
-/** Seven parts, each of which refers to the one before as often as `use` is written. */
-const nested = (part: (use: string, at: number) => string, use: (at: number) => string) =>
-  Array.from({ length: 7 }, (_, at) => part(use(at).repeat(9), at + 1)).join('');
+/** Parts, each of which refers to the one before as often as `use` is written. */
+const nested = (part: (use: string, at: number) => string, use: (at: number) => string, length = 7) =>
+  Array.from({ length }, (_, at) => part(use(at).repeat(9), at + 1)).join('');
 const SHAPE = '<path id="p0" d="M0 0h9v9z"/>';
-const uses =
+const usesOf = (levels: number) =>
   SHAPE +
   nested(
     (inner, at) => `<g id="p${at}">${inner}</g>`,
     (at) => `<use href="#p${at}"/>`,
+    levels,
   );
+const uses = usesOf(7);
 const masks = (refer: (at: number) => string) =>
   nested(
     (inner, at) => `<mask id="p${at}">${inner}</mask>`,
@@ -85,7 +87,7 @@ test.each([
     'marks on the points of lines',
     drawing(`<marker id="m">${SHAPE.repeat(2000)}</marker><path d="M0 0${'h1'.repeat(9000)}" marker-mid="url(#m)"/>`),
   ],
-  ['a drawing within', drawing(`<image width="9" height="9" href="${inAddress(uses)}"/>`)],
+  ['a drawing within', drawing(`<image id="i" href="${inAddress(usesOf(3))}"/>${'<use href="#i"/>'.repeat(99)}`)],
   [
     'a photo that is small but huge',
     drawing('<image href="data:image/webp;base64,UklGRh4AAABXRUJQVlA4TBEAAAAvf/6fDwdQxBJVtf+BiOh/AAA="/>'),

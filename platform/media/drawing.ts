@@ -5,7 +5,7 @@
 import { pointsOf } from './picture_size';
 
 /** The weight that any drawing may have, in characters. */
-const FREE_WEIGHT = 500_000;
+const FREE_WEIGHT = 250_000;
 /** What each byte of its file adds to that: plots use one symbol for thousands of points. */
 const WEIGHT_PER_BYTE = 10;
 /** Reading more would itself block the page. */
