@@ -126,6 +126,7 @@ class Scale {
   }
 
   #readDashes(dashes: string) {
+    if (dashes.includes('(')) refuse(); // a variable or a sum could hide it
     const length = sumOf(dashes);
     if (length) this.#shortestDash = Math.min(this.#shortestDash, length);
   }

@@ -19,11 +19,12 @@ export async function guardPicture(answer: Response, clientId: string): Promise<
 /** Only a page can read XML, so it weighs its drawings itself, see `weighDrawings`. */
 async function guardDrawing(answer: Response, clientId: string) {
   const [file, page] = await Promise.all([answer.arrayBuffer(), self.clients.get(clientId)]);
+  if (!page) return Response.error();
   const weighed = await new Promise<unknown>((resolve) => {
     const { port1, port2 } = new MessageChannel();
     port1.onmessage = ({ data }) => resolve(data);
     setTimeout(resolve, PATIENCE_MS);
-    page?.postMessage({ drawing: file }, [port2, file]);
+    page.postMessage({ drawing: file }, [port2, file]);
   });
   return typeof weighed === 'string'
     ? new Response(weighed, { headers: { 'content-type': 'image/svg+xml' } })
