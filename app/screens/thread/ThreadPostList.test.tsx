@@ -133,6 +133,21 @@ test.each([
   await expect.poll(() => markRead.mock.calls.length).toBeGreaterThan(0);
 });
 
+test.each([
+  ['lacks replies that were read on another device', 2, 70, 1],
+  ['is whole', 2, 2, 0],
+  ['has its newest page', 60, 200, 0],
+])('a thread that can’t be fetched and %s', async (_what, stored, replyCount, alerts) => {
+  vi.spyOn(server.client, 'markThreadAsRead').mockRejectedValue(new Error('offline'));
+  const getPostThread = vi.spyOn(server.client, 'getPostThread').mockRejectedValue(new Error('offline'));
+  await fetchPostThread(SERVER, 'root');
+  getPostThread.mockResolvedValue({ order: [], posts: {} }); // or it would say so at the top, too
+  const replies = Array.from({ length: stored }, (_, index) => reply(8 + index, 'bob'));
+  await show({ replyCount, lastReplyAt: 7 + stored, viewedAt: 7 + stored }, 8, replies);
+  await settle();
+  expect(page.getByRole('alert').elements()).toHaveLength(alerts);
+});
+
 test('a reply that arrives is none that is missing, though the thread couldn’t be fetched', async () => {
   const markRead = vi.spyOn(server.client, 'markThreadAsRead').mockRejectedValue(new Error('offline'));
   vi.spyOn(server.client, 'getPostThread').mockRejectedValue(new Error('offline'));

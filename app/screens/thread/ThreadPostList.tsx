@@ -43,6 +43,8 @@ interface Props {
   lastViewedAt: number;
   /** The time of the newest reply according to the server. That reply may not be stored yet. */
   lastReplyAt: number;
+  /** How many replies the server has. */
+  replyCount: number;
   /** As the server has counted them. 0 as soon as the thread is marked as read. */
   unreadReplies: number;
   /** Whether the thread may have replies though none is stored, and nothing tells of them. */
@@ -90,6 +92,7 @@ export const ThreadPostList = withObservables(
       replies: observeReplies(database, id),
       isFollowing: thread.pipe(map((one) => one?.isFollowing ?? false)),
       lastReplyAt: thread.pipe(map((one) => one?.lastReplyAt ?? 0)),
+      replyCount: thread.pipe(map((one) => one?.replyCount ?? 0)),
       unreadReplies: thread.pipe(map((one) => one?.unreadReplies ?? 0)),
       lastViewedAt: combineLatest([isCRTEnabled, thread, observeMyChannel(database, channelId)]).pipe(
         map(([isCollapsed, thread, member]) => (isCollapsed ? thread : member)?.viewedAt ?? 0),
@@ -134,7 +137,7 @@ const observeReplies = (database: Database, rootId: string) =>
 
 /** What is shown below the newest reply while new ones are being fetched, or when that has failed. */
 function useNewestReplies(
-  { rootPost: { id, createAt }, replies, lastReplyAt, lastViewedAt, unreadReplies, mayBeAnswered }: Props,
+  { rootPost: { id, createAt }, replies, lastReplyAt, replyCount, lastViewedAt, unreadReplies, mayBeAnswered }: Props,
   { isFetching, hasFailed }: Fetch,
 ) {
   const serverUrl = useServerUrl();
@@ -145,6 +148,8 @@ function useNewestReplies(
   const areBetweenMissing = newCount > 0 && newCount < unreadReplies;
   const areAllMissing = mayBeAnswered && !stored.length;
   const isNewestMissing = lastReplyAt > (stored.at(-1)?.createAt ?? createAt);
+  // Replies may also have come and been read on another device. Of a long thread, only the newest page must be here.
+  const hasGap = stored.length < Math.min(replyCount, PER_PAGE_DEFAULT);
   const isBehind = (isFetching || hasFailed) && (wasBehind || areAllMissing || areBetweenMissing || isNewestMissing);
   useEffect(() => {
     if (!isBehind || wasBehind) return undefined;
@@ -154,9 +159,9 @@ function useNewestReplies(
   const isAwaited = isFetching && !replies.length;
   useAwaitedAnswer(isAwaited);
   const header = useMemo(() => {
-    if (!hasFailed || !isBehind) return isAwaited ? SPINNER : null;
+    if (!hasFailed || !(isBehind || hasGap)) return isAwaited ? SPINNER : null;
     return <OlderPosts hasFailed={!isFetching} onRetry={() => fetchPostThread(serverUrl, id)} />;
-  }, [hasFailed, isBehind, isAwaited, isFetching, serverUrl, id]);
+  }, [hasFailed, isBehind, hasGap, isAwaited, isFetching, serverUrl, id]);
   return { areMissing: isBehind, header };
 }
 
