@@ -55,6 +55,17 @@ test.each([false, true])(
   },
 );
 
+test('who answers in a thread that couldn’t be fetched gets what it lacks, without waiting for the next try', async () => {
+  const root = await getAnn().post(getBoats().id, 'Who sails?');
+  await fetchPostThread(server.url, root.id);
+  await getAnn().post(getBoats().id, 'I do', { root_id: root.id });
+  await fault('GET', 'thread', { status: 500 });
+  await fetchPostThread(server.url, root.id);
+  expect(await stored('I do')).toEqual([]);
+  await say('Me too', { root_id: root.id });
+  await expect.poll(() => stored('I do')).toEqual(['0 0']);
+});
+
 test('a message that arrives after its writer has left the channel doesn’t stay to be sent again', async () => {
   const { database } = getStore();
   await fault('POST', 'posts$', { delay: 200 });

@@ -26,6 +26,7 @@ import { getPostById, getTimeForNewPost, observePriorityOffer, queryPostsByPendi
 import { getCurrentUserId, getLastFullSync } from '@/database/queries/system';
 import { getUnconfirmedPosts } from '@/database/queries/unsent';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { failedThreads, fetchingThreads, threadKey } from '@/state/fetching_thread';
 import { serverNow } from '@/state/server_clock';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPost } from '@/types/post';
@@ -42,7 +43,7 @@ import {
 } from '@/utils/server/client_error';
 import { groupBy } from '@/utils/values';
 import { deletePost } from './change_post';
-import { fetchPostById } from './post';
+import { fetchPostById, fetchPostThread } from './post';
 import { prepareReadByWriting } from './refresh_channel';
 import { tellUnsent } from './unsent_alert';
 
@@ -296,6 +297,7 @@ async function send(sending: Sending, pending: ApiPost): Promise<Error | undefin
     );
     if (takenBack.has(id)) await client.deletePost(post.id);
     else await inPostTurn(serverUrl, () => storeSent(serverUrl, operator, { post, pendingId: id, name }));
+    fetchFailedThread(serverUrl, post.root_id);
     return undefined;
   } catch (error) {
     logDebug(failure, getFullErrorMessage(error));
@@ -305,6 +307,12 @@ async function send(sending: Sending, pending: ApiPost): Promise<Error | undefin
     clearTimeout(deadline);
     underWay.delete(id);
   }
+}
+
+/** Call it when the server has answered: a thread that couldn't be fetched may be waiting for minutes until its next try. */
+function fetchFailedThread(serverUrl: string, rootId: string) {
+  const key = threadKey(serverUrl, rootId);
+  if (failedThreads.get(key) && !fetchingThreads.get(key)) void fetchPostThread(serverUrl, rootId);
 }
 
 /** The server may have switched the post's priority off since it was chosen, for instance before a second try. */
