@@ -230,6 +230,12 @@ test('an opened thread is as on the server from where its list begins, whatever 
   await actions.fetchPostThread(server.url, root.id);
   expect(await shown()).toEqual(['181', ...all]);
 
+  // A server may leave some out of a page, which then isn't the last one.
+  const short = await ann.ask('GET', `/posts/${root.id}/thread?perPage=3`);
+  await fault('GET', 'thread', { status: 200, body: short });
+  await actions.fetchPostThread(server.url, root.id);
+  expect(await shown()).toEqual(['181', ...all]);
+
   // While the thread is open, the page that failed is asked for again, and tells of what was deleted.
   EphemeralStoreSingleton.setCurrentThreadId(root.id);
   await ann.ask('DELETE', `/posts/${replies[0]?.id}`);

@@ -35,9 +35,11 @@ export async function followThread(
   let earliest = Number.POSITIVE_INFINITY;
   let next: ThreadOptions | undefined = options;
   while (next) {
-    const { posts } = processPostsFetched(await ask(next));
+    const answer = await ask(next);
+    const { posts } = processPostsFetched(answer);
     const replies = posts.filter(({ root_id }) => root_id);
-    const first = !fetchAll && replies.length >= perPage ? getPostListEdges(replies).firstPost : undefined;
+    const hasMore = replies.length >= perPage || (replies.length > 0 && answer.has_next === true); // some may be left out
+    const first = !fetchAll && hasMore ? getPostListEdges(replies).firstPost : undefined;
     const goesOn = first && isWhole && !found.has(first.id) && (await isWithinList(database, first));
     for (const post of posts) for (const kept of [found, unstored]) kept.set(post.id, post);
     if (posts.length) earliest = first?.create_at ?? 0; // each page has at least the thread's first post
