@@ -3,7 +3,7 @@
 import { attempt, attemptLocally, type FetchOptions } from '@/actions/attempt';
 import { storeSettings } from '@/actions/local/system';
 import { wish } from '@/actions/wish/wish';
-import { General, Preferences } from '@/constants';
+import { Preferences } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
 import type { Model } from '@/database/objects/model';
 import { buildPreferenceKey } from '@/database/operator/natural_keys';
@@ -12,9 +12,9 @@ import { queryPreferencesByCategoryAndName, querySavedPostsPreferences } from '@
 import { getCurrentUserId } from '@/database/queries/system';
 import { serverNow } from '@/state/server_clock';
 import type { ApiPreference } from '@/types/preference';
+import { getVisibilityKey } from '@/utils/channel/category';
 import { isDMorGM } from '@/utils/channel/channel';
 import { isChoiceOfThreads } from '@/utils/user/preference';
-import { getUserIdFromChannelName } from '@/utils/user/user';
 import { pluckUnique } from '@/utils/values';
 
 const { CHANNEL_OPEN_TIME, DIRECT_CHANNEL_SHOW, EMOJI, GROUP_CHANNEL_SHOW, SAVED_POST } = Preferences.CATEGORIES;
@@ -109,13 +109,8 @@ export const setDirectChannelVisible = (serverUrl: string, channelId: string, vi
     return savePreference(serverUrl, [visibilityOf(channel, await getCurrentUserId(database), { visible })]);
   });
 
-function visibilityOf(
-  { id, name, type }: ChannelModel,
-  userId: string,
-  { visible }: { visible: boolean },
-): ApiPreference {
-  const value = String(visible);
-  return type === General.DM_CHANNEL
-    ? { user_id: userId, category: DIRECT_CHANNEL_SHOW, name: getUserIdFromChannelName(userId, name), value }
-    : { user_id: userId, category: GROUP_CHANNEL_SHOW, name: id, value };
-}
+const visibilityOf = (channel: ChannelModel, userId: string, { visible }: { visible: boolean }): ApiPreference => ({
+  user_id: userId,
+  ...getVisibilityKey(channel, userId),
+  value: String(visible),
+});

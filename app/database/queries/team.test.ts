@@ -70,6 +70,24 @@ test('the last five places visited in a team are kept, each once, and the thread
   expect(await getTeamChannelHistory(database, 't1')).toEqual(['c', 'e', 'd']);
 });
 
+test('a conversation that was closed, be it on another device, is no place to come back to', async () => {
+  await operator.handleSystem({ systems: [{ id: 'currentUserId', value: 'me' }], ...now });
+  const conversations = { own: 'me__me', zoe: 'me__zoe', eve: 'eve__me', closed: 'group', open: 'other group' };
+  const typeOf = (name: string) => (name.includes('__') ? 'D' : 'G');
+  await joinChannels(
+    ...Object.entries(conversations).map(([id, name]) => newChannel(database, id, { name, type: typeOf(name) })),
+  );
+  const choices = { me: 'false', zoe: 'true', eve: 'false', closed: 'false', open: 'true' };
+  const preferences = Object.entries(choices).map(([name, value]) => {
+    const category = name === 'closed' || name === 'open' ? 'group_channel_show' : 'direct_channel_show';
+    return { category, name, value, user_id: 'me' };
+  });
+  await operator.handlePreferences({ preferences, ...now });
+  const channel_ids = Object.keys(conversations);
+  await operator.handleTeamChannelHistory({ teamChannelHistories: [{ id: 't1', channel_ids }], ...now });
+  expect(await getTeamChannelHistory(database, 't1')).toEqual(['zoe', 'open']);
+});
+
 test.each([
   [[], 0, 'town'],
   [['a'], 0, 'town'],

@@ -11,15 +11,22 @@ import type { Database } from '@/database/objects/database';
 import { DEFAULT_LOCALE } from '@/i18n/locale';
 import type { ApiPreference } from '@/types/preference';
 import type { ApiTeam } from '@/types/team';
+import { getVisibilityKey } from '@/utils/channel/category';
+import { isDMorGM } from '@/utils/channel/channel';
 import { selectDefaultTeam } from '@/utils/team';
 import { collator } from '@/utils/text/collator';
 import { getPreferenceValue } from '@/utils/user/preference';
-import { getDefaultChannelForTeam, observeMyChannelMentionCount, queryAllMyChannel } from './channel';
+import {
+  getDefaultChannelForTeam,
+  observeMyChannelMentionCount,
+  queryAllMyChannel,
+  queryChannelsById,
+} from './channel';
 import { getConfigValue } from './config';
 import { getIsCRTEnabled } from './crt';
 import { queryPreferencesByCategoryAndName } from './preference';
 import { findRow } from './shared';
-import { getCurrentTeamId, getTeamHistory, observeCurrentTeamId } from './system';
+import { getCurrentTeamId, getCurrentUserId, getTeamHistory, observeCurrentTeamId } from './system';
 import { observeThreadMentionCount } from './thread';
 import { getCurrentUser } from './user';
 
@@ -129,17 +136,37 @@ export const queryTeamSearchHistoryByTeamId = (database: Database, teamId: strin
 
 // The channels that were last visited in a team. The threads screen counts as one while threads are collapsed.
 
-/** Leaves out channels that the user is no longer in: their ids stay in the row when a load deletes them. */
+/**
+ * Leaves out channels that the user is no longer in, and direct and group messages that they have closed, be it on another
+ * device: the ids of both may stay in the row.
+ */
 export async function getTeamChannelHistory(database: Database, teamId: string): Promise<string[]> {
   const rows = database.get<TeamChannelHistoryModel>(TEAM_CHANNEL_HISTORY);
   const visited = (await findRow(rows, teamId))?.channelIds ?? [];
-  const [joined, hasThreads] = await Promise.all([
+  const [joined, closed, hasThreads] = await Promise.all([
     queryAllMyChannel(database)
       .extend(where('id', oneOf(visited)))
       .fetchIds(),
+    findClosed(database, visited),
     visited.includes(Screens.GLOBAL_THREADS) && getIsCRTEnabled(database),
   ]);
-  return visited.filter((id) => (id === Screens.GLOBAL_THREADS ? hasThreads : joined.includes(id)));
+  return visited.filter((id) =>
+    id === Screens.GLOBAL_THREADS ? hasThreads : joined.includes(id) && !closed.includes(id),
+  );
+}
+
+async function findClosed(database: Database, channelIds: string[]): Promise<string[]> {
+  const conversations = (await queryChannelsById(database, channelIds).fetch()).filter(isDMorGM);
+  if (!conversations.length) return [];
+  const userId = await getCurrentUserId(database);
+  const closed = await Promise.all(
+    conversations.map(async (channel) => {
+      const { category, name } = getVisibilityKey(channel, userId);
+      const choices = queryPreferencesByCategoryAndName(database, category, { name, value: 'false' });
+      return (await choices.fetchCount()) ? channel.id : [];
+    }),
+  );
+  return closed.flat();
 }
 
 /**

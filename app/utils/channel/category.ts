@@ -64,13 +64,18 @@ export function filterManuallyClosedDms<E extends CategoryChannelEntry>(
   const closed = new Set(preferences.filter(({ value }) => value === 'false').map(keyOf));
   return entries.filter(({ channel, myChannel }) => {
     if (!isDMorGM(channel) || isUnreadChannel(myChannel, notifyProps[channel.id], lastUnreadChannelId)) return true;
-    const shown =
-      channel.type === General.GM_CHANNEL
-        ? { category: GROUP_CHANNEL_SHOW, name: channel.id }
-        : { category: DIRECT_CHANNEL_SHOW, name: getUserIdFromChannelName(currentUserId, channel.name) };
-    return !closed.has(keyOf(shown));
+    return !closed.has(keyOf(getVisibilityKey(channel, currentUserId)));
   });
 }
+
+/** Names the preference that is "false" once the user has closed a direct or group message. */
+export const getVisibilityKey = (
+  { id, name, type }: Pick<ChannelModel, 'id' | 'name' | 'type'>,
+  currentUserId: string,
+): Pick<Preference, 'category' | 'name'> =>
+  type === General.GM_CHANNEL
+    ? { category: GROUP_CHANNEL_SHOW, name: id }
+    : { category: DIRECT_CHANNEL_SHOW, name: getUserIdFromChannelName(currentUserId, name) };
 
 /** Keeps the direct and group messages that were viewed last, up to `limit`, and all unread ones. */
 export function filterAutoclosedDMs<E extends CategoryChannelEntry>(
