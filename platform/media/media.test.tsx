@@ -1,6 +1,7 @@
 import { InCallAudio } from '@platform/calls/in_call_audio';
 import { RTCView } from '@platform/calls/RTCView';
 import { startRingtone, stopRingtone } from '@platform/calls/ringtone';
+import { ringtoneFile } from '@platform/calls/ringtone_sounds';
 import { streamURL } from '@platform/calls/streams';
 import { resetManagedConfig } from '@platform/device/managed_config';
 import { read, remove, write } from '@platform/files/files';
@@ -49,9 +50,14 @@ afterEach(async () => {
   await remove(FOLDER);
 });
 
-test('a frame is stored, also of a video that ends before its time, and after one that can’t be read', async () => {
+test('a frame is stored, also of a video that ends before its time, and after those that have none', async () => {
   const broken = saveVideoFrame(URL.createObjectURL(new Blob(['no video'])), 1000, `${FOLDER}broken.jpg`);
   await expect(broken).rejects.toThrow("can't be read");
+  const sound = URL.createObjectURL(ringtoneFile('calls_calm'));
+  const loads = vi.spyOn(HTMLMediaElement.prototype, 'load');
+  for (const name of ['first', 'again'])
+    await expect(saveVideoFrame(sound, 1000, `${FOLDER}${name}.jpg`)).rejects.toThrow('no picture');
+  expect(loads).toHaveBeenCalledOnce();
   const { path, width, height } = await saveVideoFrame(await clipUri(), 3_600_000, `${FOLDER}frame.jpg`);
   const picture = await createImageBitmap(await read(path));
   expect([picture.width, picture.height]).toEqual([width, height]);

@@ -11,6 +11,8 @@ interface VideoFrame {
 const LONGEST_SIDE = 1280;
 
 let last: Promise<unknown> | undefined;
+/** The addresses of videos that this device can't decode. Another try would load a part of them again, in vain. */
+const withoutPicture = new Set<string>();
 
 /**
  * Writes the frame at `timeMs`, or the middle one of a shorter video, to `path` as a JPEG. `uri` is a server's address
@@ -22,10 +24,15 @@ export function saveVideoFrame(uri: string, timeMs: number, path: string): Promi
   return frame;
 }
 
-function makeFrame(uri: string, seconds: number, path: string) {
+async function makeFrame(uri: string, seconds: number, path: string) {
+  if (withoutPicture.has(uri)) throw noPicture();
   const video = Object.assign(document.createElement('video'), { muted: true, playsInline: true });
   return readMedia(video, uri, async (next) => {
     await next('loadedmetadata');
+    if (!video.videoWidth) {
+      if (/^(blob|https?):/i.test(uri)) withoutPicture.add(uri); // another file may take the place of a local one
+      throw noPicture();
+    }
     video.currentTime = seconds < video.duration ? seconds : video.duration / 2;
     await next('seeked');
     await write(path, await pictureOf(video));
@@ -33,9 +40,10 @@ function makeFrame(uri: string, seconds: number, path: string) {
   });
 }
 
+const noPicture = () => new Error('The video has no picture');
+
 function pictureOf(video: HTMLVideoElement) {
   const { videoWidth, videoHeight } = video;
-  if (!videoWidth) throw new Error('The video has no picture');
   const scale = Math.min(LONGEST_SIDE / Math.max(videoWidth, videoHeight), 1);
   const canvas = new OffscreenCanvas(Math.ceil(videoWidth * scale), Math.ceil(videoHeight * scale));
   canvas.getContext('2d')?.drawImage(video, 0, 0, canvas.width, canvas.height);
