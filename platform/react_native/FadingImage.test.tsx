@@ -1,5 +1,5 @@
-import { Image, type ViewInstance } from 'react-native';
-import { expect, test, vi } from 'vitest';
+import { Image, View, type ViewInstance } from 'react-native';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { FadingImage } from './FadingImage';
 
@@ -32,6 +32,24 @@ test('the placeholder stays until the picture is there, and another picture begi
   await expect.poll(() => onError.mock.calls.length).toBe(1);
   expect(opacities()).toEqual(['1', '0']);
   expect(measured).toHaveBeenLastCalledWith(40, 20);
+});
+
+test('a picture that leaves the page while it loads ends loading; one that stays goes on', async () => {
+  const uri = drawing('green');
+  vi.spyOn(HTMLImageElement.prototype, 'complete', 'get').mockReturnValue(false);
+  onTestFinished(() => void vi.restoreAllMocks());
+  const pictures = (...keys: string[]) => (
+    <View>
+      {keys.map((key) => (
+        <Image key={key} source={{ uri }} alt={key} />
+      ))}
+    </View>
+  );
+  const screen = await render(pictures('a', 'b', 'c'));
+  const [a, b, c] = screen.container.querySelectorAll('img');
+  await screen.rerender(pictures('c', 'a'));
+  await expect.poll(() => b?.hasAttribute('src')).toBe(false);
+  expect([a, c].map((image) => image?.getAttribute('src'))).toEqual([uri, uri]);
 });
 
 test('the size of a picture is known, or its failure', async () => {
