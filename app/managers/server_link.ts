@@ -83,6 +83,8 @@ export class ServerLink {
   /** When the earliest of the requests began that have timed out and that `#doubtTimer` still has to deal with. */
   #doubtedSince = Number.POSITIVE_INFINITY;
   #poll?: ReturnType<typeof setInterval>;
+  /** Whether a connection is open whose first event will tell if the server could resume it. */
+  #isResuming = false;
   #endPatience = () => {};
   #hasEnded = false;
 
@@ -97,6 +99,7 @@ export class ServerLink {
     if (state.value === 'cut') state.next('not_connected'); // left by the session before this one
     this.client = new ServerWebSocket(serverUrl, token, {
       event: (message) => {
+        this.#isResuming = false;
         // The first event of a connection tells whether any were missed. If so, a load is running by now.
         if (!this.#syncing) this.#isCurrent.next(this.#isSynced && !this.#isStale);
         return work.handleWebSocketEvent(serverUrl, message);
@@ -196,7 +199,7 @@ export class ServerLink {
   }
 
   #onReconnect(): void {
-    this.#startPoll();
+    if (!this.#isResuming) this.#startPoll(); // else `#onReliableReconnect` has just done it
     if (this.#state.value !== 'connected') this.#state.next('connected'); // `#onReliableReconnect` may have told it
     this.#endPatience();
     this.#isStale = true;
@@ -205,6 +208,7 @@ export class ServerLink {
 
   /** No event was missed. The user's own status is fetched too, since `#onClose` has set it to offline. */
   #onReliableReconnect(): void {
+    this.#isResuming = true;
     this.#startPoll(true);
     this.#state.next('connected');
     // If the server can't resume the connection after all, it says so during this pause, and the load of `#onReconnect`

@@ -154,6 +154,14 @@ test('a resumed connection needs no load, but tells again who is there', async (
   expect(work.removeEndedStatuses).toHaveBeenLastCalledWith(active);
   expect(work.handleReconnect).not.toHaveBeenCalled();
   expect(stateOf(active)).toBe('connected');
+
+  lastConnection().end();
+  await pass(3 * second);
+  work.fetchStatusByIds.mockClear();
+  accept('b'); // the server couldn't resume it
+  await pass(0);
+  expect(work.fetchStatusByIds).toHaveBeenCalledOnce();
+  expect(work.handleReconnect).toHaveBeenCalledOnce();
 });
 
 test('a lost line is told at once, or after a second without an answer; the end of a session isn’t taken for one', async () => {
