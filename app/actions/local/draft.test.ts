@@ -25,7 +25,7 @@ const drafts = async () => {
 };
 
 test.each<[string, () => Promise<unknown>[], string[][]]>([
-  ['an empty text begins no draft', () => [actions.updateDraftMessage(at, '')], []],
+  ['a blank text begins no draft', () => [actions.updateDraftMessage(at, ' ')], []],
   [
     'a cleared text ends the draft',
     () => [actions.updateDraftMessage(at, 'a'), actions.updateDraftMessage(at, '')],

@@ -191,7 +191,7 @@ export const joinTexts = (first: string, second: string) => [first, second].filt
 
 function changeMessage(draft: DraftModel | undefined, message: string): Change {
   if (message === (draft?.message ?? '')) return 'keep';
-  return message || draft?.files?.length || hasPriority(draft?.metadata?.priority) ? { message } : 'delete';
+  return message.trim() || draft?.files?.length || hasPriority(draft?.metadata?.priority) ? { message } : 'delete';
 }
 
 function changeFile(
