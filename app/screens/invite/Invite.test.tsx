@@ -1,5 +1,6 @@
 import { ConnectionError } from '@platform/http/connection_error';
 import { Share } from '@platform/media/share';
+import { Navigation } from '@platform/navigation/navigation';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { reachServer } from '@/actions/remote/gate';
@@ -192,6 +193,15 @@ test('who leaves before the answer is told that nobody was invited, and gets the
   await button('Try Again').click();
   await expect.element(button('Remove: ann')).toBeVisible();
   await expect.element(search).toHaveValue('nemo@sea.org');
+});
+
+test('who goes back throws away what they have entered', async () => {
+  await open();
+  await search.fill('nemo@sea.org');
+  Navigation.goBack();
+  await expect.element(search).not.toBeInTheDocument();
+  await showModal(Screens.INVITE, 'Invite');
+  await expect.element(search).toHaveValue('');
 });
 
 test('who was invited before the emails failed is not invited again, and doesn’t come back among the picks', async () => {

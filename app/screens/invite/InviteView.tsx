@@ -3,8 +3,9 @@ import { useIntl } from 'react-intl';
 import { Keyboard, StyleSheet, View, type ViewInstance } from 'react-native';
 import { Loading } from '@/components/Loading';
 import { useSafeAreaInsets } from '@/hooks/device';
-import { useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
+import { useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
+import { useModalClosing } from '@/hooks/use_modal_closing';
 import { type UnsavedForm, useUnsavedForm, useValuesLeftBehind } from '@/hooks/use_unsaved_form';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
@@ -72,7 +73,7 @@ export function InviteView(props: Props) {
   }
 
   useTopBar(componentId, stage);
-  useNavButtonPressed(CLOSE_BUTTON_ID, componentId, { callback: closeModal, values: [] });
+  useModalClosing({ componentId, closeButtonId: CLOSE_BUTTON_ID }, closeModal);
   useTopBarAction(componentId, {
     id: SEND_BUTTON_ID,
     testID: 'invite.send.button',
