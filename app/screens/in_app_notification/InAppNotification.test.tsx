@@ -49,7 +49,7 @@ test('it leaves the buttons of a form’s bar free', async () => {
   expect(banner.getBoundingClientRect().top).toBe(56);
 });
 
-test('left alone it slides out of sight after five seconds, and can be tapped for half a second more', async () => {
+test('left alone it slides out of sight after five seconds, and takes taps without a word for half a second more', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const screen = await show();
   const button = screen.getByRole('button').element();
@@ -64,7 +64,7 @@ test('left alone it slides out of sight after five seconds, and can be tapped fo
   expect(await lowerEdge()).toBeLessThan(0);
   await vi.advanceTimersByTimeAsync(499);
   const { x, y, height, width } = button.getBoundingClientRect();
-  expect(document.elementFromPoint(x + width / 2, y + height / 2)).toBe(button);
+  expect(document.elementFromPoint(x + width / 2, y + height / 2)).toBe(button.parentElement);
   expect(isOpen()).toBe(true);
   await vi.advanceTimersByTimeAsync(1);
   expect(isOpen()).toBe(false);

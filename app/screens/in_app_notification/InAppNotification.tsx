@@ -43,7 +43,7 @@ export function InAppNotification({ componentId, notification, serverName, serve
       role="alert"
       style={[styles.place, place, { top: belowCalls }]}
     >
-      <Pressable onPress={open} role="button" style={dimsOnPress(styles.touched)}>
+      <Pressable onPress={open} role="button" style={dimsOnPress([styles.touched, isLeaving && styles.untouched])}>
         <View style={[styles.banner, isLeaving && styles.hidden]}>
           <SenderIcon notification={notification} serverUrl={serverUrl} />
           <View style={styles.texts}>
@@ -86,9 +86,11 @@ function SenderIcon({ notification, serverUrl }: Pick<Props, 'notification' | 's
 const away = { opacity: 0, transform: [{ translateY: '-100%' }] };
 
 const styles = StyleSheet.create({
+  /** Stays until the end: else a finger that is on its way would press what lies below. */
   place: { alignSelf: 'center' },
-  /** Stays in its place until the end: else a finger that is on its way would press what lies below. */
-  touched: { borderRadius: 12 },
+  /** Can be pressed until the banner is out of sight. */
+  touched: { borderRadius: 12, transitionDuration: `${SLIDE_MS}ms`, transitionProperty: 'visibility' },
+  untouched: { visibility: 'hidden' },
   hidden: { ...away, pointerEvents: 'none' },
   banner: {
     alignItems: 'center',

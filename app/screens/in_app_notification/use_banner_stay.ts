@@ -5,7 +5,7 @@ import { dismissOverlay } from '@/navigation/navigation';
 
 export const SLIDE_MS = 300;
 const STAY_MS = 5000;
-/** Milliseconds from the start of the closing animation until the banner is removed. Until then it can be tapped. */
+/** Milliseconds from the start of the closing animation until the banner is removed. Until then it holds its place. */
 const LEAVE_MS = 500;
 /** How far the user must swipe the banner up to close it. */
 const SWIPE = 20;
