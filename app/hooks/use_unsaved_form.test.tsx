@@ -36,6 +36,7 @@ function NameForm({ componentId, channelId }: { componentId: string; channelId: 
   const close = () => {
     discard();
     void dismissModal({ componentId });
+    setName('Found too late');
   };
   return (
     <>

@@ -96,7 +96,8 @@ export function useUnsavedForm(componentId: string, form: string, values: unknow
     state.isInTab = isFocused;
   }, [state, isFocused]);
 
-  const keepEntered = useEffectEvent(keep);
+  // While a closed form slides away, a late answer may still change it.
+  const keepEntered = useEffectEvent((values?: string) => isOpen() && keep(values));
   useEffect(() => void keepEntered(entered), [entered]);
 
   const onPopped = useEffectEvent((popped: string) => popped === componentId && discard());
