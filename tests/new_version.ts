@@ -2,22 +2,22 @@ import { cpSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'no
 import { join } from 'node:path';
 import { finishApp } from '../scripts/vite/offline_app.ts';
 
-/** Gives a folder in `place` with the built app under another title, whose code has other names. */
-export async function buildNewVersion(place: string) {
-  const folder = join(place, 'new');
+/** Gives the folder `name` in `place` with the built app under another title, whose code has other names. */
+export async function buildNewVersion(place: string, name = 'new') {
+  const folder = join(place, name);
   cpSync('build/test', folder, { recursive: true, filter: (path) => !path.endsWith('.br') });
   const files = readdirSync(folder, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile());
   const assets = new Set(files.filter(({ parentPath }) => parentPath.includes('/assets')).map(({ name }) => name));
-  for (const { parentPath, name } of files) {
-    const file = join(parentPath, name);
-    if (/\.(css|html|js)$/.test(name)) {
+  for (const { parentPath, name: fileName } of files) {
+    const file = join(parentPath, fileName);
+    if (/\.(css|html|js)$/.test(fileName)) {
       const text = readFileSync(file, 'utf8').replace('<title>', '<title>New ');
       writeFileSync(
         file,
-        text.replace(/[\w.-]+\.\w+/g, (word) => (assets.has(word) ? `new-${word}` : word)),
+        text.replace(/[\w.-]+\.\w+/g, (word) => (assets.has(word) ? `${name}-${word}` : word)),
       );
     }
-    if (assets.has(name)) renameSync(file, join(parentPath, `new-${name}`));
+    if (assets.has(fileName)) renameSync(file, join(parentPath, `${name}-${fileName}`));
   }
   await finishApp(folder);
   return folder;
