@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { Text } from './Text';
@@ -30,6 +31,19 @@ test.each([
   }
 });
 
+test('a long text in Hindi is laid out in a fraction of the time that it takes without us', async () => {
+  const text = 'कमल '.repeat(4000);
+  const screen = await render(null);
+  const timeOf = async (node: ReactNode) => {
+    await screen.rerender(null);
+    const start = performance.now();
+    await screen.rerender(<div style={{ width: 300, whiteSpace: 'pre-wrap', overflowWrap: 'anywhere' }}>{node}</div>);
+    expect(screen.container.getBoundingClientRect().height).toBeGreaterThan(1000);
+    return performance.now() - start;
+  };
+  expect(await timeOf(withoutTraps(text))).toBeLessThan((await timeOf(text)) / 3);
+});
+
 test.each([
   ['Thai', 'ที่นี่มีน้ำผึ้งและผู้ใหญ่ซื้อปลาทู'],
   ['Lao', 'ຂ້ອຍບໍ່ເຂົ້າໃຈນ້ຳ'],
@@ -43,6 +57,7 @@ test.each([
   ['Vietnamese', 'Nguyễn Thị Hường '.normalize('NFD')],
   ['emoji', '👍🏽👩🏿‍🤝‍👨🏻👨‍👩‍👧‍👦🏴󠁧󠁢󠁳󠁣󠁴󠁿🇨🇭❤️‍🔥1️⃣'],
   ['an address', 'https://example.com/?q=AVATAR%20'],
+  ['English', 'To AVATAR, Ty’s “Voyage” (Wave 7) — '],
 ])('%s looks the same as without us', async (_, words) => {
   const text = words.repeat(30);
   expect([withoutTraps(text)].flat(2).join('')).toBe(text);

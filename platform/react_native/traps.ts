@@ -5,15 +5,16 @@ const HARMLESS = 60;
 /** What stands on the letter before it: marks, skin tones, the Thai and Lao "am", and what is unseen between them. */
 const ON_LETTER = String.raw`[\p{M}\p{Emoji_Modifier}\u0e33\u0eb3\p{Default_Ignorable_Code_Point}]`;
 const TOWER = new RegExp(`(${ON_LETTER}{30})${ON_LETTER}+`, 'gu');
-/** A part of a long stretch without blanks, which ends between two letters if it can. */
-const STRETCH = /(\S{100,150}?(?<=\p{L})(?=\p{L})|\S{150})/u;
+/** A part of a long stretch without blanks, which ends between two letters if it can; else of a text, with its blank. */
+const PART = /(\S{100,150}?(?<=\p{L})(?=\p{L})|\S{150}|.{300,400}?\s(?=\S))/su;
 
 /**
  * Prepares what somebody has written for being drawn, since Chromium would need minutes to lay out some texts. `Text`
  * does it for its own strings; who draws them without it, or in a fragment, calls this.
  *
- * Of thousands of marks on one letter 30 stay. A long stretch without blanks is handed over in parts, or the browser would
- * shape all of it again for each of its lines. That changes nothing that can be seen or copied.
+ * Of thousands of marks on one letter 30 stay. A long text is handed over in parts: for each line, the browser goes through
+ * all words of a text whose letters the app's font lacks, as in Hindi or Arabic, and shapes a stretch without blanks anew.
+ * That changes nothing that can be seen or copied.
  */
 export function withoutTraps(node: ReactNode): ReactNode {
   if (typeof node === 'string') return node.length > HARMLESS ? partsOf(node.replace(TOWER, '$1')) : node;
@@ -21,6 +22,6 @@ export function withoutTraps(node: ReactNode): ReactNode {
 }
 
 function partsOf(text: string) {
-  const parts = text.split(STRETCH);
+  const parts = text.split(PART);
   return parts.length > 1 ? parts : text;
 }
