@@ -44,6 +44,14 @@ test('a long text in Hindi is laid out in a fraction of the time that it takes w
   expect(await timeOf(withoutTraps(text))).toBeLessThan((await timeOf(text)) / 3);
 });
 
+test('of a text that is cut off after some lines, no more is laid out than they can show', async () => {
+  const screen = await render(<Text numberOfLines={2}>{'two words '.repeat(100_000)}</Text>);
+  const { textContent, offsetHeight } = screen.container;
+  expect(textContent?.length).toBeLessThan(10_000);
+  await screen.rerender(<Text numberOfLines={2}>{'two words '.repeat(1000)}</Text>);
+  expect(screen.container.offsetHeight).toBe(offsetHeight);
+});
+
 test.each([
   ['Thai', 'ที่นี่มีน้ำผึ้งและผู้ใหญ่ซื้อปลาทู'],
   ['Lao', 'ຂ້ອຍບໍ່ເຂົ້າໃຈນ້ຳ'],

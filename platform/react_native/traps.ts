@@ -7,6 +7,8 @@ const ON_LETTER = String.raw`[\p{M}\p{Emoji_Modifier}\u0e33\u0eb3\p{Default_Igno
 const TOWER = new RegExp(`(${ON_LETTER}{30})${ON_LETTER}+`, 'gu');
 /** A part of a long stretch without blanks, which ends between two letters if it can; else of a text, with its blank. */
 const PART = /(\S{100,150}?(?<=\p{L})(?=\p{L})|\S{150}|.{300,400}?\s(?=\S))/su;
+/** More characters than a line shows on the widest screen. */
+const LINE_LENGTH = 2000;
 
 /**
  * Prepares what somebody has written for being drawn, since Chromium would need minutes to lay out some texts. `Text`
@@ -14,11 +16,12 @@ const PART = /(\S{100,150}?(?<=\p{L})(?=\p{L})|\S{150}|.{300,400}?\s(?=\S))/su;
  *
  * Of thousands of marks on one letter 30 stay. A long text is handed over in parts: for each line, the browser goes through
  * all words of a text whose letters the app's font lacks, as in Hindi or Arabic, and shapes a stretch without blanks anew.
- * That changes nothing that can be seen or copied.
+ * That changes nothing that can be seen or copied. Of a text that is cut off after some `lines`, the rest goes.
  */
-export function withoutTraps(node: ReactNode): ReactNode {
-  if (typeof node === 'string') return node.length > HARMLESS ? partsOf(node.replace(TOWER, '$1')) : node;
-  return Array.isArray(node) ? node.map(withoutTraps) : node;
+export function withoutTraps(node: ReactNode, lines = Number.POSITIVE_INFINITY): ReactNode {
+  if (Array.isArray(node)) return node.map((part) => withoutTraps(part, lines));
+  if (typeof node !== 'string' || node.length <= HARMLESS) return node;
+  return partsOf(node.slice(0, lines * LINE_LENGTH).replace(TOWER, '$1'));
 }
 
 function partsOf(text: string) {
