@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { Platform } from './platform';
 import { Text } from './Text';
 import { withoutTraps } from './traps';
 
@@ -50,6 +51,15 @@ test('of a text that is cut off after some lines, no more is laid out than they 
   expect(textContent?.length).toBeLessThan(10_000);
   await screen.rerender(<Text numberOfLines={2}>{'two words '.repeat(1000)}</Text>);
   expect(screen.container.offsetHeight).toBe(offsetHeight);
+});
+
+test('an iPhone gets long words whole, and so breaks them where they end', () => {
+  Platform.OS = 'ios';
+  onTestFinished(() => {
+    Platform.OS = 'android';
+  });
+  const text = 'น้ำท่วมถนนหน้าที่ทำงาน'.repeat(20);
+  expect(withoutTraps(text)).toBe(text);
 });
 
 test.each([

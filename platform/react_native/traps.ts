@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { Platform } from './platform';
 
 /** Shorter texts do no harm. */
 const HARMLESS = 60;
@@ -24,7 +25,9 @@ export function withoutTraps(node: ReactNode, lines = Number.POSITIVE_INFINITY):
   return partsOf(node.slice(0, lines * LINE_LENGTH).replace(TOWER, '$1'));
 }
 
+/** An iPhone's browser needs no parts, and would take each end for the end of a word: Thai would break elsewhere. */
 function partsOf(text: string) {
+  if (Platform.OS === 'ios') return text;
   const parts = text.split(PART);
   return parts.length > 1 ? parts : text;
 }
