@@ -9,7 +9,6 @@ import { keyedStore } from '@/state/store';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { firstPieceOf } from '@/utils/markdown/drawing_cost';
 import { blendColors, changeOpacity, isDark } from '@/utils/theme/color';
 import { cutLabel } from './label_pieces';
 import { useControlKey } from './use_control_key';
@@ -26,6 +25,9 @@ interface Props {
 
 /** What it costs to draw a card's button or menu, see `MAX_COST`. */
 export const costOfControl = () => 10;
+
+/** Of a longer label the rest is left out: a card may have hundreds of buttons, each full of emoji. */
+const MAX_LABEL = 100;
 
 const busyButtons = keyedStore(false);
 
@@ -51,7 +53,7 @@ export function CardButton({ control, label, color, disabled = false, onPress }:
     >
       <TouchMargin size={4} />
       <Text style={textStyle}>
-        {cutLabel(firstPieceOf(label)).map(({ literal, emojiName }, at) =>
+        {cutLabel(label.slice(0, MAX_LABEL)).map(({ literal, emojiName }, at) =>
           // biome-ignore lint/suspicious/noArrayIndexKey: pieces have no ids.
           emojiName ? <ScopedEmoji key={at} emojiName={emojiName} literal={literal} textStyle={textStyle} /> : literal,
         )}

@@ -79,6 +79,12 @@ test.each<[string, Record<string, unknown>]>([
   await expect.poll(countElements).toBeGreaterThan(before);
 });
 
+test('of a button’s endless label the beginning shows', async () => {
+  const { container } = await showCard({ actions: [{ id: 'a', name: `Go ${':) '.repeat(5000)}` }] });
+  await expect.element(page.getByRole('button')).toHaveTextContent(/^Go/);
+  expect(container.querySelectorAll('*').length).toBeLessThan(200);
+});
+
 test('a card’s text of any length shows in parts, which keep their format', async () => {
   const text = '**Low** tide. '.repeat(7200);
   const { container, getByRole } = await showCard({ pretext: text, title: text, author_name: text, footer: text });
