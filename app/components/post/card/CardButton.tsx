@@ -9,6 +9,7 @@ import { keyedStore } from '@/state/store';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
+import { shorten } from '@/utils/text/characters';
 import { blendColors, changeOpacity, isDark } from '@/utils/theme/color';
 import { cutLabel } from './label_pieces';
 import { useControlKey } from './use_control_key';
@@ -27,7 +28,7 @@ interface Props {
 export const costOfControl = () => 10;
 
 /** Of a longer label the rest is left out: a card may have hundreds of buttons, each full of emoji. */
-const MAX_LABEL = 100;
+const MAX_LABEL = 250;
 
 const busyButtons = keyedStore(false);
 
@@ -53,7 +54,7 @@ export function CardButton({ control, label, color, disabled = false, onPress }:
     >
       <TouchMargin size={4} />
       <Text style={textStyle}>
-        {cutLabel(label.slice(0, MAX_LABEL)).map(({ literal, emojiName }, at) =>
+        {cutLabel(label.length > MAX_LABEL ? shorten(label, MAX_LABEL) : label).map(({ literal, emojiName }, at) =>
           // biome-ignore lint/suspicious/noArrayIndexKey: pieces have no ids.
           emojiName ? <ScopedEmoji key={at} emojiName={emojiName} literal={literal} textStyle={textStyle} /> : literal,
         )}

@@ -82,7 +82,7 @@ test.each<[string, Record<string, unknown>]>([
 test('of a button’s endless label the beginning shows', async () => {
   const { container } = await showCard({ actions: [{ id: 'a', name: `Go ${':) '.repeat(5000)}` }] });
   await expect.element(page.getByRole('button')).toHaveTextContent(/^Go/);
-  expect(container.querySelectorAll('*').length).toBeLessThan(200);
+  expect(container.querySelectorAll('*').length).toBeLessThan(300);
 });
 
 test('a card’s text of any length shows in parts, which keep their format', async () => {
