@@ -22,6 +22,7 @@ export async function findUser(relay: Relay, response: ServerResponse): Promise<
     ...BuildConfig.CustomRequestHeaders,
     ...headersForServer(request.headers),
     'accept-encoding': 'identity',
+    'content-length': 0, // with the length of a body that isn't sent, the server would take somebody's next request for it
     'x-forwarded-for': relay.callerOf(request),
   };
   try {

@@ -156,6 +156,11 @@ test('the host knows a device once somebody there has proved a session, and stor
   expect(await status()).toEqual([200, 204]);
 });
 
+test('the body of one’s proof doesn’t cost others their next request to the server', async () => {
+  await ask('POST', proofPath(), { body: 'x'.repeat(500), session: 'Ann' });
+  expect(await prove(SECRET)).toBe(204);
+});
+
 test('a question about a session ends with the app’s request, or when the server hangs', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
