@@ -2,14 +2,18 @@ import type { IncomingMessage } from 'node:http';
 
 export type Fields = Record<string, unknown>;
 
-/** The object in a message's body, or the status code with which to refuse it. */
+/**
+ * The object in a message's body, or the status code with which to refuse it. A body that is too long is still read to
+ * its end, or the next request on its connection would wait for ever.
+ */
 export async function readObject(message: IncomingMessage, mostCharacters: number): Promise<Fields | number> {
   let text = '';
-  for await (const chunk of message.setEncoding('utf8')) {
+  for await (const chunk of message.setEncoding('utf8').iterator({ destroyOnReturn: false })) {
     text += chunk;
-    if (text.length > mostCharacters) return 413;
+    if (text.length > mostCharacters) break;
   }
-  return parseObject(text) ?? 400;
+  message.resume();
+  return text.length > mostCharacters ? 413 : (parseObject(text) ?? 400);
 }
 
 export function parseObject(text: string): Fields | undefined {

@@ -124,6 +124,12 @@ test('a message that can’t be passed on doesn’t count for ever', async () =>
   expect(await push({})).toBe(200);
 });
 
+test('a message that is too long doesn’t hold up the next request on its connection', async () => {
+  const agent = new http.Agent({ keepAlive: true, maxSockets: 1 });
+  const answers = [500_000, 1].map((length) => ask('POST', '/push', { body: { message: 'x'.repeat(length) }, agent }));
+  for (const [index, status] of [413, 404].entries()) expect((await answers[index])?.resume().statusCode).toBe(status);
+});
+
 test('a flood from one server for a device holds up no other', async () => {
   await startHost({ claimMs: DAY_MS });
   await subscribe({ senders: [{ id: idOf(SECRET) }, { id: idOf(SECRET, 'b') }] });
@@ -361,10 +367,15 @@ const headersOf = (secret: string, session = '') => ({
 async function ask(
   method: string,
   path: string,
-  { body, secret = SECRET, session }: { body?: object | string; secret?: string; session?: string } = {},
+  {
+    body,
+    secret = SECRET,
+    session,
+    agent = false,
+  }: { body?: object | string; secret?: string; session?: string; agent?: http.Agent | false } = {},
 ): Promise<IncomingMessage> {
   const text = typeof body === 'string' ? body : JSON.stringify(body);
-  const request = http.request({ port, method, path, headers: headersOf(secret, session), agent: false }).end(text);
+  const request = http.request({ port, method, path, headers: headersOf(secret, session), agent }).end(text);
   const [answer] = await once(
     request.on('error', () => {}),
     'response',
