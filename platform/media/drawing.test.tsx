@@ -28,12 +28,15 @@ const ORDINARY = {
     <g filter="url(#filter0_d)"><circle cx="60" cy="30" r="12" fill="#0C6"/></g>`),
   'of a diagram': `<svg ${SVG} width="90" height="60" content="&lt;mxfile&gt;image=data:image/png,&lt;/mxfile&gt;"><defs>
       <marker id="arrow" markerWidth="8" markerHeight="8" refX="4" refY="4" orient="auto"><path d="M0 0 8 4 0 8z"/></marker></defs>
-    <a xlink:href="#arrow"><path d="M5 5 L60 5 L60 40" fill="none" stroke="#369" stroke-dasharray="3 3" marker-end="url(#arrow)"/></a>
+    <a xlink:href="#arrow"><path d="M5.123456 5.123456 L60.123456 5 L60 40" fill="none" stroke="#369" stroke-dasharray="3 3" marker-mid="url(#arrow)"/></a>
+    <linearGradient id="sky"><stop stop-color="#9cf"/></linearGradient>${`<path fill="url(#sky)" d="M0 0${'h.123456'.repeat(99)}"/>`.repeat(9)}
     <image x="5" y="20" width="45" height="30" xlink:href="${inAddress('<circle cx="40" cy="30" r="20" fill="#c39"/>')}"/>
     <foreignObject x="5" y="30" width="80" height="30"><div xmlns="http://www.w3.org/1999/xhtml" style="font: 12px sans-serif">Pier 3</div></foreignObject></svg>`,
   'of a plot': drawing(`<defs><style type="text/css">*{stroke-linejoin: round; stroke-linecap: butt}</style>
       <path id="m1" d="M 0 3 C 0.8 3 1.6 2.7 2.1 2.1 C 2.7 1.6 3 0.8 3 0 C 3 -0.8 2.7 -1.6 2.1 -2.1 z" style="stroke: #1f77b4"/></defs>
     <g clip-path="url(#p0)">${Array.from({ length: 9000 }, (_, at) => `<use xlink:href="#m1" x="${at % 89}" y="${(at * 7) % 53}" style="fill: #1f77b4; stroke: #1f77b4"/>`).join('')}</g>
+    <path d="M 9 9 h 70" style="fill: none; stroke-dasharray: 0.8,1.32; stroke: #b0b0b0"/>
+    <g transform="scale(0.01)"><path id="m2" d="M 2000 4000 h 9999 v 9999 z"/>${'<use xlink:href="#m2"/>'.repeat(400)}</g>
     <clipPath id="p0"><rect x="5" y="5" width="80" height="50"/></clipPath>`),
 };
 

@@ -18,14 +18,22 @@ const POINTS_PER_CHARACTER = 100;
 /** Marks on one letter. With thousands, a browser needs minutes for the line. */
 const TOWER = /[\p{M}\p{Emoji_Modifier}\u200d]{30}/u;
 
-/** Properties that count for all within an element. */
-const INHERITED = /^(fill|stroke|marker|--)/;
+/** Properties that count for all within an element, and those that do so for each point of a line. */
+const INHERITED = /^(fill|stroke|marker)/;
+const MARKS = /^(marker-mid|--)/;
+/** What a style can tell of a shape's size. */
+const SIZES = ['d', 'r', 'rx', 'ry', 'width', 'height'];
 /** What stands in a value that has to be read as the browser does. */
 const TELLING = /url|inherit|data:|dasharray|\\/i;
 
+/** What is drawn where an element stands. */
 interface Weight {
   length: number;
   elements: number;
+  /** At least the number of points that its lines have, and one for each element. */
+  points: number;
+  /** At least the length of all its lines. */
+  line: number;
 }
 
 /** Gives the drawing as it was weighed, or nothing if it is too heavy or can't be weighed. */
@@ -67,21 +75,20 @@ function refuse(): never {
 class Scale {
   /** Whether it is drawn again for each frame. */
   isAnimated = false;
-  /** Whether masks and the like count for all within an element, too. */
-  #isAllInherited = false;
-  /** Whether the points of lines have marks, and not only their ends. */
-  #marksPoints = false;
-  /** The length of a dash and the gap behind it, where they are shortest. */
-  #shortestDash = Number.POSITIVE_INFINITY;
+  /** Whether a style sheet may tell how large shapes are. */
+  #isSizedBySheet = false;
   readonly #drawing: Document;
   /** What stands in an element's place, such as the target of `use`. */
   readonly #copies = new Map<Element, Element[]>();
   /** What is drawn for an element alone, such as masks, and what is for each element within it, such as patterns. */
   readonly #own = new Map<Element, Element[]>();
   readonly #inherited = new Map<Element, Element[]>();
+  readonly #marks = new Map<Element, Element[]>();
+  /** How many dashes the lines within an element have for each unit of their length. */
+  readonly #dashes = new Map<Element, number>();
   readonly #files = new Map<Element, number>();
   readonly #weights = new Map<Element, Weight>();
-  readonly #passedOn = new Map<Element, number>();
+  readonly #drawn = new Map<Element, number>();
 
   constructor(drawing: Document) {
     this.#drawing = drawing;
@@ -107,28 +114,32 @@ class Scale {
       // Any other selector could mean the copies of a part alone, so that the rule counts for all.
       const isPlain = /^[.#][\w-]+(, [.#][\w-]+)*$/.test(selector);
       const selected = isPlain ? this.#drawing.querySelectorAll(selector) : [this.#drawing.documentElement];
-      this.#readStyle(rule.style as CSSStyleDeclaration, selected, isPlain);
+      const style = rule.style as CSSStyleDeclaration;
+      this.#readStyle(style, selected, isPlain);
+      this.#isSizedBySheet ||= SIZES.some((name) => style.getPropertyValue(name)) && this.#mayMeanShapes(selector);
     }
   }
+
+  #mayMeanShapes = (selector: string) =>
+    /^$|[:&]/.test(selector) || Array.from(this.#drawing.querySelectorAll(selector)).some(isShape);
 
   #readStyle(style: CSSStyleDeclaration, elements: Iterable<Element>, isPlain = true) {
     for (const property of style) {
       const value = style.getPropertyValue(property);
-      if (/data:|url.*\\|^--.*\\/is.test(property + value)) refuse();
-      if (property === 'stroke-dasharray') this.#readDashes(value);
-      const isInherited = !isPlain || INHERITED.test(property);
-      this.#isAllInherited ||= value === 'inherit' && /^all$|mask|clip-path|filter/.test(property);
+      if (/data:|url.*\\|^--.*\\|^(all|mask[^:]*|clip-path|filter):.*inherit/is.test(`${property}:${value}`)) refuse();
+      if (property === 'stroke-dasharray') this.#readDashes(value, elements);
       const parts = this.#find(value);
       if (!parts.length) continue;
-      this.#marksPoints ||= property === 'marker-mid' || property.startsWith('--');
-      for (const element of elements) add(isInherited ? this.#inherited : this.#own, element, parts);
+      const isInherited = !isPlain || INHERITED.test(property);
+      const uses = MARKS.test(property) ? this.#marks : isInherited ? this.#inherited : this.#own;
+      for (const element of elements) add(uses, element, parts);
     }
   }
 
-  #readDashes(dashes: string) {
-    if (dashes.includes('(')) refuse(); // a variable or a sum could hide it
-    const length = sumOf(dashes);
-    if (length) this.#shortestDash = Math.min(this.#shortestDash, length);
+  #readDashes(dashes: string, elements: Iterable<Element>) {
+    if (/[(%]|[a-z]m|ex/.test(dashes)) refuse(); // their length can't be told
+    const density = 1 / (sumOf(dashes) || Number.POSITIVE_INFINITY);
+    for (const element of elements) this.#dashes.set(element, density + (this.#dashes.get(element) ?? 0));
   }
 
   readElement(element: Element) {
@@ -138,7 +149,8 @@ class Scale {
       if (attributes.some(({ value }) => /url|inherit|href|class|\\/i.test(value))) return element.remove();
       if (element.getAttribute('attributeName') === 'stroke-dasharray')
         for (const name of ['values', 'from', 'to'])
-          element.getAttribute(name)?.split(';').forEach(this.#readDashes, this);
+          for (const dashes of element.getAttribute(name)?.split(';') ?? [])
+            this.#readDashes(dashes, [this.#drawing.documentElement]);
     }
     for (const attribute of attributes) {
       const { name, localName, value } = attribute;
@@ -184,39 +196,50 @@ class Scale {
   weigh(element: Element): Weight {
     const known = this.#weights.get(element);
     if (known) return known;
-    this.#weights.set(element, { length: Number.POSITIVE_INFINITY, elements: 1 }); // while it is weighed: it may hold itself
-    const passedOn = /Gradient$|^stop$/.test(element.localName) ? 0 : this.#weighPassedOn(element);
-    let length = (this.#files.get(element) ?? 0) + (/^fe[A-Z]/.test(element.localName) ? FILTER_STEP : ELEMENT);
-    let elements = 1;
-    for (const { value } of element.attributes) length += value.length;
-    length += passedOn * (this.#marksPoints ? length : 1);
-    if (this.#shortestDash < Number.POSITIVE_INFINITY) length += lengthOfLine(element) / this.#shortestDash;
-    for (const node of element.childNodes) {
-      const inner = node instanceof Element ? this.weigh(node) : { length: node.nodeValue?.length ?? 0, elements: 0 };
-      length += inner.length;
-      elements += inner.elements;
+    this.#weights.set(element, { length: Number.POSITIVE_INFINITY, elements: 1, points: 0, line: 0 }); // it may hold itself
+    const weight = {
+      length: (this.#files.get(element) ?? 0) + (/^fe[A-Z]/.test(element.localName) ? FILTER_STEP : ELEMENT),
+      elements: /Gradient$|^stop$/.test(element.localName) ? 0 : 1,
+      points: pointsOfLine(element),
+      line: this.#dashes.size ? lengthOfLine(element) : 0,
+    };
+    for (const { value } of element.attributes) weight.length += value.length;
+    for (const node of element.childNodes) if (!(node instanceof Element)) weight.length += node.nodeValue?.length ?? 0;
+    for (const part of [...element.children, ...(this.#copies.get(element) ?? [])]) {
+      const inner = this.weigh(part);
+      weight.length += inner.length;
+      weight.elements += inner.elements;
+      weight.points += inner.points;
+      weight.line += inner.line;
     }
-    for (const copy of this.#copies.get(element) ?? []) {
-      const inner = this.weigh(copy);
-      length += inner.length + passedOn * (this.#marksPoints ? inner.length : inner.elements);
-      elements += inner.elements;
-    }
-    for (const part of this.#own.get(element) ?? []) length += this.weigh(part).length;
-    const weight = { length, elements };
+    weight.length += this.#weighAll(this.#own, element) + this.#weighPassedOn(element, weight);
     this.#weights.set(element, weight);
     return weight;
   }
 
-  /** The weight of what is drawn for this element since it, or one around it, refers to that. */
-  #weighPassedOn(element: Element): number {
-    let weight = this.#passedOn.get(element);
-    if (weight !== undefined) return weight;
-    this.#passedOn.set(element, Number.POSITIVE_INFINITY);
-    weight = element.parentElement ? this.#weighPassedOn(element.parentElement) : 0;
-    const parts = [this.#inherited, ...(this.#isAllInherited ? [this.#own] : [])];
-    for (const part of parts.flatMap((uses) => uses.get(element) ?? [])) weight += this.weigh(part).length;
-    this.#passedOn.set(element, weight);
-    return weight;
+  /** The weight of what is drawn for all within an element since it refers to that. */
+  #weighPassedOn(element: Element, { elements, points, line }: Weight) {
+    const dashes = this.#dashes.get(element);
+    if (dashes && this.#isSizedBySheet) refuse();
+    const painted = this.#weighAll(this.#inherited, element) * elements + this.#weighAll(this.#marks, element) * points;
+    return painted + (dashes ? dashes * line : 0);
+  }
+
+  #weighAll = (uses: Map<Element, Element[]>, element: Element) =>
+    (uses.get(element) ?? []).reduce((sum, part) => sum + this.#weighDrawn(part), 0);
+
+  /** The weight of a part such as a mask or a pattern, for which also counts what stands around it. */
+  #weighDrawn(part: Element) {
+    let length = this.#drawn.get(part);
+    if (length !== undefined) return length;
+    this.#drawn.set(part, Number.POSITIVE_INFINITY);
+    const weight = this.weigh(part);
+    length = weight.length;
+    if (weight.elements)
+      for (let outer = part.parentElement; outer; outer = outer.parentElement)
+        length += this.#weighPassedOn(outer, weight);
+    this.#drawn.set(part, length);
+    return length;
   }
 }
 
@@ -224,15 +247,33 @@ function add(uses: Map<Element, Element[]>, element: Element, parts: Element[]) 
   uses.set(element, [...(uses.get(element) ?? []), ...parts]);
 }
 
-/** At least the length of the line around a shape. A browser tells only that of a path before it has drawn it. */
+const isShape = (element: Element) => element instanceof SVGGeometryElement;
+
+/** The points of a path, or of a line that lists them. */
+const pointsIn = (shape: Element) => sizeOf(shape, 'd') || (shape.getAttribute('points') ?? '');
+
+const pointsOfLine = (shape: Element) => 1 + (pointsIn(shape).match(/\.?\d+|z/gi)?.length ?? 0);
+
+/** At least the length of the line around a shape. Not a number if that depends on something else, as with "100%". */
 function lengthOfLine(shape: Element) {
-  if (!(shape instanceof SVGGeometryElement)) return 0;
-  if (shape instanceof SVGPathElement)
-    return Math.max(shape.getTotalLength(), Number(shape.getAttribute('pathLength')));
-  const sizes = Array.from(shape.attributes).filter(({ name }) =>
-    /^([rxy][xy12]?|width|height|points|pathLength)$/.test(name),
-  );
-  return sizes.reduce((sum, { value }) => sum + 8 * sumOf(value), 0);
+  if (!isShape(shape)) return 0;
+  const sizeIn = (name: string) => Number(sizeOf(shape, name).replace(/px$|auto/, ''));
+  const straight = Math.hypot(sizeIn('x2') - sizeIn('x1'), sizeIn('y2') - sizeIn('y1'));
+  const round = 7 * ['r', 'rx', 'ry', 'width', 'height'].reduce((sum, name) => sum + sizeIn(name), 0);
+  return Math.max(lengthOfPath(pointsIn(shape)) + straight + round, sizeIn('pathLength'));
+}
+
+/** What a shape tells of its size, by an attribute or by its own style, which comes first. */
+const sizeOf = (shape: Element, name: string) =>
+  (shape as SVGElement).style?.getPropertyValue(name).replace(/^path\("(.*)"\)$/, '$1') ||
+  (shape.getAttribute(name) ?? '');
+
+/** Other shapes tell their length only once they have been drawn. */
+function lengthOfPath(points: string) {
+  if (!points) return 0;
+  const path = document.createElementNS('http://www.w3.org/2000/svg', 'path');
+  path.setAttribute('d', /^\s*m/i.test(points) ? points : `M${points}z`);
+  return path.getTotalLength();
 }
 
 const sumOf = (numbers: string) =>
