@@ -24,6 +24,7 @@ test.each([
   ['a small file with a huge picture', { side: 16_000, bytes: 50_000 }, true],
   ['a small file with a large picture', { side: 10_000, bytes: 50_000 }, true],
   ['a photo of 100 megapixels', { side: 10_000, bytes: 20_000_000 }, false],
+  ['a scanned page of black text', { side: 12_000, bytes: 200_000 }, false],
   ['a plain screenshot', { side: 4000, bytes: 5000 }, false],
 ])('%s, however it arrives', async (_, { side, bytes }, expected) => {
   for (const chunk of [50, 60_000]) {

@@ -5,13 +5,13 @@
 
 /** A picture with this many points may be as small a file as it likes. */
 const FREE_POINTS = 4096 * 4096;
-/** A larger one has to be a photo or a scan. Photos have about ten points for each byte. */
-const POINTS_PER_BYTE = 100;
+/** A larger one has to be a photo or a scan. Photos have about ten points for each byte, a short letter in black 900. */
+const POINTS_PER_BYTE = 1000;
 const MOST_POINTS = 250_000_000;
 
 const LITTLE_ENDIAN = true;
 
-/** Whether a picture is far larger than its file. Reads only the beginning, and of a large picture one percent or so. */
+/** Whether a picture is far larger than its file. Reads only the beginning, of a large photo one percent at most. */
 export async function isBloated(file: ReadableStream<Uint8Array<ArrayBuffer>>): Promise<boolean> {
   const reader = file.getReader();
   const chunks: Uint8Array<ArrayBuffer>[] = [];
