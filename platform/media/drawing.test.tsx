@@ -96,6 +96,11 @@ test.each([
     drawing('<image href="data:image/webp;base64,UklGRh4AAABXRUJQVlA4TBEAAAAvf/6fDwdQxBJVtf+BiOh/AAA="/>'),
   ],
   ['millions of dashes', drawing(`<path d="M0 0${'h2000v1h-2000v1'.repeat(500)}" stroke-dasharray="0.5"/>`)],
+  [
+    'a style sheet that repeats itself',
+    drawing(`<style>${'.a{fill:url(#p0)}'.repeat(9000)}</style>${SHAPE}${'<g class="a"/>'.repeat(3000)}`),
+  ],
+  ['letters of dashes', drawing(`<text font-size="60" stroke-dasharray="0.002" stroke="red">Pier</text>`)],
   ['thousands of marks on a letter', drawing(`<text>a${'\u1088'.repeat(9000)}</text>`)],
 ])('a small drawing with %s is refused', (_, text) => {
   expect(weighDrawing(bytesOf(text))).toBeUndefined();

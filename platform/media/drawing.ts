@@ -10,9 +10,15 @@ const FREE_WEIGHT = 250_000;
 const WEIGHT_PER_BYTE = 10;
 /** Reading more would itself block the page. */
 const MOST_ELEMENTS = 100_000;
+/** A browser compares each rule of a style sheet with each element. More would block the page for seconds. */
+const MOST_COMPARISONS = 20_000_000;
+/** What it takes to note that an element refers to another one, in comparisons. */
+const NOTE = 20;
 /** What an element weighs besides its texts. A step of a filter works on every point of the drawing. */
 const ELEMENT = 50;
 const FILTER_STEP = 1000;
+/** The line around a letter. The size of its font could stand anywhere. */
+const LETTER_LINE = 1000;
 /** How many points of an embedded photo weigh as much as a character. */
 const POINTS_PER_CHARACTER = 100;
 /** Marks on one letter. With thousands, a browser needs minutes for the line. */
@@ -77,13 +83,15 @@ class Scale {
   isAnimated = false;
   /** Whether a style sheet may tell how large shapes are. */
   #isSizedBySheet = false;
+  #comparisons = 0;
   readonly #drawing: Document;
+  readonly #size: number;
   /** What stands in an element's place, such as the target of `use`. */
-  readonly #copies = new Map<Element, Element[]>();
+  readonly #copies = new Map<Element, Set<Element>>();
   /** What is drawn for an element alone, such as masks, and what is for each element within it, such as patterns. */
-  readonly #own = new Map<Element, Element[]>();
-  readonly #inherited = new Map<Element, Element[]>();
-  readonly #marks = new Map<Element, Element[]>();
+  readonly #own = new Map<Element, Set<Element>>();
+  readonly #inherited = new Map<Element, Set<Element>>();
+  readonly #marks = new Map<Element, Set<Element>>();
   /** How many dashes the lines within an element have for each unit of their length. */
   readonly #dashes = new Map<Element, number>();
   readonly #files = new Map<Element, number>();
@@ -92,6 +100,7 @@ class Scale {
 
   constructor(drawing: Document) {
     this.#drawing = drawing;
+    this.#size = drawing.querySelectorAll('*').length;
     for (const element of drawing.querySelectorAll('[id]')) {
       if (/[\s"'()\\%]/.test(element.id)) element.removeAttribute('id'); // references to it could be written in many ways
     }
@@ -107,6 +116,7 @@ class Scale {
 
   #readRules(rules: CSSRuleList) {
     for (const rule of rules) {
+      this.#compare(this.#size);
       this.isAnimated ||= rule instanceof CSSKeyframesRule;
       if ('cssRules' in rule) this.#readRules(rule.cssRules as CSSRuleList);
       if (!('style' in rule) || rule instanceof CSSFontFaceRule) continue;
@@ -120,19 +130,25 @@ class Scale {
     }
   }
 
+  #compare(times: number) {
+    this.#comparisons += times;
+    if (this.#comparisons > MOST_COMPARISONS) refuse();
+  }
+
   #mayMeanShapes = (selector: string) =>
     /^$|[:&]/.test(selector) || Array.from(this.#drawing.querySelectorAll(selector)).some(isShape);
 
   #readStyle(style: CSSStyleDeclaration, elements: Iterable<Element>, isPlain = true) {
     for (const property of style) {
       const value = style.getPropertyValue(property);
-      if (/data:|url.*\\|^--.*\\|^(all|mask[^:]*|clip-path|filter):.*inherit/is.test(`${property}:${value}`)) refuse();
+      if (/data:|url.*\\|^--.*\\|^(all|mask[^:]*|clip-path|filter):(.*[, ])?inherit\b/is.test(`${property}:${value}`))
+        refuse();
       if (property === 'stroke-dasharray') this.#readDashes(value, elements);
       const parts = this.#find(value);
       if (!parts.length) continue;
       const isInherited = !isPlain || INHERITED.test(property);
       const uses = MARKS.test(property) ? this.#marks : isInherited ? this.#inherited : this.#own;
-      for (const element of elements) add(uses, element, parts);
+      for (const element of elements) this.#add(uses, element, parts);
     }
   }
 
@@ -169,7 +185,7 @@ class Scale {
     const address = attribute.value.replace(/[\t\r\n]/g, '').trim();
     const showsFiles = /^(image|feImage|img)$/.test(element.localName);
     if (/^data:/i.test(address)) attribute.value = showsFiles ? this.#readFile(element, address) : '';
-    else if (element.localName !== 'a') add(this.#copies, element, this.#find(address));
+    else if (element.localName !== 'a') this.#add(this.#copies, element, this.#find(address));
   }
 
   /** Weighs a file that is written into the drawing. */
@@ -191,6 +207,13 @@ class Scale {
     return Array.from(value.matchAll(/#([^\s"')]+)/g), ([, id = '']) =>
       this.#drawing.getElementById(decodeURIComponent(id)),
     ).filter((element) => element !== null);
+  }
+
+  #add(uses: Map<Element, Set<Element>>, element: Element, parts: Element[]) {
+    this.#compare(NOTE * parts.length);
+    const known = uses.get(element) ?? new Set();
+    for (const part of parts) known.add(part);
+    uses.set(element, known);
   }
 
   weigh(element: Element): Weight {
@@ -225,8 +248,8 @@ class Scale {
     return painted + (dashes ? dashes * line : 0);
   }
 
-  #weighAll = (uses: Map<Element, Element[]>, element: Element) =>
-    (uses.get(element) ?? []).reduce((sum, part) => sum + this.#weighDrawn(part), 0);
+  #weighAll = (uses: Map<Element, Set<Element>>, element: Element) =>
+    Array.from(uses.get(element) ?? []).reduce((sum, part) => sum + this.#weighDrawn(part), 0);
 
   /** The weight of a part such as a mask or a pattern, for which also counts what stands around it. */
   #weighDrawn(part: Element) {
@@ -243,10 +266,6 @@ class Scale {
   }
 }
 
-function add(uses: Map<Element, Element[]>, element: Element, parts: Element[]) {
-  uses.set(element, [...(uses.get(element) ?? []), ...parts]);
-}
-
 const isShape = (element: Element) => element instanceof SVGGeometryElement;
 
 /** The points of a path, or of a line that lists them. */
@@ -256,6 +275,7 @@ const pointsOfLine = (shape: Element) => 1 + (pointsIn(shape).match(/\.?\d+|z/gi
 
 /** At least the length of the line around a shape. Not a number if that depends on something else, as with "100%". */
 function lengthOfLine(shape: Element) {
+  if (shape instanceof SVGTextElement) return LETTER_LINE * (shape.textContent?.length ?? 0);
   if (!isShape(shape)) return 0;
   const sizeIn = (name: string) => Number(sizeOf(shape, name).replace(/px$|auto/, ''));
   const straight = Math.hypot(sizeIn('x2') - sizeIn('x1'), sizeIn('y2') - sizeIn('y1'));
