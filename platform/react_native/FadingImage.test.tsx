@@ -34,8 +34,13 @@ test('the placeholder stays until the picture is there, and another picture begi
   expect(measured).toHaveBeenLastCalledWith(40, 20);
 });
 
-test('a picture that leaves the page while it loads ends loading; one that stays goes on', async () => {
+test.each([
+  ['Chromium', 'ends loading'],
+  ['Firefox', 'is loaded once'],
+])('in %s, a picture that leaves the page while it loads %s; one that stays goes on', async (browser) => {
   const uri = drawing('green');
+  const isChromium = browser === 'Chromium';
+  if (!isChromium) withoutBrands();
   vi.spyOn(HTMLImageElement.prototype, 'complete', 'get').mockReturnValue(false);
   onTestFinished(() => void vi.restoreAllMocks());
   const pictures = (...keys: string[]) => (
@@ -48,9 +53,18 @@ test('a picture that leaves the page while it loads ends loading; one that stays
   const screen = await render(pictures('a', 'b', 'c'));
   const [a, b, c] = screen.container.querySelectorAll('img');
   await screen.rerender(pictures('c', 'a'));
-  await expect.poll(() => b?.hasAttribute('src')).toBe(false);
+  await expect.poll(() => b?.isConnected).toBe(false);
+  await Promise.resolve();
+  expect(b?.hasAttribute('src')).toBe(!isChromium);
   expect([a, c].map((image) => image?.getAttribute('src'))).toEqual([uri, uri]);
 });
+
+/** Only Chromium tells its brands. */
+function withoutBrands() {
+  const brands = Object.getOwnPropertyDescriptor(Navigator.prototype, 'userAgentData');
+  Reflect.deleteProperty(Navigator.prototype, 'userAgentData');
+  onTestFinished(() => void Object.defineProperty(Navigator.prototype, 'userAgentData', brands ?? {}));
+}
 
 test('the size of a picture is known, or its failure', async () => {
   expect(await Image.getSize(drawing('red'))).toEqual({ width: 60, height: 30 });
