@@ -3,8 +3,9 @@ import { expect, test } from 'vitest';
 import { headersForPage, headersForServer } from './relay_headers';
 
 const date = 'Thu, 01 Jan 2026 10:00:00 GMT';
+const ofServer: IncomingHttpHeaders = { 'last-modified': date, 'x-version-id': '9.5.0' };
 const tagOf = (headers: IncomingHttpHeaders) =>
-  headersForPage({ headers: { 'last-modified': date, ...headers } } as IncomingMessage).etag;
+  headersForPage({ headers: { ...ofServer, ...headers } } as IncomingMessage).etag;
 
 test('a server that only dates its files is asked by their date whether they have changed', () => {
   const tag = String(tagOf({ 'content-type': 'image/png' }));
@@ -15,6 +16,11 @@ test('a server that only dates its files is asked by their date whether they hav
 
 test.each([
   ['a server’s own tag', { 'content-type': 'image/png', etag: '"a"' }, '"a"'],
-  ['the page of a gateway, which the server would confirm', { 'content-type': 'text/html; charset=utf-8' }, undefined],
+  [
+    'a gateway’s picture, which the server would confirm',
+    { 'content-type': 'image/png', 'x-version-id': undefined },
+    undefined,
+  ],
+  ['a page', { 'content-type': 'text/html; charset=utf-8' }, undefined],
   ['a picture without a date that can be read', { 'content-type': 'image/png', 'last-modified': 'today' }, undefined],
 ])('%s stays as it is', (_, headers, tag) => expect(tagOf(headers)).toBe(tag));
