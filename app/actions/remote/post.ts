@@ -330,7 +330,7 @@ const fetchReplies = (
     const isCRTEnabled = await getIsCRTEnabled(database);
     // If the post from which to go on is no longer stored, the thread begins anew with its newest replies.
     const place = options.fromPost && !(await getPostById(database, options.fromPost)) ? {} : options;
-    const { posts, goneIds } = await followThread(database, postId, {
+    const { posts, goneIds, hasMore } = await followThread(database, postId, {
       options: { ...threadFlags(isCRTEnabled), ...place },
       ask: (next) => {
         const request = () => client.getPostThread(postId, { ...next, groupLabel });
@@ -344,7 +344,7 @@ const fetchReplies = (
       isSinglePage,
     });
     await removeGonePosts(serverUrl, operator, goneIds);
-    return { posts };
+    return { posts, hasMore };
   });
 
 /** Deletes posts that the server no longer has. Unsent ones stay, and so do replies that aren't named too. */

@@ -20,25 +20,26 @@ interface FollowThreadOptions {
 /**
  * Fetches and stores a thread's replies, the newest page first. What is stored of a thread's list may have gaps, and may
  * have been edited or deleted since: nothing else tells of it. `goneIds` are the ids of stored replies that the server
- * doesn't have, be they deleted or unsent.
+ * doesn't have, be they deleted or unsent. `hasMore` tells whether it has older ones than those fetched.
  */
 export async function followThread(
   database: Database,
   postId: string,
   { options, ask, store, isSinglePage }: FollowThreadOptions,
-): Promise<{ posts: ApiPost[]; goneIds: string[] }> {
+): Promise<{ posts: ApiPost[]; goneIds: string[]; hasMore: boolean }> {
   const { fetchAll, perPage = General.POST_CHUNK_SIZE, fromCreateAt = Number.POSITIVE_INFINITY } = options;
   const isWhole = !isSinglePage && !options.fromPost;
   const stored = await readStored(database, postId);
   const found = new Map<string, ApiPost>();
   const unstored = new Map<string, ApiPost>();
   let earliest = Number.POSITIVE_INFINITY;
+  let hasMore = false;
   let next: ThreadOptions | undefined = options;
   while (next) {
     const answer = await ask(next);
     const { posts } = processPostsFetched(answer);
     const replies = posts.filter(({ root_id }) => root_id);
-    const hasMore = replies.length >= perPage || (replies.length > 0 && answer.has_next === true); // some may be left out
+    hasMore = replies.length >= perPage || (replies.length > 0 && answer.has_next === true); // some may be left out
     const first = !fetchAll && hasMore ? getPostListEdges(replies).firstPost : undefined;
     const goesOn = first && isWhole && !found.has(first.id) && (await isWithinList(database, first));
     for (const post of posts) for (const kept of [found, unstored]) kept.set(post.id, post);
@@ -50,7 +51,7 @@ export async function followThread(
     unstored.clear();
   }
   const gone = stored.filter(({ id, createAt }) => createAt > earliest && createAt < fromCreateAt && !found.has(id));
-  return { posts: [...found.values()], goneIds: gone.map(({ id }) => id) };
+  return { posts: [...found.values()], goneIds: gone.map(({ id }) => id), hasMore };
 }
 
 /** The stored replies, without ephemeral ones. */

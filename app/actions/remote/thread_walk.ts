@@ -13,7 +13,7 @@ import type { ApiPost } from '@/types/post';
 /** The first pause after a failure, and the longest one. Each is twice as long as the one before. */
 const PAUSE = { first: toMilliseconds({ seconds: 2 }), longest: toMilliseconds({ minutes: 2 }) };
 
-type Replies = ActionResult<{ posts: ApiPost[] }>;
+type Replies = ActionResult<{ posts: ApiPost[]; hasMore?: boolean }>;
 
 export interface Walk {
   /** Sends a request until it is answered. Rejects when the walk has to end. */

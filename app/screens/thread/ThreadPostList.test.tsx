@@ -84,6 +84,14 @@ test('older replies come though the top was reached during a fetch, and though a
   expect(getPostThread.mock.calls.map(([, options]) => options?.fromPost)).toEqual(['p8', 'p8']);
 });
 
+test('older replies come to the last one, though the server leaves some out of a page', async () => {
+  vi.spyOn(server.client, 'getPostThread')
+    .mockResolvedValueOnce({ ...pageWith(7), has_next: true })
+    .mockResolvedValue(pageWith(6));
+  await show();
+  await expect.element(page.getByText('Reply 6')).toBeVisible();
+});
+
 test('older replies that couldn’t be fetched come with the next fetch of the thread that succeeds', async () => {
   const getPostThread = vi.spyOn(server.client, 'getPostThread').mockRejectedValue(new Error('offline'));
   await fetchPostThread(SERVER, 'root');

@@ -186,10 +186,10 @@ function useOlderReplies({ replies, canPage }: Props, thread: Fetch) {
 
 async function loadPage(serverUrl: string, { id, rootId, createAt }: PostModel): Promise<OlderPage> {
   const options = { perPage: PER_PAGE_DEFAULT, fromPost: id, fromCreateAt: createAt };
-  const { error, posts } = await fetchPostThread(serverUrl, rootId, { ...options });
+  const { error, posts, hasMore } = await fetchPostThread(serverUrl, rootId, { ...options });
   if (error) return { error };
+  if (hasMore) return {};
   const replies = posts.filter((post) => post.root_id);
-  if (replies.length >= PER_PAGE_DEFAULT) return {};
   return { oldestId: replies.length ? getPostListEdges(replies).firstPost.id : id };
 }
 
