@@ -3,6 +3,7 @@ import type { TextInputChangeEvent, TextInputInstance, TextInputProps } from 're
 import { StyleSheet, TextInput as WebTextInput } from 'react-native-web';
 import { Keyboard } from './keyboard';
 import { Platform } from './platform';
+import { withoutTowers } from './traps';
 
 /** An iPhone zooms the page into a field whose letters are smaller. */
 const SMALLEST_LETTERS = { fontSize: 16 };
@@ -66,7 +67,9 @@ function GrowingTextInput({ ref, inputMode, keyboardType, onChange, ...props }: 
         onChange?.(withSelection(event));
       }}
       ref={input}
+      placeholder={props.placeholder && withoutTowers(props.placeholder)}
       style={Platform.OS === 'ios' ? withoutZoom(props.style) : props.style}
+      value={props.value && withoutTowers(props.value)}
     />
   );
 }

@@ -3,6 +3,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { Platform } from './platform';
 import { Text } from './Text';
+import { TextInput } from './TextInput';
 import { withoutTraps } from './traps';
 
 const MARK = '\u1088';
@@ -30,6 +31,20 @@ test.each([
     expect(performance.now() - start).toBeLessThan(2000);
     expect(screen.container.textContent).toBe(text.key === 'among others' ? shown + shown : shown);
   }
+});
+
+test('thousands of marks in what others propose for a field don’t hold up the page either', async () => {
+  const written = `a${MARK.repeat(8000)}`;
+  const start = performance.now();
+  const screen = await render(
+    <>
+      <TextInput multiline aria-label="message" value={written} />
+      <TextInput multiline aria-label="hint" placeholder={written} />
+    </>,
+  );
+  expect(screen.getByLabelText('message').element()).toHaveProperty('value', `a${MARK.repeat(30)}`);
+  expect(screen.container.getBoundingClientRect().height).toBeGreaterThan(10);
+  expect(performance.now() - start).toBeLessThan(2000);
 });
 
 test('a long text in Hindi is laid out in a fraction of the time that it takes without us', async () => {

@@ -22,8 +22,11 @@ const LINE_LENGTH = 2000;
 export function withoutTraps(node: ReactNode, lines = Number.POSITIVE_INFINITY): ReactNode {
   if (Array.isArray(node)) return node.map((part) => withoutTraps(part, lines));
   if (typeof node !== 'string' || node.length <= HARMLESS) return node;
-  return partsOf(node.slice(0, lines * LINE_LENGTH).replace(TOWER, '$1'));
+  return partsOf(withoutTowers(node.slice(0, lines * LINE_LENGTH)));
 }
+
+/** Leaves out marks beyond the first 30 on a letter. For texts that can't be handed over in parts. */
+export const withoutTowers = (text: string) => text.replace(TOWER, '$1');
 
 /** An iPhone's browser needs no parts, and would take each end for the end of a word: Thai would break elsewhere. */
 function partsOf(text: string) {
