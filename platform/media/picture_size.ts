@@ -1,37 +1,67 @@
 /**
- * A file of 34 bytes can hold a picture of 16,000 × 16,000 points. A few of them in one message would block the page for
- * a minute: each point takes time and memory, however small the file is.
+ * A file of 34 bytes can hold a picture of 16,000 × 16,000 points. Browsers unpack pictures beside the page, but from some
+ * 70 million points on the page stands still meanwhile. Cameras make photos of 100 megapixels.
  */
-
-/** A picture with this many points may be as small a file as it likes. */
-const FREE_POINTS = 4096 * 4096;
-/** A larger one has to be a photo or a scan. Photos have about ten points for each byte, a short letter in black 900. */
-const POINTS_PER_BYTE = 1000;
-const MOST_POINTS = 250_000_000;
+const MOST_POINTS = 110_000_000;
+/** No picture is as long. */
+const MOST_BYTES = 100_000_000;
+/** What a server packs for the way can become a thousand times as long. Few do that to photos, which don't gain by it. */
+const MOST_UNPACKED_BYTES = 30_000_000;
+/** A JPEG can draw itself in several scans, as a rule ten. Each takes time for the whole picture, however short it is. */
+const MOST_SCANS = 100;
 
 const LITTLE_ENDIAN = true;
 
-/** Whether a picture is far larger than its file. Reads only the beginning, of a large photo one percent at most. */
-export async function isBloated(file: ReadableStream<Uint8Array<ArrayBuffer>>): Promise<boolean> {
-  const reader = file.getReader();
-  const chunks: Uint8Array<ArrayBuffer>[] = [];
+type Bytes = Uint8Array<ArrayBuffer>;
+
+/** Passes a picture's file on, and fails if it is longer than any picture, or would take endless time to draw. */
+export function withinBounds({ isPacked }: { isPacked: boolean }): TransformStream<Bytes, Bytes> {
+  const mostBytes = isPacked ? MOST_UNPACKED_BYTES : MOST_BYTES;
   let length = 0;
-  const readTo = async (wanted: number) => {
-    while (length < wanted) {
-      const { value, done } = await reader.read();
-      if (done) return false;
-      chunks.push(value);
-      length += value.length;
-    }
-    return true;
-  };
+  let scans = 0;
+  let rest = new Uint8Array();
+  return new TransformStream({
+    transform(chunk, controller) {
+      length += chunk.length;
+      const part = new Uint8Array(rest.length + chunk.length);
+      part.set(rest);
+      part.set(chunk, rest.length);
+      scans += scansIn(part);
+      rest = part.slice(-4); // a scan's beginning has five bytes
+      if (length > mostBytes || scans > MOST_SCANS) controller.error(new Error('This picture isn’t shown'));
+      else controller.enqueue(chunk);
+    },
+  });
+}
+
+/** How many scans of a JPEG begin here: with FF DA, their length in two bytes, and the number of colours. */
+function scansIn(file: Bytes) {
+  let scans = 0;
+  for (let at = file.indexOf(0xda); at >= 0; at = file.indexOf(0xda, at + 1)) {
+    const [mark, , high, length = 0, colours = 0] = file.subarray(at - 1, at + 4);
+    if (at && mark === 0xff && high === 0 && colours && length === 6 + 2 * colours) scans++;
+  }
+  return scans;
+}
+
+/** Whether a picture has so many points that the page would stand still. Reads only the beginning. */
+export async function isHuge(file: ReadableStream<Bytes>): Promise<boolean> {
+  const reader = file.getReader();
+  const chunks: Bytes[] = [];
+  let length = 0;
   let points: number | undefined;
-  while (points === undefined && (await readTo(2 * length || 1)))
+  let isWhole = false;
+  while (points === undefined && !isWhole) {
+    for (const wanted = 2 * length || 1; length < wanted && !isWhole; ) {
+      const { value, done } = await reader.read();
+      if (value) chunks.push(value);
+      length += value?.length ?? 0;
+      isWhole = done;
+    }
     points = pointsOf(new DataView(await new Blob(chunks).arrayBuffer()));
-  const excess = points && points > FREE_POINTS ? points : 0;
-  const isTooLarge = excess > MOST_POINTS || !(await readTo(excess / POINTS_PER_BYTE));
+  }
   void reader.cancel();
-  return isTooLarge;
+  return (points ?? 0) > MOST_POINTS;
 }
 
 /** How many points a picture has; 0 for other files. Undefined if the given beginning is too short to tell. */
@@ -41,7 +71,7 @@ export function pointsOf(file: DataView): number | undefined {
     if (kind.endsWith('PNG\r\n\x1a\n')) return file.getUint32(16) * file.getUint32(20);
     if (kind.startsWith('GIF8')) return pointsOfGif(file);
     if (kind.startsWith('ÿØ')) return pointsOfJpeg(file);
-    if (kind.startsWith('BM')) return Math.abs(file.getInt32(18, LITTLE_ENDIAN) * file.getInt32(22, LITTLE_ENDIAN));
+    if (kind.startsWith('BM')) return pointsOfBmp(file);
     if (kind.startsWith('RIFF')) return pointsOfWebp(file);
     return kind.endsWith('ftyp') ? pointsOfAvif(file) : 0;
   } catch (error) {
@@ -62,6 +92,13 @@ function pointsOfGif(file: DataView) {
   const short = (from: number) => file.getUint16(from, LITTLE_ENDIAN);
   const [width, height] = [short(at + 1) + short(at + 5), short(at + 3) + short(at + 7)];
   return Math.max(short(6), width) * Math.max(short(8), height);
+}
+
+/** The oldest kind, with a header of 12 bytes, has short numbers. */
+function pointsOfBmp(file: DataView) {
+  if (file.getUint32(14, LITTLE_ENDIAN) === 12)
+    return file.getUint16(18, LITTLE_ENDIAN) * file.getUint16(20, LITTLE_ENDIAN);
+  return Math.abs(file.getInt32(18, LITTLE_ENDIAN) * file.getInt32(22, LITTLE_ENDIAN));
 }
 
 /** The size stands in the first frame's header, which may follow any number of other segments. */

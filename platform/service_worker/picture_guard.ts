@@ -1,4 +1,4 @@
-import { isBloated } from '@platform/media/picture_size';
+import { isHuge, withinBounds } from '@platform/media/picture_size';
 
 declare const self: ServiceWorkerGlobalScope;
 
@@ -9,10 +9,12 @@ const PATIENCE_MS = 30_000;
 export async function guardPicture(answer: Response, clientId: string): Promise<Response> {
   const type = answer.headers.get('content-type') ?? '';
   if (/multipart/i.test(type)) return Response.error(); // it could bring a drawing after a picture
-  if (/svg/i.test(type)) return guardDrawing(answer, clientId);
-  const beginning = answer.clone().body;
-  if (!beginning || !(await isBloated(beginning))) return answer;
-  void answer.body?.cancel();
+  if (!answer.body) return answer;
+  const file = answer.body.pipeThrough(withinBounds({ isPacked: answer.headers.has('content-encoding') }));
+  if (/svg/i.test(type)) return guardDrawing(new Response(file), clientId);
+  const [beginning, whole] = file.tee();
+  if (!(await isHuge(beginning))) return new Response(whole, answer);
+  void whole.cancel();
   return Response.error();
 }
 
