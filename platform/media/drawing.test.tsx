@@ -35,6 +35,7 @@ const ORDINARY = {
   'of a plot': drawing(`<defs><style type="text/css">*{stroke-linejoin: round; stroke-linecap: butt}</style>
       <path id="m1" d="M 0 3 C 0.8 3 1.6 2.7 2.1 2.1 C 2.7 1.6 3 0.8 3 0 C 3 -0.8 2.7 -1.6 2.1 -2.1 z" style="stroke: #1f77b4"/></defs>
     <g clip-path="url(#p0)">${Array.from({ length: 9000 }, (_, at) => `<use xlink:href="#m1" x="${at % 89}" y="${(at * 7) % 53}" style="fill: #1f77b4; stroke: #1f77b4"/>`).join('')}</g>
+    <path d="M 5 30${Array.from({ length: 9000 }, (_, at) => `L${5 + at / 120} ${20 + ((at * 7) % 19)}`).join('')}" style="fill: none; stroke: #2ca02c"/>
     <path d="M 9 9 h 70" style="fill: none; stroke-dasharray: 0.8,1.32; stroke: #b0b0b0"/>
     <g transform="scale(0.01)"><path id="m2" d="M 2000 4000 h 9999 v 9999 z"/>${'<use xlink:href="#m2"/>'.repeat(400)}</g>
     <clipPath id="p0"><rect x="5" y="5" width="80" height="50"/></clipPath>`),
@@ -78,6 +79,15 @@ test.each([
   ],
   ['variables', drawing(masks((at) => `style="--m:url(#p${at});mask:var(--m)"`))],
   [
+    'variables of a style sheet',
+    drawing(
+      `<style>${nested(
+        (_, at) => `@property --m${at}{syntax:"*";inherits:false;initial-value:url(#p${at})}`,
+        () => '',
+      )}</style>${masks((at) => `style="mask:var(--m${at})"`)}`,
+    ),
+  ],
+  [
     'patterns that are inherited',
     drawing(
       `<rect width="9" height="9" fill="url(#p7)"/>${nested(
@@ -94,6 +104,12 @@ test.each([
   [
     'a photo that is small but huge',
     drawing('<image href="data:image/webp;base64,UklGRh4AAABXRUJQVlA4TBEAAAAvf/6fDwdQxBJVtf+BiOh/AAA="/>'),
+  ],
+  [
+    'a line that crosses itself, with one point far away',
+    drawing(
+      `<path d="M9e9 0M0 0${Array.from({ length: 20_000 }, (_, at) => `L${(at * 37) % 89} ${(at * 23) % 59}`).join('')}"/>`,
+    ),
   ],
   ['millions of dashes', drawing(`<path d="M0 0${'h2000v1h-2000v1'.repeat(500)}" stroke-dasharray="0.5"/>`)],
   [

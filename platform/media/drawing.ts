@@ -4,66 +4,70 @@
  */
 import { pointsOf } from './picture_size';
 
-/** The weight that any drawing may have, in characters. */
+/** The weight that any drawing may have, in characters, and what each byte of its file adds: plots repeat symbols. */
 const FREE_WEIGHT = 250_000;
-/** What each byte of its file adds to that: plots use one symbol for thousands of points. */
 const WEIGHT_PER_BYTE = 10;
-/** Reading more would itself block the page. */
+/** Reading more would itself block the page, as would comparing more elements with the properties in a style sheet. */
 const MOST_ELEMENTS = 100_000;
-/** A browser compares each rule of a style sheet with each element. More would block the page for seconds. */
 const MOST_COMPARISONS = 20_000_000;
-/** What it takes to note that an element refers to another one, in comparisons. */
-const NOTE = 20;
 /** What an element weighs besides its texts. A step of a filter works on every point of the drawing. */
 const ELEMENT = 50;
 const FILTER_STEP = 1000;
-/** The line around a letter. The size of its font could stand anywhere. */
-const LETTER_LINE = 1000;
 /** How many points of an embedded photo weigh as much as a character. */
 const POINTS_PER_CHARACTER = 100;
+/** The line around a letter, whose font may have any size, and around a shape whose size depends on others. */
+const LETTER_LINE = 1000;
+const UNKNOWN_LINE = 1e9;
+/** The points of a line that may cross itself as it likes. */
+const FREE_POINTS = 5000;
 /** Marks on one letter. With thousands, a browser needs minutes for the line. */
 const TOWER = /[\p{M}\p{Emoji_Modifier}\u200d]{30}/u;
 
-/** Properties that count for all within an element, and those that do so for each point of a line. */
-const INHERITED = /^(fill|stroke|marker)/;
-const MARKS = /^(marker-mid|--)/;
-/** What a style can tell of a shape's size. */
-const SIZES = ['d', 'r', 'rx', 'ry', 'width', 'height'];
-/** What stands in a value that has to be read as the browser does. */
-const TELLING = /url|inherit|data:|dasharray|\\/i;
+const SIZE = /^(r[xy]?|[xy][12]|width|height|pathLength)$/;
+const PAINT = /^(d$|points$|fill|stroke|marker|mask|clip-path|filter)/;
+/** What can't be followed: drawings in a style, escaped names, and references taken from elsewhere. */
+const RIDDLE =
+  /^[^:]+:.*data:|^(--|fill|stroke|marker|mask|clip|filter).*\\|url.*\\|^(all|mask.*|clip-path|filter):.*inherit/is;
 
-/** What is drawn where an element stands. */
-interface Weight {
-  length: number;
-  elements: number;
-  /** At least the number of points that its lines have, and one for each element. */
-  points: number;
-  /** At least the length of all its lines. */
-  line: number;
+/** What is counted of all that is drawn where an element stands. There are at most so many points and so long lines. */
+const MEASURES = ['characters', 'elements', 'points', 'line'] as const;
+type Weight = Record<(typeof MEASURES)[number], number>;
+const NOTHING: Weight = { characters: 0, elements: 0, points: 0, line: 0 };
+
+/** Something drawn in an element's place, or again for each element, each point, or each unit of line within it. */
+interface Use {
+  part: Element | Weight;
+  each?: keyof Weight;
 }
+const uses = new WeakMap<Element, Use[]>();
 
 /** Gives the drawing as it was weighed, or nothing if it is too heavy or can't be weighed. */
 export function weighDrawing(file: Uint8Array<ArrayBuffer>): string | undefined {
   try {
     return readDrawing(file).text;
   } catch {
-    return undefined; // also if it is nested more deeply than a script can follow
+    return undefined; // also if a part holds itself, or more parts within each other than a script can follow
   }
 }
 
 function readDrawing(file: Uint8Array<ArrayBuffer>) {
   const drawing = new DOMParser().parseFromString(decode(file), 'image/svg+xml');
   const root = drawing.documentElement;
-  if (root.localName !== 'svg' || TOWER.test(root.textContent ?? '')) refuse();
   const elements = drawing.querySelectorAll('*');
-  if (elements.length > MOST_ELEMENTS) refuse();
-  const scale = new Scale(drawing);
-  for (const sheet of drawing.querySelectorAll('style')) scale.readSheet(sheet);
-  for (const element of elements) scale.readElement(element);
-  const { length } = scale.weigh(root);
-  const most = FREE_WEIGHT + (scale.isAnimated ? 0 : WEIGHT_PER_BYTE * file.length);
-  if (!(length <= most)) refuse();
-  return { text: new XMLSerializer().serializeToString(root), length, isAnimated: scale.isAnimated };
+  const sheets = drawing.querySelectorAll('style');
+  const properties = Array.from(sheets, ({ textContent }) => textContent)
+    .join()
+    .split(/[{:]/).length;
+  if (root.localName !== 'svg' || TOWER.test(root.textContent ?? '')) refuse();
+  if (elements.length > MOST_ELEMENTS || elements.length * properties > MOST_COMPARISONS) refuse();
+  for (const element of elements) if (/[\s"'()\\%]/.test(element.id)) element.removeAttribute('id'); // references to it could be written in many ways
+  sheets.forEach(readSheet);
+  elements.forEach(readElement);
+  const text = new XMLSerializer().serializeToString(root);
+  const isAnimated = /animate|keyframes|(<|:|3[AC])set\b/i.test(text); // then it is drawn again for each frame
+  const { characters } = weigh(root);
+  if (!(characters <= FREE_WEIGHT + (isAnimated ? 0 : WEIGHT_PER_BYTE * file.length))) refuse();
+  return { text, characters };
 }
 
 /** A file names its encoding at its beginning, unless it is UTF-8. */
@@ -78,223 +82,152 @@ function refuse(): never {
   throw new Error('This drawing isn’t shown');
 }
 
-class Scale {
-  /** Whether it is drawn again for each frame. */
-  isAnimated = false;
-  /** Whether a style sheet may tell how large shapes are. */
-  #isSizedBySheet = false;
-  #comparisons = 0;
-  readonly #drawing: Document;
-  readonly #size: number;
-  /** What stands in an element's place, such as the target of `use`. */
-  readonly #copies = new Map<Element, Set<Element>>();
-  /** What is drawn for an element alone, such as masks, and what is for each element within it, such as patterns. */
-  readonly #own = new Map<Element, Set<Element>>();
-  readonly #inherited = new Map<Element, Set<Element>>();
-  readonly #marks = new Map<Element, Set<Element>>();
-  /** How many dashes the lines within an element have for each unit of their length. */
-  readonly #dashes = new Map<Element, number>();
-  readonly #files = new Map<Element, number>();
-  readonly #weights = new Map<Element, Weight>();
-  readonly #drawn = new Map<Element, number>();
+/** Leaves only the rules that have been read here: a sheet could import others. */
+function readSheet(element: Element) {
+  const sheet = new CSSStyleSheet();
+  sheet.replaceSync(element.textContent ?? '');
+  readRules(sheet.cssRules, element.ownerDocument);
+  element.textContent = Array.from(sheet.cssRules, ({ cssText }) => cssText).join('\n');
+}
 
-  constructor(drawing: Document) {
-    this.#drawing = drawing;
-    this.#size = drawing.querySelectorAll('*').length;
-    for (const element of drawing.querySelectorAll('[id]')) {
-      if (/[\s"'()\\%]/.test(element.id)) element.removeAttribute('id'); // references to it could be written in many ways
-    }
-  }
-
-  /** Leaves only the rules that have been read here: a sheet could import others. */
-  readSheet(element: Element) {
-    const sheet = new CSSStyleSheet();
-    sheet.replaceSync(element.textContent ?? '');
-    this.#readRules(sheet.cssRules);
-    element.textContent = Array.from(sheet.cssRules, ({ cssText }) => cssText).join('\n');
-  }
-
-  #readRules(rules: CSSRuleList) {
-    for (const rule of rules) {
-      this.#compare(this.#size);
-      this.isAnimated ||= rule instanceof CSSKeyframesRule;
-      if ('cssRules' in rule) this.#readRules(rule.cssRules as CSSRuleList);
-      if (!('style' in rule) || rule instanceof CSSFontFaceRule) continue;
-      const selector = rule instanceof CSSStyleRule ? rule.selectorText : '';
-      // Any other selector could mean the copies of a part alone, so that the rule counts for all.
-      const isPlain = /^[.#][\w-]+(, [.#][\w-]+)*$/.test(selector);
-      const selected = isPlain ? this.#drawing.querySelectorAll(selector) : [this.#drawing.documentElement];
-      const style = rule.style as CSSStyleDeclaration;
-      this.#readStyle(style, selected, isPlain);
-      this.#isSizedBySheet ||= SIZES.some((name) => style.getPropertyValue(name)) && this.#mayMeanShapes(selector);
-    }
-  }
-
-  #compare(times: number) {
-    this.#comparisons += times;
-    if (this.#comparisons > MOST_COMPARISONS) refuse();
-  }
-
-  #mayMeanShapes = (selector: string) =>
-    /^$|[:&]/.test(selector) || Array.from(this.#drawing.querySelectorAll(selector)).some(isShape);
-
-  #readStyle(style: CSSStyleDeclaration, elements: Iterable<Element>, isPlain = true) {
-    for (const property of style) {
-      const value = style.getPropertyValue(property);
-      if (/data:|url.*\\|^--.*\\|^(all|mask[^:]*|clip-path|filter):(.*[, ])?inherit\b/is.test(`${property}:${value}`))
-        refuse();
-      if (property === 'stroke-dasharray') this.#readDashes(value, elements);
-      const parts = this.#find(value);
-      if (!parts.length) continue;
-      const isInherited = !isPlain || INHERITED.test(property);
-      const uses = MARKS.test(property) ? this.#marks : isInherited ? this.#inherited : this.#own;
-      for (const element of elements) this.#add(uses, element, parts);
-    }
-  }
-
-  #readDashes(dashes: string, elements: Iterable<Element>) {
-    if (/[(%]|[a-z]m|ex/.test(dashes)) refuse(); // their length can't be told
-    const density = 1 / (sumOf(dashes) || Number.POSITIVE_INFINITY);
-    for (const element of elements) this.#dashes.set(element, density + (this.#dashes.get(element) ?? 0));
-  }
-
-  readElement(element: Element) {
-    const attributes = [...element.attributes];
-    if (/^(animate|set$)/.test(element.localName)) {
-      this.isAnimated = true;
-      if (attributes.some(({ value }) => /url|inherit|href|class|\\/i.test(value))) return element.remove();
-      if (element.getAttribute('attributeName') === 'stroke-dasharray')
-        for (const name of ['values', 'from', 'to'])
-          for (const dashes of element.getAttribute(name)?.split(';') ?? [])
-            this.#readDashes(dashes, [this.#drawing.documentElement]);
-    }
-    for (const attribute of attributes) {
-      const { name, localName, value } = attribute;
-      if (localName === 'href' || localName === 'src') this.#readAddress(element, attribute);
-      else if (name !== 'style' && /data:/i.test(value)) element.removeAttributeNode(attribute);
-      else if (TELLING.test(name + value)) {
-        const { style } = document.createElement('i');
-        if (name === 'style') style.cssText = value;
-        else style.setProperty(name, value);
-        this.#readStyle(style, [element]);
-      }
-    }
-  }
-
-  #readAddress(element: Element, attribute: Attr) {
-    const address = attribute.value.replace(/[\t\r\n]/g, '').trim();
-    const showsFiles = /^(image|feImage|img)$/.test(element.localName);
-    if (/^data:/i.test(address)) attribute.value = showsFiles ? this.#readFile(element, address) : '';
-    else if (element.localName !== 'a') this.#add(this.#copies, element, this.#find(address));
-  }
-
-  /** Weighs a file that is written into the drawing. */
-  #readFile(element: Element, address: string) {
-    const [, type = '', isBase64, data = ''] = /^data:([^,]*?)(;\s*base64\s*)?,([^#]*)/i.exec(address) ?? [];
-    const text = decodeURIComponent(data);
-    const file = isBase64 ? Uint8Array.from(atob(text), (byte) => byte.charCodeAt(0)) : new TextEncoder().encode(text);
-    if (!/svg|multipart/i.test(type)) {
-      this.#files.set(element, (pointsOf(new DataView(file.buffer)) ?? 0) / POINTS_PER_CHARACTER);
-      return address;
-    }
-    const inner = readDrawing(file);
-    this.#files.set(element, inner.length);
-    this.isAnimated ||= inner.isAnimated;
-    return `data:image/svg+xml,${encodeURIComponent(inner.text)}`;
-  }
-
-  #find(value: string) {
-    return Array.from(value.matchAll(/#([^\s"')]+)/g), ([, id = '']) =>
-      this.#drawing.getElementById(decodeURIComponent(id)),
-    ).filter((element) => element !== null);
-  }
-
-  #add(uses: Map<Element, Set<Element>>, element: Element, parts: Element[]) {
-    this.#compare(NOTE * parts.length);
-    const known = uses.get(element) ?? new Set();
-    for (const part of parts) known.add(part);
-    uses.set(element, known);
-  }
-
-  weigh(element: Element): Weight {
-    const known = this.#weights.get(element);
-    if (known) return known;
-    this.#weights.set(element, { length: Number.POSITIVE_INFINITY, elements: 1, points: 0, line: 0 }); // it may hold itself
-    const weight = {
-      length: (this.#files.get(element) ?? 0) + (/^fe[A-Z]/.test(element.localName) ? FILTER_STEP : ELEMENT),
-      elements: /Gradient$|^stop$/.test(element.localName) ? 0 : 1,
-      points: pointsOfLine(element),
-      line: this.#dashes.size ? lengthOfLine(element) : 0,
-    };
-    for (const { value } of element.attributes) weight.length += value.length;
-    for (const node of element.childNodes) if (!(node instanceof Element)) weight.length += node.nodeValue?.length ?? 0;
-    for (const part of [...element.children, ...(this.#copies.get(element) ?? [])]) {
-      const inner = this.weigh(part);
-      weight.length += inner.length;
-      weight.elements += inner.elements;
-      weight.points += inner.points;
-      weight.line += inner.line;
-    }
-    weight.length += this.#weighAll(this.#own, element) + this.#weighPassedOn(element, weight);
-    this.#weights.set(element, weight);
-    return weight;
-  }
-
-  /** The weight of what is drawn for all within an element since it refers to that. */
-  #weighPassedOn(element: Element, { elements, points, line }: Weight) {
-    const dashes = this.#dashes.get(element);
-    if (dashes && this.#isSizedBySheet) refuse();
-    const painted = this.#weighAll(this.#inherited, element) * elements + this.#weighAll(this.#marks, element) * points;
-    return painted + (dashes ? dashes * line : 0);
-  }
-
-  #weighAll = (uses: Map<Element, Set<Element>>, element: Element) =>
-    Array.from(uses.get(element) ?? []).reduce((sum, part) => sum + this.#weighDrawn(part), 0);
-
-  /** The weight of a part such as a mask or a pattern, for which also counts what stands around it. */
-  #weighDrawn(part: Element) {
-    let length = this.#drawn.get(part);
-    if (length !== undefined) return length;
-    this.#drawn.set(part, Number.POSITIVE_INFINITY);
-    const weight = this.weigh(part);
-    length = weight.length;
-    if (weight.elements)
-      for (let outer = part.parentElement; outer; outer = outer.parentElement)
-        length += this.#weighPassedOn(outer, weight);
-    this.#drawn.set(part, length);
-    return length;
+function readRules(rules: CSSRuleList, drawing: Document) {
+  for (const rule of rules) {
+    if ('cssRules' in rule) readRules(rule.cssRules as CSSRuleList, drawing);
+    else if (!('style' in rule) && /url/i.test(rule.cssText)) refuse();
+    if (!('style' in rule) || rule instanceof CSSFontFaceRule) continue;
+    // A selector that looks around could mean the copies of a part, but not the part itself.
+    const selector = rule instanceof CSSStyleRule && !/[:[&]/.test(rule.selectorText) ? rule.selectorText : '*';
+    readStyle(rule.style as CSSStyleDeclaration, drawing.querySelectorAll(selector));
   }
 }
+
+function readStyle(style: CSSStyleDeclaration, elements: Iterable<Element>) {
+  for (const name of style) readProperty(name, style.getPropertyValue(name), elements);
+}
+
+function readElement(element: Element) {
+  const attributes = [...element.attributes];
+  if (/^(animate|set$)/.test(element.localName)) {
+    if (attributes.some(({ value }) => /url|inherit|href|class|\\|^d$/i.test(value))) return element.remove();
+    if (element.getAttribute('attributeName') === 'stroke-dasharray')
+      for (const dashes of ['values', 'from', 'to'].flatMap((name) => element.getAttribute(name)?.split(';') ?? []))
+        readProperty('stroke-dasharray', dashes, [element.ownerDocument.documentElement]);
+  }
+  for (const attribute of attributes) {
+    const { name, localName, value } = attribute;
+    if (localName === 'href' || localName === 'src') readAddress(element, attribute);
+    else if (name === 'style') readStyle((element as SVGElement).style ?? [], [element]);
+    else if (/data:/i.test(value)) element.removeAttributeNode(attribute);
+    else if (PAINT.test(name) || SIZE.test(name)) readProperty(name, value, [element]);
+  }
+}
+
+function readAddress(element: Element, attribute: Attr) {
+  const address = attribute.value.replace(/[\t\r\n]/g, '').trim();
+  const showsFiles = /^(image|feImage|img)$/.test(element.localName);
+  if (/^data:/i.test(address)) attribute.value = showsFiles ? readFile(element, address) : '';
+  else if (element.localName !== 'a') addUses([element], partsIn(address, element));
+}
+
+/** Weighs a file that is written into the drawing. */
+function readFile(element: Element, address: string) {
+  const [, type = '', isBase64, data = ''] = /^data:([^,]*?)(;\s*base64\s*)?,([^#]*)/i.exec(address) ?? [];
+  const text = decodeURIComponent(data);
+  const file = isBase64 ? Uint8Array.from(atob(text), (byte) => byte.charCodeAt(0)) : new TextEncoder().encode(text);
+  const drawing = /svg|multipart/i.test(type) ? readDrawing(file) : undefined;
+  const characters = drawing?.characters ?? (pointsOf(new DataView(file.buffer)) ?? 0) / POINTS_PER_CHARACTER;
+  addUses([element], [{ ...NOTHING, characters }]);
+  return drawing ? `data:image/svg+xml,${encodeURIComponent(drawing.text)}` : address;
+}
+
+/** Notes what a property lets elements draw. */
+function readProperty(name: string, value: string, elements: Iterable<Element>) {
+  if (RIDDLE.test(`${name}:${value}`)) refuse();
+  const each = /^(marker-mid|--)/.test(name) ? 'points' : /^(fill|stroke|marker)/.test(name) ? 'elements' : undefined;
+  if (name === 'stroke-dasharray') addUses(elements, [weighDashes(value)], 'line');
+  else if (name === 'd' || name === 'points') addUses(elements, [weighLine(value.replace(/^path\("|"\)$/g, ''))]);
+  else if (SIZE.test(name)) addUses(Array.from(elements).filter(isShape), [weighSize(name, value)]);
+  else if (value.includes('#')) for (const element of elements) addUses([element], partsIn(value, element), each);
+}
+
+function addUses(elements: Iterable<Element>, parts: Use['part'][], each?: Use['each']) {
+  const found = parts.map((part) => ({ part, each }));
+  if (found.length) for (const element of elements) uses.set(element, (uses.get(element) ?? []).concat(found));
+}
+
+const partsIn = (value: string, { ownerDocument }: Element) =>
+  Array.from(value.replace(/[\t\r\n]/g, '').matchAll(/#([^\s"')]+)/g), ([, id = '']) =>
+    ownerDocument.getElementById(decodeURIComponent(id)),
+  ).filter((element) => element !== null);
 
 const isShape = (element: Element) => element instanceof SVGGeometryElement;
 
-/** The points of a path, or of a line that lists them. */
-const pointsIn = (shape: Element) => sizeOf(shape, 'd') || (shape.getAttribute('points') ?? '');
-
-const pointsOfLine = (shape: Element) => 1 + (pointsIn(shape).match(/\.?\d+|z/gi)?.length ?? 0);
-
-/** At least the length of the line around a shape. Not a number if that depends on something else, as with "100%". */
-function lengthOfLine(shape: Element) {
-  if (shape instanceof SVGTextElement) return LETTER_LINE * (shape.textContent?.length ?? 0);
-  if (!isShape(shape)) return 0;
-  const sizeIn = (name: string) => Number(sizeOf(shape, name).replace(/px$|auto/, ''));
-  const straight = Math.hypot(sizeIn('x2') - sizeIn('x1'), sizeIn('y2') - sizeIn('y1'));
-  const round = 7 * ['r', 'rx', 'ry', 'width', 'height'].reduce((sum, name) => sum + sizeIn(name), 0);
-  return Math.max(lengthOfPath(pointsIn(shape)) + straight + round, sizeIn('pathLength'));
+/** The dashes on each unit of a line. */
+function weighDashes(pattern: string) {
+  if (/[(%]|\d(?!e[-+\d]|p[xtc]|[mc]m|in)[a-z]/i.test(pattern)) refuse(); // their length can't be told
+  const numbers = Array.from(pattern.matchAll(/[\d.]+(e[+-]?\d+)?/gi), ([number]) => Number(number));
+  const length = numbers.reduce((sum, number) => sum + number, 0);
+  return { ...NOTHING, characters: length && 1 / length };
 }
 
-/** What a shape tells of its size, by an attribute or by its own style, which comes first. */
-const sizeOf = (shape: Element, name: string) =>
-  (shape as SVGElement).style?.getPropertyValue(name).replace(/^path\("(.*)"\)$/, '$1') ||
-  (shape.getAttribute(name) ?? '');
+/** The line around a shape is at most as long as what its sizes give together. */
+function weighSize(name: string, size: string) {
+  const length = Math.abs(Number(size.replace(/px$|auto|none/, '')));
+  return { ...NOTHING, line: Number.isNaN(length) ? UNKNOWN_LINE : length * (name.startsWith('r') ? 7 : 2) };
+}
 
-/** Other shapes tell their length only once they have been drawn. */
-function lengthOfPath(points: string) {
-  if (!points) return 0;
+/** The longer a line is for its extent, the more often it may cross itself. A browser needs time for each crossing. */
+function weighLine(text: string) {
   const path = document.createElementNS('http://www.w3.org/2000/svg', 'path');
-  path.setAttribute('d', /^\s*m/i.test(points) ? points : `M${points}z`);
-  return path.getTotalLength();
+  const draw = (end = text.length) => {
+    path.setAttribute('d', (/^\s*m/i.test(text) ? text : `M${text}z`).slice(0, end + 99));
+    return path;
+  };
+  const weight = { ...NOTHING, points: countPoints(text), line: draw().getTotalLength() };
+  const straight = text.replace(/[acqst][^hlmvz]*/gi, '');
+  if (countPoints(straight) < FREE_POINTS) return weight;
+  // Some far points could make it seem wide. So its extent is the way between most of its points.
+  const some = Array.from({ length: 9 }, () => draw(Math.random() * text.length).getPointAtLength(weight.line));
+  const ways = some.flatMap((a) => some.map((b) => Math.hypot(a.x - b.x, a.y - b.y))).sort((a, b) => a - b);
+  return { ...weight, characters: (weight.line / (ways[50] ?? 0)) ** 2 / 150 };
 }
 
-const sumOf = (numbers: string) =>
-  Array.from(numbers.matchAll(/[\d.]+(e[+-]?\d+)?/gi), ([number]) => Number(number)).reduce((sum, one) => sum + one, 0);
+const countPoints = (text: string) => text.match(/\.?\d+|z/gi)?.length ?? 0;
+
+/** What is drawn where an element stands. */
+const weigh = remembering((element) => {
+  const weight = { ...NOTHING, characters: /^fe[A-Z]/.test(element.localName) ? FILTER_STEP : ELEMENT, points: 1 };
+  if (element instanceof SVGTextElement) weight.line = LETTER_LINE * (element.textContent?.length ?? 0);
+  for (const { nodeValue } of [...element.attributes, ...element.childNodes])
+    weight.characters += nodeValue?.length ?? 0;
+  for (const { part, each } of uses.get(element) ?? []) if (!each) add(weight, weighPart(part));
+  if (!/Gradient$|^stop$/.test(element.localName)) {
+    weight.elements++;
+    const burden = weighBurden(element);
+    for (const measure of MEASURES) weight.characters += burden[measure] * weight[measure];
+  }
+  for (const child of element.children) add(weight, weigh(child));
+  return weight;
+});
+
+/** The characters that are drawn again for each element, point and unit of line there. */
+const weighBurden = remembering((element) => {
+  const burden = { ...(element.parentElement ? weighBurden(element.parentElement) : NOTHING) };
+  for (const { part, each } of uses.get(element) ?? []) if (each) burden[each] += weighPart(part).characters;
+  return burden;
+});
+
+const weighPart = (part: Use['part']) => (part instanceof Element ? weigh(part) : part);
+
+function add(weight: Weight, more: Weight) {
+  for (const measure of MEASURES) weight[measure] += more[measure];
+}
+
+function remembering(find: (element: Element) => Weight): (element: Element) => Weight {
+  const known = new WeakMap<Element, Weight>();
+  return (element) => {
+    const weight = known.get(element) ?? find(element);
+    known.set(element, weight);
+    return weight;
+  };
+}
