@@ -111,6 +111,10 @@ test.each([
       `<path d="M9e9 0M0 0${Array.from({ length: 20_000 }, (_, at) => `L${(at * 37) % 89} ${(at * 23) % 59}`).join('')}"/>`,
     ),
   ],
+  [
+    'a photo of thousands of scans',
+    drawing(`<image href="data:image/jpeg;base64,${btoa('\xff\xda\0\x08\x01\x01\0\x01?\0\0'.repeat(2000))}"/>`),
+  ],
   ['millions of dashes', drawing(`<path d="M0 0${'h2000v1h-2000v1'.repeat(500)}" stroke-dasharray="0.5"/>`)],
   [
     'a style sheet that repeats itself',
@@ -120,6 +124,13 @@ test.each([
   ['thousands of marks on a letter', drawing(`<text>a${'\u1088'.repeat(9000)}</text>`)],
 ])('a small drawing with %s is refused', (_, text) => {
   expect(weighDrawing(bytesOf(text))).toBeUndefined();
+});
+
+test('weighing a style sheet that names a part 50,000 times takes no longer than showing it', () => {
+  const start = performance.now();
+  weighDrawing(bytesOf(drawing(`<style>${'#b{fill:url(#a)}'.repeat(50_000)}</style><g id="a"/><g id="b"/>`)));
+  weighDrawing(bytesOf(drawing(`<style>*{--x:${'url(#a)'.repeat(50_000)}}</style><g id="a"/>`)));
+  expect(performance.now() - start).toBeLessThan(5000);
 });
 
 test('a drawing is weighed in whatever encoding it comes', () => {

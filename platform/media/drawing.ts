@@ -2,7 +2,7 @@
  * A drawing (SVG) can use its own parts again and again: 1500 characters may hold ten million shapes, and block the page
  * for as long as it shows them. So drawings of others are weighed first, as if each use of a part were written out.
  */
-import { pointsOf } from './picture_size';
+import { MOST_SCANS, pointsOf, scansIn } from './picture_size';
 
 /** The weight that any drawing may have, in characters, and what each byte of its file adds: plots repeat symbols. */
 const FREE_WEIGHT = 250_000;
@@ -10,6 +10,8 @@ const WEIGHT_PER_BYTE = 10;
 /** Reading more would itself block the page, as would comparing more elements with the properties in a style sheet. */
 const MOST_ELEMENTS = 100_000;
 const MOST_COMPARISONS = 20_000_000;
+/** What elements may refer to, all together. */
+const MOST_USES = 1_000_000;
 /** What an element weighs besides its texts. A step of a filter works on every point of the drawing. */
 const ELEMENT = 50;
 const FILTER_STEP = 1000;
@@ -27,7 +29,7 @@ const SIZE = /^(r[xy]?|[xy][12]|width|height|pathLength)$/;
 const PAINT = /^(d$|points$|fill|stroke|marker|mask|clip-path|filter)/;
 /** What can't be followed: drawings in a style, escaped names, and references taken from elsewhere. */
 const RIDDLE =
-  /^[^:]+:.*data:|^(--|fill|stroke|marker|mask|clip|filter).*\\|url.*\\|^(all|mask.*|clip-path|filter):.*inherit/is;
+  /^[^:]+:.*data:|^(--|fill|stroke|marker|mask|clip|filter).*\\|^(?=.*url).*\\|^(all|mask[^:]*|clip-path|filter):.*inherit/is;
 
 /** What is counted of all that is drawn where an element stands. There are at most so many points and so long lines. */
 const MEASURES = ['characters', 'elements', 'points', 'line'] as const;
@@ -40,9 +42,11 @@ interface Use {
   each?: keyof Weight;
 }
 const uses = new WeakMap<Element, Use[]>();
+let usesOfDrawing = 0;
 
 /** Gives the drawing as it was weighed, or nothing if it is too heavy or can't be weighed. */
 export function weighDrawing(file: Uint8Array<ArrayBuffer>): string | undefined {
+  usesOfDrawing = 0;
   try {
     return readDrawing(file).text;
   } catch {
@@ -97,11 +101,11 @@ function readRules(rules: CSSRuleList, drawing: Document) {
     if (!('style' in rule) || rule instanceof CSSFontFaceRule) continue;
     // A selector that looks around could mean the copies of a part, but not the part itself.
     const selector = rule instanceof CSSStyleRule && !/[:[&]/.test(rule.selectorText) ? rule.selectorText : '*';
-    readStyle(rule.style as CSSStyleDeclaration, drawing.querySelectorAll(selector));
+    readStyle(rule.style as CSSStyleDeclaration, [...drawing.querySelectorAll(selector)]);
   }
 }
 
-function readStyle(style: CSSStyleDeclaration, elements: Iterable<Element>) {
+function readStyle(style: CSSStyleDeclaration, elements: Element[]) {
   for (const name of style) readProperty(name, style.getPropertyValue(name), elements);
 }
 
@@ -134,6 +138,7 @@ function readFile(element: Element, address: string) {
   const [, type = '', isBase64, data = ''] = /^data:([^,]*?)(;\s*base64\s*)?,([^#]*)/i.exec(address) ?? [];
   const text = decodeURIComponent(data);
   const file = isBase64 ? Uint8Array.from(atob(text), (byte) => byte.charCodeAt(0)) : new TextEncoder().encode(text);
+  if (scansIn(file) > MOST_SCANS) refuse();
   const drawing = /svg|multipart/i.test(type) ? readDrawing(file) : undefined;
   const characters = drawing?.characters ?? (pointsOf(new DataView(file.buffer)) ?? 0) / POINTS_PER_CHARACTER;
   addUses([element], [{ ...NOTHING, characters }]);
@@ -141,24 +146,29 @@ function readFile(element: Element, address: string) {
 }
 
 /** Notes what a property lets elements draw. */
-function readProperty(name: string, value: string, elements: Iterable<Element>) {
+function readProperty(name: string, value: string, elements: Element[]) {
   if (RIDDLE.test(`${name}:${value}`)) refuse();
   const each = /^(marker-mid|--)/.test(name) ? 'points' : /^(fill|stroke|marker)/.test(name) ? 'elements' : undefined;
   if (name === 'stroke-dasharray') addUses(elements, [weighDashes(value)], 'line');
   else if (name === 'd' || name === 'points') addUses(elements, [weighLine(value.replace(/^path\("|"\)$/g, ''))]);
-  else if (SIZE.test(name)) addUses(Array.from(elements).filter(isShape), [weighSize(name, value)]);
-  else if (value.includes('#')) for (const element of elements) addUses([element], partsIn(value, element), each);
+  else if (SIZE.test(name)) addUses(elements.filter(isShape), [weighSize(name, value)]);
+  else if (value.includes('#')) addUses(elements, partsIn(value, elements[0]), each);
 }
 
-function addUses(elements: Iterable<Element>, parts: Use['part'][], each?: Use['each']) {
-  const found = parts.map((part) => ({ part, each }));
-  if (found.length) for (const element of elements) uses.set(element, (uses.get(element) ?? []).concat(found));
+function addUses(elements: Element[], parts: Use['part'][], each?: Use['each']) {
+  usesOfDrawing += elements.length * parts.length;
+  if (usesOfDrawing > MOST_USES) refuse();
+  for (const element of elements) {
+    const known = uses.get(element) ?? [];
+    for (const part of parts) known.push({ part, each });
+    uses.set(element, known);
+  }
 }
 
-const partsIn = (value: string, { ownerDocument }: Element) =>
+const partsIn = (value: string, element?: Element) =>
   Array.from(value.replace(/[\t\r\n]/g, '').matchAll(/#([^\s"')]+)/g), ([, id = '']) =>
-    ownerDocument.getElementById(decodeURIComponent(id)),
-  ).filter((element) => element !== null);
+    element?.ownerDocument.getElementById(decodeURIComponent(id)),
+  ).filter((part) => part instanceof Element);
 
 const isShape = (element: Element) => element instanceof SVGGeometryElement;
 

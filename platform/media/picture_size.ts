@@ -8,7 +8,7 @@ const MOST_BYTES = 100_000_000;
 /** What a server packs for the way can become a thousand times as long. Few do that to photos, which don't gain by it. */
 const MOST_UNPACKED_BYTES = 30_000_000;
 /** A JPEG can draw itself in several scans, as a rule ten. Each takes time for the whole picture, however short it is. */
-const MOST_SCANS = 100;
+export const MOST_SCANS = 100;
 
 const LITTLE_ENDIAN = true;
 
@@ -35,7 +35,7 @@ export function withinBounds({ isPacked }: { isPacked: boolean }): TransformStre
 }
 
 /** How many scans of a JPEG begin here: with FF DA, their length in two bytes, and the number of colours. */
-function scansIn(file: Bytes) {
+export function scansIn(file: Bytes) {
   let scans = 0;
   for (let at = file.indexOf(0xda); at >= 0; at = file.indexOf(0xda, at + 1)) {
     const [mark, , high, length = 0, colours = 0] = file.subarray(at - 1, at + 4);
