@@ -188,7 +188,9 @@ test('a subscription without a proof, of a former version, can be changed, but l
   await startHost();
   expect((await ask('GET', '/push/events')).statusCode).toBe(200);
   pass(DAY_MS);
-  const senders = [{ id: idOf(SECRET, 'b') }];
+  await ask('DELETE', '/push/subscription');
+  expect(readStored(SECRET)).toEqual({ ...legacy, senders: [] });
+  const senders = [{ id: idOf(SECRET, 'b') }]; // of the next sign-in
   expect(await subscribe({ senders }, SECRET, '')).toBe(401);
   expect(readStored(SECRET)).toEqual({ ...legacy, senders });
   expect(await subscribe({ senders })).toBe(204);

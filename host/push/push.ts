@@ -171,11 +171,14 @@ export class Push {
 
   /**
    * Makes, renews or ends a subscription. Gives the status. One that a former version has stored without a proof can be
-   * changed, but isn't prolonged before there is one.
+   * changed, but isn't prolonged before there is one. Pages of that version have none, so it also outlasts a logout: else
+   * the next sign-in there would get no messages.
    */
   async #subscribe(device: string, request: IncomingMessage): Promise<number> {
     if (request.method === 'DELETE') {
-      this.#web?.subscriptions.remove(device);
+      const ended = this.#web?.subscriptions.get(device);
+      if (ended && !ended.user) this.#web?.subscriptions.set(device, { ...ended, senders: [] });
+      else this.#web?.subscriptions.remove(device);
       return 204;
     }
     if (request.method !== 'PUT') return 405;
