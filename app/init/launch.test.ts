@@ -6,6 +6,7 @@ import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { updateDraftMessage } from '@/actions/local/draft';
 import { storeLastViewedChannelIdAndServer, storeLastViewedThreadIdAndServer } from '@/actions/local/global';
 import { fetchPostsForChannel } from '@/actions/remote/post';
+import { setDirectChannelVisible } from '@/actions/remote/preference';
 import { fetchMyTeams } from '@/actions/remote/team';
 import { openTestApp } from '@/actions/testing/test_app';
 import { storeAllMyChannels } from '@/actions/testing/test_channels';
@@ -32,7 +33,7 @@ vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/t
 vi.mock('@platform/device/window_pause');
 vi.mock('@/utils/log');
 
-const { server, signIn, answerAlert } = openTestApp();
+const { server, signIn, read, answerAlert } = openTestApp();
 const coldStart: LaunchOptions = { launchType: 'normal', coldStart: true };
 const other = 'https://other.example';
 
@@ -110,6 +111,17 @@ test('a start brings the person back to the channel and thread they were in, if 
 
   await launchApp({ ...linkTo('channel', address()), coldStart: true }); // leaves them closed, also for the next start
   await expect.poll(getLastViewedThreadIdAndServer).toBeUndefined();
+});
+
+test('a conversation that was closed on another device stays closed when a start comes back to it', async () => {
+  await signInWithTeam();
+  await storeAllMyChannels(server.url);
+  const [id = ''] = await read("select id from Channel where type = 'D'");
+  await setDirectChannelVisible(server.url, id, false);
+  await storeLastViewedChannelIdAndServer(id);
+  await launchApp(coldStart);
+  await expect.poll(() => read(`select member_count from ChannelInfo where id = '${id}'`)).toEqual(['2']);
+  expect(await read("select value from Preference where category = 'direct_channel_show'")).toEqual(['false']);
 });
 
 test('a login that waits because another server has ended the session opens again, also by a link there; one elsewhere comes first', async () => {

@@ -175,7 +175,7 @@ async function findLastViewed(serverUrl: string): Promise<() => Promise<unknown>
   if (threadId) void loadScreen(Screens.THREAD);
   PerformanceMetricsManagerSingleton.setLoadTarget(threadId ? 'THREAD' : channelId ? 'CHANNEL' : 'HOME');
   return async () => {
-    if (channelId) await switchToChannelById(serverUrl, channelId);
+    if (channelId) await switchToChannelById(serverUrl, channelId, { isReturn: true });
     if (threadId) await fetchAndSwitchToThread(serverUrl, threadId, { isQuiet: true });
     const ended = getEndedSession();
     if (!ended || (await getServerCredentials(ended.serverUrl))) return; // the person has signed in there since

@@ -27,6 +27,8 @@ interface SwitchToChannelByIdOptions {
   teamId?: string;
   skipLastUnread?: boolean;
   standsIn?: boolean;
+  /** The app comes back to the channel by itself. A conversation that was closed on another device then stays closed. */
+  isReturn?: boolean;
   groupLabel?: GroupLabel;
 }
 
@@ -37,7 +39,7 @@ interface SwitchToChannelByIdOptions {
 export async function switchToChannelById(
   serverUrl: string,
   channelId: string,
-  { teamId, skipLastUnread = false, standsIn, groupLabel }: SwitchToChannelByIdOptions = {},
+  { teamId, skipLastUnread = false, standsIn, isReturn, groupLabel }: SwitchToChannelByIdOptions = {},
 ): Promise<{ error?: Error }> {
   if (channelId === Screens.GLOBAL_THREADS) return switchToGlobalThreads(serverUrl, teamId);
   if (!DatabaseManagerSingleton.serverDatabases[serverUrl]) {
@@ -53,12 +55,14 @@ export async function switchToChannelById(
   });
   DeviceEvents.emit(Events.CHANNEL_SWITCH, false);
   if (standsIn && !models.length) return {}; // another one has been opened meanwhile
-  void afterPaint().then(() => followVisit(serverUrl, channelId, groupLabel));
+  void afterPaint().then(() => {
+    if (!isReturn) void openChannelIfNeeded(serverUrl, channelId);
+    followVisit(serverUrl, channelId, groupLabel);
+  });
   return {};
 }
 
 function followVisit(serverUrl: string, channelId: string, groupLabel?: GroupLabel) {
-  void openChannelIfNeeded(serverUrl, channelId);
   void markChannelAsRead(serverUrl, channelId);
   void fetchChannelStats(serverUrl, channelId, groupLabel);
   void fetchGroupsForChannelIfConstrained(serverUrl, channelId, groupLabel);
