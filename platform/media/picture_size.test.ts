@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isHuge, pointsOf, withinBounds } from './picture_size';
+import { isHarmless, isHuge, pointsOf, withinBounds } from './picture_size';
 
 /** The beginnings of files that hold 16,000 × 16,000 points, as image programs write them. */
 const HUGE = {
@@ -18,6 +18,7 @@ test.each(Object.entries(HUGE))('the size of a %s is read once its beginning is 
   const file = Uint8Array.from(Buffer.from(beginning, 'base64'));
   expect(pointsOf(new DataView(file.buffer))).toBe(16_000 * 16_000);
   expect(pointsOf(new DataView(file.buffer, 0, 20))).toBeUndefined();
+  expect(isHarmless(file)).toBe(false);
 });
 
 function* inChunks(file: Uint8Array<ArrayBuffer>, length: number) {
@@ -57,4 +58,5 @@ test.each<[string, { scans?: number; bytes?: number; isPacked?: boolean }, boole
     () => 0,
   );
   expect(length).toBe(expected ? file.length : 0);
+  if (scans) expect(isHarmless(file)).toBe(expected);
 });

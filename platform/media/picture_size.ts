@@ -64,6 +64,10 @@ export async function isHuge(file: ReadableStream<Bytes>): Promise<boolean> {
   return (points ?? 0) > MOST_POINTS;
 }
 
+/** Whether a picture that is there as a whole would take no endless time to draw. */
+export const isHarmless = (file: Bytes): boolean =>
+  (pointsOf(new DataView(file.buffer)) ?? 0) <= MOST_POINTS && scansIn(file) <= MOST_SCANS;
+
 /** How many points a picture has; 0 for other files. Undefined if the given beginning is too short to tell. */
 export function pointsOf(file: DataView): number | undefined {
   try {
