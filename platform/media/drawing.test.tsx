@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { weighDrawing } from './drawing';
+import { weighAddress, weighDrawing } from './drawing';
 
 const SVG = 'xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink"';
 const bytesOf = (text: string) => new TextEncoder().encode(text);
@@ -108,7 +108,7 @@ test.each([
   [
     'a line that crosses itself, with one point far away',
     drawing(
-      `<path d="M9e9 0M0 0${Array.from({ length: 20_000 }, (_, at) => `L${(at * 37) % 89} ${(at * 23) % 59}`).join('')}"/>`,
+      `<path d="M9e9 0M0 0${Array.from({ length: 50_000 }, (_, at) => `L${(at * 37) % 89} ${(at * 23) % 59}`).join('')}"/>`,
     ),
   ],
   [
@@ -120,7 +120,7 @@ test.each([
     'a style sheet that repeats itself',
     drawing(`<style>${'.a{fill:url(#p0)}'.repeat(9000)}</style>${SHAPE}${'<g class="a"/>'.repeat(3000)}`),
   ],
-  ['letters of dashes', drawing(`<text font-size="60" stroke-dasharray="0.002" stroke="red">Pier</text>`)],
+  ['letters of dashes', drawing(`<text font-size="60" stroke-dasharray="0.001" stroke="red">Pier</text>`)],
   ['thousands of marks on a letter', drawing(`<text>a${'\u1088'.repeat(9000)}</text>`)],
 ])('a small drawing with %s is refused', (_, text) => {
   expect(weighDrawing(bytesOf(text))).toBeUndefined();
@@ -138,6 +138,19 @@ test('a drawing is weighed in whatever encoding it comes', () => {
     new Uint8Array(Uint16Array.from(`\ufeff${text}`, (letter) => letter.charCodeAt(0)).buffer);
   expect(weighDrawing(inUtf16(drawing('<text>Grüße</text>')))).toContain('Grüße');
   expect(weighDrawing(inUtf16(drawing(uses)))).toBeUndefined();
+});
+
+test('a picture that stands in an address is weighed too', () => {
+  const png =
+    'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4nGNgAAAAAgABSK+kcQAAAABJRU5ErkJggg==';
+  expect(weighAddress(png)).toBe(png);
+  expect(decodeURIComponent(weighAddress(inAddress(SHAPE)) ?? '')).toContain(SHAPE);
+  for (const address of [
+    inAddress(uses),
+    'data:image/webp;base64,UklGRh4AAABXRUJQVlA4TBEAAAAvf/6fDwdQxBJVtf+BiOh/AAA=',
+    'data:image/svg+xml;base64,?',
+  ])
+    expect(weighAddress(address)).toBeUndefined();
 });
 
 test('an animation can’t exchange what was weighed', () => {

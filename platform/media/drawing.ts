@@ -4,19 +4,26 @@
  */
 import { MOST_SCANS, pointsOf, scansIn } from './picture_size';
 
-/** The weight that any drawing may have, in characters, and what each byte of its file adds: plots repeat symbols. */
-const FREE_WEIGHT = 250_000;
-const WEIGHT_PER_BYTE = 10;
+/**
+ * The weight that a drawing may have, in characters: beyond it a browser needs seconds. An animated one is drawn again for
+ * each frame. How long its file is says nothing, since that can hold anything that isn't drawn.
+ */
+const MOST_WEIGHT = 15_000_000;
+const MOST_ANIMATED_WEIGHT = 1_000_000;
 /** Reading more would itself block the page, as would comparing more elements with the properties in a style sheet. */
 const MOST_ELEMENTS = 100_000;
 const MOST_COMPARISONS = 20_000_000;
 /** What elements may refer to, all together. */
 const MOST_USES = 1_000_000;
-/** What an element weighs besides its texts. A step of a filter works on every point of the drawing. */
-const ELEMENT = 50;
-const FILTER_STEP = 1000;
+/** What an element weighs besides its texts. A step of a filter works on every point of the drawing, some in earnest. */
+const ELEMENT = 200;
+const FILTER_STEP = 4000;
+const HARD_STEP = 50_000;
+const HARD_STEPS = /^fe(Turbulence|ConvolveMatrix|Morphology|\w+Lighting)$/;
+/** The weight of a dash. */
+const DASH = 5;
 /** How many points of an embedded photo weigh as much as a character. */
-const POINTS_PER_CHARACTER = 100;
+const POINTS_PER_CHARACTER = 20;
 /** The line around a letter, whose font may have any size, and around a shape whose size depends on others. */
 const LETTER_LINE = 1000;
 const UNKNOWN_LINE = 1e9;
@@ -54,6 +61,17 @@ export function weighDrawing(file: Uint8Array<ArrayBuffer>): string | undefined 
   }
 }
 
+/** Gives the picture that stands in a `data:` address as it was weighed, or nothing if it is too heavy. */
+export function weighAddress(address: string): string | undefined {
+  usesOfDrawing = 0;
+  try {
+    const file = readFile(address);
+    return file.characters <= MOST_ANIMATED_WEIGHT ? file.address : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
 function readDrawing(file: Uint8Array<ArrayBuffer>) {
   const drawing = new DOMParser().parseFromString(decode(file), 'image/svg+xml');
   const root = drawing.documentElement;
@@ -68,9 +86,9 @@ function readDrawing(file: Uint8Array<ArrayBuffer>) {
   sheets.forEach(readSheet);
   elements.forEach(readElement);
   const text = new XMLSerializer().serializeToString(root);
-  const isAnimated = /animate|keyframes|(<|:|3[AC])set\b/i.test(text); // then it is drawn again for each frame
+  const isAnimated = /animate|keyframes|(<|:|3[AC])set\b/i.test(text);
   const { characters } = weigh(root);
-  if (!(characters <= FREE_WEIGHT + (isAnimated ? 0 : WEIGHT_PER_BYTE * file.length))) refuse();
+  if (!(characters <= (isAnimated ? MOST_ANIMATED_WEIGHT : MOST_WEIGHT))) refuse();
   return { text, characters };
 }
 
@@ -105,6 +123,13 @@ function readRules(rules: CSSRuleList, drawing: Document) {
   }
 }
 
+/** The page's content security policy also keeps the elements of a parsed drawing from having a style. */
+function parseStyle(text: string) {
+  const { style } = document.createElement('a');
+  style.cssText = text;
+  return style;
+}
+
 function readStyle(style: CSSStyleDeclaration, elements: Element[]) {
   for (const name of style) readProperty(name, style.getPropertyValue(name), elements);
 }
@@ -120,7 +145,7 @@ function readElement(element: Element) {
   for (const attribute of attributes) {
     const { name, localName, value } = attribute;
     if (localName === 'href' || localName === 'src') readAddress(element, attribute);
-    else if (name === 'style') readStyle((element as SVGElement).style ?? [], [element]);
+    else if (name === 'style') readStyle(parseStyle(value), [element]);
     else if (/data:/i.test(value)) element.removeAttributeNode(attribute);
     else if (PAINT.test(name) || SIZE.test(name)) readProperty(name, value, [element]);
   }
@@ -129,20 +154,22 @@ function readElement(element: Element) {
 function readAddress(element: Element, attribute: Attr) {
   const address = attribute.value.replace(/[\t\r\n]/g, '').trim();
   const showsFiles = /^(image|feImage|img)$/.test(element.localName);
-  if (/^data:/i.test(address)) attribute.value = showsFiles ? readFile(element, address) : '';
-  else if (element.localName !== 'a') addUses([element], partsIn(address, element));
+  if (/^data:/i.test(address)) {
+    const file = showsFiles ? readFile(address) : { address: '', characters: 0 };
+    attribute.value = file.address;
+    addUses([element], [{ ...NOTHING, characters: file.characters }]);
+  } else if (element.localName !== 'a') addUses([element], partsIn(address, element));
 }
 
-/** Weighs a file that is written into the drawing. */
-function readFile(element: Element, address: string) {
+/** Weighs a file that is written into an address. */
+function readFile(address: string) {
   const [, type = '', isBase64, data = ''] = /^data:([^,]*?)(;\s*base64\s*)?,([^#]*)/i.exec(address) ?? [];
   const text = decodeURIComponent(data);
   const file = isBase64 ? Uint8Array.from(atob(text), (byte) => byte.charCodeAt(0)) : new TextEncoder().encode(text);
   if (scansIn(file) > MOST_SCANS) refuse();
   const drawing = /svg|multipart/i.test(type) ? readDrawing(file) : undefined;
   const characters = drawing?.characters ?? (pointsOf(new DataView(file.buffer)) ?? 0) / POINTS_PER_CHARACTER;
-  addUses([element], [{ ...NOTHING, characters }]);
-  return drawing ? `data:image/svg+xml,${encodeURIComponent(drawing.text)}` : address;
+  return { address: drawing ? `data:image/svg+xml,${encodeURIComponent(drawing.text)}` : address, characters };
 }
 
 /** Notes what a property lets elements draw. */
@@ -177,7 +204,7 @@ function weighDashes(pattern: string) {
   if (/[(%]|\d(?!e[-+\d]|p[xtc]|[mc]m|in)[a-z]/i.test(pattern)) refuse(); // their length can't be told
   const numbers = Array.from(pattern.matchAll(/[\d.]+(e[+-]?\d+)?/gi), ([number]) => Number(number));
   const length = numbers.reduce((sum, number) => sum + number, 0);
-  return { ...NOTHING, characters: length && 1 / length };
+  return { ...NOTHING, characters: length && DASH / length };
 }
 
 /** The line around a shape is at most as long as what its sizes give together. */
@@ -206,7 +233,7 @@ const countPoints = (text: string) => text.match(/\.?\d+|z/gi)?.length ?? 0;
 
 /** What is drawn where an element stands. */
 const weigh = remembering((element) => {
-  const weight = { ...NOTHING, characters: /^fe[A-Z]/.test(element.localName) ? FILTER_STEP : ELEMENT, points: 1 };
+  const weight = { ...NOTHING, characters: weighElement(element), points: 1 };
   if (element instanceof SVGTextElement) weight.line = LETTER_LINE * (element.textContent?.length ?? 0);
   for (const { nodeValue } of [...element.attributes, ...element.childNodes])
     weight.characters += nodeValue?.length ?? 0;
@@ -219,6 +246,11 @@ const weigh = remembering((element) => {
   for (const child of element.children) add(weight, weigh(child));
   return weight;
 });
+
+function weighElement({ localName }: Element) {
+  if (HARD_STEPS.test(localName)) return HARD_STEP;
+  return /^fe[A-Z]/.test(localName) ? FILTER_STEP : ELEMENT;
+}
 
 /** The characters that are drawn again for each element, point and unit of line there. */
 const weighBurden = remembering((element) => {

@@ -2,6 +2,7 @@ import { isCopyForbidden } from '@platform/device/managed_config';
 import { addressOf, read } from '@platform/files/files';
 import { lookupType } from '@platform/files/mime';
 import { Navigation, navigationView } from '@platform/navigation/navigation';
+import { harmlessParts, withoutTowers } from '@platform/react_native/traps';
 import { takeAudioFocus } from './audio_focus';
 import { download } from './save';
 
@@ -49,7 +50,10 @@ async function contentOf(file: File, src: string) {
     return loaded(player, 'loadedmetadata');
   }
   const isText = /^text\/(plain|csv|markdown)$|^application\/(json|xml)$/.test(type) && file.size <= LONGEST_TEXT;
-  return isText ? element('pre', looks.text, { tabIndex: 0, textContent: await textOf(file) }) : undefined;
+  if (!isText) return undefined;
+  const text = element('pre', looks.text, { tabIndex: 0 });
+  text.append(...harmlessParts(await textOf(file)));
+  return text;
 }
 
 /**
@@ -81,7 +85,7 @@ function show(name: string, content: HTMLElement, { onSave, labels, onDismiss }:
   const bar = element('div', looks.bar);
   bar.append(
     element('button', looks.button, { onclick: close, textContent: labels.close }),
-    element('span', looks.title, { textContent: name }),
+    element('span', looks.title, { textContent: withoutTowers(name) }),
     element('button', looks.button, { onclick: onSave, textContent: labels.save }),
   );
   dialog.append(bar, content);

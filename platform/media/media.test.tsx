@@ -192,6 +192,13 @@ test('the viewer shows a text as text until it is closed', async () => {
   expect(document.querySelector('dialog')).toBeNull();
 });
 
+test('thousands of marks on a letter don’t hold up the viewer', async () => {
+  await write(`${FOLDER}notes.txt`, `High wa${'\u1088'.repeat(8000)}ter`);
+  await FileViewer.open(`${FOLDER}notes.txt`, { labels });
+  expect(document.querySelector('pre')?.textContent).toBe(`High wa${'\u1088'.repeat(30)}ter`);
+  await page.getByRole('button', { name: labels.close }).click();
+});
+
 test('a text can be selected, unless the company forbids copying', async () => {
   await write(`${FOLDER}notes.txt`, 'High water');
   for (const copyAndPasteProtection of ['true', 'false']) {

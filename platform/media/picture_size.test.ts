@@ -1,9 +1,17 @@
 import { expect, test } from 'vitest';
-import { isHarmless, isHuge, pointsOf, withinBounds } from './picture_size';
+import { isHarmless, isHuge, isSmall, pointsOf, withinBounds } from './picture_size';
+
+/** The beginning of a PNG, up to the name of the part after its header. */
+function png(width: number, height: number, part = 'IDAT') {
+  const file = Buffer.from(`\x89PNG\r\n\x1a\n\0\0\0\rIHDR${'\0'.repeat(21)}${part}`, 'latin1');
+  file.writeUInt32BE(width, 16);
+  file.writeUInt32BE(height, 20);
+  return file;
+}
 
 /** The beginnings of files that hold 16,000 × 16,000 points, as image programs write them. */
 const HUGE = {
-  png: 'iVBORw0KGgoAAAANSUhEUgAAPoAAAD6A',
+  png: png(16_000, 16_000).toString('base64'),
   'gif with a huge frame alone': 'R0lGODlhAQABAIAAAExpcUSJqyH5BAUAAAAALAAAAACAPoA+AAL/jA==',
   jpeg: '/9j/2wBDACgcHiMeGSgjISMtKygwPGRBPDc3PHtYXUlkkYCZlo+AjIqgtObDoKrarYqMyP/L2u71////m8H////6/+b9//j/wAARCD6APoADASIAAhEBAxEB',
   bmp: 'Qk1CAAAAAAAAAD4AAAAoAAAAgD4AAIA+AAABAAgAAQAAAAQAAAAAAAAA',
@@ -16,9 +24,9 @@ const HUGE = {
 
 test.each(Object.entries(HUGE))('the size of a %s is read once its beginning is there', (_, beginning) => {
   const file = Uint8Array.from(Buffer.from(beginning, 'base64'));
-  expect(pointsOf(new DataView(file.buffer))).toBe(16_000 * 16_000);
+  expect(pointsOf(new DataView(file.buffer))).toBeGreaterThanOrEqual(16_000 * 16_000);
   expect(pointsOf(new DataView(file.buffer, 0, 20))).toBeUndefined();
-  expect(isHarmless(file)).toBe(false);
+  expect([isHarmless(file), isSmall(beginning)]).toEqual([false, false]);
 });
 
 function* inChunks(file: Uint8Array<ArrayBuffer>, length: number) {
@@ -34,12 +42,30 @@ const streamOf = (chunks: Generator<Uint8Array<ArrayBuffer>>) =>
     },
   });
 
+function photo(width: number) {
+  const file = Buffer.from(HUGE.jpeg, 'base64');
+  file.writeUInt16BE(width, file.lastIndexOf('\x3e\x80', undefined, 'latin1'));
+  return file;
+}
+
+function animation(side: number) {
+  const file = Buffer.from(HUGE['webp with transparency'], 'base64');
+  file.writeUInt8(2, 20);
+  for (const at of [24, 27]) file.writeUIntLE(side - 1, at, 3);
+  return file;
+}
+
 test.each([
-  ['a picture of 16,000 × 16,000 points', 16_000, true],
-  ['a photo of 100 megapixels', 6250, false],
-])('%s is known, however its file arrives', async (_, width, expected) => {
-  const file = Uint8Array.from(Buffer.from(HUGE.png, 'base64'));
-  new DataView(file.buffer).setUint32(16, width);
+  ['a photo of 100 megapixels', photo(6250), false],
+  ['a photo of 200 megapixels', photo(12_500), true],
+  ['a scan of 65 megapixels', png(8100, 8000), false],
+  ['a picture of 100 megapixels that no camera makes', png(10_000, 10_000), true],
+  ['an animation as large as a screen', png(3840, 2160, 'acTL'), false],
+  ['a larger animation', png(4000, 4000, 'acTL'), true],
+  ['a film of pictures', animation(3000), false],
+  ['a larger film', animation(4000), true],
+])('%s is known, however its file arrives', async (_, beginning, expected) => {
+  const file = Uint8Array.from(beginning);
   for (const length of [1, 20, 24]) expect(await isHuge(streamOf(inChunks(file, length)))).toBe(expected);
 });
 

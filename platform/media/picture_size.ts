@@ -3,12 +3,20 @@
  * 70 million points on the page stands still meanwhile. Cameras make photos of 100 megapixels.
  */
 const MOST_POINTS = 110_000_000;
+/**
+ * What a point counts in a file that no camera makes, and in an animation, where each frame takes the time anew: one may
+ * be as large as the largest screens.
+ */
+const WITHOUT_CAMERA = 1.65;
+const ANIMATED = 12;
 /** No picture is as long. */
 const MOST_BYTES = 100_000_000;
 /** What a server packs for the way can become a thousand times as long. Few do that to photos, which don't gain by it. */
 const MOST_UNPACKED_BYTES = 30_000_000;
 /** A JPEG can draw itself in several scans, as a rule ten. Each takes time for the whole picture, however short it is. */
 export const MOST_SCANS = 100;
+/** Previews that stand in the record of a file have some hundred points. */
+const MOST_PREVIEW_POINTS = 1_000_000;
 
 const LITTLE_ENDIAN = true;
 
@@ -68,20 +76,41 @@ export async function isHuge(file: ReadableStream<Bytes>): Promise<boolean> {
 export const isHarmless = (file: Bytes): boolean =>
   (pointsOf(new DataView(file.buffer)) ?? 0) <= MOST_POINTS && scansIn(file) <= MOST_SCANS;
 
-/** How many points a picture has; 0 for other files. Undefined if the given beginning is too short to tell. */
+/** Whether a picture that is written as base64 can be a file's preview, which no service worker looks at. */
+export function isSmall(base64: string): boolean {
+  try {
+    const file = Uint8Array.from(atob(base64), (byte) => byte.charCodeAt(0));
+    return (pointsOf(new DataView(file.buffer)) ?? 0) <= MOST_PREVIEW_POINTS && scansIn(file) <= MOST_SCANS;
+  } catch {
+    return false;
+  }
+}
+
+/**
+ * How many points of a photo take as long as this picture; 0 for other files. Undefined if the given beginning is too
+ * short to tell.
+ */
 export function pointsOf(file: DataView): number | undefined {
   try {
     const kind = textOf(file, 0, 8);
-    if (kind.endsWith('PNG\r\n\x1a\n')) return file.getUint32(16) * file.getUint32(20);
-    if (kind.startsWith('GIF8')) return pointsOfGif(file);
+    if (kind.endsWith('PNG\r\n\x1a\n')) return pointsOfPng(file);
+    if (kind.startsWith('GIF8')) return pointsOfGif(file) * ANIMATED;
     if (kind.startsWith('ÿØ')) return pointsOfJpeg(file);
-    if (kind.startsWith('BM')) return pointsOfBmp(file);
+    if (kind.startsWith('BM')) return pointsOfBmp(file) * WITHOUT_CAMERA;
     if (kind.startsWith('RIFF')) return pointsOfWebp(file);
     return kind.endsWith('ftyp') ? pointsOfAvif(file) : 0;
   } catch (error) {
     if (error instanceof RangeError) return undefined;
     throw error;
   }
+}
+
+/** An animation says so in some part before the picture itself. */
+function pointsOfPng(file: DataView) {
+  let at = 8;
+  const kind = () => textOf(file, at + 4, at + 8);
+  while (!/acTL|IDAT/.test(kind())) at += 12 + file.getUint32(at);
+  return file.getUint32(16) * file.getUint32(20) * (kind() === 'acTL' ? ANIMATED : WITHOUT_CAMERA);
 }
 
 /** Browsers enlarge the picture to its first frame. */
@@ -118,17 +147,20 @@ function pointsOfJpeg(file: DataView) {
 
 function pointsOfWebp(file: DataView) {
   const format = textOf(file, 12, 16);
-  if (format === 'VP8X')
-    return ((file.getUint32(23, LITTLE_ENDIAN) >>> 8) + 1) * ((file.getUint32(26, LITTLE_ENDIAN) >>> 8) + 1);
+  if (format === 'VP8X') {
+    const cost = file.getUint8(20) & 2 ? ANIMATED : WITHOUT_CAMERA;
+    return ((file.getUint32(23, LITTLE_ENDIAN) >>> 8) + 1) * ((file.getUint32(26, LITTLE_ENDIAN) >>> 8) + 1) * cost;
+  }
   if (format === 'VP8 ')
-    return (file.getUint16(26, LITTLE_ENDIAN) & 0x3fff) * (file.getUint16(28, LITTLE_ENDIAN) & 0x3fff);
+    return (file.getUint16(26, LITTLE_ENDIAN) & 0x3fff) * (file.getUint16(28, LITTLE_ENDIAN) & 0x3fff) * WITHOUT_CAMERA;
   const bits = file.getUint32(21, LITTLE_ENDIAN);
-  return ((bits & 0x3fff) + 1) * (((bits >>> 14) & 0x3fff) + 1);
+  return ((bits & 0x3fff) + 1) * (((bits >>> 14) & 0x3fff) + 1) * WITHOUT_CAMERA;
 }
 
-/** The sizes stand in the box "meta", and those of an animation in "moov". */
+/** The sizes stand in the box "meta", and those of an animation in "moov". Photos of an iPhone are files of this kind too. */
 function pointsOfAvif(file: DataView) {
-  const last = textOf(file, 8, file.getUint32(0)).includes('avis') ? 'moov' : 'meta';
+  const kinds = textOf(file, 8, file.getUint32(0));
+  const last = kinds.includes('avis') ? 'moov' : 'meta';
   let end = 0;
   for (let kind = ''; kind !== last; ) {
     const length = file.getUint32(end);
@@ -142,7 +174,7 @@ function pointsOfAvif(file: DataView) {
     const at = index + (version === '\0' ? 80 : 92);
     return file.getUint16(at) * file.getUint16(at + 4);
   });
-  return Math.max(0, ...points);
+  return Math.max(0, ...points) * (last === 'moov' ? ANIMATED : kinds.includes('avif') ? WITHOUT_CAMERA : 1);
 }
 
 /** Each byte as a character. Fails with a `RangeError`, as the functions of `DataView` do, if it isn't all there. */

@@ -37,6 +37,12 @@ function GrowingTextInput({ ref, inputMode, keyboardType, onChange, ...props }: 
       input.current.focus({ preventScroll: true });
     isNew.current = false;
   }, [props.autoFocus]);
+  useLayoutEffect(() => {
+    const field = input.current;
+    if (!(field instanceof HTMLElement)) return undefined;
+    field.addEventListener('beforeinput', leaveOutTowers);
+    return () => field.removeEventListener('beforeinput', leaveOutTowers);
+  }, []);
   const closesKeyboard = !props.multiline && props.submitBehavior === undefined;
   const isGrowing = StyleSheet.flatten(props.style)?.height === undefined;
   const grow = () => {
@@ -54,6 +60,7 @@ function GrowingTextInput({ ref, inputMode, keyboardType, onChange, ...props }: 
     <WebTextInput
       {...props}
       autoFocus={false}
+      defaultValue={props.defaultValue && withoutTowers(props.defaultValue)}
       {...(!keyboard && { inputMode, keyboardType })}
       {...(closesKeyboard && {
         onSubmitEditing(event) {
@@ -75,6 +82,14 @@ function GrowingTextInput({ ref, inputMode, keyboardType, onChange, ...props }: 
 }
 
 export const TextInput = Object.assign(GrowingTextInput, { State: WebTextInput.State });
+
+/** Pastes a text without what would block the page. */
+function leaveOutTowers(event: InputEvent) {
+  const text = event.data && withoutTowers(event.data);
+  if (!text || text === event.data || !event.cancelable) return;
+  event.preventDefault();
+  document.execCommand('insertText', undefined, text); // which can be undone, unlike a new value
+}
 
 function withoutZoom(style: TextInputProps['style']) {
   const { fontSize = 0 } = StyleSheet.flatten(style) ?? {};

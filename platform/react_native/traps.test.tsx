@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { Platform } from './platform';
 import { Text } from './Text';
@@ -33,16 +33,25 @@ test.each([
   }
 });
 
-test('thousands of marks in what others propose for a field don’t hold up the page either', async () => {
+test('thousands of marks in what others propose for a field, or one pastes, don’t hold up the page either', async () => {
   const written = `a${MARK.repeat(8000)}`;
+  const onChangeText = vi.fn();
   const start = performance.now();
   const screen = await render(
     <>
       <TextInput multiline aria-label="message" value={written} />
       <TextInput multiline aria-label="hint" placeholder={written} />
+      <TextInput multiline aria-label="draft" defaultValue={written} />
+      <TextInput multiline aria-label="empty" onChangeText={onChangeText} />
     </>,
   );
-  expect(screen.getByLabelText('message').element()).toHaveProperty('value', `a${MARK.repeat(30)}`);
+  await screen.getByLabelText('empty').click();
+  const paste = new InputEvent('beforeinput', { bubbles: true, cancelable: true, data: written });
+  document.activeElement?.dispatchEvent(paste);
+  const shown = `a${MARK.repeat(30)}`;
+  for (const label of ['message', 'draft', 'empty'])
+    expect(screen.getByLabelText(label).element()).toHaveProperty('value', shown);
+  expect(onChangeText.mock.calls).toEqual([[shown]]);
   expect(screen.container.getBoundingClientRect().height).toBeGreaterThan(10);
   expect(performance.now() - start).toBeLessThan(2000);
 });

@@ -22,15 +22,18 @@ const LINE_LENGTH = 2000;
 export function withoutTraps(node: ReactNode, lines = Number.POSITIVE_INFINITY): ReactNode {
   if (Array.isArray(node)) return node.map((part) => withoutTraps(part, lines));
   if (typeof node !== 'string' || node.length <= HARMLESS) return node;
-  return partsOf(withoutTowers(node.slice(0, lines * LINE_LENGTH)));
+  const parts = harmlessParts(node.slice(0, lines * LINE_LENGTH));
+  return parts.length > 1 ? parts : parts[0];
 }
 
 /** Leaves out marks beyond the first 30 on a letter. For texts that can't be handed over in parts. */
 export const withoutTowers = (text: string) => text.replace(TOWER, '$1');
 
-/** An iPhone's browser needs no parts, and would take each end for the end of a word: Thai would break elsewhere. */
-function partsOf(text: string) {
-  if (Platform.OS === 'ios') return text;
-  const parts = text.split(PART);
-  return parts.length > 1 ? parts : text;
+/**
+ * The texts to draw one after the other in place of a long one. An iPhone's browser needs no parts, and would take each
+ * end for the end of a word: Thai would break elsewhere.
+ */
+export function harmlessParts(text: string): string[] {
+  const safe = withoutTowers(text);
+  return Platform.OS === 'ios' ? [safe] : safe.split(PART);
 }

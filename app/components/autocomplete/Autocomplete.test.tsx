@@ -359,6 +359,23 @@ test('"/" lists the commands that a phone can use, and a pick leads to the next 
   await shows([]);
 });
 
+test('a command’s icon can’t block the page', async () => {
+  const uses = Array.from({ length: 7 }, (_, at) => `<g id="p${at + 1}">${`<use href="#p${at}"/>`.repeat(9)}</g>`).join(
+    '',
+  );
+  const icon = (content: string) =>
+    `data:image/svg+xml;base64,${btoa(`<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9">${content}</svg>`)}`;
+  const shape = '<path id="p0" d="M0 0h9v9z"/>';
+  server.client.getCommandsList = async () => [
+    command('tide', { icon_url: icon(shape + uses) }),
+    command('wind', { icon_url: icon(shape) }),
+  ];
+  await type('/');
+  await shows(['/tide', '/wind']);
+  await expect.poll(() => row('wind').element().querySelectorAll('img')).toHaveLength(1);
+  expect(row('tide').element().querySelectorAll('img')).toHaveLength(0);
+});
+
 test.each(['', '/tide tomorrow'])('an answer is dropped when the text has become %j', async (text) => {
   const answer = later<ApiCommandSuggestion[]>();
   server.client.getCommandsList = async () => [];

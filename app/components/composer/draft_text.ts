@@ -1,4 +1,5 @@
 import { Watchers } from '@platform/device/watchers';
+import { withoutTowers } from '@platform/react_native/traps';
 import { useSyncExternalStore } from 'react';
 
 interface State {
@@ -88,7 +89,11 @@ export class DraftText {
   }
 }
 
-const placed = (value: string, at: number) => ({ value, cursorPosition: at, caret: { start: at, end: at } });
+function placed(text: string, cursorPosition: number) {
+  const value = withoutTowers(text);
+  const at = Math.min(cursorPosition, value.length);
+  return { value, cursorPosition: at, caret: { start: at, end: at } };
+}
 
 /** Reads a value of the text's state, and renders only when it changes. */
 export const useDraftText = <T>(text: DraftText, pick: (state: Readonly<State>) => T): T =>

@@ -90,10 +90,14 @@ test.each([
   expect(sizes()).toEqual([drawn]);
 });
 
+/** 16,000 × 16,000 points. */
+const HUGE_PICTURE = 'UklGRh4AAABXRUJQVlA4TBEAAAAvf/6fDwdQxBJVtf+BiOh/AAA=';
+
 test.each([
   [{ localPath: '/cache/a.png', has_preview_image: true }, ['file:///cache/a.png'], []],
-  [{ mini_preview: 'AAAA', has_preview_image: true }, ['data:image/png;base64,AAAA'], [route('a/preview')]],
+  [{ mini_preview: 'AAAA', has_preview_image: true }, ['data:image/jpeg;base64,AAAA'], [route('a/preview')]],
   [{ has_preview_image: true }, [route('a/thumbnail')], [route('a/preview')]],
+  [{ mini_preview: HUGE_PICTURE, has_preview_image: true }, [route('a/thumbnail')], [route('a/preview')]],
   [{ update_at: 7 }, [route('a?7')], []],
 ])('a picture with %o loads %o, and %o once its post is in view', async (values, first, then) => {
   await show([file('a.png', values)]);
@@ -169,7 +173,7 @@ test('a picture whose copy the browser can’t draw shows the server’s preview
   await show([file('t.png', { localPath: 'file:///cache/t.tiff', mini_preview: 'AAAA', has_preview_image: true })]);
   comeIntoView();
   failToLoad();
-  await expect.poll(sources).toEqual(['data:image/png;base64,AAAA', pictureAddress(route('t/preview'))]);
+  await expect.poll(sources).toEqual(['data:image/jpeg;base64,AAAA', pictureAddress(route('t/preview'))]);
 });
 
 test('a scan that the browser can’t draw is its card, with a preview or among other pictures a tile', async () => {

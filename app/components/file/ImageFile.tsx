@@ -1,3 +1,4 @@
+import { isSmall } from '@platform/media/picture_size';
 import { type Ref, useState } from 'react';
 import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { buildFilePreviewUrl, buildFileThumbnailUrl, buildFileUrl } from '@/actions/remote/file';
@@ -65,10 +66,11 @@ export function ImageFile(props: Props) {
 
 /** What to try in turn: the browser may be unable to draw the copy on the device, but always draws the server's preview. */
 function sourcesOf(serverUrl: string, file: ApiFileInfo): Sources[] {
-  const { id, localPath, mini_preview, mime_type } = file;
+  const { id, localPath, mini_preview: preview, mime_type } = file;
   const copy = localPath ? [{ imageUri: pathWithPrefix('file://', localPath) }] : [];
   if (!id) return copy;
-  const inline = mini_preview && mime_type ? `data:${mime_type};base64,${mini_preview}` : undefined;
+  // Servers make these previews as JPEGs. The file itself may be a drawing.
+  const inline = preview && mime_type && isSmall(preview) ? `data:image/jpeg;base64,${preview}` : undefined;
   const remote = file.has_preview_image
     ? { imageUri: buildFilePreviewUrl(serverUrl, id), thumbnailUri: inline ?? buildFileThumbnailUrl(serverUrl, id) }
     : { imageUri: buildFileUrl(serverUrl, id, file.update_at), thumbnailUri: inline };

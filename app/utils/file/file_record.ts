@@ -10,7 +10,7 @@ const DIRECTION_MARKS = /[\u202A-\u202E\u2066-\u2069]/g;
  */
 export function readFileInfo(value: unknown): (ApiFileInfo & { id: string }) | undefined {
   const file = fieldsOf(value);
-  const preview = ensureString(file.mini_preview);
+  const preview = ensureString(file.mini_preview); // an address would be one on this device, or hold a file of its own
   if (!ensureString(file.id)) return undefined;
   return {
     id: ensureString(file.id),
@@ -27,6 +27,6 @@ export function readFileInfo(value: unknown): (ApiFileInfo & { id: string }) | u
     width: ensureNumber(file.width),
     height: ensureNumber(file.height),
     has_preview_image: file.has_preview_image === true,
-    mini_preview: preview.startsWith('file:') ? '' : preview,
+    mini_preview: preview.includes(':') ? '' : preview,
   };
 }

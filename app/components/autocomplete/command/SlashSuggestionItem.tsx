@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { Image, Text, View } from 'react-native';
 import { SuggestionRow } from '@/components/autocomplete/SuggestionRow';
 import { COMMAND_SUGGESTION_ERROR } from '@/constants/apps';
@@ -8,6 +8,7 @@ import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiCommandSuggestion } from '@/types/integration';
 import { webPictureAddress } from '@/utils/file/picture_address';
+import { logDebug } from '@/utils/log';
 import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
@@ -50,9 +51,9 @@ export function SlashSuggestionItem({ suggestion, onPress }: Props) {
 function CommandIcon({ icon }: { icon: string }) {
   const { centerChannelColor: color } = useTheme();
   const [isBroken, setBroken] = useState(false);
+  const uri = useIconAddress(icon);
   if (icon === COMMAND_SUGGESTION_ERROR)
     return <GlimmarkIcon name="alert-circle-outline" size={24} style={{ color }} />;
-  const uri = icon.startsWith('data:') ? icon : webPictureAddress(icon);
   if (!uri || isBroken) {
     return (
       <svg aria-hidden="true" height={16} viewBox="0 0 10 16" width={10}>
@@ -69,6 +70,17 @@ function CommandIcon({ icon }: { icon: string }) {
       style={{ height: size, width: size }}
     />
   );
+}
+
+/** An icon that stands in its address is looked at first, since it could block the page. */
+function useIconAddress(icon: string) {
+  const isWritten = icon.startsWith('data:');
+  const [weighed, setWeighed] = useState<string>();
+  useEffect(() => {
+    if (isWritten)
+      import('@platform/media/drawing').then(({ weighAddress }) => setWeighed(weighAddress(icon)), logDebug);
+  }, [isWritten, icon]);
+  return isWritten ? weighed : webPictureAddress(icon);
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
