@@ -121,6 +121,25 @@ test.each([
     drawing(`<style>${'.a{fill:url(#p0)}'.repeat(9000)}</style>${SHAPE}${'<g class="a"/>'.repeat(3000)}`),
   ],
   ['letters of dashes', drawing(`<text font-size="60" stroke-dasharray="0.001" stroke="red">Pier</text>`)],
+  [
+    'texts within each other',
+    drawing(
+      `<foreignObject><div xmlns="http://www.w3.org/1999/xhtml">${'<p>'.repeat(300)}${'</p>'.repeat(300)}</div></foreignObject>`,
+    ),
+  ],
+  [
+    'an address with a break in it',
+    drawing(`<rect style="--m:url(&quot;da&#9;ta:image/svg+xml,x&quot;);mask:var(--m)"/>`),
+  ],
+  ['blurs', drawing(`<rect style="filter:${'blur(1px)'.repeat(5000)}"/>`)],
+  [
+    'shadows of texts',
+    drawing(`<g style="text-shadow:${Array(200).fill('0 0 red').join()}">${'<text>a</text>'.repeat(200)}</g>`),
+  ],
+  [
+    'lines that are cut out of each other',
+    drawing(`<clipPath>${`<path d="M0 0${'L9 9 0 5'.repeat(1000)}"/>`.repeat(9)}</clipPath>`),
+  ],
   ['thousands of marks on a letter', drawing(`<text>a${'\u1088'.repeat(9000)}</text>`)],
 ])('a small drawing with %s is refused', (_, text) => {
   expect(weighDrawing(bytesOf(text))).toBeUndefined();

@@ -11,7 +11,11 @@ import { MOST_SCANS, pointsOf, scansIn } from './picture_size';
 const MOST_WEIGHT = 15_000_000;
 const MOST_ANIMATED_WEIGHT = 1_000_000;
 /** Reading more would itself block the page, as would comparing more elements with the properties in a style sheet. */
+const MOST_LETTERS = 20_000_000;
+const MOST_LETTERS_IN_LINE = 2_000_000;
 const MOST_ELEMENTS = 100_000;
+/** How many elements may stand within each other. With five hundred, a browser's tab can crash. */
+const MOST_LEVELS = 200;
 const MOST_COMPARISONS = 20_000_000;
 /** What elements may refer to, all together. */
 const MOST_USES = 1_000_000;
@@ -22,6 +26,8 @@ const HARD_STEP = 50_000;
 const HARD_STEPS = /^fe(Turbulence|ConvolveMatrix|Morphology|\w+Lighting)$/;
 /** The weight of a dash. */
 const DASH = 5;
+/** What a letter weighs beside those of attributes. */
+const LETTER = 5;
 /** How many points of an embedded photo weigh as much as a character. */
 const POINTS_PER_CHARACTER = 20;
 /** The line around a letter, whose font may have any size, and around a shape whose size depends on others. */
@@ -34,14 +40,26 @@ const TOWER = /[\p{M}\p{Emoji_Modifier}\u200d]{30}/u;
 
 const SIZE = /^(r[xy]?|[xy][12]|width|height|pathLength)$/;
 const PAINT = /^(d$|points$|fill|stroke|marker|mask|clip-path|filter)/;
+/** The properties that drawing programs write. Others may multiply shadows, texts or boxes. */
+const KNOWN_STYLE =
+  /^(--|-webkit-mask|align|animation|background-(color|position|repeat|size)|baseline|border-(?!image)|bottom|box-sizing|clip|color|cursor|c[xy]$|d$|direction|display|dominant|fill|filter|flex|flood|font|height|image-rendering|isolation|justify|left|letter-spacing|lighting|line-height|list-style-(?!image)|margin|marker|mask|max-|min-|mix-blend|object|offset|opacity|order|outline|overflow|padding|paint-order|pointer-events|position|r[xy]?$|right|shape-rendering|stop|stroke|text-|top$|transform|transition|unicode|user-select|vector-effect|vertical-align|visibility|white-space|width|word|writing-mode|[xy]$|z-index)/;
+/** A style of nothing but colours and fonts. */
+const PLAIN_STYLE =
+  /^(\s*((fill|stroke|color|font|stop|opacity|display|overflow|text-align|text-anchor)(-(?!dash)[a-z]+)*\s*:[\w\s.,#%'"-]*|stroke-dash\w+\s*:\s*(none|0))(;|$))*$/i;
 /** What can't be followed: drawings in a style, escaped names, and references taken from elsewhere. */
 const RIDDLE =
-  /^[^:]+:.*data:|^(--|fill|stroke|marker|mask|clip|filter).*\\|^(?=.*url).*\\|^(all|mask[^:]*|clip-path|filter):.*inherit/is;
+  /^[^:]+:.*data:|^text-shadow:.*var\(|^(--|fill|stroke|marker|mask|clip|filter).*\\|^(?=.*url).*\\|^(all|mask[^:]*|clip-path|filter):.*inherit/is;
+
+/** The page's content security policy holds for parsed drawings too: each style would be refused, and take its time. */
+const HIDE_STYLES = [/(?<!unread-)\bstyle(?=\s*=)/g, 'unread-style'] as const;
+const SHOW_STYLES = [/\bunread-style(?=\s*=)/g, 'style'] as const;
+
+const SVG = 'http://www.w3.org/2000/svg';
 
 /** What is counted of all that is drawn where an element stands. There are at most so many points and so long lines. */
 const MEASURES = ['characters', 'elements', 'points', 'line'] as const;
-type Weight = Record<(typeof MEASURES)[number], number>;
-const NOTHING: Weight = { characters: 0, elements: 0, points: 0, line: 0 };
+type Weight = Record<(typeof MEASURES)[number] | 'levels', number>;
+const NOTHING: Weight = { characters: 0, elements: 0, points: 0, line: 0, levels: 0 };
 
 /** Something drawn in an element's place, or again for each element, each point, or each unit of line within it. */
 interface Use {
@@ -73,22 +91,25 @@ export function weighAddress(address: string): string | undefined {
 }
 
 function readDrawing(file: Uint8Array<ArrayBuffer>) {
-  const drawing = new DOMParser().parseFromString(decode(file), 'image/svg+xml');
+  const written = file.length > MOST_LETTERS ? '' : decode(file).replaceAll(...HIDE_STYLES);
+  if (written.split('<').length > 3 * MOST_ELEMENTS) refuse();
+  const drawing = new DOMParser().parseFromString(written, 'image/svg+xml');
   const root = drawing.documentElement;
   const elements = drawing.querySelectorAll('*');
   const sheets = drawing.querySelectorAll('style');
   const properties = Array.from(sheets, ({ textContent }) => textContent)
     .join()
-    .split(/[{:]/).length;
+    .split(/[{:,]/).length;
   if (root.localName !== 'svg' || TOWER.test(root.textContent ?? '')) refuse();
+  if (root.querySelector('q')) refuse(); // a browser compares each quotation with all before it
   if (elements.length > MOST_ELEMENTS || elements.length * properties > MOST_COMPARISONS) refuse();
   for (const element of elements) if (/[\s"'()\\%]/.test(element.id)) element.removeAttribute('id'); // references to it could be written in many ways
   sheets.forEach(readSheet);
   elements.forEach(readElement);
-  const text = new XMLSerializer().serializeToString(root);
+  const text = new XMLSerializer().serializeToString(root).replaceAll(...SHOW_STYLES);
   const isAnimated = /animate|keyframes|(<|:|3[AC])set\b/i.test(text);
-  const { characters } = weigh(root);
-  if (!(characters <= (isAnimated ? MOST_ANIMATED_WEIGHT : MOST_WEIGHT))) refuse();
+  const { characters, levels } = weigh(root);
+  if (!(levels <= MOST_LEVELS && characters <= (isAnimated ? MOST_ANIMATED_WEIGHT : MOST_WEIGHT))) refuse();
   return { text, characters };
 }
 
@@ -123,15 +144,23 @@ function readRules(rules: CSSRuleList, drawing: Document) {
   }
 }
 
-/** The page's content security policy also keeps the elements of a parsed drawing from having a style. */
-function parseStyle(text: string) {
-  const { style } = document.createElement('a');
+/** Reads a style, and gives what stays of it. A drawing may have a hundred thousand, most of which only name a colour. */
+function styleOf(text: string, element: Element) {
+  if (PLAIN_STYLE.test(text)) return text;
+  const { style } = document.createElementNS(SVG, 'g'); // where numbers need no unit, unlike in HTML
   style.cssText = text;
-  return style;
+  readStyle(style, [element]);
+  return style.cssText;
 }
 
+/** Browsers ignore breaks in addresses. */
+const withoutBreaks = (text: string) => text.replace(/[\t\r\n]/g, '');
+
+/** Leaves out what no drawing program writes. */
 function readStyle(style: CSSStyleDeclaration, elements: Element[]) {
-  for (const name of style) readProperty(name, style.getPropertyValue(name), elements);
+  for (const name of [...style])
+    if (KNOWN_STYLE.test(name)) readProperty(name, style.getPropertyValue(name), elements);
+    else style.removeProperty(name);
 }
 
 function readElement(element: Element) {
@@ -145,14 +174,14 @@ function readElement(element: Element) {
   for (const attribute of attributes) {
     const { name, localName, value } = attribute;
     if (localName === 'href' || localName === 'src') readAddress(element, attribute);
-    else if (name === 'style') readStyle(parseStyle(value), [element]);
-    else if (/data:/i.test(value)) element.removeAttributeNode(attribute);
+    else if (name === 'unread-style') attribute.value = styleOf(value, element);
+    else if (/data:/i.test(withoutBreaks(value))) element.removeAttributeNode(attribute);
     else if (PAINT.test(name) || SIZE.test(name)) readProperty(name, value, [element]);
   }
 }
 
 function readAddress(element: Element, attribute: Attr) {
-  const address = attribute.value.replace(/[\t\r\n]/g, '').trim();
+  const address = withoutBreaks(attribute.value).trim();
   const showsFiles = /^(image|feImage|img)$/.test(element.localName);
   if (/^data:/i.test(address)) {
     const file = showsFiles ? readFile(address) : { address: '', characters: 0 };
@@ -174,13 +203,21 @@ function readFile(address: string) {
 
 /** Notes what a property lets elements draw. */
 function readProperty(name: string, value: string, elements: Element[]) {
-  if (RIDDLE.test(`${name}:${value}`)) refuse();
+  if (RIDDLE.test(withoutBreaks(`${name}:${value}`))) refuse();
+  if (/^(filter|(-webkit-)?mask(-image)?|mix-blend-mode)$/.test(name)) addUses(elements, [weighEffects(value)]);
+  if (name === 'text-shadow') addUses(elements, [weighEffects(value)], 'elements');
   const each = /^(marker-mid|--)/.test(name) ? 'points' : /^(fill|stroke|marker)/.test(name) ? 'elements' : undefined;
   if (name === 'stroke-dasharray') addUses(elements, [weighDashes(value)], 'line');
   else if (name === 'd' || name === 'points') addUses(elements, [weighLine(value.replace(/^path\("|"\)$/g, ''))]);
   else if (SIZE.test(name)) addUses(elements.filter(isShape), [weighSize(name, value)]);
   else if (value.includes('#')) addUses(elements, partsIn(value, elements[0]), each);
 }
+
+/** Functions such as `blur()` and layers that are blended into each other. */
+const weighEffects = (value: string) => ({
+  ...NOTHING,
+  characters: /^(none|normal|initial)$/.test(value) ? 0 : value.split(/[(,]/).length * FILTER_STEP,
+});
 
 function addUses(elements: Element[], parts: Use['part'][], each?: Use['each']) {
   usesOfDrawing += elements.length * parts.length;
@@ -215,7 +252,8 @@ function weighSize(name: string, size: string) {
 
 /** The longer a line is for its extent, the more often it may cross itself. A browser needs time for each crossing. */
 function weighLine(text: string) {
-  const path = document.createElementNS('http://www.w3.org/2000/svg', 'path');
+  if (text.length > MOST_LETTERS_IN_LINE) refuse();
+  const path = document.createElementNS(SVG, 'path');
   const draw = (end = text.length) => {
     path.setAttribute('d', (/^\s*m/i.test(text) ? text : `M${text}z`).slice(0, end + 99));
     return path;
@@ -235,8 +273,8 @@ const countPoints = (text: string) => text.match(/\.?\d+|z/gi)?.length ?? 0;
 const weigh = remembering((element) => {
   const weight = { ...NOTHING, characters: weighElement(element), points: 1 };
   if (element instanceof SVGTextElement) weight.line = LETTER_LINE * (element.textContent?.length ?? 0);
-  for (const { nodeValue } of [...element.attributes, ...element.childNodes])
-    weight.characters += nodeValue?.length ?? 0;
+  for (const { value } of element.attributes) weight.characters += value.length;
+  for (const { nodeValue } of element.childNodes) weight.characters += LETTER * (nodeValue?.length ?? 0);
   for (const { part, each } of uses.get(element) ?? []) if (!each) add(weight, weighPart(part));
   if (!/Gradient$|^stop$/.test(element.localName)) {
     weight.elements++;
@@ -244,11 +282,13 @@ const weigh = remembering((element) => {
     for (const measure of MEASURES) weight.characters += burden[measure] * weight[measure];
   }
   for (const child of element.children) add(weight, weigh(child));
+  if (element.localName === 'clipPath' && element.childElementCount > 1) weight.characters += weight.points ** 2 / 10;
   return weight;
 });
 
-function weighElement({ localName }: Element) {
-  if (HARD_STEPS.test(localName)) return HARD_STEP;
+function weighElement(element: Element) {
+  const { localName } = element;
+  if (HARD_STEPS.test(localName)) return HARD_STEP * (1 + (element.getAttribute('kernelMatrix')?.length ?? 0) / 20);
   return /^fe[A-Z]/.test(localName) ? FILTER_STEP : ELEMENT;
 }
 
@@ -263,6 +303,7 @@ const weighPart = (part: Use['part']) => (part instanceof Element ? weigh(part) 
 
 function add(weight: Weight, more: Weight) {
   for (const measure of MEASURES) weight[measure] += more[measure];
+  weight.levels = Math.max(weight.levels, more.levels + 1);
 }
 
 function remembering(find: (element: Element) => Weight): (element: Element) => Weight {

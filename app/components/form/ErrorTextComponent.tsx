@@ -11,11 +11,14 @@ interface Props {
   textStyle?: StyleProp<TextStyle>;
 }
 
+/** What a server sends could otherwise push a form's buttons out of reach. */
+const MOST_LINES = 10;
+
 /** An error message, which screen readers announce when it appears. */
 export function ErrorTextComponent({ error, testID, textStyle }: Props) {
   const styles = getStyleSheet(useTheme());
   return (
-    <Text role="alert" testID={testID} style={[styles.error, textStyle]}>
+    <Text role="alert" numberOfLines={MOST_LINES} testID={testID} style={[styles.error, textStyle]}>
       {getErrorMessage(error, useIntl())}
     </Text>
   );
