@@ -230,7 +230,7 @@ function addUses(elements: Element[], parts: Use['part'][], each?: Use['each']) 
 }
 
 const partsIn = (value: string, element?: Element) =>
-  Array.from(value.replace(/[\t\r\n]/g, '').matchAll(/#([^\s"')]+)/g), ([, id = '']) =>
+  Array.from(withoutBreaks(value).matchAll(/#([^\s"')]+)/g), ([, id = '']) =>
     element?.ownerDocument.getElementById(decodeURIComponent(id)),
   ).filter((part) => part instanceof Element);
 

@@ -73,14 +73,16 @@ export async function isHuge(file: ReadableStream<Bytes>): Promise<boolean> {
 }
 
 /** Whether a picture that is there as a whole would take no endless time to draw. */
-export const isHarmless = (file: Bytes): boolean =>
-  (pointsOf(new DataView(file.buffer)) ?? 0) <= MOST_POINTS && scansIn(file) <= MOST_SCANS;
+export const isHarmless = (file: Bytes, mostPoints = MOST_POINTS): boolean =>
+  (pointsOf(new DataView(file.buffer)) ?? 0) <= mostPoints && scansIn(file) <= MOST_SCANS;
 
 /** Whether a picture that is written as base64 can be a file's preview, which no service worker looks at. */
 export function isSmall(base64: string): boolean {
   try {
-    const file = Uint8Array.from(atob(base64), (byte) => byte.charCodeAt(0));
-    return (pointsOf(new DataView(file.buffer)) ?? 0) <= MOST_PREVIEW_POINTS && scansIn(file) <= MOST_SCANS;
+    return isHarmless(
+      Uint8Array.from(atob(base64), (byte) => byte.charCodeAt(0)),
+      MOST_PREVIEW_POINTS,
+    );
   } catch {
     return false;
   }
