@@ -2,7 +2,7 @@
  * A drawing (SVG) can use its own parts again and again: 1500 characters may hold ten million shapes, and block the page
  * for as long as it shows them. So drawings of others are weighed first, as if each use of a part were written out.
  */
-import { MOST_SCANS, pointsOf, scansIn } from './picture_size';
+import { pointsIn } from './picture_size';
 
 /**
  * The weight that a drawing may have, in characters: beyond it a browser needs seconds. An animated one is drawn again for
@@ -195,9 +195,8 @@ function readFile(address: string) {
   const [, type = '', isBase64, data = ''] = /^data:([^,]*?)(;\s*base64\s*)?,([^#]*)/i.exec(address) ?? [];
   const text = decodeURIComponent(data);
   const file = isBase64 ? Uint8Array.from(atob(text), (byte) => byte.charCodeAt(0)) : new TextEncoder().encode(text);
-  if (scansIn(file) > MOST_SCANS) refuse();
   const drawing = /svg|multipart/i.test(type) ? readDrawing(file) : undefined;
-  const characters = drawing?.characters ?? (pointsOf(new DataView(file.buffer)) ?? 0) / POINTS_PER_CHARACTER;
+  const characters = drawing?.characters ?? pointsIn(file) / POINTS_PER_CHARACTER;
   return { address: drawing ? `data:image/svg+xml,${encodeURIComponent(drawing.text)}` : address, characters };
 }
 

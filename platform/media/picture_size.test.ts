@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isHarmless, isHuge, isSmall, pointsOf, withinBounds } from './picture_size';
+import { isSmall, MOST_POINTS, MOST_SMOOTH_POINTS, pointsIn, pointsOf, readPoints, withinBounds } from './picture_size';
 
 /** The beginning of a PNG, up to the name of the part after its header. */
 function png(width: number, height: number, part = 'IDAT') {
@@ -26,7 +26,7 @@ test.each(Object.entries(HUGE))('the size of a %s is read once its beginning is 
   const file = Uint8Array.from(Buffer.from(beginning, 'base64'));
   expect(pointsOf(new DataView(file.buffer))).toBeGreaterThanOrEqual(16_000 * 16_000);
   expect(pointsOf(new DataView(file.buffer, 0, 20))).toBeUndefined();
-  expect([isHarmless(file), isSmall(beginning)]).toEqual([false, false]);
+  expect(isSmall(beginning)).toBe(false);
 });
 
 function* inChunks(file: Uint8Array<ArrayBuffer>, length: number) {
@@ -55,18 +55,30 @@ function animation(side: number) {
   return file;
 }
 
+function avif(side: number) {
+  const file = Buffer.from(HUGE.avif, 'base64');
+  const at = file.indexOf('ispe') + 8;
+  file.writeUInt32BE(side, at);
+  file.writeUInt32BE(side, at + 4);
+  return file;
+}
+
 test.each([
-  ['a photo of 100 megapixels', photo(6250), false],
-  ['a photo of 200 megapixels', photo(12_500), true],
-  ['a scan of 65 megapixels', png(8100, 8000), false],
-  ['a picture of 100 megapixels that no camera makes', png(10_000, 10_000), true],
-  ['an animation as large as a screen', png(3840, 2160, 'acTL'), false],
-  ['a larger animation', png(4000, 4000, 'acTL'), true],
-  ['a film of pictures', animation(3000), false],
-  ['a larger film', animation(4000), true],
+  ['a photo of 100 megapixels', photo(6250), 'made smaller'],
+  ['a photo of 200 megapixels', photo(12_500), 'refused'],
+  ['a scan of 65 megapixels', png(8100, 8000), 'shown'],
+  ['an animation as large as a screen', png(3840, 2160, 'acTL'), 'shown'],
+  ['a larger animation', png(4000, 4000, 'acTL'), 'refused'],
+  ['a film of pictures', animation(2800), 'shown'],
+  ['a larger film', animation(4000), 'refused'],
+  ['a picture that may state a false size', avif(64), 'made smaller'],
 ])('%s is known, however its file arrives', async (_, beginning, expected) => {
   const file = Uint8Array.from(beginning);
-  for (const length of [1, 20, 24]) expect(await isHuge(streamOf(inChunks(file, length)))).toBe(expected);
+  for (const length of [1, 20, 24]) {
+    const points = await readPoints(streamOf(inChunks(file, length)));
+    const isShown = points <= MOST_SMOOTH_POINTS;
+    expect(isShown ? 'shown' : points <= MOST_POINTS ? 'made smaller' : 'refused').toBe(expected);
+  }
 });
 
 test.each<[string, { scans?: number; bytes?: number; isPacked?: boolean }, boolean]>([
@@ -84,5 +96,5 @@ test.each<[string, { scans?: number; bytes?: number; isPacked?: boolean }, boole
     () => 0,
   );
   expect(length).toBe(expected ? file.length : 0);
-  if (scans) expect(isHarmless(file)).toBe(expected);
+  if (scans) expect(pointsIn(file) <= MOST_POINTS).toBe(expected);
 });

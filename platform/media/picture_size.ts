@@ -1,20 +1,15 @@
-/**
- * A file of 34 bytes can hold a picture of 16,000 × 16,000 points. Browsers unpack pictures beside the page, but from some
- * 70 million points on the page stands still meanwhile. Cameras make photos of 100 megapixels.
- */
-const MOST_POINTS = 110_000_000;
-/**
- * What a point counts in a file that no camera makes, and in an animation, where each frame takes the time anew: one may
- * be as large as the largest screens.
- */
-const WITHOUT_CAMERA = 1.65;
-const ANIMATED = 12;
+/** A file of 34 bytes can hold a picture of 16,000 × 16,000 points. Cameras make photos of 100 megapixels. */
+export const MOST_POINTS = 110_000_000;
+/** Chromium unpacks pictures beside the page, but larger ones while the page stands still, each time that it draws them. */
+export const MOST_SMOOTH_POINTS = 66_000_000;
+/** What a point of an animation counts, since each frame takes the time anew: one may be as large as the largest screens. */
+const ANIMATED = 7.9;
 /** No picture is as long. */
 const MOST_BYTES = 100_000_000;
 /** What a server packs for the way can become a thousand times as long. Few do that to photos, which don't gain by it. */
 const MOST_UNPACKED_BYTES = 30_000_000;
 /** A JPEG can draw itself in several scans, as a rule ten. Each takes time for the whole picture, however short it is. */
-export const MOST_SCANS = 100;
+const MOST_SCANS = 100;
 /** Previews that stand in the record of a file have some hundred points. */
 const MOST_PREVIEW_POINTS = 1_000_000;
 
@@ -43,7 +38,7 @@ export function withinBounds({ isPacked }: { isPacked: boolean }): TransformStre
 }
 
 /** How many scans of a JPEG begin here: with FF DA, their length in two bytes, and the number of colours. */
-export function scansIn(file: Bytes) {
+function scansIn(file: Bytes) {
   let scans = 0;
   for (let at = file.indexOf(0xda); at >= 0; at = file.indexOf(0xda, at + 1)) {
     const [mark, , high, length = 0, colours = 0] = file.subarray(at - 1, at + 4);
@@ -52,8 +47,8 @@ export function scansIn(file: Bytes) {
   return scans;
 }
 
-/** Whether a picture has so many points that the page would stand still. Reads only the beginning. */
-export async function isHuge(file: ReadableStream<Bytes>): Promise<boolean> {
+/** Tells the same as `pointsOf`, and reads only the beginning. */
+export async function readPoints(file: ReadableStream<Bytes>): Promise<number> {
   const reader = file.getReader();
   const chunks: Bytes[] = [];
   let length = 0;
@@ -69,20 +64,18 @@ export async function isHuge(file: ReadableStream<Bytes>): Promise<boolean> {
     points = pointsOf(new DataView(await new Blob(chunks).arrayBuffer()));
   }
   void reader.cancel();
-  return (points ?? 0) > MOST_POINTS;
+  return points ?? 0;
 }
 
-/** Whether a picture that is there as a whole would take no endless time to draw. */
-export const isHarmless = (file: Bytes, mostPoints = MOST_POINTS): boolean =>
-  (pointsOf(new DataView(file.buffer)) ?? 0) <= mostPoints && scansIn(file) <= MOST_SCANS;
+/** Tells the same of a picture that is there as a whole. One with too many scans counts as endless. */
+export const pointsIn = (file: Bytes): number =>
+  scansIn(file) > MOST_SCANS ? Number.POSITIVE_INFINITY : (pointsOf(new DataView(file.buffer)) ?? 0);
 
 /** Whether a picture that is written as base64 can be a file's preview, which no service worker looks at. */
 export function isSmall(base64: string): boolean {
   try {
-    return isHarmless(
-      Uint8Array.from(atob(base64), (byte) => byte.charCodeAt(0)),
-      MOST_PREVIEW_POINTS,
-    );
+    const file = Uint8Array.from(atob(base64), (byte) => byte.charCodeAt(0));
+    return pointsIn(file) <= MOST_PREVIEW_POINTS;
   } catch {
     return false;
   }
@@ -98,7 +91,7 @@ export function pointsOf(file: DataView): number | undefined {
     if (kind.endsWith('PNG\r\n\x1a\n')) return pointsOfPng(file);
     if (kind.startsWith('GIF8')) return pointsOfGif(file) * ANIMATED;
     if (kind.startsWith('ÿØ')) return pointsOfJpeg(file);
-    if (kind.startsWith('BM')) return pointsOfBmp(file) * WITHOUT_CAMERA;
+    if (kind.startsWith('BM')) return pointsOfBmp(file);
     if (kind.startsWith('RIFF')) return pointsOfWebp(file);
     return kind.endsWith('ftyp') ? pointsOfAvif(file) : 0;
   } catch (error) {
@@ -112,7 +105,7 @@ function pointsOfPng(file: DataView) {
   let at = 8;
   const kind = () => textOf(file, at + 4, at + 8);
   while (!/acTL|IDAT/.test(kind())) at += 12 + file.getUint32(at);
-  return file.getUint32(16) * file.getUint32(20) * (kind() === 'acTL' ? ANIMATED : WITHOUT_CAMERA);
+  return file.getUint32(16) * file.getUint32(20) * (kind() === 'acTL' ? ANIMATED : 1);
 }
 
 /** Browsers enlarge the picture to its first frame. */
@@ -150,16 +143,19 @@ function pointsOfJpeg(file: DataView) {
 function pointsOfWebp(file: DataView) {
   const format = textOf(file, 12, 16);
   if (format === 'VP8X') {
-    const cost = file.getUint8(20) & 2 ? ANIMATED : WITHOUT_CAMERA;
+    const cost = file.getUint8(20) & 2 ? ANIMATED : 1;
     return ((file.getUint32(23, LITTLE_ENDIAN) >>> 8) + 1) * ((file.getUint32(26, LITTLE_ENDIAN) >>> 8) + 1) * cost;
   }
   if (format === 'VP8 ')
-    return (file.getUint16(26, LITTLE_ENDIAN) & 0x3fff) * (file.getUint16(28, LITTLE_ENDIAN) & 0x3fff) * WITHOUT_CAMERA;
+    return (file.getUint16(26, LITTLE_ENDIAN) & 0x3fff) * (file.getUint16(28, LITTLE_ENDIAN) & 0x3fff);
   const bits = file.getUint32(21, LITTLE_ENDIAN);
-  return ((bits & 0x3fff) + 1) * (((bits >>> 14) & 0x3fff) + 1) * WITHOUT_CAMERA;
+  return ((bits & 0x3fff) + 1) * (((bits >>> 14) & 0x3fff) + 1);
 }
 
-/** The sizes stand in the box "meta", and those of an animation in "moov". Photos of an iPhone are files of this kind too. */
+/**
+ * The sizes stand in the box "meta", and those of an animation in "moov". They can be false, so each such picture counts as
+ * one that has to be unpacked first. Photos of an iPhone are files of this kind too.
+ */
 function pointsOfAvif(file: DataView) {
   const kinds = textOf(file, 8, file.getUint32(0));
   const last = kinds.includes('avis') ? 'moov' : 'meta';
@@ -176,7 +172,7 @@ function pointsOfAvif(file: DataView) {
     const at = index + (version === '\0' ? 80 : 92);
     return file.getUint16(at) * file.getUint16(at + 4);
   });
-  return Math.max(0, ...points) * (last === 'moov' ? ANIMATED : kinds.includes('avif') ? WITHOUT_CAMERA : 1);
+  return Math.max(MOST_SMOOTH_POINTS + 1, ...points);
 }
 
 /** Each byte as a character. Fails with a `RangeError`, as the functions of `DataView` do, if it isn't all there. */

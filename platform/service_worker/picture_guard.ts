@@ -1,4 +1,5 @@
-import { isHarmless, isHuge, withinBounds } from '@platform/media/picture_size';
+import { Turns } from '@platform/http/turns';
+import { MOST_POINTS, MOST_SMOOTH_POINTS, pointsIn, readPoints, withinBounds } from '@platform/media/picture_size';
 
 declare const self: ServiceWorkerGlobalScope;
 
@@ -6,9 +7,14 @@ declare const self: ServiceWorkerGlobalScope;
 const PATIENCE_MS = 30_000;
 /** Such a file shows sooner if it is looked at as a whole than if it passes bit by bit. */
 const SHORT_FILE = 1_000_000;
+/** The longer side of a picture that was too large for the page, in points. */
+const LONGEST_SIDE = 4096;
+
+/** One takes hundreds of megabytes while it is unpacked. */
+const unpacking = new Turns(() => 1);
 
 /** Gives a picture's file as an element may show it, or an error if that would block the page. */
-export async function guardPicture(answer: Response, clientId: string): Promise<Response> {
+export async function guardPicture(answer: Response, event: FetchEvent): Promise<Response> {
   const type = answer.headers.get('content-type') ?? '';
   if (/multipart/i.test(type)) return Response.error(); // it could bring a drawing after a picture
   if (!answer.body) return answer;
@@ -16,14 +22,33 @@ export async function guardPicture(answer: Response, clientId: string): Promise<
   const isShort = !isPacked && Number(answer.headers.get('content-length') ?? Number.POSITIVE_INFINITY) < SHORT_FILE;
   if (isShort && !/svg/i.test(type)) {
     const file = new Uint8Array(await answer.arrayBuffer());
-    return isHarmless(file) ? new Response(file, answer) : Response.error();
+    return guardPoints(new Response(file, answer), pointsIn(file), event);
   }
   const file = answer.body.pipeThrough(withinBounds({ isPacked }));
-  if (/svg/i.test(type)) return guardDrawing(new Response(file), clientId);
+  if (/svg/i.test(type)) return guardDrawing(new Response(file), event.clientId);
   const [beginning, whole] = file.tee();
-  if (!(await isHuge(beginning))) return new Response(whole, answer);
-  void whole.cancel();
+  return guardPoints(new Response(whole, answer), await readPoints(beginning), event);
+}
+
+function guardPoints(picture: Response, points: number, event: FetchEvent) {
+  if (points <= MOST_SMOOTH_POINTS) return picture;
+  if (points <= MOST_POINTS) return 'userAgentData' in navigator ? shrink(picture, event) : picture;
+  void picture.body?.cancel();
   return Response.error();
+}
+
+/** Unpacks a picture beside the page, and gives one that the page unpacks in no time. */
+async function shrink(picture: Response, { clientId, request }: FetchEvent) {
+  const file = await picture.blob(); // before its turn, or it would keep a connection from others
+  return unpacking.run(request.signal, async () => {
+    if (!(await self.clients.get(clientId))) return Response.error(); // the page has gone meanwhile
+    const bitmap = await createImageBitmap(file);
+    const scale = Math.min(1, LONGEST_SIDE / Math.max(bitmap.width, bitmap.height));
+    const canvas = new OffscreenCanvas(Math.ceil(bitmap.width * scale), Math.ceil(bitmap.height * scale));
+    canvas.getContext('2d')?.drawImage(bitmap, 0, 0, canvas.width, canvas.height);
+    bitmap.close();
+    return new Response(await canvas.convertToBlob({ type: file.type === 'image/jpeg' ? 'image/jpeg' : 'image/png' }));
+  });
 }
 
 /** Only a page can read XML, so it weighs its drawings itself, see `weighDrawings`. */
