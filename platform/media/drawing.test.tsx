@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { weighAddress, weighDrawing } from './drawing';
+import { weighDrawings } from './weigh_drawings';
 
 const SVG = 'xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink"';
 const bytesOf = (text: string) => new TextEncoder().encode(text);
@@ -42,7 +43,7 @@ const ORDINARY = {
 };
 
 test.each(Object.entries(ORDINARY))('a drawing %s looks the same once weighed', async (_, text) => {
-  const weighed = weighDrawing(bytesOf(text)) ?? '';
+  const weighed = weighDrawing(bytesOf(text))?.text ?? '';
   expect(await pixelsOf(weighed)).toEqual(await pixelsOf(text));
 });
 
@@ -155,7 +156,7 @@ test('weighing a style sheet that names a part 50,000 times takes no longer than
 test('a drawing is weighed in whatever encoding it comes', () => {
   const inUtf16 = (text: string) =>
     new Uint8Array(Uint16Array.from(`\ufeff${text}`, (letter) => letter.charCodeAt(0)).buffer);
-  expect(weighDrawing(inUtf16(drawing('<text>Grüße</text>')))).toContain('Grüße');
+  expect(weighDrawing(inUtf16(drawing('<text>Grüße</text>')))?.text).toContain('Grüße');
   expect(weighDrawing(inUtf16(drawing(uses)))).toBeUndefined();
 });
 
@@ -174,7 +175,23 @@ test('a picture that stands in an address is weighed too', () => {
 
 test('an animation can’t exchange what was weighed', () => {
   const text = drawing(`<use href="#a"><set attributeName="href" to="#b"/><animate attributeName="x" to="9"/></use>`);
-  expect(weighDrawing(bytesOf(text))).toMatch(/<use href="#a"><animate /);
+  expect(weighDrawing(bytesOf(text))?.text).toMatch(/<use href="#a"><animate /);
+});
+
+test('a page that is to show many heavy drawings rests in between', async () => {
+  weighDrawings();
+  const heavy = bytesOf(drawing('<g/>'.repeat(9000)));
+  const times = await Promise.all(
+    Array.from({ length: 3 }, () => {
+      const { port1, port2 } = new MessageChannel();
+      const data = { drawing: heavy.slice().buffer };
+      navigator.serviceWorker.dispatchEvent(new MessageEvent('message', { data, ports: [port2] }));
+      return new Promise<number>((resolve) => {
+        port1.onmessage = () => resolve(performance.now());
+      });
+    }),
+  );
+  expect((times[2] ?? 0) - (times[0] ?? 0)).toBeGreaterThan(500);
 });
 
 async function pixelsOf(text: string) {

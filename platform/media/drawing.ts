@@ -2,7 +2,7 @@
  * A drawing (SVG) can use its own parts again and again: 1500 characters may hold ten million shapes, and block the page
  * for as long as it shows them. So drawings of others are weighed first, as if each use of a part were written out.
  */
-import { pointsIn } from './picture_size';
+import { MOST_SMOOTH_POINTS, pointsIn } from './picture_size';
 
 /**
  * The weight that a drawing may have, in characters: beyond it a browser needs seconds. An animated one is drawn again for
@@ -69,11 +69,11 @@ interface Use {
 const uses = new WeakMap<Element, Use[]>();
 let usesOfDrawing = 0;
 
-/** Gives the drawing as it was weighed, or nothing if it is too heavy or can't be weighed. */
-export function weighDrawing(file: Uint8Array<ArrayBuffer>): string | undefined {
+/** Gives the drawing as it was weighed, and its share of the greatest weight. Nothing if it is too heavy or can't be weighed. */
+export function weighDrawing(file: Uint8Array<ArrayBuffer>): { text: string; share: number } | undefined {
   usesOfDrawing = 0;
   try {
-    return readDrawing(file).text;
+    return readDrawing(file);
   } catch {
     return undefined; // also if a part holds itself, or more parts within each other than a script can follow
   }
@@ -109,8 +109,9 @@ function readDrawing(file: Uint8Array<ArrayBuffer>) {
   const text = new XMLSerializer().serializeToString(root).replaceAll(...SHOW_STYLES);
   const isAnimated = /animate|keyframes|(<|:|3[AC])set\b/i.test(text);
   const { characters, levels } = weigh(root);
-  if (!(levels <= MOST_LEVELS && characters <= (isAnimated ? MOST_ANIMATED_WEIGHT : MOST_WEIGHT))) refuse();
-  return { text, characters };
+  const share = characters / (isAnimated ? MOST_ANIMATED_WEIGHT : MOST_WEIGHT);
+  if (!(levels <= MOST_LEVELS && share <= 1)) refuse();
+  return { text, characters, share };
 }
 
 /** A file names its encoding at its beginning, unless it is UTF-8. */
@@ -196,7 +197,9 @@ function readFile(address: string) {
   const text = decodeURIComponent(data);
   const file = isBase64 ? Uint8Array.from(atob(text), (byte) => byte.charCodeAt(0)) : new TextEncoder().encode(text);
   const drawing = /svg|multipart/i.test(type) ? readDrawing(file) : undefined;
-  const characters = drawing?.characters ?? pointsIn(file) / POINTS_PER_CHARACTER;
+  const points = drawing ? 0 : pointsIn(file);
+  if (points > MOST_SMOOTH_POINTS) refuse();
+  const characters = drawing?.characters ?? points / POINTS_PER_CHARACTER;
   return { address: drawing ? `data:image/svg+xml,${encodeURIComponent(drawing.text)}` : address, characters };
 }
 
