@@ -7,18 +7,17 @@ import { getErrorMessage } from '@/utils/server/client_error';
 
 interface Props {
   error: unknown;
+  /** For a form that doesn't scroll: what a server sends could push its buttons out of reach. */
+  numberOfLines?: number;
   testID?: string;
   textStyle?: StyleProp<TextStyle>;
 }
 
-/** What a server sends could otherwise push a form's buttons out of reach. */
-const MOST_LINES = 10;
-
 /** An error message, which screen readers announce when it appears. */
-export function ErrorTextComponent({ error, testID, textStyle }: Props) {
+export function ErrorTextComponent({ error, numberOfLines, testID, textStyle }: Props) {
   const styles = getStyleSheet(useTheme());
   return (
-    <Text role="alert" numberOfLines={MOST_LINES} testID={testID} style={[styles.error, textStyle]}>
+    <Text role="alert" numberOfLines={numberOfLines} testID={testID} style={[styles.error, textStyle]}>
       {getErrorMessage(error, useIntl())}
     </Text>
   );

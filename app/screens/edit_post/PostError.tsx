@@ -10,7 +10,7 @@ interface Props {
 export function PostError({ errorLine, errorExtra }: Props) {
   return (
     <View style={[styles.line, { paddingHorizontal: errorExtra ? 15 : 10 }]}>
-      <ErrorTextComponent error={errorLine} textStyle={styles.text} />
+      <ErrorTextComponent error={errorLine} numberOfLines={10} textStyle={styles.text} />
       {errorExtra && <ErrorTextComponent error={errorExtra} textStyle={styles.extra} />}
     </View>
   );
