@@ -109,7 +109,7 @@ test.each([
   [
     'a line that crosses itself, with one point far away',
     drawing(
-      `<path d="M9e9 0M0 0${Array.from({ length: 50_000 }, (_, at) => `L${(at * 37) % 89} ${(at * 23) % 59}`).join('')}"/>`,
+      `<path d="M9999999 0M0 0${Array.from({ length: 50_000 }, (_, at) => `L${(at * 37) % 89} ${(at * 23) % 59}`).join('')}"/>`,
     ),
   ],
   [
@@ -141,6 +141,25 @@ test.each([
     'lines that are cut out of each other',
     drawing(`<clipPath>${`<path d="M0 0${'L9 9 0 5'.repeat(1000)}"/>`.repeat(9)}</clipPath>`),
   ],
+  [
+    'parts whose names an animation has too',
+    drawing(
+      `<use href="#p7"/>${nested(
+        (inner, at) => `<set id="p${at}" attributeName="class"/><g id="p${at}">${inner}</g>`,
+        (at) => `<use href="#p${at}"/>`,
+      )}${SHAPE}`,
+    ),
+  ],
+  ['a name that stands for elements', `<!DOCTYPE svg [<!ENTITY a "&#60;g/>">]>${drawing('&a;')}`],
+  ['a rule that compares neighbours', drawing('<style>b ~ a{fill:red}</style>')],
+  [
+    'a long style for thousands of elements',
+    drawing(`<style>g{transform:${'rotate(1deg)'.repeat(300)}}</style>${'<g/>'.repeat(3000)}`),
+  ],
+  ['more than texts in a label', drawing('<foreignObject><q xmlns="http://www.w3.org/1999/xhtml"/></foreignObject>')],
+  ['wide dashes', drawing('<circle r="20" stroke="red" stroke-width="90" stroke-dasharray=".001"/>')],
+  ['a filter far beyond it', drawing('<filter width="199999"><feGaussianBlur stdDeviation="9"/></filter>')],
+  ['a book', drawing(`<text>${'a'.repeat(400_000)}</text>`)],
   ['thousands of marks on a letter', drawing(`<text>a${'\u1088'.repeat(9000)}</text>`)],
 ])('a small drawing with %s is refused', (_, text) => {
   expect(weighDrawing(bytesOf(text))).toBeUndefined();

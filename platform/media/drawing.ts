@@ -14,9 +14,12 @@ const MOST_ANIMATED_WEIGHT = 1_000_000;
 const MOST_LETTERS = 20_000_000;
 const MOST_LETTERS_IN_LINE = 2_000_000;
 const MOST_ELEMENTS = 100_000;
+const MOST_LETTERS_IN_WAVES = 50_000;
 /** How many elements may stand within each other. With five hundred, a browser's tab can crash. */
 const MOST_LEVELS = 200;
 const MOST_COMPARISONS = 20_000_000;
+/** How long weighing may take. What takes longer would hold up the page too when it is drawn. */
+const PATIENCE_MS = 3000;
 /** What elements may refer to, all together. */
 const MOST_USES = 1_000_000;
 /** What an element weighs besides its texts. A step of a filter works on every point of the drawing, some in earnest. */
@@ -24,31 +27,58 @@ const ELEMENT = 200;
 const FILTER_STEP = 4000;
 const HARD_STEP = 50_000;
 const HARD_STEPS = /^fe(Turbulence|ConvolveMatrix|Morphology|\w+Lighting)$/;
-/** The weight of a dash. */
+/** The weight of a dash. The wider it is for its length, the more others it lies on. */
 const DASH = 5;
-/** What a letter weighs beside those of attributes. */
-const LETTER = 5;
+/** What a letter weighs that is drawn. */
+const LETTER = 50;
+/** What a character of a long style weighs for each element that has it. */
+const LONG_STYLE = 5;
+const SHORT_STYLE = 300;
 /** How many points of an embedded photo weigh as much as a character. */
 const POINTS_PER_CHARACTER = 20;
 /** The line around a letter, whose font may have any size, and around a shape whose size depends on others. */
 const LETTER_LINE = 1000;
 const UNKNOWN_LINE = 1e9;
+const UNKNOWN_WIDTH = 100;
 /** The points of a line that may cross itself as it likes. */
 const FREE_POINTS = 5000;
 /** Marks on one letter. With thousands, a browser needs minutes for the line. */
 const TOWER = /[\p{M}\p{Emoji_Modifier}\u200d]{30}/u;
 
 const SIZE = /^(r[xy]?|[xy][12]|width|height|pathLength)$/;
-const PAINT = /^(d$|points$|fill|stroke|marker|mask|clip-path|filter)/;
+const PAINT = /^(d$|points$|vector|fill|stroke|marker|mask|clip-path|filter)/;
 /** The properties that drawing programs write. Others may multiply shadows, texts or boxes. */
 const KNOWN_STYLE =
-  /^(--|-webkit-mask|align|animation|background-(color|position|repeat|size)|baseline|border-(?!image)|bottom|box-sizing|clip|color|cursor|c[xy]$|d$|direction|display|dominant|fill|filter|flex|flood|font|height|image-rendering|isolation|justify|left|letter-spacing|lighting|line-height|list-style-(?!image)|margin|marker|mask|max-|min-|mix-blend|object|offset|opacity|order|outline|overflow|padding|paint-order|pointer-events|position|r[xy]?$|right|shape-rendering|stop|stroke|text-|top$|transform|transition|unicode|user-select|vector-effect|vertical-align|visibility|white-space|width|word|writing-mode|[xy]$|z-index)/;
+  /^(--|-webkit-mask|align|animation|background-(color|image|position|repeat|size)|baseline|border-(?!image)|bottom|box-sizing|clip|color|cursor|column-gap|c[xy]$|d$|direction|display|dominant|fill|filter|flex|flood|font|height|image-rendering|isolation|justify|left|letter-spacing|lighting|line-height|list-style-(?!image)|margin|marker|mask|max-|min-|mix-blend|object|offset|opacity|order|outline|overflow|padding|paint-order|pointer-events|position|r[xy]?$|right|rotate|row-gap|scale|shape-rendering|stop|stroke|text-|top$|transform|transition|translate|unicode|user-select|vector-effect|vertical-align|visibility|white-space|width|word|writing-mode|[xy]$|z-index)/;
 /** A style of nothing but colours and fonts. */
 const PLAIN_STYLE =
   /^(\s*((fill|stroke|color|font|stop|opacity|display|overflow|text-align|text-anchor)(-(?!dash)[a-z]+)*\s*:[\w\s.,#%'"-]*|stroke-dash\w+\s*:\s*(none|0))(;|$))*$/i;
-/** What can't be followed: drawings in a style, escaped names, and references taken from elsewhere. */
+/** The properties that may have a variable. */
+const MAY_VARY = /^(background|border|color|fill|flood|font|lighting|stop|stroke)/;
+/** What can't be followed: drawings in a style, escaped names, references taken from elsewhere, and variables that grow. */
 const RIDDLE =
-  /^[^:]+:.*data:|^text-shadow:.*var\(|^(--|fill|stroke|marker|mask|clip|filter).*\\|^(?=.*url).*\\|^(all|mask[^:]*|clip-path|filter):.*inherit/is;
+  /^[^:]+:.*data:|^--.*var\([^()]*\).*var\(|^(--|fill|stroke|marker|mask|clip|filter).*\\|^(?=.*url).*\\|^(all|mask[^:]*|clip-path|filter):.*inherit/is;
+
+/** Elements that take their time even while they are only read, and names that stand for whole elements. */
+const TRAPS_FOR_READERS = /<([^\s<>/]*:)?(video|audio)[\s/>]|<!ENTITY[^>"']*("[^"]*|'[^']*)[<&]/;
+const KNOWN_RULES = [
+  CSSStyleRule,
+  CSSFontFaceRule,
+  CSSKeyframeRule,
+  CSSKeyframesRule,
+  CSSMediaRule,
+  CSSNamespaceRule,
+  CSSSupportsRule,
+];
+/** For such a selector, a browser compares each element with all beside it. */
+const COMPARES_NEIGHBOURS = /[~+](?!=)|:has/i;
+/** What diagrams write their labels with. Others, such as quotations, videos and dates, cost far more than they look. */
+const LABEL =
+  /^(a|b|blockquote|body|br|center|code|div|em|font|h\d|hr|i|img|label|li|ol|p|pre|s|small|span|strong|sub|sup|table|tbody|td|th|thead|tr|u|ul)$/;
+/** What an animation may not change, or change to. */
+const UNKNOWN_ANIMATION = /url|inherit|href|class|\\|^(d|points|stroke-width)$/i;
+/** A number with five digits or more before its point. */
+const HUGE_NUMBER = /(?<![\d.])\d{5}|\de\+?\d/i;
 
 /** The page's content security policy holds for parsed drawings too: each style would be refused, and take its time. */
 const HIDE_STYLES = [/(?<!unread-)\bstyle(?=\s*=)/g, 'unread-style'] as const;
@@ -68,12 +98,14 @@ interface Use {
 }
 const uses = new WeakMap<Element, Use[]>();
 let usesOfDrawing = 0;
+let deadline = 0;
+let widestLine = 1;
 
 /** Gives the drawing as it was weighed, and its share of the greatest weight. Nothing if it is too heavy or can't be weighed. */
 export function weighDrawing(file: Uint8Array<ArrayBuffer>): { text: string; share: number } | undefined {
-  usesOfDrawing = 0;
+  begin();
   try {
-    return readDrawing(file);
+    return readDrawing(decode(file));
   } catch {
     return undefined; // also if a part holds itself, or more parts within each other than a script can follow
   }
@@ -81,7 +113,7 @@ export function weighDrawing(file: Uint8Array<ArrayBuffer>): { text: string; sha
 
 /** Gives the picture that stands in a `data:` address as it was weighed, or nothing if it is too heavy. */
 export function weighAddress(address: string): string | undefined {
-  usesOfDrawing = 0;
+  begin();
   try {
     const file = readFile(address);
     return file.characters <= MOST_ANIMATED_WEIGHT ? file.address : undefined;
@@ -90,20 +122,31 @@ export function weighAddress(address: string): string | undefined {
   }
 }
 
-function readDrawing(file: Uint8Array<ArrayBuffer>) {
-  const written = file.length > MOST_LETTERS ? '' : decode(file).replaceAll(...HIDE_STYLES);
-  if (written.split('<').length > 3 * MOST_ELEMENTS) refuse();
-  const drawing = new DOMParser().parseFromString(written, 'image/svg+xml');
+function begin() {
+  usesOfDrawing = 0;
+  widestLine = 1;
+  deadline = performance.now() + PATIENCE_MS;
+}
+
+function goOn() {
+  if (performance.now() > deadline) refuse();
+}
+
+function readDrawing(written: string) {
+  if (written.length > MOST_LETTERS || written.split(/<(?=[^/!?])/).length > MOST_ELEMENTS) refuse();
+  if (TRAPS_FOR_READERS.test(written)) refuse();
+  const drawing = new DOMParser().parseFromString(written.replaceAll(...HIDE_STYLES), 'image/svg+xml');
   const root = drawing.documentElement;
   const elements = drawing.querySelectorAll('*');
   const sheets = drawing.querySelectorAll('style');
   const properties = Array.from(sheets, ({ textContent }) => textContent)
     .join()
     .split(/[{:,]/).length;
-  if (root.localName !== 'svg' || TOWER.test(root.textContent ?? '')) refuse();
-  if (root.querySelector('q')) refuse(); // a browser compares each quotation with all before it
-  if (elements.length > MOST_ELEMENTS || elements.length * properties > MOST_COMPARISONS) refuse();
-  for (const element of elements) if (/[\s"'()\\%]/.test(element.id)) element.removeAttribute('id'); // references to it could be written in many ways
+  if (root.localName !== 'svg' || drawing.querySelector('[style]') || TOWER.test(root.textContent ?? '')) refuse();
+  if (elements.length * properties > MOST_COMPARISONS) refuse();
+  for (const element of elements) if (/[\s"'()\\%=]/.test(element.id)) element.removeAttribute('id'); // references to it could be written in many ways
+  // Animations go before anything is looked up, since another part may have the same id.
+  for (const element of elements) if (isUnknownAnimation(element)) element.remove();
   sheets.forEach(readSheet);
   elements.forEach(readElement);
   const text = new XMLSerializer().serializeToString(root).replaceAll(...SHOW_STYLES);
@@ -136,9 +179,10 @@ function readSheet(element: Element) {
 
 function readRules(rules: CSSRuleList, drawing: Document) {
   for (const rule of rules) {
+    if (!KNOWN_RULES.some((kind) => rule instanceof kind)) refuse();
     if ('cssRules' in rule) readRules(rule.cssRules as CSSRuleList, drawing);
-    else if (!('style' in rule) && /url/i.test(rule.cssText)) refuse();
     if (!('style' in rule) || rule instanceof CSSFontFaceRule) continue;
+    if (rule instanceof CSSStyleRule && COMPARES_NEIGHBOURS.test(rule.selectorText)) refuse();
     // A selector that looks around could mean the copies of a part, but not the part itself.
     const selector = rule instanceof CSSStyleRule && !/[:[&]/.test(rule.selectorText) ? rule.selectorText : '*';
     readStyle(rule.style as CSSStyleDeclaration, [...drawing.querySelectorAll(selector)]);
@@ -159,22 +203,40 @@ const withoutBreaks = (text: string) => text.replace(/[\t\r\n]/g, '');
 
 /** Leaves out what no drawing program writes. */
 function readStyle(style: CSSStyleDeclaration, elements: Element[]) {
-  for (const name of [...style])
-    if (KNOWN_STYLE.test(name)) readProperty(name, style.getPropertyValue(name), elements);
-    else style.removeProperty(name);
+  for (const name of [...style]) {
+    const value = style.getPropertyValue(name);
+    const isLong = value.length > SHORT_STYLE;
+    const isVariable = /^$|var\(/i.test(value); // it is empty if a variable stands for several properties
+    if (
+      !KNOWN_STYLE.test(name) ||
+      /^background.*url/i.test(name + value) ||
+      (name.startsWith('--') ? isLong : isVariable && !MAY_VARY.test(name))
+    )
+      style.removeProperty(name);
+    else {
+      readProperty(name, value, elements);
+      if (isLong) addUses(elements, [{ ...NOTHING, characters: LONG_STYLE * value.length }]);
+    }
+  }
 }
 
+const isUnknownAnimation = ({ localName, attributes }: Element) =>
+  /^(animate|set$)/.test(localName) &&
+  Array.from(attributes).some(({ value }) => UNKNOWN_ANIMATION.test(value) || HUGE_NUMBER.test(value));
+
 function readElement(element: Element) {
+  goOn();
+  const { localName, namespaceURI } = element;
   const attributes = [...element.attributes];
-  if (/^(animate|set$)/.test(element.localName)) {
-    if (attributes.some(({ value }) => /url|inherit|href|class|\\|^d$/i.test(value))) return element.remove();
-    if (element.getAttribute('attributeName') === 'stroke-dasharray')
-      for (const dashes of ['values', 'from', 'to'].flatMap((name) => element.getAttribute(name)?.split(';') ?? []))
-        readProperty('stroke-dasharray', dashes, [element.ownerDocument.documentElement]);
-  }
+  if (/xhtml|MathML/.test(namespaceURI ?? '') && !LABEL.test(localName)) refuse();
+  if (/^fe[A-Z]|^filter$/.test(localName) && attributes.some(({ value }) => HUGE_NUMBER.test(value))) refuse();
+  if (element.getAttribute('attributeName') === 'stroke-dasharray')
+    for (const dashes of ['values', 'from', 'to'].flatMap((name) => element.getAttribute(name)?.split(';') ?? []))
+      readProperty('stroke-dasharray', dashes, [element.ownerDocument.documentElement]);
   for (const attribute of attributes) {
-    const { name, localName, value } = attribute;
-    if (localName === 'href' || localName === 'src') readAddress(element, attribute);
+    const { name, value } = attribute;
+    if (/^(col|row)?span$/.test(name) && value.length > 2) element.removeAttributeNode(attribute);
+    else if (attribute.localName === 'href' || name === 'src') readAddress(element, attribute);
     else if (name === 'unread-style') attribute.value = styleOf(value, element);
     else if (/data:/i.test(withoutBreaks(value))) element.removeAttributeNode(attribute);
     else if (PAINT.test(name) || SIZE.test(name)) readProperty(name, value, [element]);
@@ -196,7 +258,7 @@ function readFile(address: string) {
   const [, type = '', isBase64, data = ''] = /^data:([^,]*?)(;\s*base64\s*)?,([^#]*)/i.exec(address) ?? [];
   const text = decodeURIComponent(data);
   const file = isBase64 ? Uint8Array.from(atob(text), (byte) => byte.charCodeAt(0)) : new TextEncoder().encode(text);
-  const drawing = /svg|multipart/i.test(type) ? readDrawing(file) : undefined;
+  const drawing = /svg|multipart/i.test(type) ? readDrawing(decode(file)) : undefined;
   const points = drawing ? 0 : pointsIn(file);
   if (points > MOST_SMOOTH_POINTS) refuse();
   const characters = drawing?.characters ?? points / POINTS_PER_CHARACTER;
@@ -209,9 +271,11 @@ function readProperty(name: string, value: string, elements: Element[]) {
   if (/^(filter|(-webkit-)?mask(-image)?|mix-blend-mode)$/.test(name)) addUses(elements, [weighEffects(value)]);
   if (name === 'text-shadow') addUses(elements, [weighEffects(value)], 'elements');
   const each = /^(marker-mid|--)/.test(name) ? 'points' : /^(fill|stroke|marker)/.test(name) ? 'elements' : undefined;
+  if (name === 'stroke-width') widestLine = Math.max(widestLine, Number.parseFloat(value) || UNKNOWN_WIDTH);
   if (name === 'stroke-dasharray') addUses(elements, [weighDashes(value)], 'line');
   else if (name === 'd' || name === 'points') addUses(elements, [weighLine(value.replace(/^path\("|"\)$/g, ''))]);
   else if (SIZE.test(name)) addUses(elements.filter(isShape), [weighSize(name, value)]);
+  else if (name === 'vector-effect' && value !== 'none') addUses(elements, [{ ...NOTHING, line: UNKNOWN_LINE }]);
   else if (value.includes('#')) addUses(elements, partsIn(value, elements[0]), each);
 }
 
@@ -243,7 +307,12 @@ function weighDashes(pattern: string) {
   if (/[(%]|\d(?!e[-+\d]|p[xtc]|[mc]m|in)[a-z]/i.test(pattern)) refuse(); // their length can't be told
   const numbers = Array.from(pattern.matchAll(/[\d.]+(e[+-]?\d+)?/gi), ([number]) => Number(number));
   const length = numbers.reduce((sum, number) => sum + number, 0);
-  return { ...NOTHING, characters: length && DASH / length };
+  return {
+    ...NOTHING,
+    get characters() {
+      return length && (DASH / length) * Math.max(1, widestLine / length);
+    },
+  };
 }
 
 /** The line around a shape is at most as long as what its sizes give together. */
@@ -254,15 +323,16 @@ function weighSize(name: string, size: string) {
 
 /** The longer a line is for its extent, the more often it may cross itself. A browser needs time for each crossing. */
 function weighLine(text: string) {
-  if (text.length > MOST_LETTERS_IN_LINE) refuse();
+  if (text.length > MOST_LETTERS_IN_LINE || /(?<![\d.])\d{8}|\de\+?\d/i.test(text)) refuse();
+  if (text.length > MOST_LETTERS_IN_WAVES && /t/i.test(text)) refuse(); // each of its curves continues the one before
   const path = document.createElementNS(SVG, 'path');
   const draw = (end = text.length) => {
+    goOn();
     path.setAttribute('d', (/^\s*m/i.test(text) ? text : `M${text}z`).slice(0, end + 99));
     return path;
   };
   const weight = { ...NOTHING, points: countPoints(text), line: draw().getTotalLength() };
-  const straight = text.replace(/[acqst][^hlmvz]*/gi, '');
-  if (countPoints(straight) < FREE_POINTS) return weight;
+  if (weight.points < FREE_POINTS) return weight;
   // Some far points could make it seem wide. So its extent is the way between most of its points.
   const some = Array.from({ length: 9 }, () => draw(Math.random() * text.length).getPointAtLength(weight.line));
   const ways = some.flatMap((a) => some.map((b) => Math.hypot(a.x - b.x, a.y - b.y))).sort((a, b) => a - b);
@@ -276,7 +346,8 @@ const weigh = remembering((element) => {
   const weight = { ...NOTHING, characters: weighElement(element), points: 1 };
   if (element instanceof SVGTextElement) weight.line = LETTER_LINE * (element.textContent?.length ?? 0);
   for (const { value } of element.attributes) weight.characters += value.length;
-  for (const { nodeValue } of element.childNodes) weight.characters += LETTER * (nodeValue?.length ?? 0);
+  if (element.closest('text, foreignObject'))
+    for (const { nodeValue } of element.childNodes) weight.characters += LETTER * (nodeValue?.trim().length ?? 0);
   for (const { part, each } of uses.get(element) ?? []) if (!each) add(weight, weighPart(part));
   if (!/Gradient$|^stop$/.test(element.localName)) {
     weight.elements++;
@@ -290,7 +361,9 @@ const weigh = remembering((element) => {
 
 function weighElement(element: Element) {
   const { localName } = element;
-  if (HARD_STEPS.test(localName)) return HARD_STEP * (1 + (element.getAttribute('kernelMatrix')?.length ?? 0) / 20);
+  const radius = Number.parseFloat(element.getAttribute('radius') ?? '0');
+  if (HARD_STEPS.test(localName))
+    return HARD_STEP * (1 + radius + (element.getAttribute('kernelMatrix')?.length ?? 0) / 20);
   return /^fe[A-Z]/.test(localName) ? FILTER_STEP : ELEMENT;
 }
 

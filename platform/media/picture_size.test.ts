@@ -81,6 +81,15 @@ test.each([
   }
 });
 
+test('a picture that comes late in its file is made smaller', () => {
+  const file = new Uint8Array(1_100_000);
+  const { length } = file;
+  file.set(png(9, 9, 'iTXt'));
+  new DataView(file.buffer).setUint32(33, length - 33 - 12 - 8);
+  file.set(Buffer.from('IDAT'), length - 4);
+  expect(pointsIn(file)).toBeGreaterThan(MOST_SMOOTH_POINTS);
+});
+
 test.each<[string, { scans?: number; bytes?: number; isPacked?: boolean }, boolean]>([
   ['a photo of 12 scans', { scans: 12 }, true],
   ['a photo of thousands of scans', { scans: 2000 }, false],

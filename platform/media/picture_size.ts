@@ -9,7 +9,9 @@ const MOST_BYTES = 100_000_000;
 /** What a server packs for the way can become a thousand times as long. Few do that to photos, which don't gain by it. */
 const MOST_UNPACKED_BYTES = 30_000_000;
 /** A JPEG can draw itself in several scans, as a rule ten. Each takes time for the whole picture, however short it is. */
-const MOST_SCANS = 100;
+const MOST_SCANS = 20;
+/** The last place, in bytes, at which a PNG begins as a rule. */
+const LATE = 1_000_000;
 /** Previews that stand in the record of a file have some hundred points. */
 const MOST_PREVIEW_POINTS = 1_000_000;
 
@@ -100,12 +102,16 @@ export function pointsOf(file: DataView): number | undefined {
   }
 }
 
-/** An animation says so in some part before the picture itself. */
+/**
+ * An animation says so in some part before the picture itself. If that comes late, Chromium would read what stands before
+ * it anew with each bit that arrives.
+ */
 function pointsOfPng(file: DataView) {
   let at = 8;
   const kind = () => textOf(file, at + 4, at + 8);
   while (!/acTL|IDAT/.test(kind())) at += 12 + file.getUint32(at);
-  return file.getUint32(16) * file.getUint32(20) * (kind() === 'acTL' ? ANIMATED : 1);
+  const points = file.getUint32(16) * file.getUint32(20) * (kind() === 'acTL' ? ANIMATED : 1);
+  return at > LATE ? Math.max(MOST_SMOOTH_POINTS + 1, points) : points;
 }
 
 /** Browsers enlarge the picture to its first frame. */
