@@ -18,6 +18,7 @@ import {
   combineTextNodes,
   keepAutolinks,
   keepHashtags,
+  limitMentions,
   limitNodes,
   parseTaskLists,
   pullOutImages,
@@ -64,6 +65,7 @@ function prepareDocument(props: MarkdownProps, maxNodes: number) {
     if (autolinkedUrlSchemes) keepAutolinks(document, autolinkedUrlSchemes);
     keepHashtags(document, props.minimumHashtagLength ?? 3);
     limitFormulas(document);
+    limitMentions(document);
     combineTextNodes(document);
     addListItemIndices(document);
     pullOutImages(document);

@@ -27,6 +27,18 @@ test('no text fills the page with elements', { timeout: 180_000 }, async () => {
   }
 });
 
+test('mentions show no more of endless names than a message holds', async () => {
+  const server = await openTestServer();
+  onTestFinished(server.close);
+  const users = new Map([['ann', { id: 'ann', username: 'ann', displayName: 'Ann '.repeat(50) }]]);
+  const text = <MarkdownView imagesMetadata={{}} value={'@ann '.repeat(1200)} />;
+  const { container } = await render(
+    server.frame(<MarkdownScopeContext value={{ ...scope, users }}>{text}</MarkdownScopeContext>),
+  );
+  expect(container.textContent.split('@Ann Ann')).toHaveLength(251);
+  expect(container.textContent.length).toBeLessThan(25_000);
+});
+
 test('a text with too many pieces shows as it was typed; a rich one of full length, or a huge table, doesn’t', async () => {
   const show = await openPage();
   const flood = '*b* '.repeat(4000);

@@ -2,7 +2,8 @@
  * Limits what is drawn for one message: its 16,000 characters can make tens of thousands of elements, which would
  * freeze the page.
  */
-import { MarkdownNode, type NodeKind } from './node';
+import { isFormula, MAX_FORMULA_WEIGHT, weightOf } from './latex';
+import { MarkdownNode, type NodeKind, walk } from './node';
 import { parseMarkdown } from './parse';
 
 /** A richly formatted message of full length costs less than this. */
@@ -49,11 +50,20 @@ export const piecesOf = (text: string): string[] =>
 /** For the lines of a card that aren't worth a button for more. */
 export const firstPieceOf = (text: string): string => text.slice(0, PIECE_LENGTH);
 
-/** The cost of drawing a text's first piece. Long ones cost more even if they are plain. */
+/**
+ * The cost of drawing a text's first piece. Long ones cost more even if they are plain, and so do formulas and code, of
+ * which a message has only one text, but a card many.
+ */
 export function costOfText(text = ''): number {
   const source = firstPieceOf(text);
   try {
-    return Math.min(costOf(parseMarkdown(source)), MAX_COST) + source.length / 20;
+    const document = parseMarkdown(source);
+    let cost = costOf(document);
+    walk(document, (node) => {
+      if (isFormula(node)) cost += (weightOf(node.literal) / MAX_FORMULA_WEIGHT) * MAX_COST;
+      else if (node.kind === 'code_block') cost += node.literal.length / 4;
+    });
+    return Math.min(cost, MAX_COST) + source.length / 20;
   } catch {
     return 1; // nested too deeply: a line says so in its place
   }

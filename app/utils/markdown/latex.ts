@@ -8,8 +8,11 @@ export const MAX_FORMULA_WEIGHT = 3000;
 /** A lighter formula counts as if it weighed this much. */
 const LEAST_WEIGHT = 15;
 
-/** A character becomes four elements at most, but a new column or a prime up to sixteen. */
-export const weightOf = (math: string): number => math.length + 9 * count(math, /[&']/g);
+/** A character becomes four elements at most, but a new column, a prime or an accent some twenty. */
+export function weightOf(math: string): number {
+  const plain = math.normalize('NFD');
+  return plain.length + 9 * count(plain, /[&'\p{M}]/gu);
+}
 
 /** Splits a block of formulas at its line breaks, except at those inside an environment or braces. Empty lines stay. */
 export function splitLatexCodeInLines(source: string): string[] {

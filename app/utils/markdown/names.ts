@@ -16,9 +16,16 @@ export interface Names {
   hasFormulas: boolean;
 }
 
+/** A post's cards may have millions, of which few are drawn. Names further down show as typed. */
+const MOST_CHARACTERS = 100_000;
+
 /** All names that the texts may mean, each once. */
 export function namesIn(texts: readonly string[]): Names {
-  const nodes = texts.flatMap(namingNodes);
+  let length = 0;
+  const nodes = texts.flatMap((text) => {
+    length += text.length;
+    return length <= MOST_CHARACTERS ? namingNodes(text) : [];
+  });
   const namesOf = (wanted: string, candidates: (name: string) => string[]) => [
     ...new Set(nodes.flatMap(({ kind, name }) => (kind === wanted ? candidates(name) : []))),
   ];

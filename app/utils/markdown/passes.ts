@@ -103,6 +103,17 @@ export function limitNodes(document: MarkdownNode, maxNodes: number) {
   return document;
 }
 
+/** The names that so many mentions show may be as long as a whole message. */
+const MOST_MENTIONS = 250;
+
+/** Shows further mentions as typed: thousands of long names in one paragraph would freeze the page. */
+export function limitMentions(document: MarkdownNode) {
+  let count = 0;
+  walk(document, (node) => {
+    if ((node.kind === 'at_mention' || node.kind === 'channel_link') && ++count > MOST_MENTIONS) node.kind = 'text';
+  });
+}
+
 /** Adds the word "edited" to the last paragraph or heading, or below any other last block. */
 export function addEditedIndicator(document: MarkdownNode) {
   const kind = document.lastChild?.kind;

@@ -65,6 +65,7 @@ test.each<[string, Record<string, unknown>]>([
     'fields in each card',
     { attachments: Array(3).fill({ fields: Array(400).fill({ title: 't', value: '**a** `b` '.repeat(20) }) }) },
   ],
+  ['formulas', { attachments: [{ fields: Array(30).fill({ title: 't', value: `$${'a='.repeat(1400)}$` }) }] }],
   [
     'buttons',
     { attachments: [{ actions: Array.from({ length: 20_000 }, (_, id) => ({ id: `a${id}`, name: 'Go' })) }] },
