@@ -157,7 +157,7 @@ test.each([
     drawing(`<style>g{transform:${'rotate(1deg)'.repeat(300)}}</style>${'<g/>'.repeat(3000)}`),
   ],
   ['more than texts in a label', drawing('<foreignObject><q xmlns="http://www.w3.org/1999/xhtml"/></foreignObject>')],
-  ['wide dashes', drawing('<circle r="20" stroke="red" stroke-width="90" stroke-dasharray=".001"/>')],
+  ['wide dashes', drawing('<circle r="20" style="stroke:red;stroke-width:90" stroke-dasharray=".001"/>')],
   ['a filter far beyond it', drawing('<filter width="199999"><feGaussianBlur stdDeviation="9"/></filter>')],
   ['a book', drawing(`<text>${'a'.repeat(400_000)}</text>`)],
   ['thousands of marks on a letter', drawing(`<text>a${'\u1088'.repeat(9000)}</text>`)],

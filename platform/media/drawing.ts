@@ -52,7 +52,7 @@ const KNOWN_STYLE =
   /^(--|-webkit-mask|align|animation|background-(color|image|position|repeat|size)|baseline|border-(?!image)|bottom|box-sizing|clip|color|cursor|column-gap|c[xy]$|d$|direction|display|dominant|fill|filter|flex|flood|font|height|image-rendering|isolation|justify|left|letter-spacing|lighting|line-height|list-style-(?!image)|margin|marker|mask|max-|min-|mix-blend|object|offset|opacity|order|outline|overflow|padding|paint-order|pointer-events|position|r[xy]?$|right|rotate|row-gap|scale|shape-rendering|stop|stroke|text-|top$|transform|transition|translate|unicode|user-select|vector-effect|vertical-align|visibility|white-space|width|word|writing-mode|[xy]$|z-index)/;
 /** A style of nothing but colours and fonts. */
 const PLAIN_STYLE =
-  /^(\s*((fill|stroke|color|font|stop|opacity|display|overflow|text-align|text-anchor)(-(?!dash)[a-z]+)*\s*:[\w\s.,#%'"-]*|stroke-dash\w+\s*:\s*(none|0))(;|$))*$/i;
+  /^(\s*((fill|stroke|color|font|stop|opacity|display|overflow|text-align|text-anchor)(-(?!dash|width)[a-z]+)*\s*:[\w\s.,#%'"-]*|stroke-dash\w+\s*:\s*(none|0))(;|$))*$/i;
 /** The properties that may have a variable. */
 const MAY_VARY = /^(background|border|color|fill|flood|font|lighting|stop|stroke)/;
 /** What can't be followed: drawings in a style, escaped names, references taken from elsewhere, and variables that grow. */

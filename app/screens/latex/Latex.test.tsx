@@ -59,6 +59,7 @@ test.each([
   ['a matrix with hundreds of columns', `$${matrix('&'.repeat(250))}$`, 0],
   ['a matrix with thousands of columns', `$${matrix('&'.repeat(2900))}$`, 0],
   ['hundreds of accents', `$${'ḉ='.repeat(400)}$`, 0],
+  ['hundreds of integrals', `$${'∯='.repeat(400)}$`, 0],
   ['a line with thousands of parts', fence('latex', 'x_1^2+'.repeat(400)), 0],
 ])('%s: a formula shows as typed only if it would hold up the page', async (_, message, count) => {
   const post = await render(inPost(message));

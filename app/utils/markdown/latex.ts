@@ -8,10 +8,12 @@ export const MAX_FORMULA_WEIGHT = 3000;
 /** A lighter formula counts as if it weighed this much. */
 const LEAST_WEIGHT = 15;
 
-/** A character becomes four elements at most, but a new column, a prime or an accent some twenty. */
+/** A character becomes four elements at most, but these some twenty: new columns, primes, accents, small digits, and "∯". */
+const HEAVY = /[&'\p{M}\p{No}\p{Lm}\u207a-\u209c\u1d62-\u1d6a\u222f\u2230]/gu;
+
 export function weightOf(math: string): number {
   const plain = math.normalize('NFD');
-  return plain.length + 9 * count(plain, /[&'\p{M}]/gu);
+  return plain.length + 9 * count(plain, HEAVY);
 }
 
 /** Splits a block of formulas at its line breaks, except at those inside an environment or braces. Empty lines stay. */

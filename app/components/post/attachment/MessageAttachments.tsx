@@ -47,7 +47,7 @@ const costOfAttachment = ({ pretext, author_name, title, text, fields, footer, a
   20 +
   [pretext, author_name, title, text, footer].reduce((cost, line) => cost + (line ? costOfText(line) : 0), 0) +
   (fields ?? []).reduce((cost, field) => cost + costOfField(field), 0) +
-  (actions ?? []).length * costOfControl();
+  (actions ?? []).reduce((cost, action) => cost + costOfControl(action), 0);
 
 interface CardProps extends Props {
   /** Its place among the message's cards. */

@@ -34,7 +34,7 @@ export function EmbeddedBindings({ row, location }: Props) {
 }
 
 const costOfCard = ({ label, description, bindings = [] }: AppBinding) =>
-  20 + costOfText(label) + costOfText(description) + bindings.length * costOfControl();
+  bindings.reduce((cost, binding) => cost + costOfControl(binding), 20 + costOfText(label) + costOfText(description));
 
 /** Tells a card from the others of its message. An app may change its description, or take some of the others away. */
 function nameAmong(cards: readonly AppBinding[], card: AppBinding) {

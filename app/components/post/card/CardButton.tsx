@@ -24,11 +24,12 @@ interface Props {
   onPress: () => Promise<unknown>;
 }
 
-/** What it costs to draw a card's button or menu, see `MAX_COST`. */
-export const costOfControl = () => 10;
-
 /** Of a longer label the rest is left out: a card may have hundreds of buttons, each full of emoji. */
 const MAX_LABEL = 250;
+
+/** What it costs to draw a card's button or menu, see `MAX_COST`. */
+export const costOfControl = ({ name = '', label = name }: { name?: string; label?: string }): number =>
+  10 + Math.min(label.length, MAX_LABEL) / 5;
 
 const busyButtons = keyedStore(false);
 
