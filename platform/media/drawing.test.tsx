@@ -132,7 +132,7 @@ test.each([
     'an address with a break in it',
     drawing(`<rect style="--m:url(&quot;da&#9;ta:image/svg+xml,x&quot;);mask:var(--m)"/>`),
   ],
-  ['blurs', drawing(`<rect style="filter:${'blur(1px)'.repeat(5000)}"/>`)],
+  ['blurs', drawing('<g style="filter:blur(1px)"/>'.repeat(200))],
   [
     'shadows of texts',
     drawing(`<g style="text-shadow:${Array(200).fill('0 0 red').join()}">${'<text>a</text>'.repeat(200)}</g>`),
@@ -151,6 +151,8 @@ test.each([
     ),
   ],
   ['a name that stands for elements', `<!DOCTYPE svg [<!ENTITY a "&#60;g/>">]>${drawing('&a;')}`],
+  ['thousands of names', `<!DOCTYPE svg [<!ENTITY a "b">]>${drawing('&a;'.repeat(1100))}`],
+  ['steps of a filter that double', drawing(`<filter>${'<feBlend/>'.repeat(20)}</filter>`)],
   ['a rule that compares neighbours', drawing('<style>b ~ a{fill:red}</style>')],
   [
     'a long style for thousands of elements',

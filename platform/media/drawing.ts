@@ -15,8 +15,9 @@ const MOST_LETTERS = 20_000_000;
 const MOST_LETTERS_IN_LINE = 2_000_000;
 const MOST_ELEMENTS = 100_000;
 const MOST_LETTERS_IN_WAVES = 50_000;
+const MOST_LETTERS_IN_FONTS = 1000;
 /** How many elements may stand within each other. With five hundred, a browser's tab can crash. */
-const MOST_LEVELS = 200;
+const MOST_LEVELS = 80;
 const MOST_COMPARISONS = 20_000_000;
 /** How long weighing may take. What takes longer would hold up the page too when it is drawn. */
 const PATIENCE_MS = 3000;
@@ -26,6 +27,9 @@ const MOST_USES = 1_000_000;
 const ELEMENT = 200;
 const FILTER_STEP = 4000;
 const HARD_STEP = 50_000;
+/** How often the picture may go through a filter, since each step is worked out again for each that goes on from it. */
+const MOST_WAYS = 1000;
+const MOST_FILTER_FUNCTIONS = 3;
 const HARD_STEPS = /^fe(Turbulence|ConvolveMatrix|Morphology|\w+Lighting)$/;
 /** The weight of a dash. The wider it is for its length, the more others it lies on. */
 const DASH = 5;
@@ -35,21 +39,21 @@ const LETTER = 50;
 const LONG_STYLE = 5;
 const SHORT_STYLE = 300;
 /** How many points of an embedded photo weigh as much as a character. */
-const POINTS_PER_CHARACTER = 20;
+const POINTS_PER_CHARACTER = 10;
 /** The line around a letter, whose font may have any size, and around a shape whose size depends on others. */
 const LETTER_LINE = 1000;
 const UNKNOWN_LINE = 1e9;
 const UNKNOWN_WIDTH = 100;
 /** The points of a line that may cross itself as it likes. */
-const FREE_POINTS = 5000;
+const FREE_POINTS = 1000;
 /** Marks on one letter. With thousands, a browser needs minutes for the line. */
-const TOWER = /[\p{M}\p{Emoji_Modifier}\u200d]{30}/u;
+const TOWER = /[\p{M}\p{Cf}\p{Emoji_Modifier}]{30}/u;
 
 const SIZE = /^(r[xy]?|[xy][12]|width|height|pathLength)$/;
 const PAINT = /^(d$|points$|vector|fill|stroke|marker|mask|clip-path|filter)/;
 /** The properties that drawing programs write. Others may multiply shadows, texts or boxes. */
 const KNOWN_STYLE =
-  /^(--|-webkit-mask|align|animation|background-(color|image|position|repeat|size)|baseline|border-(?!image)|bottom|box-sizing|clip|color|cursor|column-gap|c[xy]$|d$|direction|display|dominant|fill|filter|flex|flood|font|height|image-rendering|isolation|justify|left|letter-spacing|lighting|line-height|list-style-(?!image)|margin|marker|mask|max-|min-|mix-blend|object|offset|opacity|order|outline|overflow|padding|paint-order|pointer-events|position|r[xy]?$|right|rotate|row-gap|scale|shape-rendering|stop|stroke|text-|top$|transform|transition|translate|unicode|user-select|vector-effect|vertical-align|visibility|white-space|width|word|writing-mode|[xy]$|z-index)/;
+  /^(--|-webkit-mask|align|animation|background-(color|image|position|repeat|size)|baseline|border-(?!image|collapse)|bottom|box-sizing|clip|color|cursor|column-gap|c[xy]$|d$|direction|display|dominant|fill|filter|flex|flood|font|height|image-rendering|isolation|justify|left|letter-spacing|lighting|line-height|list-style-(?!image)|margin|marker|mask|max-|min-|mix-blend|object|offset|opacity|order|outline|overflow|padding|paint-order|pointer-events|position|r[xy]?$|right|rotate|row-gap|scale|shape-rendering|stop|stroke|text-|top$|transform|transition|translate|unicode|user-select|vector-effect|vertical-align|visibility|white-space|width|word|writing-mode|[xy]$|z-index)/;
 /** A style of nothing but colours and fonts. */
 const PLAIN_STYLE =
   /^(\s*((fill|stroke|color|font|stop|opacity|display|overflow|text-align|text-anchor)(-(?!dash|width)[a-z]+)*\s*:[\w\s.,#%'"-]*|stroke-dash\w+\s*:\s*(none|0))(;|$))*$/i;
@@ -60,7 +64,11 @@ const RIDDLE =
   /^[^:]+:.*data:|^--.*var\([^()]*\).*var\(|^(--|fill|stroke|marker|mask|clip|filter).*\\|^(?=.*url).*\\|^(all|mask[^:]*|clip-path|filter):.*inherit/is;
 
 /** Elements that take their time even while they are only read, and names that stand for whole elements. */
-const TRAPS_FOR_READERS = /<([^\s<>/]*:)?(video|audio)[\s/>]|<!ENTITY[^>"']*("[^"]*|'[^']*)[<&]/;
+const TRAPS_FOR_READERS =
+  /<([^\s<>/]*:)?(video|audio)[\s/>]|<!ENTITY(?!\s+\w{1,40}\s+"[^"<&]{0,100}"\s*>)|<!ATTLIST[^<>"']*["']/;
+/** What else a drawing has defined, such as the addresses of its namespaces. */
+const OWN_NAMES = /&(?!(?:#\w+|amp|lt|gt|quot|apos);)/;
+const MOST_OWN_NAMES = 1000;
 const KNOWN_RULES = [
   CSSStyleRule,
   CSSFontFaceRule,
@@ -71,7 +79,7 @@ const KNOWN_RULES = [
   CSSSupportsRule,
 ];
 /** For such a selector, a browser compares each element with all beside it. */
-const COMPARES_NEIGHBOURS = /[~+](?!=)|:has/i;
+const COMPARES_NEIGHBOURS = /[~+](?!=)|:has|\([^)]*(\(|[^,\s]\s)/i;
 /** What diagrams write their labels with. Others, such as quotations, videos and dates, cost far more than they look. */
 const LABEL =
   /^(a|b|blockquote|body|br|center|code|div|em|font|h\d|hr|i|img|label|li|ol|p|pre|s|small|span|strong|sub|sup|table|tbody|td|th|thead|tr|u|ul)$/;
@@ -134,7 +142,7 @@ function goOn() {
 
 function readDrawing(written: string) {
   if (written.length > MOST_LETTERS || written.split(/<(?=[^/!?])/).length > MOST_ELEMENTS) refuse();
-  if (TRAPS_FOR_READERS.test(written)) refuse();
+  if (TRAPS_FOR_READERS.test(written) || written.split(OWN_NAMES).length > MOST_OWN_NAMES) refuse();
   const drawing = new DOMParser().parseFromString(written.replaceAll(...HIDE_STYLES), 'image/svg+xml');
   const root = drawing.documentElement;
   const elements = drawing.querySelectorAll('*');
@@ -144,7 +152,11 @@ function readDrawing(written: string) {
     .split(/[{:,]/).length;
   if (root.localName !== 'svg' || drawing.querySelector('[style]') || TOWER.test(root.textContent ?? '')) refuse();
   if (elements.length * properties > MOST_COMPARISONS) refuse();
-  for (const element of elements) if (/[\s"'()\\%=]/.test(element.id)) element.removeAttribute('id'); // references to it could be written in many ways
+  for (const element of elements) {
+    if (/[\s"'()\\%=]/.test(element.id)) element.removeAttribute('id'); // references to it could be written in many ways
+    if (element.getAttribute('class')?.includes('=')) element.removeAttribute('class');
+  }
+  for (const filter of drawing.querySelectorAll('filter')) readSteps(filter);
   // Animations go before anything is looked up, since another part may have the same id.
   for (const element of elements) if (isUnknownAnimation(element)) element.remove();
   sheets.forEach(readSheet);
@@ -180,9 +192,10 @@ function readSheet(element: Element) {
 function readRules(rules: CSSRuleList, drawing: Document) {
   for (const rule of rules) {
     if (!KNOWN_RULES.some((kind) => rule instanceof kind)) refuse();
+    if (rule instanceof CSSFontFaceRule && /local\(.*local\(.*local\(/s.test(rule.cssText)) refuse();
     if ('cssRules' in rule) readRules(rule.cssRules as CSSRuleList, drawing);
     if (!('style' in rule) || rule instanceof CSSFontFaceRule) continue;
-    if (rule instanceof CSSStyleRule && COMPARES_NEIGHBOURS.test(rule.selectorText)) refuse();
+    if (rule instanceof CSSStyleRule && (COMPARES_NEIGHBOURS.test(rule.selectorText) || rule.cssRules.length)) refuse();
     // A selector that looks around could mean the copies of a part, but not the part itself.
     const selector = rule instanceof CSSStyleRule && !/[:[&]/.test(rule.selectorText) ? rule.selectorText : '*';
     readStyle(rule.style as CSSStyleDeclaration, [...drawing.querySelectorAll(selector)]);
@@ -191,7 +204,7 @@ function readRules(rules: CSSRuleList, drawing: Document) {
 
 /** Reads a style, and gives what stays of it. A drawing may have a hundred thousand, most of which only name a colour. */
 function styleOf(text: string, element: Element) {
-  if (PLAIN_STYLE.test(text)) return text;
+  if (text.length < MOST_LETTERS_IN_FONTS && PLAIN_STYLE.test(text)) return text;
   const { style } = document.createElementNS(SVG, 'g'); // where numbers need no unit, unlike in HTML
   style.cssText = text;
   readStyle(style, [element]);
@@ -209,7 +222,8 @@ function readStyle(style: CSSStyleDeclaration, elements: Element[]) {
     const isVariable = /^$|var\(/i.test(value); // it is empty if a variable stands for several properties
     if (
       !KNOWN_STYLE.test(name) ||
-      /^background.*url/i.test(name + value) ||
+      /^background.*url|^list.*["']/i.test(name + value) ||
+      isEndless(name, value) ||
       (name.startsWith('--') ? isLong : isVariable && !MAY_VARY.test(name))
     )
       style.removeProperty(name);
@@ -239,7 +253,34 @@ function readElement(element: Element) {
     else if (attribute.localName === 'href' || name === 'src') readAddress(element, attribute);
     else if (name === 'unread-style') attribute.value = styleOf(value, element);
     else if (/data:/i.test(withoutBreaks(value))) element.removeAttributeNode(attribute);
+    else if (isEndless(name, value)) element.removeAttributeNode(attribute);
     else if (PAINT.test(name) || SIZE.test(name)) readProperty(name, value, [element]);
+  }
+}
+
+/** Thousands of fonts, filters that go on from each other, and lines that aren't weighed. */
+const isEndless = (name: string, value: string) =>
+  (name.startsWith('font') && value.length > MOST_LETTERS_IN_FONTS) ||
+  (name === 'filter' && value.split('(').length > MOST_FILTER_FUNCTIONS + 1) ||
+  (name === 'clip-path' && /path\(/i.test(value));
+
+function readSteps(filter: Element) {
+  const ways = new Map([
+    ['SourceGraphic', 1],
+    ['SourceAlpha', 1],
+  ]);
+  let last = 1;
+  for (const step of filter.children) {
+    const parts = step.localName === 'feMerge' ? [...step.children] : [step];
+    const inputs = parts.flatMap((part) =>
+      (/Blend|Composite|Displacement/.test(part.localName) ? ['in', 'in2'] : ['in']).map((name) =>
+        part.getAttribute(name),
+      ),
+    );
+    last = inputs.reduce((sum, name) => sum + (ways.get(name ?? '') ?? last), 0); // without a known name, the step before
+    if (last > MOST_WAYS) refuse();
+    const result = step.getAttribute('result');
+    if (result) ways.set(result, last);
   }
 }
 
@@ -277,12 +318,15 @@ function readProperty(name: string, value: string, elements: Element[]) {
   else if (SIZE.test(name)) addUses(elements.filter(isShape), [weighSize(name, value)]);
   else if (name === 'vector-effect' && value !== 'none') addUses(elements, [{ ...NOTHING, line: UNKNOWN_LINE }]);
   else if (value.includes('#')) addUses(elements, partsIn(value, elements[0]), each);
+  else if (/context-/i.test(value)) addUses(elements, patternsAround(elements[0]), each);
 }
 
 /** Functions such as `blur()` and layers that are blended into each other. */
 const weighEffects = (value: string) => ({
   ...NOTHING,
-  characters: /^(none|normal|initial)$/.test(value) ? 0 : value.split(/[(,]/).length * FILTER_STEP,
+  characters: /^(none|normal|initial)$/.test(value)
+    ? 0
+    : value.split(/[(,]/).length * (/^(blur|drop)/.test(value) ? HARD_STEP : FILTER_STEP),
 });
 
 function addUses(elements: Element[], parts: Use['part'][], each?: Use['each']) {
@@ -299,6 +343,9 @@ const partsIn = (value: string, element?: Element) =>
   Array.from(withoutBreaks(value).matchAll(/#([^\s"')]+)/g), ([, id = '']) =>
     element?.ownerDocument.getElementById(decodeURIComponent(id)),
   ).filter((part) => part instanceof Element);
+
+/** A marker may be filled as the line that it stands on. */
+const patternsAround = (element?: Element) => [...(element?.ownerDocument.querySelectorAll('pattern') ?? [])];
 
 const isShape = (element: Element) => element instanceof SVGGeometryElement;
 
@@ -336,7 +383,7 @@ function weighLine(text: string) {
   // Some far points could make it seem wide. So its extent is the way between most of its points.
   const some = Array.from({ length: 9 }, () => draw(Math.random() * text.length).getPointAtLength(weight.line));
   const ways = some.flatMap((a) => some.map((b) => Math.hypot(a.x - b.x, a.y - b.y))).sort((a, b) => a - b);
-  return { ...weight, characters: (weight.line / (ways[50] ?? 0)) ** 2 / 150 };
+  return { ...weight, characters: (weight.line / (ways[20] ?? 0)) ** 2 / 150 };
 }
 
 const countPoints = (text: string) => text.match(/\.?\d+|z/gi)?.length ?? 0;
