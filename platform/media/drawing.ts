@@ -264,6 +264,7 @@ const isEndless = (name: string, value: string) =>
   (name === 'filter' && value.split('(').length > MOST_FILTER_FUNCTIONS + 1) ||
   (name === 'clip-path' && /path\(/i.test(value));
 
+/** Refuses a filter whose steps are worked out again and again, see `MOST_WAYS`. */
 function readSteps(filter: Element) {
   const ways = new Map([
     ['SourceGraphic', 1],

@@ -10,9 +10,8 @@ const LONGEST_NAME = 64;
  * A name behind its sign, for use inside another text. East Asian texts may break between any two characters: without
  * this, a line could end with the sign.
  */
-export function SignedName({ sign, ...given }: { sign: '#' | '@' | '~'; name: string }) {
-  const isWhole = sign === '#' || given.name.length <= LONGEST_NAME;
-  const name = isWhole ? given.name : shorten(given.name, LONGEST_NAME);
+export function SignedName({ sign, name: whole }: { sign: '#' | '@' | '~'; name: string }) {
+  const name = sign === '#' || whole.length <= LONGEST_NAME ? whole : shorten(whole, LONGEST_NAME);
   const [first = ''] = name;
   if (!CJK.test(first)) return withoutTraps(sign + name);
   return (

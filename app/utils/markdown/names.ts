@@ -21,10 +21,11 @@ const MOST_CHARACTERS = 100_000;
 
 /** All names that the texts may mean, each once. */
 export function namesIn(texts: readonly string[]): Names {
-  let length = 0;
+  let room = MOST_CHARACTERS;
   const nodes = texts.flatMap((text) => {
-    length += text.length;
-    return length <= MOST_CHARACTERS ? namingNodes(text) : [];
+    const beginning = text.slice(0, room);
+    room -= beginning.length;
+    return namingNodes(beginning);
   });
   const namesOf = (wanted: string, candidates: (name: string) => string[]) => [
     ...new Set(nodes.flatMap(({ kind, name }) => (kind === wanted ? candidates(name) : []))),

@@ -175,3 +175,7 @@ function toHtml(node: MarkdownNode): string {
   };
   return html[node.kind] ?? escaped(node.literal);
 }
+
+test('names at the beginning of an endless text are found, those far down aren’t', () => {
+  expect(namesIn([`@ann ${'a '.repeat(100_000)} @bob`]).mentions).toEqual(['ann']);
+});
