@@ -3,8 +3,8 @@ import { MOST_POINTS, MOST_SMOOTH_POINTS, pointsIn, readPoints, withinBounds } f
 
 declare const self: ServiceWorkerGlobalScope;
 
-/** How long a page has for the drawings that it is to weigh. A frozen page needs none. */
-const PATIENCE_MS = 30_000;
+/** How long a page has for a drawing and those before it. A frozen page needs none. */
+const PATIENCE_MS = 60_000;
 /** Such a file shows sooner if it is looked at as a whole than if it passes bit by bit. */
 const SHORT_FILE = 1_000_000;
 /** The longer side of a picture that was too large for the page, in points. */
@@ -51,17 +51,17 @@ async function shrink(picture: Response, { clientId, request }: FetchEvent) {
   });
 }
 
-/** Only a page can read XML, so it weighs its drawings itself, see `weighDrawings`. */
+/** Only a page can start the worker that makes drawings harmless, see `drawOnDemand`. */
 async function guardDrawing(answer: Response, clientId: string) {
   const [file, page] = await Promise.all([answer.arrayBuffer(), self.clients.get(clientId)]);
   if (!page) return Response.error();
-  const weighed = await new Promise<unknown>((resolve) => {
+  const drawing = await new Promise<unknown>((resolve) => {
     const { port1, port2 } = new MessageChannel();
     port1.onmessage = ({ data }) => resolve(data);
     setTimeout(resolve, PATIENCE_MS);
     page.postMessage({ drawing: file }, [port2, file]);
   });
-  return typeof weighed === 'string'
-    ? new Response(weighed, { headers: { 'content-type': 'image/svg+xml' } })
+  return typeof drawing === 'string'
+    ? new Response(drawing, { headers: { 'content-type': 'image/svg+xml' } })
     : Response.error();
 }

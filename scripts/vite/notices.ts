@@ -5,7 +5,16 @@ import type { Plugin } from 'vite';
 /**
  * Packages whose fonts, icons, data or worker code the app hands out, though none of its own modules comes from them.
  */
-const UNSEEN = ['@fontsource/metropolis', '@fontsource/open-sans', '@mdi/svg', '@sqlite.org/sqlite-wasm', 'mime-db'];
+const UNSEEN = [
+  '@fontsource/metropolis',
+  '@fontsource/open-sans',
+  '@mdi/svg',
+  '@resvg/resvg-wasm',
+  '@sqlite.org/sqlite-wasm',
+  'entities',
+  'htmlparser2',
+  'mime-db',
+];
 
 /**
  * Notices of data that was copied into the repository, and of what comes from packages without a licence file for it.

@@ -72,15 +72,15 @@ function CommandIcon({ icon }: { icon: string }) {
   );
 }
 
-/** An icon that stands in its address is looked at first, since it could block the page. */
+/** An icon that stands in its address could block the page, and is made harmless first. */
 function useIconAddress(icon: string) {
   const isWritten = icon.startsWith('data:');
-  const [weighed, setWeighed] = useState<string>();
+  const [drawn, setDrawn] = useState<string>();
   useEffect(() => {
     if (isWritten)
-      import('@platform/media/drawing').then(({ weighAddress }) => setWeighed(weighAddress(icon)), logDebug);
+      import('@platform/media/drawing/draw').then(({ drawAddress }) => drawAddress(icon)).then(setDrawn, logDebug);
   }, [isWritten, icon]);
-  return isWritten ? weighed : webPictureAddress(icon);
+  return isWritten ? drawn : webPictureAddress(icon);
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({

@@ -1,0 +1,116 @@
+import { expect, test } from 'vitest';
+import { draw, drawAddress } from './draw';
+
+const SVG = 'xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink"';
+const HTML = 'xmlns="http://www.w3.org/1999/xhtml"';
+const drawing = (content: string, size = 'width="90" height="60"') => `<svg ${SVG} ${size}>${content}</svg>`;
+const drawText = (text: string) => draw(new TextEncoder().encode(text).buffer);
+const inAddress = (content: string) => `data:image/svg+xml;base64,${btoa(drawing(content))}`;
+
+/** Drawings as common tools write them. */
+const ORDINARY = {
+  'with entities, a style sheet and a switch': `<?xml version="1.0" encoding="utf-8"?>
+    <!DOCTYPE svg PUBLIC "-//W3C//DTD SVG 1.1//EN" "http://www.w3.org/Graphics/SVG/1.1/DTD/svg11.dtd" [
+      <!ENTITY ns_svg "http://www.w3.org/2000/svg"> <!ENTITY ns_xlink "http://www.w3.org/1999/xlink"> ]>
+    <svg id="Layer_1" xmlns="&ns_svg;" xmlns:xlink="&ns_xlink;" width="90" height="60" xml:space="preserve">
+      <style type="text/css"> .st0{fill:url(#SVGID_1_);} .st1{clip-path:url(#SVGID_2_);fill:#E2001A;} </style>
+      <linearGradient id="SVGID_1_"><stop offset="0" style="stop-color:#0AF"/><stop offset="1" stop-color="#FA0"/></linearGradient>
+      <rect class="st0" width="90" height="60"/>
+      <defs><circle id="SVGID_3_" cx="45" cy="30" r="20"/></defs>
+      <clipPath id="SVGID_2_"><use xlink:href="#SVGID_3_" style="overflow:visible;"/></clipPath>
+      <switch><foreignObject requiredExtensions="&ns_svg;"/><g><rect x="20" class="st1" width="50" height="30"/></g></switch></svg>`,
+  'with masks, a shadow and a photo as pattern': drawing(`<defs>
+      <filter id="filter0_d" x="0" y="0" width="90" height="60" filterUnits="userSpaceOnUse"><feFlood flood-opacity="0"/>
+        <feOffset dy="4"/><feGaussianBlur stdDeviation="2"/><feBlend in="SourceGraphic"/></filter>
+      <pattern id="pattern0" width="1" height="1" patternContentUnits="objectBoundingBox"><use xlink:href="#image0" transform="scale(0.1)"/></pattern>
+      <image id="image0" width="10" height="10" xlink:href="data:image/gif;base64,R0lGODlhAQABAIAAAP8AAAAAACwAAAAAAQABAAACAkQBADs="/></defs>
+    <mask id="mask0" style="mask-type:alpha"><path d="M9 9h70v40H9z" fill="white"/></mask>
+    <g mask="url(#mask0)"><rect width="60" height="40" fill="url('#pattern0')"/></g>
+    <g filter="url(#filter0_d)"><circle cx="60" cy="30" r="12" fill="#0C6"/></g>`),
+  'of a chart': drawing(
+    `<style><![CDATA[ text{font:bold 12px sans-serif} .axis > text{text-anchor:end;fill:#c00} @media print{text{fill:#fff}} ]]></style>
+    <g class="axis" transform="translate(60,20) rotate(10)"><text x="20">Tide</text></g>
+    <g opacity=".5"><text x="50%" y="1em" dy="2em" text-anchor="middle">9 <tspan fill="#06c" dx="5" dy="-5">Bft</tspan></text></g>
+    <text y="80" x="5 20 35" style="font-size:150%;font-style:italic">abc</text><text display="none" y="40">XXXXXX</text>`,
+    'viewBox="0 0 90 90" width="90" height="60"',
+  ),
+  'of a flow chart, with variables':
+    drawing(`<g style="--_bg:#fff;--_pi:var(--theme-pie,color-mix(in srgb,var(--_bg) 50%,#e879f9))">
+      <rect width="90" height="60" rx="5" fill="var(--_pi)"/><rect x="9" y="9" width="30" height="20" style="fill:light-dark(#00c, #fff)"/></g>
+    <g transform="translate(10,30)"><foreignObject width="70" height="24"><div ${HTML} style="text-align:center;line-height:1.5;color:#060">
+      <span style="font:16px sans-serif">Pier <b>3</b></span></div></foreignObject></g>`),
+  'with a label and a picture that stands for it': drawing(`<switch>
+      <foreignObject width="100%" height="100%"><div ${HTML} style="display:flex;width:60px;height:1px;padding-top:30px;font-size:12px">Pier</div></foreignObject>
+      <text y="34" font-size="12px">Pier</text></switch>`),
+};
+
+test.each(Object.entries(ORDINARY))('a drawing %s looks as before', async (_, text) => {
+  const [before, after] = [await colorsOf(text), await colorsOf((await drawText(text)) ?? '')];
+  const differences = before.map((color, at) => Math.abs(color - (after[at] ?? 0)));
+  expect(differences.reduce((sum, difference) => sum + difference) / before.length).toBeLessThan(6);
+});
+
+/** Parts, each of which shows the one before ten times. */
+const uses = Array.from({ length: 8 }, (_, at) => `<g id="p${at + 1}">${`<use href="#p${at}"/>`.repeat(10)}</g>`);
+
+test('a drawing that would block the page for minutes is given up, and the page stays free meanwhile', async () => {
+  let longest = 0;
+  let last = performance.now();
+  const timer = setInterval(() => {
+    longest = Math.max(longest, performance.now() - last);
+    last = performance.now();
+  });
+  const heavy = [
+    drawing(`<path id="p0" d="M0 0h9v9z"/>${uses.join('')}`),
+    drawing(
+      `<filter id="f"><feGaussianBlur stdDeviation="9"/></filter>${'<rect width="90" height="60" filter="url(#f)"/>'.repeat(9000)}`,
+    ),
+    drawing(
+      `${'<g opacity=".9">'.repeat(900)}<rect width="90" height="60"/>${'</g>'.repeat(900)}`,
+      'viewBox="0 0 90 60" width="2000" height="2000"',
+    ),
+    drawing(`<g style="--a:var(--b)var(--b);--b:var(--a)var(--a);fill:var(--a)"/>`),
+  ];
+  expect(await Promise.all(heavy.map(drawText))).toEqual(heavy.map(() => undefined));
+  clearInterval(timer);
+  expect(longest).toBeLessThan(1000);
+  expect(await drawText(ORDINARY['of a chart'])).toContain('<image');
+});
+
+test.each([
+  ['whose text runs along a curve', '<path id="a" d="M0 9h90"/><text><textPath href="#a">Pier</textPath></text>'],
+  ['whose text shows elsewhere', '<defs><text id="a" y="9">Pier</text></defs><use href="#a"/>'],
+  ['that shows nothing', '<g/>'],
+])('a drawing %s would miss something, and isn’t shown', async (_, content) => {
+  expect(await drawText(drawing(content))).toBeUndefined();
+});
+
+test('a drawing is read in whatever encoding it comes', async () => {
+  const text = drawing('<text y="30">Grüße</text>');
+  const inUtf16 = Uint16Array.from(`\ufeff${text}`, (letter) => letter.charCodeAt(0));
+  expect(await draw(inUtf16.buffer)).toBe(await drawText(text));
+});
+
+test('a picture that stands in an address is made harmless too', async () => {
+  const png =
+    'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4nGNgAAAAAgABSK+kcQAAAABJRU5ErkJggg==';
+  expect(await drawAddress(png)).toBe(png);
+  expect(await drawAddress(inAddress('<path d="M0 0h9v9z"/>'))).toMatch(/^data:image\/svg\+xml,.*data%3Aimage%2Fpng/);
+  expect(
+    await drawAddress('data:image/webp;base64,UklGRh4AAABXRUJQVlA4TBEAAAAvf/6fDwdQxBJVtf+BiOh/AAA='),
+  ).toBeUndefined();
+});
+
+/** The colours of a drawing's parts, since its edges may differ. */
+async function colorsOf(text: string) {
+  const image = new Image();
+  image.src = `data:image/svg+xml,${encodeURIComponent(text)}`;
+  await image.decode();
+  const canvas = new OffscreenCanvas(15, 10).getContext('2d');
+  if (!canvas) throw new Error('No canvas');
+  canvas.imageSmoothingQuality = 'high';
+  canvas.drawImage(image, 0, 0, 15, 10);
+  const colors = [...canvas.getImageData(0, 0, 15, 10).data];
+  expect(new Set(colors).size).toBeGreaterThan(3);
+  return colors;
+}

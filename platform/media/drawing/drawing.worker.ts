@@ -1,0 +1,61 @@
+import { initWasm, Resvg } from '@resvg/resvg-wasm';
+import { loadFonts } from './fonts';
+import { plainStyles } from './plain_styles';
+import { TextPainter } from './text_painter';
+
+export interface Task {
+  module: WebAssembly.Module;
+  file: ArrayBuffer;
+}
+
+declare const FileReaderSync: new () => { readAsDataURL(file: Blob): string };
+
+/** Longer files would take more memory than a phone has to spare. */
+const MOST_BYTES = 20_000_000;
+/** The picture's longer side has twice the points of the drawing's, within these bounds; or as many, in a large drawing. */
+const SHORTEST_SIDE = 800;
+const LONGEST_SIDE = 2048;
+const MOST_POINTS = 4096;
+const BEGINNING = /^.*?<svg(\s("[^"]*"|'[^']*'|[^"'>])*)?>/s;
+
+self.onmessage = async ({ data: { module, file } }: MessageEvent<Task>) => {
+  try {
+    if (file.byteLength > MOST_BYTES) throw new Error('This drawing is too long');
+    await initWasm(module);
+    self.postMessage(await draw(plainStyles(decode(file))));
+  } catch {
+    self.postMessage(undefined);
+  }
+};
+
+async function draw(drawing: string) {
+  const zoom = zoomFor(new Resvg(`${BEGINNING.exec(drawing)?.[0]}</svg>`));
+  const shapes = new Resvg(drawing, { font: { fontBuffers: [] }, fitTo: { mode: 'zoom', value: zoom } });
+  const { width, height } = shapes;
+  const picture = shapes.render();
+  const canvas = new OffscreenCanvas(picture.width, picture.height);
+  const context = canvas.getContext('2d', { willReadFrequently: true });
+  if (!context) throw new Error('No canvas');
+  context.drawImage(await createImageBitmap(new Blob([picture.asPng() as Uint8Array<ArrayBuffer>])), 0, 0);
+  context.scale(zoom, zoom);
+  await loadFonts(drawing);
+  const { hasPainted } = new TextPainter(context, drawing, { width, height });
+  if (!hasPainted && !picture.pixels.some(Boolean)) throw new Error('Nothing can be seen');
+  const address = new FileReaderSync().readAsDataURL(await canvas.convertToBlob());
+  const size = `width="${width}" height="${height}"`;
+  return `<svg xmlns="http://www.w3.org/2000/svg" ${size}><image ${size} href="${address}"/></svg>`;
+}
+
+function zoomFor({ width, height }: { width: number; height: number }) {
+  const longest = Math.max(width, height);
+  const points = Math.min(Math.max(2 * longest, SHORTEST_SIDE), LONGEST_SIDE);
+  return Math.min(Math.max(points, longest), MOST_POINTS) / longest;
+}
+
+/** A file names its encoding at its beginning, unless it is UTF-8. */
+function decode(file: ArrayBuffer) {
+  const start = new TextDecoder('latin1').decode(file.slice(0, 200));
+  const named = /^<\?xml[^>]+encoding=["']([\w-]+)/.exec(start)?.[1];
+  const encoding = start.startsWith('ÿþ') ? 'utf-16le' : start.startsWith('þÿ') ? 'utf-16be' : named;
+  return new TextDecoder(encoding).decode(file);
+}
