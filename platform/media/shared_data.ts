@@ -77,8 +77,17 @@ async function readFile({ name, type: statedType }: KeptShare['files'][number], 
   const type = (statedType !== 'application/octet-stream' && statedType) || lookupType(filename) || statedType;
   const [, extension = ''] = /.\.([^.]+)$/.exec(filename) ?? [];
   // A file that can't be measured can still be sent.
-  const looks = await measure(value, type, `${SHARED_FILES}${index}.jpg`).catch(() => undefined);
+  const looks = await (/^image\/(?!svg)/.test(type)
+    ? sizeOfPhoto(content)
+    : measure(value, type, `${SHARED_FILES}${index}.jpg`)
+  ).catch(() => undefined);
   return { isString: false, value, filename, extension, type, size: content.size, ...looks };
+}
+
+/** The service worker would answer with a smaller photo. */
+async function sizeOfPhoto(content: Blob) {
+  const address = URL.createObjectURL(content);
+  return Image.getSize(address).finally(() => URL.revokeObjectURL(address));
 }
 
 async function measure(path: string, type: string, stillPath: string) {

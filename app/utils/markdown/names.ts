@@ -22,7 +22,7 @@ const MOST_CHARACTERS = 100_000;
 /** All names that the texts may mean, each once. */
 export function namesIn(texts: readonly string[]): Names {
   let room = MOST_CHARACTERS;
-  const nodes = texts.flatMap((text) => {
+  const nodes = texts.filter(mayName).flatMap((text) => {
     const beginning = text.slice(0, room);
     room -= beginning.length;
     return namingNodes(beginning);
@@ -38,9 +38,10 @@ export function namesIn(texts: readonly string[]): Names {
   };
 }
 
+const mayName = (text: string) => /[@~$]|:\S|latex/.test(text);
+
 function namingNodes(text: string) {
   const found: { kind: string; name: string }[] = [];
-  if (!/[@~$]|:\S|latex/.test(text)) return found;
   try {
     for (const piece of piecesOf(text)) {
       walk(parseMarkdown(piece), (node) => {

@@ -14,11 +14,8 @@ interface Place {
   width: number;
 }
 
-/**
- * How long a text or a list of fonts may be. A worker can't be ended while the browser lays out a text, which may take
- * minutes.
- */
-const MOST_LETTERS = 1000;
+/** How long a text or a list of fonts may be. A worker can't be ended while the browser is busy with it. */
+const MOST_LETTERS = 300;
 
 const BASELINES: Record<string, CanvasTextBaseline> = {
   middle: 'middle',
@@ -71,6 +68,7 @@ export function paint(canvas: Canvas, { text, style }: Words, { x, y, width }: P
   if (hasLine) canvas.strokeText(text, x, y, width);
   if (style.fill !== 'none') canvas.fillText(text, x, y, width);
   canvas.restore();
+  canvas.getImageData(0, 0, 1, 1); // or the browser would paint all texts in one go, during which it can't be ended
 }
 
 /** Leaves out what nobody could read. */

@@ -2,47 +2,76 @@
  * A drawing (SVG) of 1500 characters can hold ten million shapes, and would block the page for as long as it shows them.
  * So drawings of others are made into pictures by a worker, which can be ended.
  */
-import { Turns } from '@platform/http/turns';
 import { MOST_SMOOTH_POINTS, pointsIn } from '@platform/media/picture_size';
 import resvgAddress from '@resvg/resvg-wasm/index_bg.wasm?url';
 import type { Task } from './drawing.worker';
 
-/** How long a drawing may take. */
-const PATIENCE_MS = 5000;
+/** Longer files would take more memory than a phone has to spare. */
+const MOST_BYTES = 10_000_000;
+/** How long a drawing may take, and wait for others before. The service worker waits as long. */
+const PATIENCE_MS = { drawing: 5000, waiting: 55_000 };
 
-/** With two, an ordinary drawing needn't wait for one that takes too long. */
-const turns = new Turns(() => 2);
-const { signal } = new AbortController();
+const MOST_AT_ONCE = 2;
+let busy = 0;
+const waiting: (() => void)[] = [];
 let resvg: Promise<WebAssembly.Module> | undefined;
 
+/** What was drawn last: a list of commands asks for the same icon again and again. */
+const known = new Map<string, Promise<string | undefined>>();
+const MOST_KNOWN = 100;
+
 /** Gives the picture that stands in a `data:` address as the page may show it, or nothing if that would block it. */
-export async function drawAddress(address: string): Promise<string | undefined> {
-  const [, type = '', isBase64, data = ''] = /^data:([^,]*?)(;\s*base64\s*)?,([^#]*)/i.exec(address) ?? [];
-  const text = decodeURIComponent(data);
+export function drawAddress(address: string): Promise<string | undefined> {
+  const drawn = known.get(address) ?? drawOnce(address);
+  known.delete(address);
+  known.set(address, drawn);
+  const forget = () => known.delete(address);
+  drawn.then((picture) => picture ?? forget(), forget);
+  for (const oldest of known.keys()) if (known.size > MOST_KNOWN) known.delete(oldest);
+  return drawn;
+}
+
+async function drawOnce(address: string) {
+  const [, isBase64, data = ''] = /^data:[^,]*?(;\s*base64\s*)?,([^#]*)/i.exec(address) ?? [];
+  const text = decodeURIComponent(data.replace(/%(?![\da-f]{2})/gi, '%25')); // some leave such signs as they are
   const file = isBase64 ? Uint8Array.from(atob(text), (byte) => byte.charCodeAt(0)) : new TextEncoder().encode(text);
-  if (!/svg|multipart/i.test(type)) return pointsIn(file) <= MOST_SMOOTH_POINTS ? address : undefined;
+  const points = pointsIn(file); // the stated type may be wrong
+  if (points) return points <= MOST_SMOOTH_POINTS ? address : undefined;
   const drawing = await draw(file.buffer);
   return drawing && `data:image/svg+xml,${encodeURIComponent(drawing)}`;
 }
 
 /** Gives a drawing that holds nothing but a picture of the given one, or nothing if that takes too long or can't be read. */
-export const draw = (file: ArrayBuffer) =>
-  turns.run(signal, async () => {
-    resvg ??= loadResvg().catch((error) => {
-      resvg = undefined; // the next drawing tries again
-      throw error;
-    });
-    const module = await resvg;
-    const worker = new Worker(new URL('./drawing.worker.ts', import.meta.url), { type: 'module' });
-    const drawing = await new Promise<string | undefined>((resolve) => {
-      worker.onmessage = ({ data }) => resolve(data);
-      worker.onerror = () => resolve(undefined);
-      worker.postMessage({ module, file } satisfies Task, [file]);
-      setTimeout(resolve, PATIENCE_MS);
-    });
-    worker.terminate();
-    return drawing;
+export async function draw(file: ArrayBuffer): Promise<string | undefined> {
+  if (file.byteLength > MOST_BYTES) return undefined;
+  const start = performance.now();
+  if (busy < MOST_AT_ONCE) busy++;
+  else await new Promise<void>((resolve) => waiting.push(resolve));
+  try {
+    return performance.now() - start < PATIENCE_MS.waiting ? await drawNow(file) : undefined;
+  } finally {
+    const next = waiting.pop(); // the last one: a channel that has been left may have hundreds that take their time
+    if (next) next();
+    else busy--;
+  }
+}
+
+async function drawNow(file: ArrayBuffer) {
+  resvg ??= loadResvg().catch((error) => {
+    resvg = undefined; // the next drawing tries again
+    throw error;
   });
+  const module = await resvg;
+  const worker = new Worker(new URL('./drawing.worker.ts', import.meta.url), { type: 'module' });
+  const drawing = await new Promise<string | undefined>((resolve) => {
+    worker.onmessage = ({ data }) => resolve(data);
+    worker.onerror = () => resolve(undefined);
+    worker.postMessage({ module, file } satisfies Task, [file]);
+    setTimeout(resolve, PATIENCE_MS.drawing);
+  });
+  worker.terminate();
+  return drawing;
+}
 
 async function loadResvg() {
   const answer = await fetch(resvgAddress);

@@ -1,5 +1,4 @@
 import { initWasm, Resvg } from '@resvg/resvg-wasm';
-import { loadFonts } from './fonts';
 import { plainStyles } from './plain_styles';
 import { TextPainter } from './text_painter';
 
@@ -10,17 +9,16 @@ export interface Task {
 
 declare const FileReaderSync: new () => { readAsDataURL(file: Blob): string };
 
-/** Longer files would take more memory than a phone has to spare. */
-const MOST_BYTES = 20_000_000;
+/** A page stands still while it reads a longer picture. */
+const MOST_BYTES = 500_000;
 /** The picture's longer side has twice the points of the drawing's, within these bounds; or as many, in a large drawing. */
-const SHORTEST_SIDE = 800;
+const SHORTEST_SIDE = 512;
 const LONGEST_SIDE = 2048;
-const MOST_POINTS = 4096;
+const LONGEST_OF_ALL = 4096;
 const BEGINNING = /^.*?<svg(\s("[^"]*"|'[^']*'|[^"'>])*)?>/s;
 
 self.onmessage = async ({ data: { module, file } }: MessageEvent<Task>) => {
   try {
-    if (file.byteLength > MOST_BYTES) throw new Error('This drawing is too long');
     await initWasm(module);
     self.postMessage(await draw(plainStyles(decode(file))));
   } catch {
@@ -38,18 +36,28 @@ async function draw(drawing: string) {
   if (!context) throw new Error('No canvas');
   context.drawImage(await createImageBitmap(new Blob([picture.asPng() as Uint8Array<ArrayBuffer>])), 0, 0);
   context.scale(zoom, zoom);
-  await loadFonts(drawing);
   const { hasPainted } = new TextPainter(context, drawing, { width, height });
   if (!hasPainted && !picture.pixels.some(Boolean)) throw new Error('Nothing can be seen');
-  const address = new FileReaderSync().readAsDataURL(await canvas.convertToBlob());
+  const address = new FileReaderSync().readAsDataURL(await pack(canvas, context));
   const size = `width="${width}" height="${height}"`;
   return `<svg xmlns="http://www.w3.org/2000/svg" ${size}><image ${size} href="${address}"/></svg>`;
+}
+
+/** Photos become a JPEG, which is shorter. */
+async function pack(canvas: OffscreenCanvas, context: OffscreenCanvasRenderingContext2D) {
+  const png = await canvas.convertToBlob();
+  if (png.size < MOST_BYTES) return png;
+  context.resetTransform();
+  context.globalCompositeOperation = 'destination-over';
+  context.fillStyle = 'white';
+  context.fillRect(0, 0, canvas.width, canvas.height);
+  return canvas.convertToBlob({ type: 'image/jpeg', quality: 0.8 });
 }
 
 function zoomFor({ width, height }: { width: number; height: number }) {
   const longest = Math.max(width, height);
   const points = Math.min(Math.max(2 * longest, SHORTEST_SIDE), LONGEST_SIDE);
-  return Math.min(Math.max(points, longest), MOST_POINTS) / longest;
+  return Math.min(Math.max(points, longest), LONGEST_OF_ALL) / longest;
 }
 
 /** A file names its encoding at its beginning, unless it is UTF-8. */
