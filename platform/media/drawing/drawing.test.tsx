@@ -77,6 +77,11 @@ test('a drawing that would block the page for minutes is given up, and the page 
   expect(await drawText(ORDINARY['of a chart'])).toContain('<image');
 });
 
+test('what an animation lets appear shows from the beginning', async () => {
+  const appearing = drawing('<style>.a{opacity:0;animation:show 1s forwards}</style><path class="a" d="M0 0h90v60z"/>');
+  expect(await drawText(appearing)).toBe(await drawText(drawing('<path d="M0 0h90v60z"/>')));
+});
+
 test.each([
   ['whose text runs along a curve', '<path id="a" d="M0 9h90"/><text><textPath href="#a">Pier</textPath></text>'],
   ['whose text shows elsewhere', '<defs><text id="a" y="9">Pier</text></defs><use href="#a"/>'],

@@ -5,6 +5,8 @@ const USED_VARIABLE = /var\(\s*(--[\w-]+)\s*(?:,((?:[^()]|\([^()]*\))*))?\)/g;
 const COLOURS = new RegExp(String.raw`\b(color|color-mix|hwb|(ok)?l(ab|ch))\(${INNER}\)`, 'g');
 const LIGHT_OR_DARK = /light-dark\(((?:[^(),]|\([^()]*\))*),(?:[^()]|\([^()]*\))*\)/g;
 const QUOTED_REFERENCES = /url\((&quot;|["'])(#[^"'&()]+)\1\)/g;
+/** What an animation lets appear. Drawings stand still, so it shows from the beginning. */
+const APPEARING = /opacity:\s*0\s*;(?=[^{}"]*animation[^{}"]*forwards)/g;
 /** How much may be written in the place of variables, in characters. */
 const MOST_WRITTEN = 20_000_000;
 
@@ -26,6 +28,7 @@ export function plainStyles(drawing: string): string {
     .replace(LIGHT_OR_DARK, '$1')
     .replace(COLOURS, plainColour)
     .replace(QUOTED_REFERENCES, 'url($2)')
+    .replace(APPEARING, '')
     .replace(/image-rendering:\s*(pixelated|crisp-edges)/g, 'image-rendering:optimizeSpeed');
 }
 
