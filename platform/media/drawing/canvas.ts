@@ -12,6 +12,7 @@ interface Place {
   x: number;
   y: number;
   width: number;
+  gradient: CanvasGradient | undefined;
 }
 
 /** How long a text or a list of fonts may be. A worker can't be ended while the browser is busy with it. */
@@ -19,11 +20,15 @@ const MOST_LETTERS = 300;
 
 const BASELINES: Record<string, CanvasTextBaseline> = {
   middle: 'middle',
-  central: 'middle',
   hanging: 'hanging',
   'text-before-edge': 'top',
   'text-after-edge': 'bottom',
 };
+
+/** How far a raised or lowered text stands below its line, in parts of its size. */
+const SHIFTS: Record<string, number> = { super: -0.5, sub: 0.3 };
+/** Where the line of a text stands, likewise. */
+const LINES: Record<string, number> = { underline: 0.1, 'line-through': -0.3 };
 
 export function transform(canvas: Canvas, written = '') {
   for (const [, kind, values = ''] of written.matchAll(/(\w+)\s*\(([^)]*)\)/g)) {
@@ -54,19 +59,30 @@ export function widthOf(canvas: Canvas, { text, style }: Words) {
   return Math.min(canvas.measureText(text).width, lengthOf(style.textLength, 0, 0) || Number.POSITIVE_INFINITY);
 }
 
-export function paint(canvas: Canvas, { text, style }: Words, { x, y, width }: Place) {
+export function paint(canvas: Canvas, { text, style }: Words, { x, y, width, gradient }: Place) {
   if (/hidden|collapse/.test(style.visibility ?? '')) return;
   applyFont(canvas, style);
-  canvas.textBaseline = BASELINES[style['dominant-baseline'] ?? ''] ?? 'alphabetic';
+  canvas.textAlign = 'left';
+  const baseline = style['alignment-baseline'] ?? style['dominant-baseline'] ?? '';
+  canvas.textBaseline = BASELINES[baseline] ?? 'alphabetic';
   canvas.save();
-  canvas.globalAlpha *= Number(style['fill-opacity'] ?? 1);
+  const { fontBoundingBoxAscent: above, fontBoundingBoxDescent: below } = canvas.measureText(text);
+  if (baseline === 'central') canvas.translate(0, (above - below) / 2);
+  canvas.translate(0, (SHIFTS[style['baseline-shift'] ?? ''] ?? 0) * Number(style['font-size']));
+  canvas.globalAlpha *= lengthOf(style['fill-opacity'] ?? '1', 0, 1);
   canvas.fillStyle = 'black'; // if the other can't be read
-  canvas.fillStyle = (style.fill === 'currentColor' ? style.color : style.fill) ?? 'black';
+  const fill = (style.fill === 'currentColor' ? style.color : style.fill) ?? 'black';
+  canvas.fillStyle = gradient ?? fill;
   canvas.strokeStyle = style.stroke ?? 'none';
   canvas.lineWidth = lengthOf(style['stroke-width'] ?? '1', Number(style['font-size']), 0);
   const hasLine = Boolean(style.stroke) && style.stroke !== 'none';
-  if (hasLine) canvas.strokeText(text, x, y, width);
+  const isLineBehind = style['paint-order']?.startsWith('stroke');
+  if (hasLine && isLineBehind) canvas.strokeText(text, x, y, width);
   if (style.fill !== 'none') canvas.fillText(text, x, y, width);
+  if (hasLine && !isLineBehind) canvas.strokeText(text, x, y, width);
+  const line = LINES[/underline|line-through/.exec(style['text-decoration'] ?? '')?.[0] ?? ''];
+  const size = Number(style['font-size']);
+  if (line) canvas.fillRect(x, y + line * size, width, size / 15);
   canvas.restore();
   canvas.getImageData(0, 0, 1, 1); // or the browser would paint all texts in one go, during which it can't be ended
 }

@@ -42,6 +42,21 @@ const ORDINARY = {
   'with a label and a picture that stands for it': drawing(`<switch>
       <foreignObject width="100%" height="100%"><div ${HTML} style="display:flex;width:60px;height:1px;padding-top:30px;font-size:12px">Pier</div></foreignObject>
       <text y="34" font-size="12px">Pier</text></switch>`),
+  'with a label of two lines, and a text that is cut short': drawing(`<switch>
+      <foreignObject width="100%" height="100%"><div ${HTML} style="display:flex;justify-content:center;width:90px;height:1px;padding-top:30px;margin-left:0px;align-items:center">
+        <div style="font:900 24px/1.2 sans-serif;text-align:center"><div style="text-align:inherit">Long</div><b>Pier</b></div></div></foreignObject>
+      <text y="34" font-size="12px">Lo...</text></switch>`),
+  'of a chart, with sizes in all units': drawing(
+    `<style>.title{font:900 24px sans-serif;fill:url(#a)} .axis{font-size:1.5rem;fill:#aaa}</style><linearGradient id="a" href="#b"/>
+      <linearGradient id="b"><stop stop-color="#fa8"/><stop offset="1" stop-color="#8af"/></linearGradient>
+      <rect width="90" height="60" fill="#fff"/><text class="title" y="20">WWWW</text><svg y="20" width="90" height="40"><text class="axis" font-weight="900" x="50%" y="50%" text-anchor="middle">WWW</text></svg>`,
+  ),
+  'that is written from right to left': drawing(`<rect width="90" height="60" fill="#fff"/>
+    <g font-size="24" font-weight="900" direction="rtl" fill="#888"><text x="90" y="25">שלום</text>
+      <text x="45" y="55" text-anchor="middle">שלום<tspan fill="#f88">שלום</tspan></text></g>`),
+  'in several languages':
+    drawing(`<g font-size="30" font-weight="900"><switch><text y="30" systemLanguage="xx">WWW</text><text y="30">.</text></switch></g>
+      <rect y="40" width="90" height="20" fill="teal"/>`),
 };
 
 test.each(Object.entries(ORDINARY))('a drawing %s looks as before', async (_, text) => {
@@ -85,6 +100,7 @@ test('what an animation lets appear shows from the beginning', async () => {
 test.each([
   ['whose text runs along a curve', '<path id="a" d="M0 9h90"/><text><textPath href="#a">Pier</textPath></text>'],
   ['whose text shows elsewhere', '<defs><text id="a" y="9">Pier</text></defs><use href="#a"/>'],
+  ['whose text runs downwards', '<text style="writing-mode:vertical-rl">港</text>'],
   ['that shows nothing', '<g/>'],
 ])('a drawing %s would miss something, and isn’t shown', async (_, content) => {
   expect(await drawText(drawing(content))).toBeUndefined();

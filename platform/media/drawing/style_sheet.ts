@@ -17,10 +17,23 @@ const SHEETS = /<style[^>]*>(.*?)<\/style>/gs;
 const RULES = /([^{}]+)\{([^{}]*)\}/g;
 /** Comments, marks for XML, and rules for other media or for fonts. */
 const NO_RULES = /\/\*.*?\*\/|<!\[CDATA\[|\]\]>|@[^{};]+(;|\{([^{}]*\{[^{}]*\})*[^{}]*\})/gs;
-const INHERITED = /^(fill|stroke|color|font|text-a|dominant|letter|paint-order|visibility|white-space)/;
-const FONT = /^(.*?)\s*([\d.]+(?:px|pt|em|%)?)(?:\/\S+)?\s+(.+)$/;
+const INHERITED =
+  /^(fill|stroke|color|font|text-[ad]|direction|dominant|letter|line-height|paint-order|visibility|w(hite-space|riting))/;
+const FONT = /^(.*?)\s*([\d.]+(?:px|pt|r?em|%))(?:\/\S+)?\s+(.+)$/;
 /** In pixels. */
-const UNITS: Record<string, number> = { pt: 4 / 3, pc: 16, mm: 96 / 25.4, cm: 96 / 2.54, in: 96 };
+const UNITS: Record<string, number> = { pt: 4 / 3, pc: 16, mm: 96 / 25.4, cm: 96 / 2.54, in: 96, rem: 16 };
+const SIZES: Record<string, string> = {
+  'x-small': '10px',
+  small: '13px',
+  medium: '16px',
+  large: '18px',
+  'x-large': '24px',
+  smaller: '.83em',
+  larger: '1.2em',
+};
+const [BOLD, ITALIC] = [{ 'font-weight': 'bold' }, { 'font-style': 'italic' }];
+/** What elements of HTML look like by themselves. */
+const LOOKS: Record<string, Style> = { b: BOLD, strong: BOLD, h1: BOLD, h2: BOLD, h3: BOLD, i: ITALIC, em: ITALIC };
 
 export class StyleSheet {
   readonly #rules: Rule[];
@@ -43,14 +56,18 @@ export class StyleSheet {
   styleOf(element: Omit<Element, 'style'>, open: Element[]): Style {
     const parent = open.at(-1)?.style ?? { 'font-size': '16' };
     const inherited = Object.entries(parent).filter(([name]) => INHERITED.test(name));
-    const style: Style = Object.assign(
-      Object.fromEntries(inherited),
+    const own: Style = Object.assign(
+      { ...LOOKS[element.name] },
       element.attributes,
       ...this.#rules.filter(({ steps }) => isMeant(steps, element, open)).map(({ style }) => style),
       declarationsIn(element.attributes.style),
     );
-    const size = Number(parent['font-size']);
-    return { ...style, 'font-size': String(lengthOf(style['font-size'], size, size)) };
+    const written = Object.entries(own).filter(([, value]) => value !== 'inherit');
+    const style: Style = Object.fromEntries([...inherited, ...written]);
+    const { 'font-size': inheritedSize } = parent;
+    const size = SIZES[style['font-size'] ?? ''] ?? style['font-size'] ?? '';
+    const pixels = lengthOf(/\d/.test(size) ? size : '1em', Number(inheritedSize), Number(inheritedSize));
+    return { ...style, 'font-size': String(pixels) };
   }
 }
 
@@ -59,7 +76,8 @@ export function lengthOf(value = '', fontSize: number, whole: number) {
   const [, digits, unit = ''] = /^\s*([-+\d.e]*\d\.?)\s*([a-z%]*)/.exec(value) ?? [];
   const length = Number(digits ?? 0);
   if (unit === '%') return (length / 100) * whole;
-  return length * (unit === 'em' ? fontSize : (UNITS[unit] ?? 1));
+  if (unit === 'em') return length * fontSize;
+  return length * (unit === 'ex' ? fontSize / 2 : (UNITS[unit] ?? 1));
 }
 
 function declarationsIn(style = ''): Style {
