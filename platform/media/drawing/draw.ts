@@ -75,28 +75,5 @@ async function drawNow(file: ArrayBuffer) {
 
 async function loadResvg() {
   const answer = await fetch(resvgAddress);
-  return WebAssembly.compile(limitMemory(new Uint8Array(await answer.arrayBuffer())));
-}
-
-/** Lets a WebAssembly module have 256 MB at most. By itself it takes up to 4 GB, and a phone's browser ends the app. */
-function limitMemory(module: Uint8Array<ArrayBuffer>) {
-  const [MEMORY, HEADER, MOST_PAGES] = [5, 8, [0x80, 0x20]]; // 4096 pages of 64 kB
-  let at = HEADER;
-  while (at < module.length && module[at] !== MEMORY) {
-    // Each section begins with its kind and its length, which has seven bits in each byte.
-    let [length, shift, byte] = [0, 0, 0];
-    do {
-      byte = module[++at] ?? 0;
-      length += (byte & 127) << shift;
-      shift += 7;
-    } while (byte & 128);
-    at += length + 1;
-  }
-  const [, , memories = 0, , firstPages = 0] = module.subarray(at);
-  const section = [MEMORY, 3 + MOST_PAGES.length, memories, 1, firstPages, ...MOST_PAGES];
-  const limited = new Uint8Array(module.length + MOST_PAGES.length);
-  limited.set(module.subarray(0, at));
-  limited.set(section, at);
-  limited.set(module.subarray(at + 5), at + section.length);
-  return limited;
+  return WebAssembly.compile(await answer.arrayBuffer());
 }

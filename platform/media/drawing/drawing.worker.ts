@@ -12,7 +12,7 @@ declare const FileReaderSync: new () => { readAsDataURL(file: Blob): string };
 /** A page stands still while it reads a longer picture. */
 const MOST_BYTES = 500_000;
 /** The picture's longer side has twice the points of the drawing's, within these bounds; or as many, in a large drawing. */
-const SHORTEST_SIDE = 512;
+const SHORTEST_SIDE = 800;
 const LONGEST_SIDE = 2048;
 const LONGEST_OF_ALL = 4096;
 const BEGINNING = /^.*?<svg(\s("[^"]*"|'[^']*'|[^"'>])*)?>/s;
