@@ -36,7 +36,8 @@ export const searchCustomEmojis = (serverUrl: string, term: string) =>
     const data = await client.searchCustomEmoji(toSearchTerm(term));
     const names = data.map(({ name }) => name);
     const stored = names.length ? await queryCustomEmojisByName(database, names).fetch() : [];
-    const emojis = data.filter(({ name }) => !stored.some((emoji) => emoji.name === name));
+    const known = new Set(stored.map(({ name }) => name));
+    const emojis = data.filter(({ name }) => !known.has(name));
     if (emojis.length) {
       prefetchCustomEmojiImages(client, emojis);
       await operator.handleCustomEmojis({ emojis, prepareRecordsOnly: false });

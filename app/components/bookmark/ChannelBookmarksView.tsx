@@ -31,6 +31,9 @@ interface Props {
   siteURL?: string;
 }
 
+/** People add 50 at most, but a program may add thousands. */
+const MOST_SHOWN = 100;
+
 export function ChannelBookmarksView({ canAddBookmarks, showInInfo, separator = true, ...props }: Props) {
   const { channelId, bookmarks, rights, canUploadFiles, currentUserId, siteURL } = props;
   const styles = getStyleSheet(useTheme());
@@ -51,7 +54,7 @@ export function ChannelBookmarksView({ canAddBookmarks, showInInfo, separator = 
           onScroll={({ nativeEvent }) => setFading(hasMoreBeyond(nativeEvent))}
           scrollEventThrottle={16}
         >
-          {bookmarks.map((bookmark) => (
+          {bookmarks.slice(0, MOST_SHOWN).map((bookmark) => (
             <ChannelBookmark
               key={bookmark.id}
               bookmark={bookmark}

@@ -11,14 +11,17 @@ export const literally = (text: string) => escapeRegex(text).replaceAll('\\-', '
 /** For patterns in any case, whose flag doesn't know that a Turkish "İ" is the capital of "i", and "I" that of "ı". */
 export const withPlainI = (text: string) => text.replace(/[İı]/g, 'i');
 
-let converted = { text: '', plain: '' };
+/** The latest ones: a text is searched for several patterns in turn. */
+let converted: { text: string; plain: string }[] = [];
+const MOST_CONVERTED = 10;
 
 /** The text in which the pattern finds its word. Each character has the same place in both. */
 export function asSeenBy({ ignoreCase }: RegExp, text: string) {
   if (!ignoreCase) return text;
   // What follows a match is searched next. Converting that anew each time would take seconds in a long text.
-  if (!converted.text.endsWith(text)) converted = { text, plain: withPlainI(text) };
-  return converted.plain.slice(converted.plain.length - text.length);
+  const known = converted.find((whole) => whole.text.endsWith(text)) ?? { text, plain: withPlainI(text) };
+  converted = [known, ...converted.filter((other) => other !== known)].slice(0, MOST_CONVERTED);
+  return known.plain.slice(known.plain.length - text.length);
 }
 
 const WORD_CHARACTER = '[\\p{L}\\p{M}\\p{N}_]';

@@ -34,6 +34,8 @@ interface Props {
   bannerDismissed: boolean;
 }
 
+/** More characters than the strip has room for. */
+const LINE_LENGTH = 1000;
 const SHEET_HEIGHT = 286;
 const DISMISS_HEIGHT = 58;
 
@@ -62,7 +64,7 @@ function AnnouncementBannerView({ bannerText = '', bannerColor, allowDismissal, 
         <Text numberOfLines={1} style={[styles.text, { color: textColor }]}>
           <GlimmarkIcon name="information-outline" size={18} color={textColor} />
           {'  '}
-          {props.bannerEnabled && bannerText !== '' && <RemoveMarkdown value={bannerText} />}
+          {props.bannerEnabled && bannerText !== '' && <RemoveMarkdown value={bannerText.slice(0, LINE_LENGTH)} />}
         </Text>
       </Pressable>
       {allowDismissal && (
