@@ -57,7 +57,7 @@ export async function draw(file: ArrayBuffer): Promise<string | undefined> {
 }
 
 async function drawNow(file: ArrayBuffer) {
-  resvg ??= loadResvg().catch((error) => {
+  resvg ??= WebAssembly.compileStreaming(fetch(resvgAddress)).catch((error) => {
     resvg = undefined; // the next drawing tries again
     throw error;
   });
@@ -71,9 +71,4 @@ async function drawNow(file: ArrayBuffer) {
   });
   worker.terminate();
   return drawing;
-}
-
-async function loadResvg() {
-  const answer = await fetch(resvgAddress);
-  return WebAssembly.compile(await answer.arrayBuffer());
 }
