@@ -1,5 +1,5 @@
 import { withoutTowers } from '@platform/react_native/traps';
-import { lengthOf, type Style } from './style_sheet';
+import { lengthOf, MOST_LETTERS, type Style } from './style_sheet';
 
 export type Canvas = OffscreenCanvasRenderingContext2D;
 
@@ -14,9 +14,6 @@ interface Place {
   width: number;
   gradient: CanvasGradient | undefined;
 }
-
-/** How long a text or a list of fonts may be. A worker can't be ended while the browser is busy with it. */
-const MOST_LETTERS = 300;
 
 const BASELINES: Record<string, CanvasTextBaseline> = {
   middle: 'middle',
@@ -48,7 +45,7 @@ export function transform(canvas: Canvas, written = '') {
 }
 
 export function applyFont(canvas: Canvas, style: Style) {
-  const font = `${style['font-size']}px ${style['font-family']?.slice(0, MOST_LETTERS) ?? 'serif'}`;
+  const font = `${style['font-size']}px ${style['font-family'] ?? 'serif'}`;
   canvas.font = `${style['font-size']}px serif`; // if the other can't be read
   canvas.font = `${style['font-style'] ?? ''} ${style['font-weight'] ?? ''} ${font}`;
   canvas.letterSpacing = `${lengthOf(style['letter-spacing'], Number(style['font-size']), 0)}px`;
@@ -60,6 +57,8 @@ export function widthOf(canvas: Canvas, { text, style }: Words) {
 }
 
 export function paint(canvas: Canvas, { text, style }: Words, { x, y, width, gradient }: Place) {
+  // The browser collects what it is to paint, and can't be ended while it does. So this lets it paint what came before.
+  canvas.getImageData(0, 0, 1, 1);
   if (/hidden|collapse/.test(style.visibility ?? '')) return;
   applyFont(canvas, style);
   canvas.textAlign = 'left';
@@ -70,9 +69,8 @@ export function paint(canvas: Canvas, { text, style }: Words, { x, y, width, gra
   if (baseline === 'central') canvas.translate(0, (above - below) / 2);
   canvas.translate(0, (SHIFTS[style['baseline-shift'] ?? ''] ?? 0) * Number(style['font-size']));
   canvas.globalAlpha *= lengthOf(style['fill-opacity'] ?? '1', 0, 1);
-  canvas.fillStyle = 'black'; // if the other can't be read
   const fill = (style.fill === 'currentColor' ? style.color : style.fill) ?? 'black';
-  canvas.fillStyle = gradient ?? fill;
+  setFill(canvas, gradient ?? fill);
   canvas.strokeStyle = style.stroke ?? 'none';
   canvas.lineWidth = lengthOf(style['stroke-width'] ?? '1', Number(style['font-size']), 0);
   const hasLine = Boolean(style.stroke) && style.stroke !== 'none';
@@ -84,7 +82,12 @@ export function paint(canvas: Canvas, { text, style }: Words, { x, y, width, gra
   const size = Number(style['font-size']);
   if (line) canvas.fillRect(x, y + line * size, width, size / 15);
   canvas.restore();
-  canvas.getImageData(0, 0, 1, 1); // or the browser would paint all texts in one go, during which it can't be ended
+}
+
+/** A colour within thousands of others would crash the browser. One that can't be read becomes the other. */
+export function setFill(canvas: Canvas, color: string | CanvasGradient, otherwise = 'black') {
+  canvas.fillStyle = otherwise;
+  if (typeof color !== 'string' || color.length <= MOST_LETTERS) canvas.fillStyle = color;
 }
 
 /** Leaves out what nobody could read. */

@@ -106,6 +106,11 @@ test.each([
   expect(await drawText(drawing(content))).toBeUndefined();
 });
 
+test('a text whose colour stands in thousands of others doesn’t crash the browser', async () => {
+  const fill = `${'rgb(from '.repeat(20_000)}red${' r g b)'.repeat(20_000)}`;
+  expect(await drawText(drawing(`<text y="30" fill="${fill}">Pier</text>`))).toContain('<image');
+});
+
 test('a drawing is read in whatever encoding it comes', async () => {
   const text = drawing('<text y="30">Grüße</text>');
   const inUtf16 = Uint16Array.from(`\ufeff${text}`, (letter) => letter.charCodeAt(0));

@@ -1,4 +1,5 @@
 import { initWasm, Resvg } from '@resvg/resvg-wasm';
+import { outlineOf } from './outline';
 import { plainStyles } from './plain_styles';
 import { TextPainter } from './text_painter';
 
@@ -15,7 +16,6 @@ const MOST_BYTES = 500_000;
 const SHORTEST_SIDE = 800;
 const LONGEST_SIDE = 2048;
 const LONGEST_OF_ALL = 4096;
-const BEGINNING = /^.*?<svg(\s("[^"]*"|'[^']*'|[^"'>])*)?>/s;
 
 self.onmessage = async ({ data: { module, file } }: MessageEvent<Task>) => {
   try {
@@ -27,7 +27,8 @@ self.onmessage = async ({ data: { module, file } }: MessageEvent<Task>) => {
 };
 
 async function draw(drawing: string) {
-  const zoom = zoomFor(new Resvg(`${BEGINNING.exec(drawing)?.[0]}</svg>`));
+  const outline = outlineOf(drawing);
+  const zoom = zoomFor(new Resvg(`${outline.beginning}</svg>`));
   const shapes = new Resvg(drawing, { font: { fontBuffers: [] }, fitTo: { mode: 'zoom', value: zoom } });
   const { width, height } = shapes;
   const picture = shapes.render();
@@ -36,7 +37,7 @@ async function draw(drawing: string) {
   if (!context) throw new Error('No canvas');
   context.drawImage(await createImageBitmap(new Blob([picture.asPng() as Uint8Array<ArrayBuffer>])), 0, 0);
   context.scale(zoom, zoom);
-  const { hasPainted } = new TextPainter(context, drawing, { width, height });
+  const { hasPainted } = new TextPainter(context, drawing, { ...outline, width, height });
   if (!hasPainted && !picture.pixels.some(Boolean)) throw new Error('Nothing can be seen');
   const address = new FileReaderSync().readAsDataURL(await pack(canvas, context));
   const size = `width="${width}" height="${height}"`;

@@ -1,12 +1,12 @@
 /** What stands between brackets, with up to five pairs of brackets in it. */
 const INNER = Array.from({ length: 5 }).reduce<string>((inner) => String.raw`(?:[^()]|\(${inner}\))*`, '[^()]*');
-const VARIABLES = /(--[\w-]+)\s*:((?:&#?\w+;|[^;}"])*)/g;
+const VARIABLES = /(?<![\w-])(--[\w-]+)\s*:((?:&#?\w+;|[^;}"])*)/g;
 const USED_VARIABLE = /var\(\s*(--[\w-]+)\s*(?:,((?:[^()]|\([^()]*\))*))?\)/g;
 const COLOURS = new RegExp(String.raw`\b(color|color-mix|hwb|(ok)?l(ab|ch))\(${INNER}\)`, 'g');
 const LIGHT_OR_DARK = /light-dark\(((?:[^(),]|\([^()]*\))*),(?:[^()]|\([^()]*\))*\)/g;
 const QUOTED_REFERENCES = /url\((&quot;|["'])(#[^"'&()]+)\1\)/g;
 /** What an animation lets appear. Drawings stand still, so it shows from the beginning. */
-const APPEARING = /opacity:\s*0\s*;(?=[^{}"]*animation[^{}"]*forwards)/g;
+const APPEARING = /opacity:\s*0\s*;(?=[^{}"]{0,100}animation[^{}"]{0,100}forwards)/g;
 /** How much may be written in the place of variables, in characters. */
 const MOST_WRITTEN = 20_000_000;
 

@@ -1,6 +1,9 @@
 /** The styles of a drawing's elements (SVG), as far as its texts need them. */
 export type Style = Record<string, string>;
 
+/** How long a text or a value of a style may be. A worker can't be ended while the browser is busy with it. */
+export const MOST_LETTERS = 300;
+
 export interface Element {
   name: string;
   attributes: Record<string, string>;
@@ -13,10 +16,8 @@ interface Rule {
   style: Style;
 }
 
-const SHEETS = /<style[^>]*>(.*?)<\/style>/gs;
-const RULES = /([^{}]+)\{([^{}]*)\}/g;
-/** Comments, marks for XML, and rules for other media or for fonts. */
-const NO_RULES = /\/\*.*?\*\/|<!\[CDATA\[|\]\]>|@[^{};]+(;|\{([^{}]*\{[^{}]*\})*[^{}]*\})/gs;
+/** Drawings that were made from a PDF tell the place of each letter. */
+const PLACES = /^d?[xy]$/;
 const INHERITED =
   /^(fill|stroke|color|font|text-[ad]|direction|dominant|letter|line-height|paint-order|visibility|w(hite-space|riting))/;
 const FONT = /^(.*?)\s*([\d.]+(?:px|pt|r?em|%))(?:\/\S+)?\s+(.+)$/;
@@ -38,18 +39,10 @@ const LOOKS: Record<string, Style> = { b: BOLD, strong: BOLD, h1: BOLD, h2: BOLD
 export class StyleSheet {
   readonly #rules: Rule[];
 
-  constructor(drawing: string) {
-    const sheet = Array.from(drawing.matchAll(SHEETS), ([, rules]) => rules)
-      .join('')
-      .replace(NO_RULES, '')
-      .replaceAll('&gt;', '>');
-    this.#rules = Array.from(sheet.matchAll(RULES), ([, selectors = '', style = '']) =>
-      selectors
-        .split(',')
-        .map((selector) => ({ steps: selector.trim().split(/[\s>]+/), style: declarationsIn(style) })),
-    )
-      .flat()
-      .sort((a, b) => weightOf(a) - weightOf(b));
+  constructor(written: string) {
+    const [first = '', ...others] = written.split('/*');
+    const sheet = first + others.map((part) => part.split('*/').slice(1).join('*/')).join('');
+    this.#rules = rulesIn(sheet).sort((a, b) => weightOf(a) - weightOf(b));
   }
 
   /** The style of an element with these attributes that stands in the open ones. */
@@ -62,7 +55,9 @@ export class StyleSheet {
       ...this.#rules.filter(({ steps }) => isMeant(steps, element, open)).map(({ style }) => style),
       declarationsIn(element.attributes.style),
     );
-    const written = Object.entries(own).filter(([, value]) => value !== 'inherit');
+    const written = Object.entries(own).filter(
+      ([name, value]) => value !== 'inherit' && (value.length <= MOST_LETTERS || PLACES.test(name)),
+    );
     const style: Style = Object.fromEntries([...inherited, ...written]);
     const { 'font-size': inheritedSize } = parent;
     const size = SIZES[style['font-size'] ?? ''] ?? style['font-size'] ?? '';
@@ -80,10 +75,30 @@ export function lengthOf(value = '', fontSize: number, whole: number) {
   return length * (unit === 'ex' ? fontSize / 2 : (UNITS[unit] ?? 1));
 }
 
+/** Leaves out rules for other media and for fonts. */
+function rulesIn(sheet: string): Rule[] {
+  const rules: Rule[] = [];
+  let isElsewhere = false;
+  for (const part of sheet.split('}')) {
+    const [before = '', style, inner] = part.split('{');
+    const selectors = before.split(';').at(-1)?.trim() ?? '';
+    if (isElsewhere) isElsewhere = style !== undefined;
+    else if (inner !== undefined) isElsewhere = true;
+    else if (style && !selectors.startsWith('@'))
+      for (const selector of selectors.split(','))
+        rules.push({ steps: selector.trim().split(/[\s>]+/), style: declarationsIn(style) });
+  }
+  return rules;
+}
+
 function declarationsIn(style = ''): Style {
-  const entries = Array.from(style.matchAll(/([\w-]+)\s*:\s*([^;]+)/g), ([, name, value = '']) => [name, value.trim()]);
-  const declarations = Object.fromEntries(entries);
-  const [, look, size, family] = FONT.exec(declarations.font ?? '') ?? [];
+  const declarations: Style = {};
+  for (const declaration of style.split(';')) {
+    const [name = '', ...value] = declaration.split(':');
+    if (value.length) declarations[name.trim()] = value.join(':').trim();
+  }
+  const font = declarations.font ?? '';
+  const [, look = '', size, family = ''] = (font.length <= MOST_LETTERS && FONT.exec(font)) || [];
   return size ? { ...declarations, 'font-weight': look, 'font-size': size, 'font-family': family } : declarations;
 }
 

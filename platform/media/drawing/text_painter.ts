@@ -1,6 +1,7 @@
 import { Parser } from 'htmlparser2';
-import { applyFont, type Canvas, legible, paint, transform, type Words, widthOf } from './canvas';
+import { applyFont, type Canvas, legible, paint, setFill, transform, type Words, widthOf } from './canvas';
 import { Gradients } from './gradients';
+import type { Outline } from './outline';
 import { type Element, lengthOf, type Style, StyleSheet } from './style_sheet';
 
 interface Size {
@@ -47,11 +48,11 @@ export class TextPainter {
   readonly #parser: Parser;
 
   /** The canvas must be scaled so that the drawing has the given size. */
-  constructor(canvas: Canvas, drawing: string, size: { width: number; height: number }) {
+  constructor(canvas: Canvas, drawing: string, outline: Outline & { width: number; height: number }) {
     this.#canvas = canvas;
-    this.#sheet = new StyleSheet(drawing);
-    this.#gradients = new Gradients(canvas, drawing);
-    this.#size = { x: size.width, y: size.height };
+    this.#sheet = new StyleSheet(outline.styleSheet);
+    this.#gradients = new Gradients(canvas, outline);
+    this.#size = { x: outline.width, y: outline.height };
     this.#parser = new Parser(
       {
         onopentag: (name, attributes) => this.#enter(name, attributes),
@@ -184,8 +185,7 @@ export class TextPainter {
       const words = { text, style: { ...style, ...look, textLength: width > 1 ? String(width) : '' } };
       const share = ANCHORS[anchor] ?? 0;
       const length = widthOf(this.#canvas, words);
-      this.#canvas.fillStyle = 'transparent';
-      this.#canvas.fillStyle = style['background-color'] ?? 'transparent';
+      setFill(this.#canvas, style['background-color'] ?? '', 'transparent');
       this.#canvas.fillRect(x + share * (width - length), this.#pen.y, length, lineHeight);
       this.#pen.x = x + share * width;
       this.#pen.y += lineHeight / 2;
