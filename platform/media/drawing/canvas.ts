@@ -1,5 +1,5 @@
 import { withoutTowers } from '@platform/react_native/traps';
-import { lengthOf, MOST_LETTERS, type Style } from './style_sheet';
+import { isPlain, lengthOf, MOST_LETTERS, type Style } from './style_sheet';
 
 export type Canvas = OffscreenCanvasRenderingContext2D;
 
@@ -87,7 +87,7 @@ export function paint(canvas: Canvas, { text, style }: Words, { x, y, width, gra
 /** A colour within thousands of others would crash the browser. One that can't be read becomes the other. */
 export function setFill(canvas: Canvas, color: string | CanvasGradient, otherwise = 'black') {
   canvas.fillStyle = otherwise;
-  if (typeof color !== 'string' || color.length <= MOST_LETTERS) canvas.fillStyle = color;
+  if (typeof color !== 'string' || isPlain(color)) canvas.fillStyle = color;
 }
 
 /** Leaves out what nobody could read. */

@@ -106,9 +106,12 @@ test.each([
   expect(await drawText(drawing(content))).toBeUndefined();
 });
 
-test('a text whose colour stands in thousands of others doesn’t crash the browser', async () => {
-  const fill = `${'rgb(from '.repeat(20_000)}red${' r g b)'.repeat(20_000)}`;
-  expect(await drawText(drawing(`<text y="30" fill="${fill}">Pier</text>`))).toContain('<image');
+test.each([
+  ['thousands of colours in each other', `fill="${'rgb(from '.repeat(20_000)}red${' r g b)'.repeat(20_000)}"`],
+  ['a broken mixture of mixtures', `fill="${'color-mix('.repeat(30)}"`],
+  ['a font with conditions in conditions', `font-family="${'(if(style('.repeat(30)}"`],
+])('a text with %s shows all the same, since the browser never reads that', async (_, look) => {
+  expect(await drawText(drawing(`<text y="30" ${look}>Pier</text>`))).toContain('<image');
 });
 
 test('a drawing is read in whatever encoding it comes', async () => {

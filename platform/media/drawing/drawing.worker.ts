@@ -52,7 +52,8 @@ async function pack(canvas: OffscreenCanvas, context: OffscreenCanvasRenderingCo
   context.globalCompositeOperation = 'destination-over';
   context.fillStyle = 'white';
   context.fillRect(0, 0, canvas.width, canvas.height);
-  return canvas.convertToBlob({ type: 'image/jpeg', quality: 0.8 });
+  const photo = await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.8 });
+  return photo.size < 4 * MOST_BYTES ? photo : canvas.convertToBlob({ type: 'image/jpeg', quality: 0.2 });
 }
 
 function zoomFor({ width, height }: { width: number; height: number }) {

@@ -33,14 +33,16 @@ export function plainStyles(drawing: string): string {
 }
 
 const colours = new Map<string, string>();
+const canvas = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true });
 
 /** The browser itself knows what a colour is made of. */
 function plainColour(written: string) {
   const known = colours.get(written);
   if (known) return known;
-  const canvas = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true });
   if (!canvas) return written;
+  canvas.fillStyle = 'black'; // if the other can't be read
   canvas.fillStyle = written;
+  canvas.clearRect(0, 0, 1, 1);
   canvas.fillRect(0, 0, 1, 1);
   const [red, green, blue, alpha = 0] = canvas.getImageData(0, 0, 1, 1).data;
   const plain = `rgba(${red},${green},${blue},${alpha / 255})`;

@@ -56,7 +56,7 @@ export class StyleSheet {
       declarationsIn(element.attributes.style),
     );
     const written = Object.entries(own).filter(
-      ([name, value]) => value !== 'inherit' && (value.length <= MOST_LETTERS || PLACES.test(name)),
+      ([name, value]) => value !== 'inherit' && (isPlain(value) || PLACES.test(name)),
     );
     const style: Style = Object.fromEntries([...inherited, ...written]);
     const { 'font-size': inheritedSize } = parent;
@@ -65,6 +65,9 @@ export class StyleSheet {
     return { ...style, 'font-size': String(pixels) };
   }
 }
+
+/** For a value with brackets in brackets, the browser may need twice as long with each more. */
+export const isPlain = (value: string) => value.length <= MOST_LETTERS && !/\([^)]*\(/.test(value);
 
 /** Gives a length in the drawing's units. `whole` is what a percentage means. */
 export function lengthOf(value = '', fontSize: number, whole: number) {
@@ -84,9 +87,11 @@ function rulesIn(sheet: string): Rule[] {
     const selectors = before.split(';').at(-1)?.trim() ?? '';
     if (isElsewhere) isElsewhere = style !== undefined;
     else if (inner !== undefined) isElsewhere = true;
-    else if (style && !selectors.startsWith('@'))
-      for (const selector of selectors.split(','))
-        rules.push({ steps: selector.trim().split(/[\s>]+/), style: declarationsIn(style) });
+    else if (style && !selectors.startsWith('@')) {
+      const declarations = declarationsIn(style);
+      for (const selector of selectors.split(',').filter(isPlain))
+        rules.push({ steps: selector.trim().split(/[\s>]+/), style: declarations });
+    }
   }
   return rules;
 }
