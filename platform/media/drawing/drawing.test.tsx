@@ -1,3 +1,5 @@
+import { initWasm, Resvg } from '@resvg/resvg-wasm';
+import resvgAddress from '@resvg/resvg-wasm/index_bg.wasm?url';
 import { expect, test } from 'vitest';
 import { draw, drawAddress } from './draw';
 
@@ -112,6 +114,14 @@ test.each([
   ['a font with conditions in conditions', `font-family="${'(if(style('.repeat(30)}"`],
 ])('a text with %s shows all the same, since the browser never reads that', async (_, look) => {
   expect(await drawText(drawing(`<text y="30" ${look}>Pier</text>`))).toContain('<image');
+});
+
+test('resvg gives up by itself, since Safari never ends it with its worker', async () => {
+  await initWasm(fetch(resvgAddress));
+  const blur = '<filter id="f"><feGaussianBlur stdDeviation="9"/></filter>';
+  const shapes = '<rect width="900" height="600" filter="url(#f)"/>'.repeat(9000);
+  const resvg = new Resvg(drawing(blur + shapes, 'width="900" height="600"'), { font: { fontBuffers: [] } });
+  expect(() => resvg.render()).toThrow();
 });
 
 test('a drawing is read in whatever encoding it comes', async () => {
