@@ -45,10 +45,13 @@ export function transform(canvas: Canvas, written = '') {
 }
 
 export function applyFont(canvas: Canvas, style: Style) {
-  const font = `${style['font-size']}px ${style['font-family'] ?? 'serif'}`;
-  canvas.font = `${style['font-size']}px serif`; // if the other can't be read
-  canvas.font = `${style['font-style'] ?? ''} ${style['font-weight'] ?? ''} ${font}`;
-  canvas.letterSpacing = `${lengthOf(style['letter-spacing'], Number(style['font-size']), 0)}px`;
+  const { 'font-style': slope = '', 'font-weight': weight = '', 'font-family': family = 'serif' } = style;
+  const size = Number(style['font-size']);
+  const font = `${slope} ${weight} ${size}px ${family}`;
+  canvas.font = `${size}px serif`; // if the other can't be read
+  if (isPlain(font)) canvas.font = font;
+  // Hundreds of huge letters on top of each other would take half a minute.
+  canvas.letterSpacing = `${Math.max(lengthOf(style['letter-spacing'], size, 0), -size / 2)}px`;
 }
 
 export function widthOf(canvas: Canvas, { text, style }: Words) {

@@ -112,6 +112,8 @@ test.each([
   ['thousands of colours in each other', `fill="${'rgb(from '.repeat(20_000)}red${' r g b)'.repeat(20_000)}"`],
   ['a broken mixture of mixtures', `fill="${'color-mix('.repeat(30)}"`],
   ['a font with conditions in conditions', `font-family="${'(if(style('.repeat(30)}"`],
+  ['colours that comments seem to close', `fill="lab(from ${'rgb(from /*)*/'.repeat(20_000)})"`],
+  ['a font that comments seem to close', `font-style="${'(/*)*/if(/*)*/style(/*)*/'.repeat(11)}"`],
 ])('a text with %s shows all the same, since the browser never reads that', async (_, look) => {
   expect(await drawText(drawing(`<text y="30" ${look}>Pier</text>`))).toContain('<image');
 });
@@ -122,6 +124,32 @@ test('resvg gives up by itself, since Safari never ends it with its worker', asy
   const shapes = '<rect width="900" height="600" filter="url(#f)"/>'.repeat(9000);
   const resvg = new Resvg(drawing(blur + shapes, 'width="900" height="600"'), { font: { fontBuffers: [] } });
   expect(() => resvg.render()).toThrow();
+});
+
+test.each([
+  [
+    'whose names have a prefix',
+    drawing('<path d="M0 0h90v60z"/>'),
+    '<s:svg xmlns:s="http://www.w3.org/2000/svg" width="90" height="60"><s:path d="M0 0h90v60z"/></s:svg>',
+  ],
+  [
+    'that doesn’t tell its size',
+    drawing('<rect width="900" height="900"/>', 'width="900" height="900"'),
+    drawing('<rect width="900" height="900"/>', ''),
+  ],
+  [
+    'with an important colour',
+    drawing('<text y="30" fill="red">Pier</text>'),
+    drawing('<text y="30" style="fill:red !important">Pier</text>'),
+  ],
+  [
+    'with colours made of others',
+    drawing('<path fill="#00f" d="M0 0h90v60z"/>'),
+    drawing('<path style="fill:var(--a,rgb(from #00a r g clamp(0, (b + 99), 255)))" d="M0 0h90v60z"/>'),
+  ],
+])('a drawing %s shows', async (_, plain, other) => {
+  expect(await drawText(other)).toBe(await drawText(plain));
+  expect(await drawText(other)).toContain('<image');
 });
 
 test('a drawing is read in whatever encoding it comes', async () => {

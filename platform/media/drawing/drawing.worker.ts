@@ -28,7 +28,9 @@ self.onmessage = async ({ data: { module, file } }: MessageEvent<Task>) => {
 
 async function draw(drawing: string) {
   const outline = outlineOf(drawing);
-  const zoom = zoomFor(new Resvg(`${outline.beginning}</svg>`));
+  const frame = new Resvg(outline.beginning);
+  // `Resvg` takes 100 for a width that isn't told: the drawing is then as large as what it shows.
+  const zoom = zoomFor(frame.width === 100 ? new Resvg(drawing) : frame);
   const shapes = new Resvg(drawing, { font: { fontBuffers: [] }, fitTo: { mode: 'zoom', value: zoom } });
   const { width, height } = shapes;
   const picture = shapes.render();
@@ -52,8 +54,11 @@ async function pack(canvas: OffscreenCanvas, context: OffscreenCanvasRenderingCo
   context.globalCompositeOperation = 'destination-over';
   context.fillStyle = 'white';
   context.fillRect(0, 0, canvas.width, canvas.height);
-  const photo = await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.8 });
-  return photo.size < 4 * MOST_BYTES ? photo : canvas.convertToBlob({ type: 'image/jpeg', quality: 0.2 });
+  for (const quality of [0.8, 0.5]) {
+    const photo = await canvas.convertToBlob({ type: 'image/jpeg', quality });
+    if (photo.size < 4 * MOST_BYTES) return photo;
+  }
+  return canvas.convertToBlob({ type: 'image/jpeg', quality: 0.2 });
 }
 
 function zoomFor({ width, height }: { width: number; height: number }) {

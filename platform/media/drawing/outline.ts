@@ -2,7 +2,7 @@ import { Parser } from 'htmlparser2';
 
 /** What must be known of a drawing (SVG) before it is drawn. */
 export interface Outline {
-  /** All up to the end of its first tag. */
+  /** All up to the end of its first tag, as a drawing of its own. */
   beginning: string;
   styleSheet: string;
   gradients: Gradient[];
@@ -15,14 +15,18 @@ interface Gradient {
   colors: string[];
 }
 
+/** Some tools write `<ns0:svg>`. */
+export const withoutPrefix = (name: string) => name.slice(name.indexOf(':') + 1);
+
 /** No regular expression does this: some browsers can't end one, and it may take hours with what others write. */
 export function outlineOf(drawing: string): Outline {
   const outline: Outline = { beginning: '', styleSheet: '', gradients: [] };
   let isStyle = false;
   const parser: Parser = new Parser(
     {
-      onopentag(name, attributes) {
-        outline.beginning ||= drawing.slice(0, parser.endIndex + 1);
+      onopentag(written, attributes) {
+        const name = withoutPrefix(written);
+        outline.beginning ||= `${drawing.slice(0, parser.endIndex)}/>`;
         isStyle = name === 'style';
         const { id, style, 'stop-color': color } = attributes;
         const other = (attributes.href ?? attributes['xlink:href'])?.slice(1);

@@ -1,8 +1,10 @@
+import { hasFewBrackets } from './style_sheet';
+
 /** What stands between brackets, with up to five pairs of brackets in it. */
 const INNER = Array.from({ length: 5 }).reduce<string>((inner) => String.raw`(?:[^()]|\(${inner}\))*`, '[^()]*');
 const VARIABLES = /(?<![\w-])(--[\w-]+)\s*:((?:&#?\w+;|[^;}"])*)/g;
-const USED_VARIABLE = /var\(\s*(--[\w-]+)\s*(?:,((?:[^()]|\([^()]*\))*))?\)/g;
-const COLOURS = new RegExp(String.raw`\b(color|color-mix|hwb|(ok)?l(ab|ch))\(${INNER}\)`, 'g');
+const USED_VARIABLE = new RegExp(String.raw`var\(\s*(--[\w-]+)\s*(?:,(${INNER}))?\)`, 'g');
+const COLOURS = new RegExp(String.raw`\b((color|color-mix|hwb|(ok)?l(ab|ch))\(|(rgb|hsl)a?\(from\b)${INNER}\)`, 'g');
 const LIGHT_OR_DARK = /light-dark\(((?:[^(),]|\([^()]*\))*),(?:[^()]|\([^()]*\))*\)/g;
 const QUOTED_REFERENCES = /url\((&quot;|["'])(#[^"'&()]+)\1\)/g;
 /** What an animation lets appear. Drawings stand still, so it shows from the beginning. */
@@ -39,7 +41,7 @@ const canvas = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: 
 function plainColour(written: string) {
   const known = colours.get(written);
   if (known) return known;
-  if (!canvas) return written;
+  if (!canvas || !hasFewBrackets(written)) return 'black';
   canvas.fillStyle = 'black'; // if the other can't be read
   canvas.fillStyle = written;
   canvas.clearRect(0, 0, 1, 1);

@@ -66,8 +66,10 @@ export class StyleSheet {
   }
 }
 
-/** For a value with brackets in brackets, the browser may need twice as long with each more. */
-export const isPlain = (value: string) => value.length <= MOST_LETTERS && !/\([^)]*\(/.test(value);
+/** Within each bracket, the browser may need twice as long as before it, and thousands crash it. */
+export const hasFewBrackets = (value: string) => value.split('(').length <= 16;
+
+export const isPlain = (value: string) => value.length <= MOST_LETTERS && hasFewBrackets(value);
 
 /** Gives a length in the drawing's units. `whole` is what a percentage means. */
 export function lengthOf(value = '', fontSize: number, whole: number) {
@@ -100,7 +102,7 @@ function declarationsIn(style = ''): Style {
   const declarations: Style = {};
   for (const declaration of style.split(';')) {
     const [name = '', ...value] = declaration.split(':');
-    if (value.length) declarations[name.trim()] = value.join(':').trim();
+    if (value.length) declarations[name.trim()] = value.join(':').replace('!important', '').trim();
   }
   const font = declarations.font ?? '';
   const [, look = '', size, family = ''] = (font.length <= MOST_LETTERS && FONT.exec(font)) || [];

@@ -1,7 +1,7 @@
 import { Parser } from 'htmlparser2';
 import { applyFont, type Canvas, legible, paint, setFill, transform, type Words, widthOf } from './canvas';
 import { Gradients } from './gradients';
-import type { Outline } from './outline';
+import { type Outline, withoutPrefix } from './outline';
 import { type Element, lengthOf, type Style, StyleSheet } from './style_sheet';
 
 interface Size {
@@ -55,7 +55,7 @@ export class TextPainter {
     this.#size = { x: outline.width, y: outline.height };
     this.#parser = new Parser(
       {
-        onopentag: (name, attributes) => this.#enter(name, attributes),
+        onopentag: (name, attributes) => this.#enter(withoutPrefix(name), attributes),
         ontext: (text) => this.#write(text),
         onclosetag: () => this.#leave(drawing),
       },
