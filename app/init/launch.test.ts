@@ -15,6 +15,7 @@ import { DatabaseManagerSingleton as databases } from '@/database/manager/databa
 import { where } from '@/database/objects/conditions';
 import { setCurrentTeamId, setCurrentUserId, setLastFullSync } from '@/database/operator/system_values';
 import { getLastViewedThreadIdAndServer } from '@/database/queries/app/global';
+import { getServer } from '@/database/queries/app/servers';
 import { getCurrentChannelId, getCurrentUserId } from '@/database/queries/system';
 import { serverSchema as schema } from '@/database/schema/server';
 import { damage } from '@/database/testing/damage';
@@ -89,6 +90,18 @@ test('whoever has a team comes to the home screen, in the colours of that team',
   await launchApp(coldStart);
   expect(root()).toEqual(['Home', { ...coldStart, serverUrl: server.url }]);
   expect(EphemeralStoreSingleton.theme).toBe(Preferences.THEMES.indigo);
+});
+
+test('a server counts as signed in, even if the app ended while it loaded for the first time', async () => {
+  await signIn();
+  const row = await getServer(server.url);
+  const begin = async () =>
+    row?.update((changed) => {
+      changed.lastActiveAt = 0;
+    });
+  await databases.appDatabase?.database.write(begin, 'test');
+  await launchApp(coldStart);
+  expect((await getServer(server.url))?.lastActiveAt).toBeGreaterThan(0);
 });
 
 test('a start brings the person back to the channel and thread they were in, if on this server', async () => {

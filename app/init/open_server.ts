@@ -21,7 +21,7 @@ import { PostTypes } from '@/constants/post';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { DatabaseTrouble } from '@/database/manager/trouble';
 import { getLastViewedChannelIdAndServer, getLastViewedThreadIdAndServer } from '@/database/queries/app/global';
-import { getServer, getServerDisplayName } from '@/database/queries/app/servers';
+import { getActiveServer, getServer, getServerDisplayName } from '@/database/queries/app/servers';
 import { queryPostsByType } from '@/database/queries/post';
 import { getThemeForCurrentTeam } from '@/database/queries/preference';
 import { getCurrentUserId, getLastFullSync } from '@/database/queries/system';
@@ -73,7 +73,9 @@ export async function openServer(serverUrl: string, props: LaunchOptions, relaun
 /** Opens the app on a server with a session, and begins to load what has changed. */
 export async function launchToHome(props: LaunchOptions & { serverUrl: string }): Promise<string> {
   const { serverUrl, launchType, coldStart } = props;
-  if (serverUrl !== (await DatabaseManagerSingleton.getActiveServerUrl())) {
+  const active = await getActiveServer();
+  // If the app ended while the person was signing in, the server still counts as signed out.
+  if (active?.url !== serverUrl || !active.lastActiveAt) {
     await DatabaseManagerSingleton.setActiveServerDatabase(serverUrl);
   }
   const message = messageToOpen(props);

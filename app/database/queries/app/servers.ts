@@ -21,10 +21,7 @@ export const getServer = (serverUrl: string) =>
 export const getServerByIdentifier = (identifier: string) =>
   DatabaseManagerSingleton.readServerRow((app) => findServerByIdentifier(app, identifier));
 
-/**
- * The signed-in server that was used last.
- * @public
- */
+/** The signed-in server that was used last. */
 export const getActiveServer = () => DatabaseManagerSingleton.readServerRow(findActiveServer);
 
 /** Finds a server by its name, in upper or lower case. */
