@@ -8,30 +8,33 @@ import type { Task } from './drawing.worker';
 
 /** Longer files would take more memory than a phone has to spare. */
 const MOST_BYTES = 10_000_000;
-/** How long a drawing may take, and wait for others before. The service worker waits as long. */
-const PATIENCE_MS = { drawing: 5000, waiting: 55_000 };
+/** How long a drawing may take, and wait for others before; and the code for it, whose answer may never come. */
+const PATIENCE_MS = { drawing: 5000, waiting: 55_000, code: 120_000 };
 
 const MOST_AT_ONCE = 2;
 let busy = 0;
 const waiting: (() => void)[] = [];
 let resvg: Promise<WebAssembly.Module> | undefined;
 
-/** What was drawn last: a list of commands asks for the same icon again and again. */
+/** What was drawn last, since a list asks for the same pictures again and again while it scrolls or one types. */
 const known = new Map<string, Promise<string | undefined>>();
-const MOST_KNOWN = 100;
+const MOST_KNOWN = 200;
+const MOST_LETTERS = 200_000;
 
-/** Gives the picture that stands in a `data:` address as the page may show it, or nothing if that would block it. */
-export function drawAddress(address: string): Promise<string | undefined> {
-  const drawn = known.get(address) ?? drawOnce(address);
-  known.delete(address);
-  known.set(address, drawn);
-  const forget = () => known.delete(address);
-  drawn.then((picture) => picture ?? forget(), forget);
+function remember(key: string, draw: () => Promise<string | undefined>) {
+  const drawn = known.get(key) ?? draw();
+  known.delete(key);
+  known.set(key, drawn);
+  const forget = () => known.delete(key);
+  drawn.then((picture) => (picture && picture.length <= MOST_LETTERS) || forget(), forget);
   for (const oldest of known.keys()) if (known.size > MOST_KNOWN) known.delete(oldest);
   return drawn;
 }
 
-async function drawOnce(address: string) {
+/** Gives the picture that stands in a `data:` address as the page may show it, or nothing if that would block it. */
+export const drawAddress = (address: string) => remember(address, () => drawIn(address));
+
+async function drawIn(address: string) {
   const [, isBase64, data = ''] = /^data:[^,]*?(;\s*base64\s*)?,([^#]*)/i.exec(address) ?? [];
   const text = decodeURIComponent(data.replace(/%(?![\da-f]{2})/gi, '%25')); // some leave such signs as they are
   const file = isBase64 ? Uint8Array.from(atob(text), (byte) => byte.charCodeAt(0)) : new TextEncoder().encode(text);
@@ -44,6 +47,11 @@ async function drawOnce(address: string) {
 /** Gives a drawing that holds nothing but a picture of the given one, or nothing if that takes too long or can't be read. */
 export async function draw(file: ArrayBuffer): Promise<string | undefined> {
   if (file.byteLength > MOST_BYTES) return undefined;
+  const hash = new Uint8Array(await crypto.subtle.digest('SHA-256', file));
+  return remember(hash.join(), () => drawInTurn(file));
+}
+
+async function drawInTurn(file: ArrayBuffer) {
   const start = performance.now();
   if (busy < MOST_AT_ONCE) busy++;
   else await new Promise<void>((resolve) => waiting.push(resolve));
@@ -57,10 +65,12 @@ export async function draw(file: ArrayBuffer): Promise<string | undefined> {
 }
 
 async function drawNow(file: ArrayBuffer) {
-  resvg ??= WebAssembly.compileStreaming(fetch(resvgAddress)).catch((error) => {
-    resvg = undefined; // the next drawing tries again
-    throw error;
-  });
+  resvg ??= WebAssembly.compileStreaming(fetch(resvgAddress, { signal: AbortSignal.timeout(PATIENCE_MS.code) })).catch(
+    (error) => {
+      resvg = undefined; // the next drawing tries again
+      throw error;
+    },
+  );
   const module = await resvg;
   const worker = new Worker(new URL('./drawing.worker.ts', import.meta.url), { type: 'module' });
   const drawing = await new Promise<string | undefined>((resolve) => {

@@ -37,13 +37,25 @@ async function draw(drawing: string) {
   const canvas = new OffscreenCanvas(picture.width, picture.height);
   const context = canvas.getContext('2d', { willReadFrequently: true });
   if (!context) throw new Error('No canvas');
-  context.drawImage(await createImageBitmap(new Blob([picture.asPng() as Uint8Array<ArrayBuffer>])), 0, 0);
+  const points = withPlainColors(picture.pixels as Uint8Array<ArrayBuffer>);
+  context.putImageData(new ImageData(points, picture.width, picture.height), 0, 0);
   context.scale(zoom, zoom);
   const { hasPainted } = new TextPainter(context, drawing, { ...outline, width, height });
-  if (!hasPainted && !picture.pixels.some(Boolean)) throw new Error('Nothing can be seen');
+  if (!hasPainted && !points.some(Boolean)) throw new Error('Nothing can be seen');
   const address = new FileReaderSync().readAsDataURL(await pack(canvas, context));
   const size = `width="${width}" height="${height}"`;
   return `<svg xmlns="http://www.w3.org/2000/svg" ${size}><image ${size} href="${address}"/></svg>`;
+}
+
+/** `Resvg` gives transparent colours as dark as they are on black. */
+function withPlainColors({ buffer }: Uint8Array<ArrayBuffer>) {
+  const points = new Uint8ClampedArray(buffer);
+  for (let at = 3; at < points.length; at += 4) {
+    const alpha = points[at] ?? 0;
+    if (alpha === 0 || alpha === 255) continue;
+    for (let color = at - 3; color < at; color++) points[color] = ((points[color] ?? 0) * 255) / alpha;
+  }
+  return points;
 }
 
 /** Photos become a JPEG, which is shorter. */
