@@ -470,6 +470,15 @@ test.each([
   await expect.element(writes ? page.elementLocator(field) : first).toHaveFocus();
 });
 
+test('files are also told of their place if less than half of their message is in view', async () => {
+  const inView = new Promise<object>((resolve) => DeviceEventEmitter.addListener(Events.ITEM_IN_VIEWPORT, resolve));
+  await show(numbers(1, 60).map((number) => post(number)));
+  const told = Object.keys(await inView).map((key) => Number(key.replace(/.*-p/, '')));
+  expect(told).toContain(60);
+  const oldest = page.getByRole('article').filter({ has: message(Math.min(...told)) });
+  await expect.element(oldest).not.toBeInViewport({ ratio: 0.5 });
+});
+
 test('the banner also counts what comes in one go while the newest posts are on screen', async () => {
   const inView = new Promise((resolve) => DeviceEventEmitter.addListener(Events.ITEM_IN_VIEWPORT, resolve));
   await show(

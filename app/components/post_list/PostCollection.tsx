@@ -41,7 +41,7 @@ export function PostCollection({ posts, location, renderPost, empty, contentCont
 
   function onViewable({ viewableItems }: { viewableItems: { item: Item }[] }) {
     const viewable = viewableItems.map(({ item }) => item);
-    if (viewable.length) announceViewable(location, viewable);
+    if (viewable.length) announceViewable(location, viewable, items);
   }
 
   const areRowsRead = rows?.length === posts.length;

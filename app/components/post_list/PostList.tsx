@@ -92,7 +92,7 @@ export function PostListView(props: Props & { rows: readonly PostRow[] }) {
 
   function onViewable(viewable: Item[]) {
     if (!viewable[0]) return;
-    announceViewable(location, viewable);
+    announceViewable(location, viewable, items);
     const top = viewable.find(isOfPosts);
     if (top) setTopKey(keyOfItem(top));
   }

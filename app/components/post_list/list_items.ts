@@ -37,8 +37,14 @@ export const holdsPost = (item: Item, postId: string): boolean =>
 export const includesPost = (posts: readonly PostModel[], postId: string): boolean =>
   posts.some(({ id, pendingPostId, deleteAt }) => !deleteAt && (id === postId || pendingPostId === postId));
 
-/** Tells the files of these posts that they are on screen. Their thumbnails are loaded then. */
-export function announceViewable(location: string, items: readonly Item[]): void {
+/**
+ * Tells the files of these posts that they are on screen, and those of the posts beside them: a photo may be in view
+ * while most of its message isn't, which then isn't viewable. Their thumbnails are loaded then.
+ */
+export function announceViewable(location: string, viewable: readonly Item[], all: readonly Item[]): void {
+  const viewableKeys = new Set(viewable.map(keyOfItem));
+  const isViewable = all.map((item) => viewableKeys.has(keyOfItem(item)));
+  const items = all.filter((_, at) => isViewable[at - 1] || isViewable[at] || isViewable[at + 1]);
   const keys = items.flatMap((item) => (item.type === 'post' ? `${location}-${item.value.post.id}` : []));
   DeviceEvents.emit(Events.ITEM_IN_VIEWPORT, Object.fromEntries(keys.map((key) => [key, true])));
 }
