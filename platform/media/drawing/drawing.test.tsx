@@ -108,11 +108,21 @@ test.each([
   expect(await drawText(drawing(content))).toBeUndefined();
 });
 
+/** Variables, each of which holds the one before ten times. */
+const tenfold = Array.from(
+  { length: 6 },
+  (_, at) => `--a${at}:${(at ? `var(--a${at - 1})` : ',l,l,l,l').repeat(10)}`,
+).join(';');
+
 test.each([
   ['thousands of colours in each other', `fill="${'rgb(from '.repeat(20_000)}red${' r g b)'.repeat(20_000)}"`],
   ['a broken mixture of mixtures', `fill="${'color-mix('.repeat(30)}"`],
   ['a font with conditions in conditions', `font-family="${'(if(style('.repeat(30)}"`],
   ['colours that comments seem to close', `fill="lab(from ${'rgb(from /*)*/'.repeat(20_000)})"`],
+  [
+    'a colour that variables make endless',
+    `style="${tenfold};fill:${'color-mix('.repeat(4)}lab(from red max(l var(--a5)) a b)${' x)'.repeat(4)}"`,
+  ],
   ['a font that comments seem to close', `font-style="${'(/*)*/if(/*)*/style(/*)*/'.repeat(11)}"`],
 ])('a text with %s shows all the same, since the browser never reads that', async (_, look) => {
   expect(await drawText(drawing(`<text y="30" ${look}>Pier</text>`))).toContain('<image');
@@ -130,7 +140,7 @@ test.each([
   [
     'whose names have a prefix',
     drawing('<path d="M0 0h90v60z"/>'),
-    '<s:svg xmlns:s="http://www.w3.org/2000/svg" width="90" height="60"><s:path d="M0 0h90v60z"/></s:svg>',
+    '<ns0:svg xmlns:ns0="http://www.w3.org/2000/svg" width="90" height="60"><ns0:path d="M0 0h90v60z"/></ns0:svg>',
   ],
   [
     'that doesn’t tell its size',

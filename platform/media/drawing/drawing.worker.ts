@@ -29,8 +29,8 @@ self.onmessage = async ({ data: { module, file } }: MessageEvent<Task>) => {
 async function draw(drawing: string) {
   const outline = outlineOf(drawing);
   const frame = new Resvg(outline.beginning);
-  // `Resvg` takes 100 for a width that isn't told: the drawing is then as large as what it shows.
-  const zoom = zoomFor(frame.width === 100 ? new Resvg(drawing) : frame);
+  // `Resvg` takes 100 for a side that isn't told: the drawing is then as large as what it shows.
+  const zoom = zoomFor([frame.width, frame.height].includes(100) ? new Resvg(drawing) : frame);
   const shapes = new Resvg(drawing, { font: { fontBuffers: [] }, fitTo: { mode: 'zoom', value: zoom } });
   const { width, height } = shapes;
   const picture = shapes.render();

@@ -15,8 +15,8 @@ interface Gradient {
   colors: string[];
 }
 
-/** Some tools write `<ns0:svg>`. */
-export const withoutPrefix = (name: string) => name.slice(name.indexOf(':') + 1);
+/** Some tools write `<ns0:svg>`. Other prefixes mean what only the tool itself understands. */
+export const withoutPrefix = (name: string) => name.replace(/^(ns\d+|svg|x?html):/, '');
 
 /** No regular expression does this: some browsers can't end one, and it may take hours with what others write. */
 export function outlineOf(drawing: string): Outline {

@@ -11,6 +11,8 @@ const QUOTED_REFERENCES = /url\((&quot;|["'])(#[^"'&()]+)\1\)/g;
 const APPEARING = /opacity:\s*0\s*;(?=[^{}"]{0,100}animation[^{}"]{0,100}forwards)/g;
 /** How much may be written in the place of variables, in characters. */
 const MOST_WRITTEN = 20_000_000;
+/** The longest of ordinary diagrams has 300 characters. The browser may need gigabytes for one of millions. */
+const LONGEST_COLOUR = 1000;
 
 /** Writes the styles of a drawing (SVG) as `Resvg` understands them: without variables, and with colours as numbers. */
 export function plainStyles(drawing: string): string {
@@ -41,7 +43,7 @@ const canvas = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: 
 function plainColour(written: string) {
   const known = colours.get(written);
   if (known) return known;
-  if (!canvas || !hasFewBrackets(written)) return 'black';
+  if (!canvas || written.length > LONGEST_COLOUR || !hasFewBrackets(written)) return 'black';
   canvas.fillStyle = 'black'; // if the other can't be read
   canvas.fillStyle = written;
   canvas.clearRect(0, 0, 1, 1);

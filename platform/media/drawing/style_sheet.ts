@@ -4,6 +4,9 @@ export type Style = Record<string, string>;
 /** How long a text or a value of a style may be. A worker can't be ended while the browser is busy with it. */
 export const MOST_LETTERS = 300;
 
+/** In pixels. Browsers refuse endless ones. */
+const LARGEST_FONT = 100_000;
+
 export interface Element {
   name: string;
   attributes: Record<string, string>;
@@ -62,7 +65,7 @@ export class StyleSheet {
     const { 'font-size': inheritedSize } = parent;
     const size = SIZES[style['font-size'] ?? ''] ?? style['font-size'] ?? '';
     const pixels = lengthOf(/\d/.test(size) ? size : '1em', Number(inheritedSize), Number(inheritedSize));
-    return { ...style, 'font-size': String(pixels) };
+    return { ...style, 'font-size': String(Math.min(pixels, LARGEST_FONT)) };
   }
 }
 
@@ -102,7 +105,11 @@ function declarationsIn(style = ''): Style {
   const declarations: Style = {};
   for (const declaration of style.split(';')) {
     const [name = '', ...value] = declaration.split(':');
-    if (value.length) declarations[name.trim()] = value.join(':').replace('!important', '').trim();
+    if (value.length)
+      declarations[name.trim()] = value
+        .join(':')
+        .replace(/!\s*important/, '')
+        .trim();
   }
   const font = declarations.font ?? '';
   const [, look = '', size, family = ''] = (font.length <= MOST_LETTERS && FONT.exec(font)) || [];
