@@ -26,6 +26,9 @@ function leavePicture(element: HTMLElement, duration: number) {
     top: `${offsetTop}px`,
     width: `${offsetWidth}px`,
   });
-  parentElement.append(picture);
-  picture.animate({ opacity: [1, 0] }, duration).onfinish = () => picture.remove();
+  queueMicrotask(() => {
+    if (element.isConnected) return; // `StrictMode` only tries the removal
+    parentElement.append(picture);
+    picture.animate({ opacity: [1, 0] }, duration).onfinish = () => picture.remove();
+  });
 }

@@ -103,8 +103,10 @@ test('keywords come and go as chips, and are saved together', async () => {
   const { screen, sent, choose } = await open(NotificationMention);
   const field = screen.getByRole('textbox', { name: 'Enter other keywords' });
   await field.fill('red،green');
+  const removeRed = screen.getByRole('button', { name: 'Remove: red' });
+  expect(removeRed.elements()).toHaveLength(1);
   await userEvent.type(field, 'blue{Enter}');
-  await screen.getByRole('button', { name: 'Remove: red' }).click();
+  await removeRed.click();
   await choose('Threads that I start or participate in');
   await savesDone();
   expect(sent().at(-1)).toEqual({ ...STORED, comments: 'any', mention_keys: 'me,green,blue' });
