@@ -48,15 +48,16 @@ async function drawIn(address: string) {
 export async function draw(file: ArrayBuffer): Promise<string | undefined> {
   if (file.byteLength > MOST_BYTES) return undefined;
   const hash = new Uint8Array(await crypto.subtle.digest('SHA-256', file));
-  return remember(hash.join(), () => drawInTurn(file));
+  const drawOnce = () => remember(hash.join(), () => drawNow(file));
+  return known.has(hash.join()) ? drawOnce() : inTurn(drawOnce);
 }
 
-async function drawInTurn(file: ArrayBuffer) {
+async function inTurn(drawOnce: () => Promise<string | undefined>) {
   const start = performance.now();
   if (busy < MOST_AT_ONCE) busy++;
   else await new Promise<void>((resolve) => waiting.push(resolve));
   try {
-    return performance.now() - start < PATIENCE_MS.waiting ? await drawNow(file) : undefined;
+    return performance.now() - start < PATIENCE_MS.waiting ? await drawOnce() : undefined;
   } finally {
     const next = waiting.pop(); // the last one: a channel that has been left may have hundreds that take their time
     if (next) next();

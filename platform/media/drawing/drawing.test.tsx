@@ -94,6 +94,16 @@ test('a drawing that would block the page for minutes is given up, and the page 
   expect(await drawText(ORDINARY['of a chart'])).toContain('<image');
 });
 
+test('who comes back to a drawing that still waits gets it next', async () => {
+  let drawn = 0;
+  const ask = (width: number) => drawText(drawing(`<path d="M0 0h${width}v9z"/>`)).then(() => ++drawn);
+  const widths = Array.from({ length: 12 }, (_, at) => at + 1);
+  const all = widths.map(ask);
+  await all[0];
+  expect(await ask(4)).toBeLessThan(8);
+  await Promise.all(all);
+});
+
 test('what an animation lets appear shows from the beginning', async () => {
   const appearing = drawing('<style>.a{opacity:0;animation:show 1s forwards}</style><path class="a" d="M0 0h90v60z"/>');
   expect(await drawText(appearing)).toBe(await drawText(drawing('<path d="M0 0h90v60z"/>')));
