@@ -27,6 +27,9 @@ const SHIFTS: Record<string, number> = { super: -0.5, sub: 0.3 };
 /** Where the line of a text stands, likewise. */
 const LINES: Record<string, number> = { underline: 0.1, 'line-through': -0.3 };
 
+/** In points of the picture, which has 4096 at most. The browser may need gigabytes for huge letters. */
+const WIDEST_TEXT = 40_000;
+
 export function transform(canvas: Canvas, written = '') {
   for (const [, kind, values = ''] of written.matchAll(/(\w+)\s*\(([^)]*)\)/g)) {
     const [a = 0, b, c = 0, d = 0, e = 0, f = 0] = values
@@ -50,8 +53,7 @@ export function applyFont(canvas: Canvas, style: Style) {
   const font = `${slope} ${weight} ${size}px ${family}`;
   canvas.font = `${size}px serif`; // if the other can't be read
   if (isPlain(font)) canvas.font = font;
-  // Hundreds of huge letters on top of each other would take half a minute.
-  canvas.letterSpacing = `${Math.max(lengthOf(style['letter-spacing'], size, 0), -size / 2)}px`;
+  canvas.letterSpacing = `${lengthOf(style['letter-spacing'], size, 0)}px`;
 }
 
 export function widthOf(canvas: Canvas, { text, style }: Words) {
@@ -62,7 +64,10 @@ export function widthOf(canvas: Canvas, { text, style }: Words) {
 export function paint(canvas: Canvas, { text, style }: Words, { x, y, width, gradient }: Place) {
   // The browser collects what it is to paint, and can't be ended while it does. So this lets it paint what came before.
   canvas.getImageData(0, 0, 1, 1);
-  if (/hidden|collapse/.test(style.visibility ?? '')) return;
+  const size = Number(style['font-size']);
+  const { a, b, c, d } = canvas.getTransform();
+  const widest = text.length * size * Math.max(Math.hypot(a, b), Math.hypot(c, d));
+  if (!(widest <= WIDEST_TEXT) || /hidden|collapse/.test(style.visibility ?? '')) return;
   applyFont(canvas, style);
   canvas.textAlign = 'left';
   const baseline = style['alignment-baseline'] ?? style['dominant-baseline'] ?? '';
@@ -70,19 +75,18 @@ export function paint(canvas: Canvas, { text, style }: Words, { x, y, width, gra
   canvas.save();
   const { fontBoundingBoxAscent: above, fontBoundingBoxDescent: below } = canvas.measureText(text);
   if (baseline === 'central') canvas.translate(0, (above - below) / 2);
-  canvas.translate(0, (SHIFTS[style['baseline-shift'] ?? ''] ?? 0) * Number(style['font-size']));
+  canvas.translate(0, (SHIFTS[style['baseline-shift'] ?? ''] ?? 0) * size);
   canvas.globalAlpha *= lengthOf(style['fill-opacity'] ?? '1', 0, 1);
   const fill = (style.fill === 'currentColor' ? style.color : style.fill) ?? 'black';
   setFill(canvas, gradient ?? fill);
   canvas.strokeStyle = style.stroke ?? 'none';
-  canvas.lineWidth = lengthOf(style['stroke-width'] ?? '1', Number(style['font-size']), 0);
+  canvas.lineWidth = Math.min(lengthOf(style['stroke-width'] ?? '1', size, 0), size);
   const hasLine = Boolean(style.stroke) && style.stroke !== 'none';
   const isLineBehind = style['paint-order']?.startsWith('stroke');
   if (hasLine && isLineBehind) canvas.strokeText(text, x, y, width);
   if (style.fill !== 'none') canvas.fillText(text, x, y, width);
   if (hasLine && !isLineBehind) canvas.strokeText(text, x, y, width);
   const line = LINES[/underline|line-through/.exec(style['text-decoration'] ?? '')?.[0] ?? ''];
-  const size = Number(style['font-size']);
   if (line) canvas.fillRect(x, y + line * size, width, size / 15);
   canvas.restore();
 }

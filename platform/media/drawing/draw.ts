@@ -10,6 +10,8 @@ import type { Task } from './drawing.worker';
 const MOST_BYTES = 10_000_000;
 /** How long a drawing may take, and wait for others before; and the code for it, whose answer may never come. */
 const PATIENCE_MS = { drawing: 5000, waiting: 55_000, code: 120_000 };
+/** When a drawing that took too long may be tried again: a list asks for it anew whenever it scrolls. */
+const PAUSE_MS = 60_000;
 
 const MOST_AT_ONCE = 2;
 let busy = 0;
@@ -26,7 +28,10 @@ function remember(key: string, draw: () => Promise<string | undefined>) {
   known.delete(key);
   known.set(key, drawn);
   const forget = () => known.delete(key);
-  drawn.then((picture) => (picture && picture.length <= MOST_LETTERS) || forget(), forget);
+  drawn.then((picture) => {
+    if (!picture) setTimeout(forget, PAUSE_MS);
+    else if (picture.length > MOST_LETTERS) forget();
+  }, forget);
   for (const oldest of known.keys()) if (known.size > MOST_KNOWN) known.delete(oldest);
   return drawn;
 }
@@ -57,7 +62,8 @@ async function inTurn(drawOnce: () => Promise<string | undefined>) {
   if (busy < MOST_AT_ONCE) busy++;
   else await new Promise<void>((resolve) => waiting.push(resolve));
   try {
-    return performance.now() - start < PATIENCE_MS.waiting ? await drawOnce() : undefined;
+    if (performance.now() - start > PATIENCE_MS.waiting) throw new Error('Others took too long');
+    return await drawOnce();
   } finally {
     const next = waiting.pop(); // the last one: a channel that has been left may have hundreds that take their time
     if (next) next();
@@ -74,12 +80,10 @@ async function drawNow(file: ArrayBuffer) {
   );
   const module = await resvg;
   const worker = new Worker(new URL('./drawing.worker.ts', import.meta.url), { type: 'module' });
-  const drawing = await new Promise<string | undefined>((resolve) => {
+  return new Promise<string | undefined>((resolve, reject) => {
     worker.onmessage = ({ data }) => resolve(data);
-    worker.onerror = () => resolve(undefined);
+    worker.onerror = reject; // its code can't be loaded
     worker.postMessage({ module, file } satisfies Task, [file]);
     setTimeout(resolve, PATIENCE_MS.drawing);
-  });
-  worker.terminate();
-  return drawing;
+  }).finally(() => worker.terminate());
 }

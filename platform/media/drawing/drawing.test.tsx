@@ -91,6 +91,9 @@ test('a drawing that would block the page for minutes is given up, and the page 
   expect(await Promise.all(heavy.map(drawText))).toEqual(heavy.map(() => undefined));
   clearInterval(timer);
   expect(longest).toBeLessThan(1000);
+  const start = performance.now();
+  await Promise.all(heavy.map(drawText)); // as when one scrolls back to them
+  expect(performance.now() - start).toBeLessThan(1000);
   expect(await drawText(ORDINARY['of a chart'])).toContain('<image');
 });
 
@@ -114,6 +117,8 @@ test.each([
   ['whose text shows elsewhere', '<defs><text id="a" y="9">Pier</text></defs><use href="#a"/>'],
   ['whose text runs downwards', '<text style="writing-mode:vertical-rl">港</text>'],
   ['that shows nothing', '<g/>'],
+  ['with too many lines', `<foreignObject>${'<p/>'.repeat(10_000)}</foreignObject><text y="30">Pier</text>`],
+  ['with too many letters in a line', `<text y="30" x="1 2">${'l'.repeat(20_000)}</text>`],
 ])('a drawing %s would miss something, and isn’t shown', async (_, content) => {
   expect(await drawText(drawing(content))).toBeUndefined();
 });
@@ -161,6 +166,13 @@ test.each([
     'with an important colour',
     drawing('<text y="30" fill="red">Pier</text>'),
     drawing('<text y="30" style="fill:red !important">Pier</text>'),
+  ],
+  [
+    'without its endless letters',
+    drawing('<path fill="#00f" d="M0 0h90v60z"/>'),
+    drawing(
+      '<path fill="#00f" d="M0 0h90v60z"/><text transform="translate(-1e5,1e5) scale(1e6)" font-size="1">█</text>',
+    ),
   ],
   [
     'with colours made of others',

@@ -24,6 +24,9 @@ const LINE_HEIGHT = 1.2;
 /** How much wider a text may be than its box, since the device's fonts aren't those that it was made with. */
 const TOLERANCE = 1.15;
 
+/** How many parts a line or a label may have. Millions would take gigabytes. */
+const MOST_PARTS = 10_000;
+
 const ANCHORS: Record<string, number> = { middle: 0.5, center: 0.5, end: 1, right: 1 };
 const FROM_RIGHT = /^[^\p{L}]*[\p{Script=Arabic}\p{Script=Hebrew}]/u;
 
@@ -65,6 +68,7 @@ export class TextPainter {
   }
 
   #enter(name: string, attributes: Record<string, string>) {
+    if ((this.#label?.lines.length ?? 0) > MOST_PARTS) throw new Error('Too many lines');
     const parent = this.#open.at(-1);
     const style = this.#sheet.styleOf({ name, attributes }, this.#open);
     // A `switch` shows the first child that it can.
@@ -101,6 +105,7 @@ export class TextPainter {
     // Drawings that were made from a PDF tell the place of each letter.
     const isSpaced = /\d[\s,]+[-.\d]/.test(`${style.x};${style.y};${style.dx};${style.dy}`);
     for (const [at, part] of (isSpaced ? [...text] : [text]).entries()) {
+      if (this.#line.length > MOST_PARTS) throw new Error('Too many letters');
       if (at) this.#moveTo(style, at);
       const { dx, dy } = this.#pen;
       this.#line.push({ text: legible(part), style, dx, dy });
