@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { alertQueue } from '@platform/react_native/alert';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { openTestServer } from '@/components/testing/test_server';
 import { DatabaseManagerSingleton as manager } from '@/database/manager/database_manager';
@@ -38,6 +39,18 @@ test.each([
   const { container } = await open();
   await expect.poll(() => container.querySelector('[data-testid=notification_offer]')).not.toBeNull();
   expect(container.textContent).toBe('');
+});
+
+test('where only installed apps may show notifications, the line says so', async () => {
+  vi.stubGlobal('Notification', undefined); // as in a tab of an iPhone
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const screen = await open();
+  const line = screen.getByRole('button', { name: 'This device shows no notifications' });
+  await expect.element(line).toBeVisible();
+  (line.element() as HTMLElement).click();
+  expect(alertQueue.first()?.message).toContain('Add the app to your home screen');
+  alertQueue.reset();
+  await expect.element(line).not.toBeInTheDocument();
 });
 
 test('nothing is offered where the browser has its answer, or the server sends nothing', async () => {

@@ -1,6 +1,6 @@
 import { Notifications } from '@platform/notifications/notifications';
 import { useIntl } from 'react-intl';
-import { Pressable, StyleSheet, Text } from 'react-native';
+import { Alert, Pressable, StyleSheet, Text } from 'react-native';
 import { combineLatest, distinctUntilChanged, map } from 'rxjs';
 import { storeNotificationsOffered } from '@/actions/local/global';
 import { BannerStrip } from '@/components/banner/BannerStrip';
@@ -13,21 +13,28 @@ import { observePushVerificationStatus } from '@/database/queries/system';
 import { useNotificationStatus } from '@/hooks/use_notification_status';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
+import { ONLY_IF_INSTALLED, SILENT_DEVICE } from '@/screens/settings/notifications/SilentDeviceNotice';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 
-/**
- * A line that offers notifications to somebody whom the browser hasn't asked yet. Once pressed or closed it stays away,
- * and the settings offer them.
- */
-export const NotificationOffer = () => useNotificationStatus() === 'denied' && <Offer />;
+const ALLOW = { id: t('notifications.allow'), defaultMessage: 'Allow notifications' };
 
-function OfferView({ isVisible }: { isVisible: boolean }) {
+/**
+ * A line that offers notifications to somebody whom the browser hasn't asked yet, or says that this browser shows them
+ * only for installed apps. Once pressed or closed it stays away, and the settings tell the same.
+ */
+export function NotificationOffer() {
+  const status = useNotificationStatus();
+  return (status === 'denied' || status === 'unavailable') && <Offer canAsk={status === 'denied'} />;
+}
+
+function OfferView({ canAsk, isVisible }: { canAsk: boolean; isVisible: boolean }) {
   const { formatMessage } = useIntl();
   const { buttonBg, buttonColor } = useTheme();
   const accept = () => {
-    void Notifications.requestPermission();
+    if (canAsk) void Notifications.requestPermission();
+    else Alert.alert(formatMessage(SILENT_DEVICE), formatMessage(ONLY_IF_INSTALLED));
     void storeNotificationsOffered();
   };
   return (
@@ -35,7 +42,7 @@ function OfferView({ isVisible }: { isVisible: boolean }) {
       <Pressable role="button" onPress={accept} style={dimsOnPress(styles.button)}>
         <Text numberOfLines={1} style={[styles.text, { color: buttonColor }]}>
           <GlimmarkIcon name="bell-outline" size={18} color={buttonColor} />
-          {`  ${formatMessage({ id: t('notifications.allow'), defaultMessage: 'Allow notifications' })}`}
+          {`  ${formatMessage(canAsk ? ALLOW : SILENT_DEVICE)}`}
         </Text>
       </Pressable>
       <Pressable

@@ -6,19 +6,23 @@ import { SectionNotice } from '@/components/SectionNotice';
 import { useNotificationStatus } from '@/hooks/use_notification_status';
 import { t } from '@/i18n/messages';
 
-const TITLE = { id: t('notifications.none'), defaultMessage: 'This device shows no notifications' };
+/** What people are told where the browser shows no notifications. */
+export const SILENT_DEVICE = { id: t('notifications.none'), defaultMessage: 'This device shows no notifications' };
 const ALLOW = { id: t('notifications.allow'), defaultMessage: 'Allow notifications' };
 const BLOCKED = {
   id: t('notifications.blocked'),
   defaultMessage:
     'The browser blocks them. Allow them beside the page’s address, under “Site settings”. If the app is installed, look in the settings of your device.',
 };
-const UNAVAILABLE = {
+export const ONLY_IF_INSTALLED = {
   id: t('notifications.unavailable'),
   defaultMessage: 'This browser shows them only for installed apps. Add the app to your home screen.',
 };
 
-const REASONS: Partial<Record<PermissionStatus, MessageDescriptor>> = { blocked: BLOCKED, unavailable: UNAVAILABLE };
+const REASONS: Partial<Record<PermissionStatus, MessageDescriptor>> = {
+  blocked: BLOCKED,
+  unavailable: ONLY_IF_INSTALLED,
+};
 
 /** Says why this device shows no notifications, and what helps. Draws nothing if it does. */
 export function SilentDeviceNotice() {
@@ -32,7 +36,7 @@ export function SilentDeviceNotice() {
       <SectionNotice
         primaryButton={reason ? undefined : allow}
         text={reason && formatMessage(reason)}
-        title={formatMessage(TITLE)}
+        title={formatMessage(SILENT_DEVICE)}
         type="warning"
       />
     </View>
