@@ -32,13 +32,16 @@ export function watchChanges() {
   const note = (records: MutationRecord[]) => {
     const gone = new Set(records.flatMap(({ removedNodes }) => [...removedNodes]));
     const come = records.flatMap(changedBy).filter((node) => !gone.delete(node)); // else React has only moved it
-    noteChange([...come, ...gone]);
+    noteChange([...come, ...[...gone].filter((node) => !hasClosed(node))]);
     const emptied = records.filter(({ removedNodes }) => [...removedNodes].some((node) => gone.has(node)));
     const places = new Set<Node | null>(emptied.map(({ target }) => target));
     for (const node of come) if (places.has(node.parentNode)) successors.add(node);
   };
   new MutationObserver(note).observe(document, { attributeFilter: SIGNS, childList: true, subtree: true });
 }
+
+/** Whether the node was inert when it went, like a screen that slides away: people have known since then what is below. */
+const hasClosed = (node: Node) => node instanceof HTMLElement && node.inert;
 
 /** The nodes that have come or changed. A part that is no longer inert isn't among them: people know it from before. */
 function changedBy({ addedNodes, attributeName, target }: MutationRecord) {

@@ -68,6 +68,22 @@ test.each([
   },
 );
 
+test('what a closing screen has covered can be pressed half a second after the tap that closes it', async () => {
+  const screen = await show(<Covering delay={0} isOver={true} />);
+  const open = screen.getByLabelText('Open').element();
+  const closing = document.createElement('button');
+  closing.style.cssText = 'height: 50px; left: 0; position: fixed; top: 0; width: 50px';
+  open.after(closing);
+  await untilSeen();
+  await tap(closing);
+  closing.inert = true;
+  await untilSeen();
+  closing.remove(); // at the end of its animation
+  await afterPaint();
+  await tap(open);
+  await expect.element(screen.getByLabelText('Apply')).toBeInTheDocument();
+});
+
 test('the second click of a double click doesn’t press what the first has brought', async () => {
   const screen = await show(<Covering delay={0} isOver={true} />);
   await userEvent.dblClick(screen.getByLabelText('Open'));
