@@ -175,7 +175,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
     width: 62.5,
   },
   // Texts may wrap, and then need more room than the given heights, and a phone may be turned.
-  content: { flex: 1, overflow: 'auto', paddingHorizontal: 20, paddingTop: 20 },
+  content: { flex: 1, overflowX: 'hidden', overflowY: 'auto', paddingHorizontal: 20, paddingTop: 20 },
 
   window: { backgroundColor: centerChannelBg, flexGrow: 1, flexShrink: 1 },
   line: { backgroundColor: changeOpacity(centerChannelColor, 0.08), height: 1 },
