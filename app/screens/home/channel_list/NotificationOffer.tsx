@@ -13,12 +13,10 @@ import { observePushVerificationStatus } from '@/database/queries/system';
 import { useNotificationStatus } from '@/hooks/use_notification_status';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
-import { ONLY_IF_INSTALLED, SILENT_DEVICE } from '@/screens/settings/notifications/SilentDeviceNotice';
+import { ALLOW, ONLY_IF_INSTALLED, SILENT_DEVICE } from '@/screens/settings/notifications/silent_device';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-
-const ALLOW = { id: t('notifications.allow'), defaultMessage: 'Allow notifications' };
 
 /**
  * A line that offers notifications to somebody whom the browser hasn't asked yet, or says that this browser shows them

@@ -5,18 +5,12 @@ import { StyleSheet, View } from 'react-native';
 import { SectionNotice } from '@/components/SectionNotice';
 import { useNotificationStatus } from '@/hooks/use_notification_status';
 import { t } from '@/i18n/messages';
+import { ALLOW, ONLY_IF_INSTALLED, SILENT_DEVICE } from './silent_device';
 
-/** What people are told where the browser shows no notifications. */
-export const SILENT_DEVICE = { id: t('notifications.none'), defaultMessage: 'This device shows no notifications' };
-const ALLOW = { id: t('notifications.allow'), defaultMessage: 'Allow notifications' };
 const BLOCKED = {
   id: t('notifications.blocked'),
   defaultMessage:
     'The browser blocks them. Allow them beside the page’s address, under “Site settings”. If the app is installed, look in the settings of your device.',
-};
-export const ONLY_IF_INSTALLED = {
-  id: t('notifications.unavailable'),
-  defaultMessage: 'This browser shows them only for installed apps. Add the app to your home screen.',
 };
 
 const REASONS: Partial<Record<PermissionStatus, MessageDescriptor>> = {
