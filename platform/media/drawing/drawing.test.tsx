@@ -117,6 +117,11 @@ test.each([
   ['whose text shows elsewhere', '<defs><text id="a" y="9">Pier</text></defs><use href="#a"/>'],
   ['whose text runs downwards', '<text style="writing-mode:vertical-rl">港</text>'],
   ['that shows nothing', '<g/>'],
+  ['with too many rules', `<style>${`${'a,'.repeat(9000)}a{fill:red}`.repeat(3)}</style><text y="30">Pier</text>`],
+  [
+    'with too many styles',
+    `<text y="30" ${Array.from({ length: 600 }, (_, at) => `font-${at}="a"`).join(' ')}>Pier</text>`,
+  ],
   ['with too many lines', `<foreignObject>${'<p/>'.repeat(10_000)}</foreignObject><text y="30">Pier</text>`],
   ['with too many letters in a line', `<text y="30" x="1 2">${'l'.repeat(20_000)}</text>`],
 ])('a drawing %s would miss something, and isn’t shown', async (_, content) => {
@@ -125,7 +130,7 @@ test.each([
 
 /** Variables, each of which holds the one before ten times. */
 const tenfold = Array.from(
-  { length: 6 },
+  { length: 5 },
   (_, at) => `--a${at}:${(at ? `var(--a${at - 1})` : ',l,l,l,l').repeat(10)}`,
 ).join(';');
 
@@ -136,7 +141,7 @@ test.each([
   ['colours that comments seem to close', `fill="lab(from ${'rgb(from /*)*/'.repeat(20_000)})"`],
   [
     'a colour that variables make endless',
-    `style="${tenfold};fill:${'color-mix('.repeat(4)}lab(from red max(l var(--a5)) a b)${' x)'.repeat(4)}"`,
+    `style="${tenfold};fill:${'color-mix('.repeat(4)}lab(from red max(l var(--a4)) a b)${' x)'.repeat(4)}"`,
   ],
   ['a font that comments seem to close', `font-style="${'(/*)*/if(/*)*/style(/*)*/'.repeat(11)}"`],
 ])('a text with %s shows all the same, since the browser never reads that', async (_, look) => {

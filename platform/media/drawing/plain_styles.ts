@@ -10,7 +10,7 @@ const QUOTED_REFERENCES = /url\((&quot;|["'])(#[^"'&()]+)\1\)/g;
 /** What an animation lets appear. Drawings stand still, so it shows from the beginning. */
 const APPEARING = /opacity:\s*0\s*;(?=[^{}"]{0,100}animation[^{}"]{0,100}forwards)/g;
 /** How much may be written in the place of variables, in characters. */
-const MOST_WRITTEN = 20_000_000;
+const MOST_WRITTEN = 2_000_000;
 /** The longest of ordinary diagrams has 300 characters. The browser may need gigabytes for one of millions. */
 const LONGEST_COLOUR = 1000;
 

@@ -4,6 +4,9 @@ export type Style = Record<string, string>;
 /** How long a text or a value of a style may be. A worker can't be ended while the browser is busy with it. */
 export const MOST_LETTERS = 300;
 
+/** Of rules in a drawing, and of styles in an element. Each part of a text keeps them, and millions take gigabytes. */
+const [MOST_RULES, MOST_STYLES] = [10_000, 500];
+
 /** In pixels. Browsers refuse endless ones. */
 const LARGEST_FONT = 100_000;
 
@@ -61,6 +64,7 @@ export class StyleSheet {
     const written = Object.entries(own).filter(
       ([name, value]) => value !== 'inherit' && (isPlain(value) || PLACES.test(name)),
     );
+    if (inherited.length + written.length > MOST_STYLES) throw new Error('Too many styles');
     const style: Style = Object.fromEntries([...inherited, ...written]);
     const { 'font-size': inheritedSize } = parent;
     const size = SIZES[style['font-size'] ?? ''] ?? style['font-size'] ?? '';
@@ -94,7 +98,8 @@ function rulesIn(sheet: string): Rule[] {
     else if (inner !== undefined) isElsewhere = true;
     else if (style && !selectors.startsWith('@')) {
       const declarations = declarationsIn(style);
-      for (const selector of selectors.split(',').filter(isPlain))
+      if (rules.length > MOST_RULES) throw new Error('Too many rules');
+      for (const selector of selectors.split(',', MOST_RULES).filter(isPlain))
         rules.push({ steps: selector.trim().split(/[\s>]+/), style: declarations });
     }
   }

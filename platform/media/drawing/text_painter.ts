@@ -69,6 +69,7 @@ export class TextPainter {
 
   #enter(name: string, attributes: Record<string, string>) {
     if ((this.#label?.lines.length ?? 0) > MOST_PARTS) throw new Error('Too many lines');
+    if (this.#open.length > MOST_PARTS) throw new Error('Too deep');
     const parent = this.#open.at(-1);
     const style = this.#sheet.styleOf({ name, attributes }, this.#open);
     // A `switch` shows the first child that it can.
@@ -104,7 +105,7 @@ export class TextPainter {
     }
     // Drawings that were made from a PDF tell the place of each letter.
     const isSpaced = /\d[\s,]+[-.\d]/.test(`${style.x};${style.y};${style.dx};${style.dy}`);
-    for (const [at, part] of (isSpaced ? [...text] : [text]).entries()) {
+    for (const [at, part] of (isSpaced ? [...text.slice(0, 3 * MOST_PARTS)] : [text]).entries()) {
       if (this.#line.length > MOST_PARTS) throw new Error('Too many letters');
       if (at) this.#moveTo(style, at);
       const { dx, dy } = this.#pen;
@@ -125,7 +126,7 @@ export class TextPainter {
   /** Moves the pen to where a letter of the element stands, if it tells. */
   #moveTo(style: Style, letter: number) {
     const lengthOn = (axis: 'x' | 'y', lengths?: string) => {
-      const length = lengths?.trim().split(/[\s,]+/)[letter];
+      const length = lengths?.trim().split(/[\s,]+/, letter + 1)[letter];
       return length === undefined ? undefined : lengthOf(length, Number(style['font-size']), this.#size[axis]);
     };
     const [x, y] = [lengthOn('x', style.x), lengthOn('y', style.y)];
