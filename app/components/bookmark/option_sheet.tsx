@@ -1,7 +1,7 @@
 import { Platform } from '@platform/react_native/platform';
 import type { ReactNode } from 'react';
 import { Text } from 'react-native';
-import { OPTION_HEIGHT } from '@/components/option/OptionItem';
+import { ITEM_HEIGHT } from '@/components/option/OptionItem';
 import { BOTTOM_SHEET_ANDROID_OFFSET, TITLE_HEIGHT } from '@/constants/bottom_sheet';
 import type { Theme } from '@/constants/preferences';
 import { useIsTablet } from '@/hooks/device';
@@ -24,7 +24,7 @@ const MARGIN = Platform.select({ android: BOTTOM_SHEET_ANDROID_OFFSET, default: 
 export const openOptionSheet = (theme: Theme, { title, closeButtonId, rowCount, rows }: Sheet) =>
   bottomSheet({
     ...{ title, closeButtonId, theme },
-    snapPoints: [1, bottomSheetSnapPoint(rowCount, OPTION_HEIGHT) + TITLE_HEIGHT + MARGIN],
+    snapPoints: [1, bottomSheetSnapPoint(rowCount, ITEM_HEIGHT) + TITLE_HEIGHT + MARGIN],
     renderContent: () => (
       <>
         <Title text={title} />

@@ -1,6 +1,6 @@
 import { isCopyForbidden, useManagedConfig } from '@platform/device/managed_config';
 import { type MessageDescriptor, useIntl } from 'react-intl';
-import { PANEL_ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
+import { ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
 import { Screens } from '@/constants';
 import { SNACK_BAR_TYPE } from '@/constants/snack_bar';
 import { t } from '@/i18n/messages';
@@ -43,7 +43,7 @@ export function useCopySheet() {
     if (isProtected) return;
     void bottomSheet({
       closeButtonId,
-      snapPoints: [1, bottomSheetSnapPoint(link ? 3 : 2, PANEL_ITEM_HEIGHT)],
+      snapPoints: [1, bottomSheetSnapPoint(link ? 3 : 2, ITEM_HEIGHT)],
       theme,
       title: formatMessage({ id: t('post.options.title'), defaultMessage: 'Options' }),
       renderContent: () => (

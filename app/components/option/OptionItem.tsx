@@ -65,9 +65,9 @@ interface RowProps extends CommonProps {
 
 export type OptionItemProps = SwitchProps | RowProps;
 
-export const OPTION_HEIGHT = 48;
+export const ITEM_HEIGHT = 48;
 
-export const getItemHeightWithDescription = (lines: number) => Math.max(OPTION_HEIGHT, 26 + 16 * lines);
+export const getItemHeightWithDescription = (lines: number) => Math.max(ITEM_HEIGHT, 26 + 16 * lines);
 
 export function OptionItem({ testID = 'optionItem', ...given }: OptionItemProps) {
   const styles = getStyleSheet(useTheme());
@@ -236,7 +236,7 @@ function RemoveButton({ label, onRemove, testID }: PartProps) {
 const getStyleSheet = makeStyleSheetFromTheme((theme) => {
   const color = theme.centerChannelColor;
   return {
-    row: { alignItems: 'center', flexDirection: 'row', gap: 16, minHeight: OPTION_HEIGHT },
+    row: { alignItems: 'center', flexDirection: 'row', gap: 16, minHeight: ITEM_HEIGHT },
     besideButton: { flexGrow: 1, flexShrink: 1 },
 
     labelGroup: { alignItems: 'center', flexDirection: 'row', flexGrow: 1, flexShrink: 1, minWidth: '50%' },

@@ -25,7 +25,7 @@ interface Props {
   testID?: string;
 }
 
-export const PANEL_ITEM_HEIGHT = 48;
+export const ITEM_HEIGHT = 48;
 
 const SHEET_PADDING = 20;
 
@@ -74,7 +74,7 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
     alignItems: 'center',
     flexDirection: 'row',
     marginHorizontal: -SHEET_PADDING,
-    minHeight: textSized(PANEL_ITEM_HEIGHT),
+    minHeight: textSized(ITEM_HEIGHT),
     paddingHorizontal: SHEET_PADDING,
   },
   pressed: { backgroundColor: changeOpacity(theme.buttonBg, 0.08) },

@@ -24,7 +24,7 @@ export interface TeamListItemProps {
   hideIcon?: boolean;
 }
 
-export const TEAM_ROW_HEIGHT = 56;
+export const ITEM_HEIGHT = 56;
 
 export function TeamListItem({ team, onPress, selectedTeamId, hideIcon = false, ...colors }: TeamListItemProps) {
   const theme = useTheme();
@@ -67,7 +67,7 @@ const describe = (team: TeamEntry) =>
     : { displayName: team.display_name, lastIconUpdate: team.last_team_icon_update };
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
-  row: { alignItems: 'center', borderRadius: 4, flexDirection: 'row', gap: 16, height: TEAM_ROW_HEIGHT, width: '100%' },
+  row: { alignItems: 'center', borderRadius: 4, flexDirection: 'row', gap: 16, height: ITEM_HEIGHT, width: '100%' },
   icon: { height: 40, width: 40 },
   name: { ...typography('Body', 200), color: centerChannelColor, flex: 1 },
 }));

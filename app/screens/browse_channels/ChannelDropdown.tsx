@@ -1,7 +1,7 @@
 import { useIntl } from 'react-intl';
 import { Pressable, Text } from 'react-native';
 import { dimsOnPress } from '@/components/press_feedback';
-import { PANEL_ITEM_HEIGHT } from '@/components/sheet/SlideUpPanelItem';
+import { ITEM_HEIGHT } from '@/components/sheet/SlideUpPanelItem';
 import { TITLE_HEIGHT } from '@/constants/bottom_sheet';
 import { columnMargin } from '@/constants/view';
 import { t } from '@/i18n/messages';
@@ -37,7 +37,7 @@ export function ChannelDropdown({ typeOfChannels, ...props }: Props) {
     void bottomSheet({
       closeButtonId: 'close',
       renderContent: () => <DropdownSlideup {...props} selected={typeOfChannels} />,
-      snapPoints: [1, bottomSheetSnapPoint(rows, PANEL_ITEM_HEIGHT) + TITLE_HEIGHT],
+      snapPoints: [1, bottomSheetSnapPoint(rows, ITEM_HEIGHT) + TITLE_HEIGHT],
       theme,
       title: formatMessage(SHOW),
     });

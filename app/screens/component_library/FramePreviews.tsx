@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native';
 import { Button } from '@/components/Button';
 import { NavHeader } from '@/components/header/NavHeader';
 import { BottomSheetContent } from '@/components/sheet/BottomSheetContent';
-import { PANEL_ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
+import { ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
 import { BOTTOM_SHEET_ANDROID_OFFSET, BUTTON_HEIGHT, TITLE_HEIGHT } from '@/constants/bottom_sheet';
 import { useIsTablet } from '@/hooks/device';
 import { bottomSheet, dismissBottomSheet } from '@/navigation/navigation';
@@ -35,7 +35,7 @@ const openSheet = () =>
   bottomSheet({
     closeButtonId: 'close-component-library',
     renderContent: () => <SheetContent />,
-    snapPoints: [1, bottomSheetSnapPoint(SHIPS.length, PANEL_ITEM_HEIGHT) + TITLE_HEIGHT + BUTTON_HEIGHT + MARGIN],
+    snapPoints: [1, bottomSheetSnapPoint(SHIPS.length, ITEM_HEIGHT) + TITLE_HEIGHT + BUTTON_HEIGHT + MARGIN],
     theme: getThemeFromState(),
     title: TITLE,
   });

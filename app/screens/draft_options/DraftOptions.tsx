@@ -4,7 +4,7 @@ import { DELETE_DRAFT, deleteDraftConfirmation } from '@/actions/local/draft_edi
 import { openDraft } from '@/actions/remote/open_draft';
 import { SendDraft } from '@/components/composer/send/SendDraft';
 import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
-import { OPTION_HEIGHT } from '@/components/option/OptionItem';
+import { ITEM_HEIGHT } from '@/components/option/OptionItem';
 import { BaseOption } from '@/components/post/options/BaseOption';
 import { CopyTextOption } from '@/components/post/options/CopyTextOption';
 import { SheetTitle } from '@/components/sheet/SheetTitle';
@@ -22,7 +22,7 @@ import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
 const bottomSheetId = Screens.DRAFT_OPTIONS;
 const TITLE = { id: t('draft.option.header'), defaultMessage: 'Draft actions' };
 /** With the option that is always there. */
-const HEIGHT = 198 - 2 * OPTION_HEIGHT + (Platform.OS === 'ios' ? 5 : 20);
+const HEIGHT = 198 - 2 * ITEM_HEIGHT + (Platform.OS === 'ios' ? 5 : 20);
 
 interface Props {
   /** Undefined if the user has left it. */
@@ -66,7 +66,7 @@ function DraftOptionsView({ channel, draft, access }: Props) {
       componentId={bottomSheetId}
       closeButtonId="close-post-options"
       renderContent={renderContent}
-      snapPoints={[1, HEIGHT + OPTION_HEIGHT * [channel, maySend, mayCopy].filter(Boolean).length]}
+      snapPoints={[1, HEIGHT + ITEM_HEIGHT * [channel, maySend, mayCopy].filter(Boolean).length]}
       testID="draft_options"
     />
   );

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { ScrollView } from 'react-native';
 import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
-import { OPTION_HEIGHT } from '@/components/option/OptionItem';
+import { ITEM_HEIGHT } from '@/components/option/OptionItem';
 import { CopyPermalinkOption } from '@/components/post/options/CopyPermalinkOption';
 import { CopyTextOption } from '@/components/post/options/CopyTextOption';
 import { FollowThreadOption } from '@/components/post/options/FollowThreadOption';
@@ -46,7 +46,7 @@ export function PostOptionsView(props: Props) {
   const hasApps = bindings.length > 0 && !isSystemMessage(post);
   const barHeight = rights.canAddReaction ? REACTION_PICKER_HEIGHT + REACTION_PICKER_MARGIN : 0;
   // Half a row of the apps' entries is visible, to show that there are more.
-  const height = bottomSheetSnapPoint(rows.length + (hasApps ? 0.5 : 0), OPTION_HEIGHT) + barHeight;
+  const height = bottomSheetSnapPoint(rows.length + (hasApps ? 0.5 : 0), ITEM_HEIGHT) + barHeight;
   return (
     <BottomSheet
       closeButtonId="close-post-options"

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { useIntl } from 'react-intl';
 import { View } from 'react-native';
 import { FormattedText } from '@/components/formatted/FormattedText';
-import { getItemHeightWithDescription, OPTION_HEIGHT, OptionItem } from '@/components/option/OptionItem';
+import { getItemHeightWithDescription, ITEM_HEIGHT, OptionItem } from '@/components/option/OptionItem';
 import { Screens } from '@/constants';
 import { PostPriorityColors, PostPriorityType } from '@/constants/post';
 import { useIsTablet } from '@/hooks/device';
@@ -103,7 +103,7 @@ function Choices({ chosen, switches, interval, onChange }: ChoicesProps) {
   );
 }
 
-const BASE_HEIGHT = 42 + FOOTER_HEIGHT + bottomSheetSnapPoint(3, OPTION_HEIGHT) + (Platform.OS === 'ios' ? 15 : 30);
+const BASE_HEIGHT = 42 + FOOTER_HEIGHT + bottomSheetSnapPoint(3, ITEM_HEIGHT) + (Platform.OS === 'ios' ? 15 : 30);
 const SWITCH_HEIGHT = 17 + getItemHeightWithDescription(2);
 
 const TITLE = { id: t('post_priority.picker.title'), defaultMessage: 'Message priority' };

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { markThreadAsRead, markThreadAsUnread } from '@/actions/remote/thread_reading';
 import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
-import { OPTION_HEIGHT } from '@/components/option/OptionItem';
+import { ITEM_HEIGHT } from '@/components/option/OptionItem';
 import { BaseOption } from '@/components/post/options/BaseOption';
 import { CopyPermalinkOption } from '@/components/post/options/CopyPermalinkOption';
 import { FollowThreadOption } from '@/components/post/options/FollowThreadOption';
@@ -57,7 +57,7 @@ function ThreadOptionsView({ thread, post, isSaved }: Props) {
       componentId={bottomSheetId}
       closeButtonId="close-thread-options"
       renderContent={renderContent}
-      snapPoints={[1, TITLE_HEIGHT + bottomSheetSnapPoint(mayCopy ? 6 : 5, OPTION_HEIGHT)]}
+      snapPoints={[1, TITLE_HEIGHT + bottomSheetSnapPoint(mayCopy ? 6 : 5, ITEM_HEIGHT)]}
       testID="thread_options"
     />
   );

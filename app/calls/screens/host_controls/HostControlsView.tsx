@@ -6,7 +6,7 @@ import { useHostMenus } from '@/calls/components/use_host_controls';
 import { useClosingWithCall } from '@/calls/screens/use_closing_with_call';
 import type { CallSession } from '@/calls/utils/records';
 import { LOWER_HAND } from '@/calls/utils/texts';
-import { PANEL_ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
+import { ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
 import { UserProfileTitle } from '@/components/user/UserProfileTitle';
 import { Screens } from '@/constants';
 import { OnServer } from '@/hooks/OnServer';
@@ -49,8 +49,7 @@ export function HostControlsView(props: Props) {
   useClosingWithCall(session.sessionId);
 
   const rows = FIXED_ROWS + [!session.muted, session.raisedHand, screenOn === session.sessionId].filter(Boolean).length;
-  const height =
-    bottomSheetSnapPoint(rows, PANEL_ITEM_HEIGHT) + SEPARATOR_HEIGHT + (session.userModel ? TITLE_HEIGHT : 0);
+  const height = bottomSheetSnapPoint(rows, ITEM_HEIGHT) + SEPARATOR_HEIGHT + (session.userModel ? TITLE_HEIGHT : 0);
   const renderContent = () => (
     <ScrollView style={styles.scroller} contentContainerStyle={styles.content}>
       {session.userModel && (

@@ -1,7 +1,7 @@
 import type { CameraOptions } from '@platform/media/pickers';
 import { type IntlShape, useIntl } from 'react-intl';
 import { BottomSheetContent } from '@/components/sheet/BottomSheetContent';
-import { PANEL_ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
+import { ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
 import { TITLE_HEIGHT } from '@/constants/bottom_sheet';
 import type { Theme } from '@/constants/preferences';
 import { useIsTablet } from '@/hooks/device';
@@ -23,7 +23,7 @@ export const openCameraOptions = (intl: IntlShape, theme: Theme, onChoice: OnCho
     title: intl.formatMessage(TITLE),
     closeButtonId: 'camera-close-id',
     theme,
-    snapPoints: [1, bottomSheetSnapPoint(2, PANEL_ITEM_HEIGHT) + TITLE_HEIGHT],
+    snapPoints: [1, bottomSheetSnapPoint(2, ITEM_HEIGHT) + TITLE_HEIGHT],
     renderContent: () => <CameraType onChoice={onChoice} />,
   });
 

@@ -2,7 +2,7 @@ import { Fragment } from 'react';
 import { useIntl } from 'react-intl';
 import { Pressable, ScrollView, View } from 'react-native';
 import { Badge } from '@/components/Badge';
-import { OPTION_HEIGHT, OptionItem } from '@/components/option/OptionItem';
+import { ITEM_HEIGHT, OptionItem } from '@/components/option/OptionItem';
 import { dimsOnPress } from '@/components/press_feedback';
 import { BottomSheetContent } from '@/components/sheet/BottomSheetContent';
 import { TouchMargin } from '@/components/TouchMargin';
@@ -29,7 +29,7 @@ export const FilterData = {
 };
 
 const FILTERS = Object.values(FileFilters);
-const SHEET_HEIGHT = bottomSheetSnapPoint(FILTERS.length, OPTION_HEIGHT) + FILTERS.length - 1 + TITLE_HEIGHT + 12;
+const SHEET_HEIGHT = bottomSheetSnapPoint(FILTERS.length, ITEM_HEIGHT) + FILTERS.length - 1 + TITLE_HEIGHT + 12;
 
 interface Props {
   /** The title of the sheet and the name of the button, which also says what is chosen. */

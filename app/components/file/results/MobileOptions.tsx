@@ -4,7 +4,7 @@ import { Text, View } from 'react-native';
 import { FileIcon } from '@/components/file/FileIcon';
 import { ImageFile } from '@/components/file/ImageFile';
 import { VideoFile } from '@/components/file/VideoFile';
-import { OPTION_HEIGHT } from '@/components/option/OptionItem';
+import { ITEM_HEIGHT } from '@/components/option/OptionItem';
 import type { Theme } from '@/constants/preferences';
 import { bottomSheet } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -34,7 +34,7 @@ export function showMobileOptionsBottomSheet(
         {options}
       </>
     ),
-    snapPoints: [1, bottomSheetSnapPoint(numOptions, OPTION_HEIGHT) + HEADER_HEIGHT],
+    snapPoints: [1, bottomSheetSnapPoint(numOptions, ITEM_HEIGHT) + HEADER_HEIGHT],
     theme,
     title: '',
   });

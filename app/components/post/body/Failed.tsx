@@ -4,7 +4,7 @@ import { discardPost, retryFailedPost, returnToDraft } from '@/actions/remote/se
 import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
 import { useEditPost } from '@/components/post/options/use_edit_post';
 import { dimsOnPress } from '@/components/press_feedback';
-import { PANEL_ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
+import { ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
 import { Screens } from '@/constants';
 import { SNACK_BAR_TYPE } from '@/constants/snack_bar';
 import type { PostModel } from '@/database/models/post';
@@ -36,7 +36,7 @@ export function Failed({ post, location }: Props) {
     bottomSheet({
       closeButtonId: 'close-post-failed',
       renderContent: () => <Choices {...{ post, location, serverUrl, mayCopy }} />,
-      snapPoints: [1, bottomSheetSnapPoint(mayCopy ? 4 : 3, PANEL_ITEM_HEIGHT)],
+      snapPoints: [1, bottomSheetSnapPoint(mayCopy ? 4 : 3, ITEM_HEIGHT)],
       theme,
       title: formatMessage({ id: t('post.options.title'), defaultMessage: 'Options' }),
     }),

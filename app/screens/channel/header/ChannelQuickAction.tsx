@@ -9,7 +9,7 @@ import { InfoBox } from '@/components/channel/actions/InfoBox';
 import { LeaveChannelLabel } from '@/components/channel/actions/LeaveChannelLabel';
 import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
 import { OptionSeparator } from '@/components/option/OptionSeparator';
-import { PANEL_ITEM_HEIGHT } from '@/components/sheet/SlideUpPanelItem';
+import { ITEM_HEIGHT } from '@/components/sheet/SlideUpPanelItem';
 import { Screens } from '@/constants';
 import { BOTTOM_SHEET_ANDROID_OFFSET } from '@/constants/bottom_sheet';
 import type { Theme } from '@/constants/preferences';
@@ -64,8 +64,8 @@ function ChannelQuickAction(props: Props) {
 const needsLinkRow = ({ channelType, callsEnabled }: Props) => callsEnabled && !isTypeDMorGM(channelType);
 
 function snapPointsFor(hasLinkRow: boolean, { mayLeave }: Pick<Props, 'mayLeave'>) {
-  const rows = (hasLinkRow ? 2 : 1) * PANEL_ITEM_HEIGHT;
-  const leaving = mayLeave ? SEPARATOR_HEIGHT + PANEL_ITEM_HEIGHT : 0;
+  const rows = (hasLinkRow ? 2 : 1) * ITEM_HEIGHT;
+  const leaving = mayLeave ? SEPARATOR_HEIGHT + ITEM_HEIGHT : 0;
   const offset = Platform.OS === 'android' ? BOTTOM_SHEET_ANDROID_OFFSET : 0;
   return [1, bottomSheetSnapPoint(1, CHANNEL_ACTIONS_OPTIONS_HEIGHT + MARGIN + rows + leaving + offset)];
 }

@@ -3,7 +3,7 @@ import { Pressable } from 'react-native';
 import { FilePickerUtil } from '@/actions/local/file_picker';
 import { dimsOnPress } from '@/components/press_feedback';
 import { SheetTitle } from '@/components/sheet/SheetTitle';
-import { PANEL_ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
+import { ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
 import { TouchMargin } from '@/components/TouchMargin';
 import { TITLE_HEIGHT } from '@/constants/bottom_sheet';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
@@ -38,7 +38,7 @@ export function ProfileImagePicker(props: Props) {
       title,
       closeButtonId: 'close-edit-profile',
       theme,
-      snapPoints: [1, bottomSheetSnapPoint(4, PANEL_ITEM_HEIGHT) + TITLE_HEIGHT],
+      snapPoints: [1, bottomSheetSnapPoint(4, ITEM_HEIGHT) + TITLE_HEIGHT],
       renderContent: () => <Panel {...props} />,
     }),
   );

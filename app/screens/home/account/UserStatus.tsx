@@ -3,7 +3,7 @@ import { Pressable, Text, View } from 'react-native';
 import { setStatus } from '@/actions/remote/status';
 import { dimsOnPress } from '@/components/press_feedback';
 import { SheetTitle } from '@/components/sheet/SheetTitle';
-import { PANEL_ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
+import { ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
 import { PRESENCE_TEXTS, presenceGlyph } from '@/components/user/presence';
 import { UserStatus as StatusGlyph } from '@/components/user/UserStatus';
 import { General } from '@/constants';
@@ -42,7 +42,7 @@ export function UserStatus({ currentUser }: { currentUser: UserModel }) {
     bottomSheet({
       closeButtonId: 'close-set-user-status',
       renderContent: () => <Choices choose={choose} />,
-      snapPoints: [1, bottomSheetSnapPoint(4, PANEL_ITEM_HEIGHT) + TITLE_HEIGHT],
+      snapPoints: [1, bottomSheetSnapPoint(4, ITEM_HEIGHT) + TITLE_HEIGHT],
       theme,
       title: intl.formatMessage(TITLE),
     }),

@@ -3,7 +3,7 @@ import { Pressable, Text } from 'react-native';
 import { dimsOnPress } from '@/components/press_feedback';
 import { BottomSheetContent } from '@/components/sheet/BottomSheetContent';
 import { TeamList } from '@/components/team/TeamList';
-import { TEAM_ROW_HEIGHT } from '@/components/team/TeamListItem';
+import { ITEM_HEIGHT } from '@/components/team/TeamListItem';
 import { TITLE_HEIGHT } from '@/constants/bottom_sheet';
 import { ALL_TEAMS_ID } from '@/constants/team';
 import { useIsTablet } from '@/hooks/device';
@@ -70,7 +70,7 @@ const TEAMS_AT_FIRST = 3;
 
 function snapPointsFor(teamCount: number, { hasAllTeams }: { hasAllTeams: boolean }) {
   const rows = Math.min(teamCount, TEAMS_AT_FIRST) + (hasAllTeams ? 1 : 0);
-  const height = bottomSheetSnapPoint(rows, TEAM_ROW_HEIGHT) + 2 * TITLE_HEIGHT;
+  const height = bottomSheetSnapPoint(rows, ITEM_HEIGHT) + 2 * TITLE_HEIGHT;
   return teamCount > TEAMS_AT_FIRST ? [1, height, '80%'] : [1, height];
 }
 

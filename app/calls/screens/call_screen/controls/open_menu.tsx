@@ -1,7 +1,7 @@
 import { type IntlShape, useIntl } from 'react-intl';
 import { useClosingWithCall } from '@/calls/screens/use_closing_with_call';
 import { SheetTitle } from '@/components/sheet/SheetTitle';
-import { PANEL_ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
+import { ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
 import type { GlyphName } from '@/constants/glyphs';
 import type { Theme } from '@/constants/preferences';
 import { bottomSheet } from '@/navigation/navigation';
@@ -30,7 +30,7 @@ export const openMenu = (
   bottomSheet({
     closeButtonId: 'close-other-actions',
     renderContent: () => <Menu title={title} rows={rows} />,
-    snapPoints: [1, bottomSheetSnapPoint(rows.length + 1, PANEL_ITEM_HEIGHT)],
+    snapPoints: [1, bottomSheetSnapPoint(rows.length + 1, ITEM_HEIGHT)],
     theme,
     title: formatMessage(title),
   });

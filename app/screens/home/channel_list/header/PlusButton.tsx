@@ -2,7 +2,7 @@ import { useCallback } from 'react';
 import { useIntl } from 'react-intl';
 import { Pressable } from 'react-native';
 import { dimsOnPress } from '@/components/press_feedback';
-import { PANEL_ITEM_HEIGHT } from '@/components/sheet/SlideUpPanelItem';
+import { ITEM_HEIGHT } from '@/components/sheet/SlideUpPanelItem';
 import { TouchMargin } from '@/components/TouchMargin';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { t } from '@/i18n/messages';
@@ -29,7 +29,7 @@ export function PlusButton({ canCreateChannels, canJoinChannels, canInvitePeople
     void bottomSheet({
       closeButtonId: 'close-plus-menu',
       renderContent: () => <PlusMenuList {...rights} />,
-      snapPoints: [1, bottomSheetSnapPoint(rows, PANEL_ITEM_HEIGHT) + (canInvitePeople ? SEPARATOR_HEIGHT : 0)],
+      snapPoints: [1, bottomSheetSnapPoint(rows, ITEM_HEIGHT) + (canInvitePeople ? SEPARATOR_HEIGHT : 0)],
       theme,
       title,
     });
